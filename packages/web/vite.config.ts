@@ -1,0 +1,37 @@
+import vue from '@vitejs/plugin-vue'
+import { existsSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { defineConfig, type Plugin } from 'vite'
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** Serves the kit's design page under the address it has on the local server, too. */
+const designPageAddress: Plugin = {
+  name: 'design-page-address',
+  configureServer(server) {
+    server.middlewares.use((request, _response, next) => {
+      if (request.url?.split('?')[0] === '/__design') request.url = '/design.html'
+      next()
+    })
+  },
+}
+
+const apiTarget = process.env.VANDREL_API ?? 'http://127.0.0.1:8787'
+const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
+
+export default defineConfig({
+  plugins: [vue(), designPageAddress],
+  resolve: { alias: { '@': here('./src') } },
+  server: {
+    proxy: {
+      '/api': apiTarget,
+      '/rt': { target: apiTarget, ws: true },
+    },
+  },
+  build: {
+    target: 'es2022',
+    rollupOptions: {
+      input: [here('./index.html'), ...(withDesignPage && existsSync(here('./design.html')) ? [here('./design.html')] : [])],
+    },
+  },
+})
