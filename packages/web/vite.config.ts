@@ -2,6 +2,8 @@ import vue from '@vitejs/plugin-vue'
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { defineConfig, type Plugin } from 'vite'
+import { iconDrawings } from './build/icons.ts'
+import { startPage } from './build/startPage.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -20,7 +22,7 @@ const apiTarget = process.env.VANDREL_API ?? 'http://127.0.0.1:8787'
 const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 
 export default defineConfig({
-  plugins: [vue(), designPageAddress],
+  plugins: [vue(), iconDrawings(), startPage(here('./boot')), designPageAddress],
   resolve: { alias: { '@': here('./src') } },
   server: {
     proxy: {
@@ -30,8 +32,12 @@ export default defineConfig({
   },
   build: {
     target: 'es2022',
+    manifest: true, // read by the size check
     rollupOptions: {
-      input: [here('./index.html'), ...(withDesignPage && existsSync(here('./design.html')) ? [here('./design.html')] : [])],
+      input: [
+        here('./index.html'),
+        ...(withDesignPage && existsSync(here('./design.html')) ? [here('./design.html')] : []),
+      ],
     },
   },
 })

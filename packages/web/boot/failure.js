@@ -1,0 +1,68 @@
+// Speaks up when the app itself can't be loaded or started, and goes on by itself when the server answers again.
+;(function () {
+  var RELOADED = 'zandro.boot.reloaded'
+  var failed = false
+
+  function say(text) {
+    var boot = document.getElementById('boot')
+    if (!boot || boot.classList.contains('boot-done')) return
+    boot.classList.add('boot-failed')
+    boot.removeAttribute('aria-label')
+    boot.textContent = text
+  }
+
+  function serverAnswers() {
+    return fetch('/', { cache: 'no-store' }).then(
+      function (answer) {
+        return answer.ok
+      },
+      function () {
+        return false
+      },
+    )
+  }
+
+  function waitForServer() {
+    say('Der Server ist gerade nicht erreichbar. Sobald er wieder antwortet, geht es von selbst weiter.')
+    setTimeout(function () {
+      serverAnswers().then(function (answers) {
+        if (answers) location.reload()
+        else waitForServer()
+      })
+    }, 3000)
+  }
+
+  /** With a server that answers, one fresh load gets past a new version; a second failure is said, not repeated. */
+  function reloadOnce() {
+    try {
+      if (!sessionStorage.getItem(RELOADED)) {
+        sessionStorage.setItem(RELOADED, '1')
+        location.reload()
+        return
+      }
+    } catch (_blocked) {
+      // Without storage nothing tells a first reload from the next: don't begin.
+    }
+    say('Vandrel konnte nicht starten. Lade die Seite neu oder versuche es in einem anderen Browser.')
+  }
+
+  function fail() {
+    if (failed) return
+    failed = true
+    serverAnswers().then(function (answers) {
+      if (answers) reloadOnce()
+      else waitForServer()
+    })
+  }
+
+  addEventListener('boot-failed', fail)
+  addEventListener(
+    'error',
+    function (event) {
+      var tag = event.target && event.target.tagName
+      var started = !document.getElementById('boot')
+      if (!started && (tag === 'SCRIPT' || tag === 'LINK')) fail()
+    },
+    true,
+  )
+})()

@@ -1,0 +1,9 @@
+import '@fontsource-variable/inter/opsz.css'
+import './design/tokens.css'
+import './design/base.css'
+import { startApp } from './start'
+
+startApp().catch((error: unknown) => {
+  console.error(error)
+  dispatchEvent(new Event('boot-failed')) // the start page says so and tries again
+})

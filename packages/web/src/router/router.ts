@@ -1,0 +1,45 @@
+import { createRouter, createWebHistory, START_LOCATION } from 'vue-router'
+import { useAuthStore } from '@/stores/auth'
+import { useProfileStore } from '@/stores/profile'
+import { setPageTitle } from './pageTitle'
+import { reloadOnce } from './reloadOnce'
+import { routes, safeRedirect, startPathRedirect } from './routes'
+
+export { areaRoutes, baseRoutes, routes, safeRedirect } from './routes'
+
+const SETUP_PATH = '/einstellungen/konto'
+
+export const router = createRouter({
+  history: createWebHistory('/'),
+  routes,
+  scrollBehavior(to, from, savedPosition) {
+    if (savedPosition) return savedPosition
+    if (to.path === from.path || (to.meta.chat && from.meta.chat)) return false
+    return { top: 0 }
+  },
+})
+
+router.beforeEach(async (to, from) => {
+  const auth = useAuthStore()
+  if (!auth.ready) await auth.init()
+
+  if (to.meta.public) {
+    return to.name === 'login' && auth.isAuthenticated ? safeRedirect(to.query.redirect) : true
+  }
+  if (!auth.isAuthenticated) {
+    return { name: 'login', query: to.fullPath === '/' ? {} : { redirect: to.fullPath } }
+  }
+  if (auth.setupPending && to.path !== SETUP_PATH) return SETUP_PATH
+
+  const isFirst = from === START_LOCATION || from.name === 'login'
+  if (isFirst && to.path === '/') {
+    const profile = useProfileStore()
+    await profile.init()
+    return startPathRedirect(to, isFirst, profile.startPath) ?? true
+  }
+  return true
+})
+
+router.afterEach((to) => setPageTitle(to.meta.title))
+
+router.onError((error, to) => reloadOnce(error, to.fullPath))
