@@ -1,9 +1,10 @@
 import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineProject } from 'vitest/config'
+import { iconDrawings } from './build/icons.ts'
 
 export default defineProject({
-  plugins: [vue()],
+  plugins: [vue(), iconDrawings()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   test: {
     name: 'web',

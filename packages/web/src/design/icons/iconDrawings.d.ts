@@ -1,0 +1,4 @@
+declare module 'virtual:icon-drawings/*' {
+  const drawings: import('./iconTable').IconDrawings
+  export default drawings
+}
