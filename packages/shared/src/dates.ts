@@ -1,0 +1,101 @@
+import {
+  daysFromTo,
+  isCalendarDay,
+  parseIsoDay,
+  periodDayIso,
+  shiftPeriodDay,
+  type PeriodDay,
+} from './calendarDay'
+
+/** Sunday first, as the platform counts weekdays. */
+export const GERMAN_WEEKDAYS = [
+  'Sonntag',
+  'Montag',
+  'Dienstag',
+  'Mittwoch',
+  'Donnerstag',
+  'Freitag',
+  'Samstag',
+] as const
+
+export const GERMAN_MONTHS = [
+  'Januar',
+  'Februar',
+  'März',
+  'April',
+  'Mai',
+  'Juni',
+  'Juli',
+  'August',
+  'September',
+  'Oktober',
+  'November',
+  'Dezember',
+] as const
+
+/** The date on the device's own calendar. */
+export function todayIso(moment: Date = new Date()): string {
+  // Not toISOString(): in UTC a German day begins one or two hours late.
+  return periodDayIso({ y: moment.getFullYear(), m: moment.getMonth() + 1, d: moment.getDate() })
+}
+
+/** The ISO date so many days later, or earlier below zero. Callers pass ISO dates only; others raise. */
+export function addDays(isoDate: string, days: number): string {
+  const day = parseIsoDay(isoDate)
+  const shifted = day && shiftPeriodDay(day, days)
+  if (!shifted || !isCalendarDay(shifted)) throw new RangeError(`Invalid date: ${isoDate} and ${days} days`)
+  return periodDayIso(shifted)
+}
+
+/** Whole days from one ISO date to another; NaN when either is none. */
+export function daysBetween(fromIso: string, toIso: string): number {
+  const from = parseIsoDay(fromIso)
+  const to = parseIsoDay(toIso)
+  return from && to ? daysFromTo(from, to) : NaN
+}
+
+/** "Donnerstag, 5. März" */
+export function formatWeekdayDate(moment: Date): string {
+  return `${GERMAN_WEEKDAYS[moment.getDay()]}, ${moment.getDate()}. ${GERMAN_MONTHS[moment.getMonth()]}`
+}
+
+/**
+ * Finds a date in a text. The first way of writing that occurs decides: if it names no real day there is
+ * no second try, for a document that says 2026-02-30 doesn't mean another date further on.
+ */
+export function parseDateText(text: string): string | null {
+  const day = readIsoForm(text) ?? readDottedForm(text) ?? readMonthNameForm(text)
+  return day && isCalendarDay(day) ? periodDayIso(day) : null
+}
+
+/** 2026-03-05 */
+function readIsoForm(text: string): PeriodDay | null {
+  const found = /(\d{4})-(\d{2})-(\d{2})/.exec(text)
+  return found && { y: Number(found[1]), m: Number(found[2]), d: Number(found[3]) }
+}
+
+/** 5.3.2026, 05. 03. 26 */
+function readDottedForm(text: string): PeriodDay | null {
+  const found = /(\d{1,2})\.\s?(\d{1,2})\.\s?(\d{4}|\d{2}(?!\d))/.exec(text)
+  return found && { y: fullYear(found[3] ?? ''), m: Number(found[2]), d: Number(found[1]) }
+}
+
+/** 5. März 2026, 5.Mar 2026 */
+function readMonthNameForm(text: string): PeriodDay | null {
+  const found = /(\d{1,2})\.\s*([A-Za-zÄÖÜäöü]+)\s+(\d{4})/.exec(text)
+  return found && { y: Number(found[3]), m: monthByName(found[2] ?? ''), d: Number(found[1]) }
+}
+
+/** The month from 1 to 12 whose name begins like the word; 0 for none. */
+function monthByName(word: string): number {
+  const fold = (name: string) => name.toLowerCase().replace('ä', 'a')
+  const start = fold(word).slice(0, 3)
+  return GERMAN_MONTHS.findIndex((month) => fold(month).startsWith(start)) + 1
+}
+
+/** Two digits mean a year up to 20 years ahead, else one of the last century. */
+function fullYear(digits: string): number {
+  const year = Number(digits)
+  if (digits.length === 4) return year
+  return year > (new Date().getFullYear() % 100) + 20 ? 1900 + year : 2000 + year
+}

@@ -1,0 +1,25 @@
+const MISSING = '–'
+
+const euros = new Intl.NumberFormat('de-DE', { style: 'currency', currency: 'EUR', signDisplay: 'negative' })
+const numbers = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 2, signDisplay: 'negative' })
+
+/** "1.234,50 €"; a dash when there is no amount. */
+export function formatEur(amount: number | null | undefined): string {
+  return isMissing(amount) ? MISSING : euros.format(amount)
+}
+
+/** "1.234,5"; a dash when there is no number. */
+export function formatNumber(value: number | null | undefined): string {
+  return isMissing(value) ? MISSING : numbers.format(value)
+}
+
+/** "05.03.2026" for a text that begins with an ISO date; any other text stays as it is. */
+export function formatIsoDate(text: string | null | undefined): string {
+  if (!text) return MISSING
+  const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(text) ?? []
+  return year ? `${day}.${month}.${year}` : text
+}
+
+function isMissing(value: number | null | undefined): value is null | undefined {
+  return value == null || Number.isNaN(value)
+}

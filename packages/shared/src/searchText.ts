@@ -1,0 +1,58 @@
+const SPELLED_OUT: Readonly<Record<string, string>> = { ä: 'ae', ö: 'oe', ü: 'ue', ß: 'ss' }
+
+/** What a text is compared by in a search: "Straße § 13b" becomes "strasse 13b". */
+export function normalizeSearchText(text: string): string {
+  return foldLetters(text)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim()
+}
+
+/** The same for the search in actions, which keeps the section sign, so that "§ 13b" is found. */
+export function normalizeActionSearchText(text: string): string {
+  return foldLetters(text)
+    .replace(/[^a-z0-9§]+/g, ' ')
+    .trim()
+}
+
+function foldLetters(text: string): string {
+  return text
+    .normalize('NFC') // names from some file systems write ä as two characters
+    .toLowerCase()
+    .replace(/[äöüß]/g, (letter) => SPELLED_OUT[letter] ?? letter)
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+}
+
+/** How many typing errors a word of this length may hold and still be meant. */
+export function allowedTypos(length: number): number {
+  if (length < 5) return 0
+  return length < 9 ? 1 : 2
+}
+
+/**
+ * Insertions, deletions and substitutions that lead from one text to the other. As soon as it is certain
+ * that they are more than `bound`, the answer is `bound + 1`.
+ */
+export function boundedEditDistance(from: string, to: string, bound = 3): number {
+  if (from === to) return 0
+  if (Math.abs(from.length - to.length) > bound) return bound + 1
+
+  const row = Array.from({ length: to.length + 1 }, (_, index) => index)
+  for (let i = 1; i <= from.length; i++) {
+    const letter = from.charCodeAt(i - 1)
+    let diagonal = i - 1
+    let left = i
+    let smallest = i
+    row[0] = i
+    for (let j = 1; j <= to.length; j++) {
+      const above = row[j] as number
+      const substituted = letter === to.charCodeAt(j - 1) ? diagonal : diagonal + 1
+      left = Math.min(above + 1, left + 1, substituted)
+      row[j] = left
+      diagonal = above
+      if (left < smallest) smallest = left
+    }
+    if (smallest > bound) return bound + 1
+  }
+  return row[to.length] as number
+}
