@@ -1,0 +1,74 @@
+import { readonly, shallowReactive } from 'vue'
+import { errorMessage } from '@/api/errors'
+
+export interface ConfirmRequest {
+  title?: string
+  text?: string
+  /** Listed under the text, one line each. */
+  details?: readonly string[]
+  confirmLabel?: string
+  cancelLabel?: string
+  danger?: boolean
+  /** Runs on yes. The dialog stays busy meanwhile, and open with the message when it fails. */
+  action?: () => Promise<unknown>
+}
+
+interface PendingConfirm {
+  readonly request: ConfirmRequest
+  readonly settle: (confirmed: boolean) => void
+}
+
+const state = shallowReactive({
+  current: null as PendingConfirm | null,
+  busy: false,
+  error: null as string | null,
+})
+
+/** What the one dialog shows. */
+export const confirmState = readonly(state)
+
+function showNext(next: PendingConfirm | null) {
+  state.current = next
+  state.busy = false
+  state.error = null
+}
+
+/**
+ * Asks the user in the one dialog of the app. Gives true once they said yes and the action succeeded; false when
+ * they declined, or when a newer question took the place of this one.
+ */
+export function confirm(request: ConfirmRequest): Promise<boolean> {
+  state.current?.settle(false)
+  return new Promise((settle) => showNext({ request, settle }))
+}
+
+const confirmer = { confirm }
+
+export const useConfirm = () => confirmer
+
+export async function acceptConfirm() {
+  const pending = state.current
+  if (!pending || state.busy) return
+  if (pending.request.action) {
+    state.busy = true
+    state.error = null
+    try {
+      await pending.request.action()
+    } catch (failure) {
+      if (state.current !== pending) return
+      state.busy = false
+      state.error = errorMessage(failure)
+      return
+    }
+    if (state.current !== pending) return
+  }
+  showNext(null)
+  pending.settle(true)
+}
+
+export function cancelConfirm() {
+  if (state.busy) return
+  const pending = state.current
+  showNext(null)
+  pending?.settle(false)
+}

@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { toastError, useToast, type ToastRequest } from './toasts'
+
+const { toasts, show, dismiss, info, error } = useToast()
+const texts = () => toasts.map((toast) => toast.text)
+const undo = { label: 'Rückgängig', onClick: () => {} }
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  for (const { id } of [...toasts]) dismiss(id)
+  vi.useRealTimers()
+})
+
+it.each<[string, ToastRequest, number]>([
+  ['a plain text', 'Gespeichert.', 3800],
+  ['an error', { text: 'Das ging nicht.', tone: 'error' }, 6000],
+  ['a toast with a button', { text: 'Verschoben.', action: undo }, 6000],
+  ['a time of its own', { text: 'Das ging nicht.', tone: 'error', duration: 1000 }, 1000],
+])('shows %s for its time', (_case, request, duration) => {
+  show(request)
+  vi.advanceTimersByTime(duration - 1)
+  expect(toasts).toHaveLength(1)
+  vi.advanceTimersByTime(1)
+  expect(toasts).toHaveLength(0)
+})
+
+it('keeps the newest three, and one without an end until it is pushed out', () => {
+  show({ text: 'bleibt', duration: 0 })
+  vi.advanceTimersByTime(60_000)
+  expect(texts()).toEqual(['bleibt'])
+  info('zwei')
+  info('drei')
+  info('vier')
+  expect(texts()).toEqual(['zwei', 'drei', 'vier'])
+})
+
+it('lets the shorthand decide text and tone, and gives every toast a new number', () => {
+  const first = error('Fehler', { duration: 0, tone: 'success', text: 'anders' } as never)
+  expect(toasts[0]).toMatchObject({ text: 'Fehler', tone: 'error', duration: 0 })
+  dismiss(first)
+  expect(info('Neu')).toBe(first + 1)
+})
+
+it('tells a failure in German', () => {
+  toastError(new ApiError(409, 'conflict', 'Die Nummer ist schon vergeben.'))
+  expect(toasts[0]).toMatchObject({ text: 'Die Nummer ist schon vergeben.', tone: 'error' })
+})

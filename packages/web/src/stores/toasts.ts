@@ -1,0 +1,78 @@
+import { readonly, shallowReactive } from 'vue'
+import { errorMessage } from '@/api/errors'
+
+export type ToastTone = 'info' | 'success' | 'error'
+
+export interface ToastAction {
+  label: string
+  onClick: () => void
+}
+
+export interface ToastOptions {
+  /** Milliseconds until it goes by itself; 0 keeps it until it is pressed or pushed out. */
+  duration?: number | null
+  action?: ToastAction
+}
+
+export type ToastRequest = string | (ToastOptions & { text: string; tone?: ToastTone })
+
+export interface Toast {
+  readonly id: number
+  readonly text: string
+  readonly tone: ToastTone
+  readonly duration: number
+  readonly action?: ToastAction
+}
+
+const MOST_TOASTS = 3
+const SHORT_MS = 3800
+const LONG_MS = 6000 // to read an error, or to reach the button
+
+const toasts = shallowReactive<Toast[]>([])
+const timers = new Map<number, ReturnType<typeof setTimeout>>()
+let lastId = 0
+
+function show(request: ToastRequest): number {
+  const { text, tone = 'info', action, duration } = typeof request === 'string' ? { text: request } : request
+  const toast: Toast = {
+    id: ++lastId,
+    text,
+    tone,
+    action,
+    duration: duration ?? (tone === 'error' || action ? LONG_MS : SHORT_MS),
+  }
+  toasts.push(toast)
+  for (const { id } of toasts.slice(0, -MOST_TOASTS)) dismiss(id)
+  if (toast.duration > 0) {
+    timers.set(
+      toast.id,
+      setTimeout(() => dismiss(toast.id), toast.duration),
+    )
+  }
+  return toast.id
+}
+
+function dismiss(id: number) {
+  clearTimeout(timers.get(id))
+  timers.delete(id)
+  const index = toasts.findIndex((toast) => toast.id === id)
+  if (index >= 0) toasts.splice(index, 1)
+}
+
+const showAs = (tone: ToastTone) => (text: string, options?: ToastOptions) => show({ ...options, text, tone })
+
+const toastList = {
+  /** Oldest first. */
+  toasts: readonly(toasts),
+  show,
+  dismiss,
+  info: showAs('info'),
+  success: showAs('success'),
+  error: showAs('error'),
+}
+
+/** The one list of short messages; it outlives the screen that raised them. */
+export const useToast = () => toastList
+
+/** Tells the user about a failure. An aborted request is none: test with `isAbortError` first. */
+export const toastError = (failure: unknown) => toastList.error(errorMessage(failure))
