@@ -1,0 +1,33 @@
+import { expect, it, vi } from 'vitest'
+import { reloadOnce } from './reloadOnce'
+
+const goneScreen = new TypeError('Failed to fetch dynamically imported module: /assets/HeuteView.js')
+const makeTab = (stored = new Map<string, string>()) => ({
+  storage: {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => void stored.set(key, value),
+  },
+  load: vi.fn(),
+})
+
+it('loads a screen of a new version once for a target', () => {
+  const tab = makeTab()
+  reloadOnce(goneScreen, '/heute', tab)
+  reloadOnce(goneScreen, '/heute', tab)
+  reloadOnce(goneScreen, '/ablage', tab)
+  expect(tab.load.mock.calls).toEqual([['/heute'], ['/ablage']])
+})
+
+it('leaves other errors, and a tab that remembers nothing, alone', () => {
+  const tab = makeTab()
+  reloadOnce(new Error('boom'), '/heute', tab)
+  const blocked = {
+    ...makeTab(),
+    get storage(): Storage {
+      throw new DOMException('denied', 'SecurityError')
+    },
+  }
+  reloadOnce(goneScreen, '/heute', blocked)
+  expect(tab.load).not.toHaveBeenCalled()
+  expect(blocked.load).not.toHaveBeenCalled()
+})

@@ -1,0 +1,20 @@
+/** What waits for the user in one of their spaces. */
+export interface SpaceActivity {
+  myTasks: number
+  myOverdue: number
+  newDocuments: number
+}
+
+/** "3 Aufgaben für Dich, 1 überfällig · 2 neue Dokumente"; empty where nothing is new. */
+export function spaceActivityLine(activity: SpaceActivity | null | undefined): string {
+  if (!activity) return ''
+  const { myTasks, myOverdue, newDocuments } = activity
+  const parts: string[] = []
+  if (myTasks > 0) {
+    const overdue = myOverdue > 0 ? `, ${myOverdue} überfällig` : ''
+    parts.push(`${myTasks} ${myTasks === 1 ? 'Aufgabe' : 'Aufgaben'} für Dich${overdue}`)
+  }
+  if (newDocuments > 0)
+    parts.push(`${newDocuments} ${newDocuments === 1 ? 'neues Dokument' : 'neue Dokumente'}`)
+  return parts.join(' · ')
+}

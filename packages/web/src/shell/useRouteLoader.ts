@@ -1,0 +1,36 @@
+import { onScopeDispose, readonly, ref, type Ref } from 'vue'
+import type { Router } from 'vue-router'
+
+/** Whether a navigation takes so long that the user should see something move. */
+export function useRouteLoader(
+  router: Router,
+  delay = 280,
+): { pending: Readonly<Ref<boolean>>; stop: () => void } {
+  const pending = ref(false)
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const settle = () => {
+    clearTimeout(timer)
+    pending.value = false
+  }
+  const releases = [
+    router.beforeEach(() => {
+      settle()
+      timer = setTimeout(() => void (pending.value = true), delay)
+    }),
+    router.afterEach(settle),
+    router.onError(settle),
+  ]
+  const stop = () => {
+    settle()
+    for (const release of releases) release()
+  }
+  return { pending: readonly(pending), stop }
+}
+
+/** The same for a component: it ends with it. */
+export function useRoutePending(router: Router) {
+  const { pending, stop } = useRouteLoader(router)
+  onScopeDispose(stop)
+  return pending
+}

@@ -1,0 +1,84 @@
+import type { Router } from 'vue-router'
+import { pathWithin } from '@/router/navViews'
+import { lazyRouteComponents } from '@/router/prefetch'
+import { runWhenIdle } from './runWhenIdle'
+
+type Task = () => unknown
+
+interface WarmUpOptions {
+  /** On phones the lists that the user will look at first are fetched, too. */
+  phone: boolean
+  /** Gives the data loads of the phone layout. */
+  dataLoaders?: () => Promise<Task[]>
+  idle?: (callback: () => void) => void
+}
+
+/** A screen whose code nobody is likely to need next. */
+const LEFT_OUT = ['/login', '/entwickler', '/__design']
+
+interface Connection {
+  saveData?: boolean
+  effectiveType?: string
+}
+
+function isSlowConnection() {
+  const { connection } = navigator as Navigator & { connection?: Connection }
+  return connection?.saveData === true || /(^|-)2g$/.test(connection?.effectiveType ?? '')
+}
+
+/** Runs the tasks one at a time, each in an idle slot; a failure never stops the next. */
+function runChain(tasks: readonly Task[], idle: (callback: () => void) => void): () => void {
+  let stopped = false
+  const next = (index: number) => {
+    const task = tasks[index]
+    if (!task || stopped) return
+    idle(async () => {
+      if (stopped) return
+      try {
+        await task()
+      } catch {
+        // It loads again when it is really needed.
+      }
+      next(index + 1)
+    })
+  }
+  next(0)
+  return () => void (stopped = true)
+}
+
+let stopRunning: (() => void) | null = null
+
+/** Loads in idle time what the user will open next. Only one warm-up runs; gives the function that stops it. */
+export function startWarmUp(
+  router: Router,
+  { phone, dataLoaders, idle = runWhenIdle }: WarmUpOptions,
+): () => void {
+  if (stopRunning) return stopRunning
+  if (isSlowConnection()) return () => {}
+
+  const screens = router
+    .getRoutes()
+    .filter(({ path, meta }) => !meta.public && !LEFT_OUT.some((prefix) => pathWithin(path, prefix)))
+  const tasks: Task[] = lazyRouteComponents(screens)
+
+  let stopped = false
+  let stopData = () => {}
+  if (phone && dataLoaders) {
+    tasks.unshift(async () => {
+      const loaders = await dataLoaders()
+      if (!stopped) stopData = runChain(loaders, idle)
+    })
+  }
+  const stopScreens = runChain(tasks, idle)
+
+  const stop = () => {
+    stopped = true
+    stopScreens()
+    stopData()
+    if (stopRunning === stop) stopRunning = null
+  }
+  stopRunning = stop
+  return stop
+}
+
+export const stopWarmUp = () => stopRunning?.()

@@ -1,0 +1,10 @@
+import { useAuthStore } from '@/stores/auth'
+
+/** The data that a phone fetches ahead, most wanted first. Store code loads only when this runs. */
+export async function warmUpLoaders(): Promise<(() => unknown)[]> {
+  const [{ useTodayStore }, { refreshStock }] = await Promise.all([
+    import('@/stores/today'),
+    import('@/offline/stock'),
+  ])
+  return [() => useTodayStore().load(), () => refreshStock(useAuthStore().user?.id)]
+}

@@ -1,0 +1,142 @@
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { api } from '@/api/api'
+import { ApiError } from '@/api/errors'
+import { currentSession } from '@/api/session'
+
+const COLLAPSED_KEY = 'zandro.side.collapsed'
+const COUNTS_FRESH_MS = 30_000
+const BATCH_MS = 1_500
+
+const atLeastZero = (count: number) => Math.max(0, count)
+
+function readCollapsed() {
+  try {
+    return localStorage.getItem(COLLAPSED_KEY) === '1'
+  } catch {
+    return false
+  }
+}
+
+/** What the signed-in frame shows beside the screen: counts, and which of its sheets are open. */
+export const useShellStore = defineStore('shell', () => {
+  const openTasks = ref(0)
+  /** Documents that wait for a review; null until the server reports it. */
+  const needsReview = ref<number | null>(null)
+  const newOpen = ref(false)
+  const viewsOpen = ref(false)
+  const sideCollapsed = ref(readCollapsed())
+
+  let refreshedAt = 0
+  let isRefreshing = false
+  let hasCountEndpoint = true
+  let batchStartedAt = -Infinity
+  let batchTimer: ReturnType<typeof setTimeout> | undefined
+  let waiting: (() => void)[] = []
+
+  const setOpenTasks = (count: number) => void (openTasks.value = atLeastZero(count))
+
+  /** Loaded when first needed: the frame starts without it. */
+  const todayStore = async () => (await import('./today')).useTodayStore()
+
+  /** Asks the small count endpoint; true when that settled the matter. */
+  async function refreshFromCount(session: number): Promise<boolean> {
+    if (!hasCountEndpoint) return false
+    try {
+      const count = await api.tasks.count()
+      if (session !== currentSession()) return true
+      if (typeof count?.open !== 'number') return false
+      setOpenTasks(count.open)
+      needsReview.value = typeof count.needsReview === 'number' ? count.needsReview : null
+      refreshedAt = Date.now()
+      return true
+    } catch (error) {
+      const status = error instanceof ApiError ? error.status : 0
+      if (session === currentSession() && (status === 404 || status === 405)) hasCountEndpoint = false
+      return status === 401 || session !== currentSession()
+    }
+  }
+
+  async function refreshCounts() {
+    if (isRefreshing) return
+    isRefreshing = true
+    const session = currentSession()
+    try {
+      if (await refreshFromCount(session)) return
+      const today = await todayStore()
+      await today.refresh({ silent: true })
+      if (session === currentSession() && !today.error) refreshedAt = Date.now()
+    } catch {
+      // The counts stay as they are; the next look asks again.
+    } finally {
+      isRefreshing = false
+    }
+  }
+
+  const isStale = (since: number) => Date.now() - since >= COUNTS_FRESH_MS
+
+  /** The today page brings fresh counts, too; its store is asked only when ours are old. */
+  async function refreshStale() {
+    if (!isStale(refreshedAt)) return
+    const today = await todayStore().catch(() => null)
+    if (isStale(today?.loadedAt ?? 0)) await refreshCounts()
+  }
+
+  async function runBatch() {
+    batchTimer = undefined
+    batchStartedAt = Date.now()
+    const waiters = waiting
+    waiting = []
+    await refreshCounts()
+    for (const resolve of waiters) resolve()
+  }
+
+  /** Unforced, it asks only for stale counts. Forced calls that come in quick succession share one request. */
+  function refresh(force: boolean | { tasks?: boolean } = false): Promise<void> {
+    const isForced = force === true || (typeof force === 'object' && force.tasks === true)
+    if (!isForced) return refreshStale()
+    return new Promise((resolve) => {
+      waiting.push(resolve)
+      batchTimer ??= setTimeout(() => void runBatch(), atLeastZero(batchStartedAt + BATCH_MS - Date.now()))
+    })
+  }
+
+  function setSideCollapsed(collapsed: boolean) {
+    sideCollapsed.value = collapsed
+    try {
+      if (collapsed) localStorage.setItem(COLLAPSED_KEY, '1')
+      else localStorage.removeItem(COLLAPSED_KEY)
+    } catch {
+      // It then holds for this page only.
+    }
+  }
+
+  /** For the next user. The side navigation keeps its width: that belongs to the device. */
+  function reset() {
+    openTasks.value = 0
+    needsReview.value = null
+    newOpen.value = false
+    viewsOpen.value = false
+    hasCountEndpoint = true
+    refreshedAt = 0
+    clearTimeout(batchTimer)
+    batchTimer = undefined
+    for (const resolve of waiting) resolve()
+    waiting = []
+  }
+
+  return {
+    openTasks,
+    needsReview,
+    newOpen,
+    viewsOpen,
+    sideCollapsed,
+    refresh,
+    setOpenTasks,
+    openNew: () => void (newOpen.value = true),
+    openViews: () => void (viewsOpen.value = true),
+    setSideCollapsed,
+    toggleSide: () => setSideCollapsed(!sideCollapsed.value),
+    reset,
+  }
+})

@@ -1,0 +1,101 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { api } from '@/api/api'
+import { errorMessage, isAbortError } from '@/api/errors'
+import type { TodayOverview } from '@/api/records'
+import { dropCache, loadCache, saveCache } from '@/offline/listCache'
+import { useAuthStore } from './auth'
+import { useShellStore } from './shell'
+
+const CACHE = 'today'
+const TODAY_FRESH_MS = 15_000
+
+/** What needs the user today. The last state shows at once, the server's answer replaces it. */
+export const useTodayStore = defineStore('today', () => {
+  const auth = useAuthStore()
+  const shell = useShellStore()
+
+  const data = shallowRef<TodayOverview | null>(null)
+  const loading = ref(false)
+  const refreshing = ref(false)
+  const error = ref<string | null>(null)
+  const fromCache = ref(false)
+  const stateAt = ref<number | null>(null)
+  const loadedAt = ref(0)
+
+  const tasks = computed(() => data.value?.needsYou ?? [])
+  const isEmpty = computed(() => {
+    const shown = data.value
+    return shown !== null && [shown.needsYou, shown.deadlines, shown.recent].every((list) => !list?.length)
+  })
+
+  let request = 0
+  let abort: AbortController | undefined
+
+  async function refresh({ silent = false } = {}) {
+    abort?.abort()
+    abort = new AbortController()
+    const own = ++request
+    if (data.value) refreshing.value = true
+    else loading.value = true
+
+    try {
+      const answer = await api.today.get(abort.signal)
+      if (own !== request) return
+      data.value = answer
+      error.value = null
+      fromCache.value = false
+      loadedAt.value = stateAt.value = Date.now()
+      shell.setOpenTasks(answer.stats.needsYou)
+      await saveCache(CACHE, auth.user?.id, answer)
+    } catch (failure) {
+      const isLate = own !== request || isAbortError(failure)
+      if (!isLate && !(silent && data.value)) error.value = errorMessage(failure)
+    } finally {
+      if (own === request) loading.value = refreshing.value = false
+    }
+  }
+
+  async function load() {
+    if (!data.value) {
+      const own = request
+      const cached = await loadCache<TodayOverview>(CACHE, auth.user?.id)
+      if (cached && !data.value && own === request) {
+        data.value = cached.data
+        fromCache.value = true
+        stateAt.value = cached.savedAt
+      }
+    }
+    const isFresh = data.value && !fromCache.value && Date.now() - loadedAt.value < TODAY_FRESH_MS
+    if (!isFresh) await refresh({ silent: data.value !== null })
+  }
+
+  function reset() {
+    abort?.abort()
+    request += 1
+    data.value = error.value = stateAt.value = null
+    fromCache.value = loading.value = refreshing.value = false
+    loadedAt.value = 0
+    void dropCache(CACHE)
+  }
+
+  watch(
+    () => auth.token,
+    (token) => token || reset(),
+  )
+
+  return {
+    data,
+    tasks,
+    isEmpty,
+    loading,
+    refreshing,
+    error,
+    fromCache,
+    stateAt,
+    loadedAt,
+    load,
+    refresh,
+    reset,
+  }
+})
