@@ -1,0 +1,31 @@
+import { createHash, randomBytes } from 'node:crypto'
+import type { Server } from '../server'
+import type { Account } from './accounts'
+import { totpMatches } from './totp'
+
+const RECOVERY_CODES = 10
+
+/** Long random codes need no slow hash. */
+const hashRecoveryCode = (code: string) =>
+  createHash('sha256')
+    .update(code.toLowerCase().replace(/[^a-z0-9]/g, ''))
+    .digest('base64url')
+
+export function newRecoveryCodes() {
+  const codes = Array.from({ length: RECOVERY_CODES }, () => {
+    const digits = randomBytes(8).toString('hex')
+    return digits.match(/.{4}/g)!.join('-')
+  })
+  return { codes, hashes: codes.map(hashRecoveryCode) }
+}
+
+/** A code of the authenticator app, or a recovery code, which is used up by it. */
+export function secondFactorMatches({ records }: Server, account: Account, typed: string): boolean {
+  if (!account.totpSecret) return false
+  if (totpMatches(account.totpSecret, typed.replace(/\s/g, ''))) return true
+  const hash = hashRecoveryCode(typed)
+  const { recoveryHashes } = records.get('accounts', account.id)!
+  if (!recoveryHashes.includes(hash)) return false
+  records.patch('accounts', account.id, { recoveryHashes: recoveryHashes.filter((one) => one !== hash) })
+  return true
+}

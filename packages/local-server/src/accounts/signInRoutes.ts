@@ -1,0 +1,107 @@
+import { Hono, type Context } from 'hono'
+import { readInput } from '../http/input'
+import { invalid, Refusal, sessionOver } from '../http/refusal'
+import type { Server } from '../server'
+import { devicesOf, findByLogin, type Account } from './accounts'
+import { hashPassword, passwordMatches } from './passwords'
+import { secondFactorMatches } from './secondFactor'
+import { issueToken, readRefreshable, startSession } from './session'
+
+const SECOND_STEP_MS = 10 * 60_000
+const FIRST_PASSWORD_MS = 30 * 60_000
+
+/** The ways in that need no token yet. */
+export function signInRoutes(server: Server) {
+  const { records, throttle, tickets, approvals } = server
+  const routes = new Hono()
+
+  routes.post('/login', async (c) => {
+    const input = await readInput(c)
+    const login = input.text('email', { label: 'Der Benutzername' })
+    const password = input.secret('password')
+    const key = `login:${login.toLowerCase()}`
+    throttle.check(key)
+
+    const account = findByLogin(server, login)
+    if (await passwordMatches(password, account?.passwordHash ?? null)) {
+      throttle.succeeded(key)
+      return c.json(await afterPassword(c, account!))
+    }
+    if (account?.startCode && (await startCodeMatches(account, password))) {
+      throttle.succeeded(key)
+      return c.json({
+        mustSetPassword: true,
+        ticket: tickets.issue({ u: account.id, k: 'first-password' }, FIRST_PASSWORD_MS),
+        firstName: account.name.split(/\s+/)[0] ?? '',
+        loginName: account.loginName ?? account.email ?? '',
+      })
+    }
+    throttle.failed(key)
+    throw new Refusal(401, undefined, 'E-Mail oder Passwort stimmt nicht.')
+  })
+
+  routes.post('/login/password', async (c) => {
+    const input = await readInput(c)
+    const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'first-password')
+    const account = ticket && records.get('accounts', ticket.u)
+    if (!account?.startCode) throw ticketOver()
+    const passwordHash = await hashPassword(checkedPassword(input.secret('password')))
+    tickets.spend(ticket!)
+    const changed = records.patch('accounts', account.id, { passwordHash, startCode: null })!
+    return c.json(await afterPassword(c, changed))
+  })
+
+  routes.post('/login/2fa', async (c) => {
+    const input = await readInput(c)
+    const code = input.text('code', { label: 'Der Code', max: 40 })
+    const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'second-step')
+    const account = ticket && records.get('accounts', ticket.u)
+    if (!ticket || !account?.totpSecret) throw ticketOver()
+
+    const key = `code:${account.id}`
+    throttle.check(key)
+    if (!secondFactorMatches(server, account, code)) {
+      throttle.failed(key)
+      throw new Refusal(401, 'wrong_code', 'Der Code stimmt nicht. Bitte nimm den neuesten aus Deiner App.')
+    }
+    throttle.succeeded(key)
+    tickets.spend(ticket)
+    return c.json(await startSession(server, account))
+  })
+
+  routes.post('/refresh', async (c) => {
+    const session = await readRefreshable(server, c.req.header('Authorization'))
+    if (!session) throw sessionOver()
+    return c.json({ token: await issueToken(server, session.account, session.tenant.id) })
+  })
+
+  /** A right password is enough, unless a phone or an authenticator app vouches for the account. */
+  async function afterPassword(c: Context, account: Account) {
+    const hasPhone = devicesOf(server, account.id).length > 0
+    if (!hasPhone && !account.totpSecret) return startSession(server, account)
+    return {
+      needsTotp: true,
+      ticket: tickets.issue({ u: account.id, k: 'second-step' }, SECOND_STEP_MS),
+      totp: account.totpSecret !== null,
+      ...(hasPhone ? { app: approvals.askPhone(account.id, c.req.header('User-Agent')) } : {}),
+    }
+  }
+
+  return routes
+}
+
+export function checkedPassword(password: string): string {
+  if (password.length < 10) throw invalid('password', 'Das Passwort braucht mindestens 10 Zeichen.')
+  return password
+}
+
+export const ticketOver = () =>
+  new Refusal(401, 'ticket_over', 'Die Anmeldung hat zu lange gedauert. Bitte melde Dich noch einmal an.')
+
+async function startCodeMatches({ startCode }: Account, typed: string): Promise<boolean> {
+  if (!startCode || startCode.expiresAt < new Date().toISOString()) return false
+  return passwordMatches(normalizeStartCode(typed), startCode.hash)
+}
+
+/** Start codes are read from paper: case, blanks and hyphens don't matter. */
+export const normalizeStartCode = (code: string) => code.toUpperCase().replace(/[\s-]/g, '')

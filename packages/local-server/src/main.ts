@@ -1,0 +1,40 @@
+import { parseArgs } from 'node:util'
+import { demoPassword, demoPersonList, startServer } from './index'
+
+const { values } = parseArgs({
+  options: {
+    port: { type: 'string', default: '8787' },
+    host: { type: 'string', default: '127.0.0.1' },
+    data: { type: 'string', default: '.data/server' },
+    client: { type: 'string', default: 'packages/web/dist' },
+    fresh: { type: 'boolean', default: false },
+    quiet: { type: 'boolean', default: false },
+  },
+})
+
+const port = Number(values.port)
+if (!Number.isInteger(port) || port < 0 || port > 65_535) {
+  console.error(`--port braucht eine Zahl bis 65535, nicht „${values.port}“.`)
+  process.exit(1)
+}
+
+try {
+  const server = await startServer({ ...values, port })
+  console.log(`Vandrel: ${server.url}`)
+  if (!values.quiet) printSignIns()
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => void server.stop().then(() => process.exit(0)))
+  }
+} catch (error) {
+  const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
+  console.error(taken ? `Port ${port} ist schon belegt. Nimm mit --port einen anderen.` : error)
+  process.exit(1)
+}
+
+function printSignIns() {
+  console.log(`\nDemo-Zugänge der Tischlerei Kessler (Passwort: ${demoPassword}):`)
+  for (const { login, startCode, name, title } of demoPersonList) {
+    const note = startCode ? ` · Startcode statt Passwort: ${startCode}` : ''
+    console.log(`  ${login.padEnd(34)} ${name}, ${title}${note}`)
+  }
+}
