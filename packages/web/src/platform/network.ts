@@ -1,0 +1,98 @@
+import { isNative } from './environment'
+import { listenToShell } from './shellListener'
+
+type Release = () => void
+
+/** Keeps the source of an event running exactly while somebody listens. */
+function sharedEvent<T>(start: (emit: (value: T) => void) => Release) {
+  const listeners = new Set<{ hear: (value: T) => void }>()
+  let stop: Release | undefined
+
+  function emit(value: T) {
+    for (const listener of [...listeners]) {
+      if (!listeners.has(listener)) continue // released by one before it
+      try {
+        listener.hear(value)
+      } catch (error) {
+        reportError(error)
+      }
+    }
+  }
+
+  return (hear: (value: T) => void): Release => {
+    const listener = { hear }
+    listeners.add(listener)
+    stop ??= start(emit)
+    return () => {
+      listeners.delete(listener)
+      if (listeners.size > 0) return
+      stop?.()
+      stop = undefined
+    }
+  }
+}
+
+/** The last state that a running source has told; while none runs, the platform's own flag is asked. */
+let lastKnown: boolean | undefined
+
+/** The device has a network connection, as far as is known. */
+export const networkOnline = () => lastKnown ?? navigator.onLine !== false
+
+function watchBrowserNetwork(tell: (online: boolean) => void): Release {
+  const goOnline = () => tell(true)
+  const goOffline = () => tell(false)
+  window.addEventListener('online', goOnline)
+  window.addEventListener('offline', goOffline)
+  return () => {
+    window.removeEventListener('online', goOnline)
+    window.removeEventListener('offline', goOffline)
+  }
+}
+
+const watchShellNetwork = (tell: (online: boolean) => void): Release =>
+  listenToShell(async () => {
+    const { Network } = await import('@capacitor/network')
+    const handle = await Network.addListener('networkStatusChange', (status) => tell(status.connected))
+    tell((await Network.getStatus()).connected)
+    return handle
+  })
+
+/** Calls back with true when the device has come online and with false when it has gone offline. */
+export const onNetworkChange = sharedEvent<boolean>((emit) => {
+  let running = true
+  lastKnown = networkOnline()
+  const stop = (isNative ? watchShellNetwork : watchBrowserNetwork)((online) => {
+    if (!running || online === lastKnown) return
+    lastKnown = online
+    emit(online)
+  })
+  return () => {
+    stop()
+    running = false
+    lastKnown = undefined
+  }
+})
+
+function watchPage(tell: (visible: boolean) => void): Release {
+  const look = () => tell(document.visibilityState === 'visible')
+  document.addEventListener('visibilitychange', look)
+  return () => document.removeEventListener('visibilitychange', look)
+}
+
+const watchShellApp = (tell: (active: boolean) => void): Release =>
+  listenToShell(async () => {
+    const { App } = await import('@capacitor/app')
+    return App.addListener('appStateChange', ({ isActive }) => tell(isActive))
+  })
+
+const onResume = sharedEvent<void>((emit) => {
+  let inBackground = document.visibilityState === 'hidden'
+  return (isNative ? watchShellApp : watchPage)((inFront) => {
+    const returned = inFront && inBackground
+    inBackground = !inFront
+    if (returned) emit()
+  })
+})
+
+/** Calls back each time the app comes to the front after it was in the background; a hidden tab counts as that. */
+export const onAppResume = (callback: () => void): Release => onResume(() => callback())

@@ -1,0 +1,55 @@
+import { getStoredText } from './storage'
+
+export interface GeoFix {
+  lat: number
+  lng: number
+  /** In metres. */
+  accuracy: number
+}
+
+/** The user's switch for positions on this device, set by the device profile. */
+export const geoPolicy = { allowed: true }
+
+/** "1" once the user has agreed that captures carry their place, "0" once they have switched it off. */
+export const CAPTURE_GEO_KEY = 'zandro.capture.geo'
+
+const GRACE_MS = 500 // some devices forget to answer
+
+/** Where the device is; null when that is not allowed, not known or takes too long. */
+export function currentPosition(timeoutMs = 4000): Promise<GeoFix | null> {
+  const { geolocation } = navigator
+  if (!geoPolicy.allowed || !geolocation) return Promise.resolve(null)
+
+  return new Promise((resolve) => {
+    const timer = setTimeout(() => resolve(null), timeoutMs + GRACE_MS)
+    const answer = (fix: GeoFix | null) => {
+      clearTimeout(timer)
+      resolve(fix)
+    }
+    try {
+      geolocation.getCurrentPosition(
+        ({ coords }) => answer({ lat: coords.latitude, lng: coords.longitude, accuracy: coords.accuracy }),
+        () => answer(null),
+        { enableHighAccuracy: false, maximumAge: 60_000, timeout: timeoutMs },
+      )
+    } catch {
+      answer(null)
+    }
+  })
+}
+
+async function hasGeoConsent(): Promise<boolean> {
+  const stored = await getStoredText(CAPTURE_GEO_KEY)
+  if (stored !== null) return stored === '1'
+  try {
+    return (await navigator.permissions.query({ name: 'geolocation' })).state === 'granted'
+  } catch {
+    return false
+  }
+}
+
+/** The place of a capture; null unless the user has agreed to it. */
+export async function captureLocation(timeoutMs = 3500): Promise<GeoFix | null> {
+  if (!geoPolicy.allowed || !(await hasGeoConsent())) return null
+  return currentPosition(timeoutMs)
+}

@@ -1,0 +1,95 @@
+import type { ShareReceivedEvent } from '@capgo/capacitor-share-target'
+import { isNative } from './environment'
+import { listenToShell } from './shellListener'
+
+/** What another app has shared into this one. */
+export interface SharedPayload {
+  files: File[]
+  title: string
+  text: string
+  /** Always empty in the phone shell. */
+  url: string
+  /** Forgets the share, once the user has accepted or rejected it. */
+  clear: () => Promise<void>
+}
+
+/** The service worker leaves a share here and opens the capture screen. */
+const SHARE_CACHE = 'zandro-share-target'
+
+const emptyShare = (clear: () => Promise<void>): SharedPayload => ({
+  files: [],
+  title: '',
+  text: '',
+  url: '',
+  clear,
+})
+
+async function clearSharedFiles(): Promise<void> {
+  try {
+    const cache = await caches.open(SHARE_CACHE)
+    await Promise.all((await cache.keys()).map((entry) => cache.delete(entry)))
+  } catch {
+    // No cache storage, or it is blocked: then nothing is kept either.
+  }
+}
+
+async function readShareCache(): Promise<SharedPayload> {
+  const cache = await caches.open(SHARE_CACHE)
+  const meta = await cache.match('/__shared__/meta')
+  const { count = 0, title = '', text = '', url = '' } = meta ? await meta.json() : {}
+
+  const files: File[] = []
+  for (let index = 0; index < count; index++) {
+    const entry = await cache.match(`/__shared__/file/${index}`)
+    if (!entry) continue
+    const bytes = await entry.blob()
+    const name = decodeURIComponent(entry.headers.get('X-File-Name') ?? '') || `Datei-${index + 1}`
+    files.push(new File([bytes], name, { type: entry.headers.get('Content-Type') ?? bytes.type }))
+  }
+  return { files, title, text, url, clear: clearSharedFiles }
+}
+
+/** The share that the phone shell has handed over and nobody has taken yet. */
+let waitingShare: ShareReceivedEvent | null = null
+
+async function fileFromShell({ uri, name, mimeType }: ShareReceivedEvent['files'][number]) {
+  const bytes = await (await fetch(window.Capacitor?.convertFileSrc?.(uri) ?? uri)).blob()
+  return new File([bytes], name, { type: mimeType || bytes.type })
+}
+
+async function readShareIntent(): Promise<SharedPayload | null> {
+  const share = waitingShare
+  if (!share) return null
+  const files = await Promise.allSettled((share.files ?? []).map(fileFromShell))
+  return {
+    files: files.flatMap((file) => (file.status === 'fulfilled' ? [file.value] : [])),
+    title: share.title ?? '',
+    text: (share.texts ?? []).join('\n'),
+    url: '',
+    clear: async () => {
+      if (waitingShare === share) waitingShare = null
+    },
+  }
+}
+
+/** The share that waits for the app; an empty one when there is none or it can't be read. */
+export async function readSharedFiles(): Promise<SharedPayload> {
+  if (isNative) return (await readShareIntent()) ?? emptyShare(async () => {})
+  try {
+    return await readShareCache()
+  } catch {
+    return emptyShare(clearSharedFiles)
+  }
+}
+
+/** Calls back each time something is shared into the app in the phone shell; elsewhere the service worker does that. */
+export function onShareIntent(callback: () => void): () => void {
+  if (!isNative) return () => {}
+  return listenToShell(async () => {
+    const { CapacitorShareTarget } = await import('@capgo/capacitor-share-target')
+    return CapacitorShareTarget.addListener('shareReceived', (share) => {
+      waitingShare = share
+      callback()
+    })
+  })
+}

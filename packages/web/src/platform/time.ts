@@ -1,0 +1,67 @@
+import { formatIsoDate, GERMAN_WEEKDAYS } from '@vandrel/shared'
+
+/** An ISO date, an ISO date-time or whatever else the platform's date parser reads. */
+export type TimeValue = string | number | Date | null | undefined
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+const isIsoDate = (value: TimeValue) => typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value)
+
+/** The moment a value names; null for no value and for an unreadable one. */
+function momentOf(value: TimeValue): Date | null {
+  if (value == null || value === '') return null
+  // A date without time means the day here; read as it stands it would begin at midnight in Greenwich.
+  const moment = new Date(isIsoDate(value) ? `${value}T00:00` : value)
+  return Number.isNaN(moment.getTime()) ? null : moment
+}
+
+const two = (part: number) => String(part).padStart(2, '0')
+const dayAndMonth = (moment: Date) => `${two(moment.getDate())}.${two(moment.getMonth() + 1)}.`
+const wholeDate = (moment: Date) => `${dayAndMonth(moment)}${moment.getFullYear()}`
+const clock = (moment: Date) => `${two(moment.getHours())}:${two(moment.getMinutes())}`
+
+/** "05.03.2026"; a dash for no value. */
+export function formatDate(value: TimeValue): string {
+  const moment = isIsoDate(value) ? null : momentOf(value)
+  return moment ? wholeDate(moment) : formatIsoDate(value == null ? '' : String(value))
+}
+
+/** "05.03.2026, 14:05" */
+export function formatDateTime(value: TimeValue): string {
+  const moment = momentOf(value)
+  return moment ? `${wholeDate(moment)}, ${clock(moment)}` : ''
+}
+
+/** "Do., 05.03., 14:05" */
+export function formatShortDateTime(value: TimeValue): string {
+  const moment = momentOf(value)
+  return moment
+    ? `${GERMAN_WEEKDAYS[moment.getDay()]?.slice(0, 2)}., ${dayAndMonth(moment)}, ${clock(moment)}`
+    : ''
+}
+
+/** "heute, 14:05", "gestern, 23:50" or "05.03., 14:05", by the days of the calendar. */
+export function formatDayTime(value: TimeValue, now: Date | number = Date.now()): string {
+  const moment = momentOf(value)
+  if (!moment) return ''
+  const today = new Date(now)
+  const yesterday = new Date(today.getFullYear(), today.getMonth(), today.getDate() - 1)
+  const isOn = (day: Date) => wholeDate(moment) === wholeDate(day)
+  return `${isOn(today) ? 'heute' : isOn(yesterday) ? 'gestern' : dayAndMonth(moment)}, ${clock(moment)}`
+}
+
+/** "gerade eben" to "vor 6 Tagen", by the time that has passed; older and future moments as a date. */
+export function relativeTime(value: TimeValue, now: Date | number = Date.now()): string {
+  const moment = momentOf(value)
+  if (!moment) return ''
+  const passed = new Date(now).getTime() - moment.getTime()
+  const days = Math.floor(passed / DAY)
+
+  if (passed < -MINUTE || days >= 7) return formatDate(value)
+  if (passed < MINUTE) return 'gerade eben'
+  if (passed < HOUR) return `vor ${Math.floor(passed / MINUTE)} Min.`
+  if (passed < DAY) return `vor ${Math.floor(passed / HOUR)} Std.`
+  return days === 1 ? 'gestern' : `vor ${days} Tagen`
+}
