@@ -37,22 +37,24 @@ export function boundedEditDistance(from: string, to: string, bound = 3): number
   if (from === to) return 0
   if (Math.abs(from.length - to.length) > bound) return bound + 1
 
-  const row = Array.from({ length: to.length + 1 }, (_, index) => index)
+  // One row of the distance table, written over by the next; plain loops, for searches run this per key press.
+  const row: number[] = []
+  for (let j = 0; j <= to.length; j++) row.push(j)
   for (let i = 1; i <= from.length; i++) {
     const letter = from.charCodeAt(i - 1)
     let diagonal = i - 1
     let left = i
     let smallest = i
-    row[0] = i
     for (let j = 1; j <= to.length; j++) {
-      const above = row[j] as number
-      const substituted = letter === to.charCodeAt(j - 1) ? diagonal : diagonal + 1
-      left = Math.min(above + 1, left + 1, substituted)
-      row[j] = left
+      const above = row[j] ?? 0
+      let distance = letter === to.charCodeAt(j - 1) ? diagonal : diagonal + 1
+      if (above + 1 < distance) distance = above + 1
+      if (left + 1 < distance) distance = left + 1
+      if (distance < smallest) smallest = distance
+      row[j] = left = distance
       diagonal = above
-      if (left < smallest) smallest = left
     }
     if (smallest > bound) return bound + 1
   }
-  return row[to.length] as number
+  return row[to.length] ?? 0
 }
