@@ -1,0 +1,278 @@
+// @vitest-environment node
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import {
+  apiRequest,
+  apiUrlWithQuery,
+  currentToken,
+  fetchBlob,
+  onTokenRefreshed,
+  refreshSessionToken,
+  sendBinary,
+  setApiBaseUrl,
+  setSetupRequiredHandler,
+  setToken,
+  setUnauthorizedHandler,
+} from './client'
+import { API_MESSAGES } from './errors'
+import { beginNextSession } from './session'
+import { type Answer, refuse, startTestServer, tokenFor } from './testServer'
+
+const HOUR = 3_600_000
+
+let answer: Answer
+let server: Awaited<ReturnType<typeof startTestServer>>
+const unauthorized = vi.fn()
+const setupRequired = vi.fn()
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  server = await startTestServer((request, response) => answer(request, response))
+  setApiBaseUrl(server.url)
+  setUnauthorizedHandler(unauthorized)
+  setSetupRequiredHandler(setupRequired)
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  setToken(null)
+  onTokenRefreshed(() => undefined)
+  await server.close()
+})
+
+const asked = (path: string) => server.seen.filter(({ url }) => url === path)
+const bearers = (path: string) => asked(path).map(({ headers }) => headers.authorization)
+
+/** Accepts `valid` alone and trades any other token for it. */
+const refreshing =
+  (valid: string): Answer =>
+  (request, response) => {
+    if (request.url === '/api/auth/refresh') return { token: valid }
+    return request.headers.authorization === `Bearer ${valid}` ? { ok: true } : refuse(response, 401)
+  }
+
+describe('addresses', () => {
+  it('drops what is empty and keeps false and 0', () => {
+    const query = { q: 'a b', tags: [1, 2], none: null, empty: '', list: [], flag: false, at: 0 }
+    expect(apiUrlWithQuery('/x', query)).toBe(`${server.url}/x?q=a+b&tags=1&tags=2&flag=false&at=0`)
+  })
+
+  it('takes the base address without blanks and slashes, and full addresses as they are', () => {
+    setApiBaseUrl('  https://firma.example///  ')
+    expect(apiUrlWithQuery('/x')).toBe('https://firma.example/x')
+    expect(apiUrlWithQuery('https://other.example/y?a=1', { b: 2 })).toBe('https://other.example/y?a=1&b=2')
+  })
+
+  it('gives the token to its own server only', async () => {
+    const other = await startTestServer(() => ({}))
+    answer = () => ({})
+    setToken('secret')
+    await fetchBlob(`${other.url}/export.zip`)
+    await fetchBlob(`${server.url}/export.zip`)
+    expect(other.seen[0]?.headers.authorization).toBeUndefined()
+    expect(bearers('/export.zip')).toEqual(['Bearer secret'])
+    await other.close()
+  })
+})
+
+describe('a request', () => {
+  it.each([
+    ['an object', { a: 1 }, '{"a":1}'],
+    ['null', null, 'null'],
+    ['false', false, 'false'],
+    ['nothing', undefined, ''],
+  ])('sends %s', async (_case, body, sent) => {
+    answer = () => ({})
+    await apiRequest('POST', '/x', { body })
+    expect(server.seen[0]).toMatchObject({ body: sent })
+    expect(server.seen[0]?.headers['content-type']).toBe(sent ? 'application/json' : undefined)
+  })
+
+  it.each([
+    ['JSON', 200, '{"a":1}', { a: 1 }],
+    ['text', 200, 'OK', 'OK'],
+    ['nothing', 200, '', null],
+    ['204', 204, '', undefined],
+  ])('gives %s', async (_case, status, body, given) => {
+    answer = (_request, response) => void response.writeHead(status).end(body)
+    expect(await apiRequest('GET', '/x')).toEqual(given)
+  })
+
+  it('ends when the answer breaks off, takes too long in the middle, or the caller aborts', async () => {
+    answer = (_request, response) => void response.write('{"begun":')
+    const breaking = apiRequest('GET', '/x')
+    const slow = apiRequest('GET', '/x', { timeoutMs: 100 })
+    const controller = new AbortController()
+    const aborted = apiRequest('GET', '/x', { signal: controller.signal })
+    await vi.waitFor(() => expect(server.seen).toHaveLength(3))
+
+    controller.abort()
+    await expect(aborted).rejects.toMatchObject({ status: 0, code: 'aborted', isAborted: true })
+    await expect(slow).rejects.toMatchObject({ status: 0, code: 'timeout' })
+    const broken = expect(breaking).rejects.toMatchObject({ status: 0, code: 'network' })
+    await server.close()
+    await broken
+    await expect(apiRequest('GET', '/x')).rejects.toMatchObject({ message: API_MESSAGES.network })
+  })
+
+  it('tells start-up that a second factor or phone is demanded', async () => {
+    answer = (_request, response) => refuse(response, 403, { code: 'setup_required' })
+    await expect(apiRequest('GET', '/x')).rejects.toMatchObject({ status: 403, code: 'setup_required' })
+    expect(setupRequired).toHaveBeenCalledOnce()
+  })
+
+  it('reads a refused sign-in as a wrong password', async () => {
+    answer = (_request, response) => refuse(response, 401)
+    setToken('other')
+    const login = apiRequest('POST', '/login', { auth: false })
+    await expect(login).rejects.toMatchObject({ code: 'unauthorized', message: API_MESSAGES.badLogin })
+    expect(unauthorized).not.toHaveBeenCalled()
+    expect(bearers('/login')).toEqual([undefined])
+  })
+})
+
+describe('the token', () => {
+  it.each([
+    ['is renewed below six hours', 6 * HOUR - 60_000, 1],
+    ['is renewed when it has run out', -HOUR, 1],
+    ['is left alone from six hours on', 6 * HOUR + 60_000, 0],
+  ])('%s', async (_case, life, refreshes) => {
+    answer = () => ({ token: tokenFor('new', 24 * HOUR) })
+    setToken(tokenFor('old', life))
+    await apiRequest('GET', '/x')
+    expect(asked('/api/auth/refresh')).toHaveLength(refreshes)
+  })
+
+  it.each(['opaque', 'a.b', `a.${btoa('{"exp":"soon"}')}.c`])('%s has no known end', async (token) => {
+    answer = () => ({ token: 'new' })
+    setToken(token)
+    await apiRequest('GET', '/x')
+    expect(bearers('/x')).toEqual([`Bearer ${token}`])
+  })
+
+  it('is renewed once for ten calls', async () => {
+    const fresh = tokenFor('new', 24 * HOUR)
+    const stored = vi.fn()
+    answer = refreshing(fresh)
+    onTokenRefreshed(stored)
+    setToken(tokenFor('old', HOUR))
+    await Promise.all(Array.from({ length: 10 }, () => apiRequest('GET', '/x')))
+    expect(asked('/api/auth/refresh')).toHaveLength(1)
+    expect(bearers('/x')).toEqual(Array(10).fill(`Bearer ${fresh}`))
+    expect(stored).toHaveBeenCalledExactlyOnceWith(fresh)
+  })
+
+  it('stays what a logout or sign-in during the refresh made it', async () => {
+    answer = () => {
+      setToken('next user')
+      return { token: 'late' }
+    }
+    setToken('first user')
+    expect(await refreshSessionToken()).toBe(false)
+    expect(currentToken()).toBe('next user')
+  })
+
+  it('is not shared with the refresh of an earlier one', async () => {
+    let release = () => {}
+    answer = async ({ headers }) => {
+      if (headers.authorization === 'Bearer first') await new Promise<void>((resolve) => (release = resolve))
+      return { token: `${headers.authorization} renewed`.slice(7) }
+    }
+    setToken('first')
+    const first = refreshSessionToken()
+    await vi.waitFor(() => expect(server.seen).toHaveLength(1))
+    setToken('second')
+    expect(await refreshSessionToken()).toBe(true)
+    release()
+    expect(await first).toBe(false)
+    expect(currentToken()).toBe('second renewed')
+  })
+})
+
+describe('a 401', () => {
+  it('is answered by one refresh and one retry', async () => {
+    answer = refreshing('new')
+    setToken('old')
+    expect(await apiRequest('POST', '/x', { body: 1 })).toEqual({ ok: true })
+    expect(bearers('/x')).toEqual(['Bearer old', 'Bearer new'])
+    expect(unauthorized).not.toHaveBeenCalled()
+  })
+
+  it('gives the retry the full time again', async () => {
+    const late = (after: number) => new Promise((resolve) => setTimeout(resolve, after))
+    answer = async (request, response) => {
+      if (request.url !== '/x') return { token: 'new' }
+      await late(250)
+      return request.headers.authorization === 'Bearer new' ? 'done' : refuse(response, 401)
+    }
+    setToken('old')
+    expect(await apiRequest('GET', '/x', { timeoutMs: 400 })).toBe('done')
+  })
+
+  it('ends the session when the retry meets it again or no refresh is given', async () => {
+    answer = (request, response) => (request.url === '/x' ? refuse(response, 401) : { token: 'new' })
+    setToken('old')
+    await expect(apiRequest('GET', '/x')).rejects.toMatchObject({ message: API_MESSAGES.unauthorized })
+    expect(asked('/x')).toHaveLength(2)
+    expect(unauthorized).toHaveBeenCalledOnce()
+
+    answer = (_request, response) => refuse(response, 401, { code: 'gone', message: 'Token ungültig' })
+    await expect(apiRequest('GET', '/y')).rejects.toMatchObject({ code: 'unauthorized' })
+    expect(asked('/y')).toHaveLength(1)
+    expect(unauthorized).toHaveBeenCalledTimes(2)
+  })
+
+  it('never repeats the call as another user, nor signs that user out', async () => {
+    answer = (_request, response) => {
+      beginNextSession()
+      setToken('next user')
+      refuse(response, 401)
+    }
+    setToken('first user')
+    await expect(apiRequest('DELETE', '/x')).rejects.toMatchObject({ status: 401 })
+    expect(bearers('/x')).toEqual(['Bearer first user'])
+    expect(unauthorized).not.toHaveBeenCalled()
+  })
+
+  it('is not even sent as another user after a refresh that took long', async () => {
+    answer = () => {
+      beginNextSession()
+      setToken('next user')
+      return {}
+    }
+    setToken(tokenFor('first user', HOUR))
+    await expect(apiRequest('DELETE', '/x')).rejects.toMatchObject({ status: 401 })
+    expect(asked('/x')).toEqual([])
+  })
+
+  it.each([
+    ['download', () => fetchBlob('/x')],
+    ['sent file', () => sendBinary('PUT', '/x', new Blob(['a']))],
+  ])('on a %s counts only for the token still held', async (_case, transfer) => {
+    let duringCall = () => {}
+    answer = (_request, response) => {
+      duringCall()
+      refuse(response, 401)
+    }
+    setToken('old')
+    duringCall = () => setToken('refreshed')
+    await expect(transfer()).rejects.toMatchObject({ status: 401 })
+    expect(unauthorized).not.toHaveBeenCalled()
+
+    duringCall = () => {}
+    await expect(transfer()).rejects.toMatchObject({ status: 401 })
+    expect(unauthorized).toHaveBeenCalledOnce()
+    expect(asked('/x')).toHaveLength(2)
+  })
+})
+
+it('sends bytes as they are and downloads them', async () => {
+  answer = (request, response) => void response.end(Buffer.from(request.body, 'latin1'))
+  const bytes = new Uint8Array([0, 255, 13, 10, 128])
+  setToken('t')
+  await sendBinary('PUT', '/x', new Blob([bytes], { type: 'image/webp' }), { query: { w: 3 } })
+  expect(server.seen[0]).toMatchObject({ url: '/x?w=3', headers: { 'content-type': 'image/webp' } })
+  expect(Buffer.from(server.seen[0]?.body ?? '', 'latin1')).toEqual(Buffer.from(bytes))
+
+  answer = (_request, response) => void response.end(Buffer.from(bytes))
+  const blob = await fetchBlob('/x')
+  expect(new Uint8Array(await blob.arrayBuffer())).toEqual(bytes)
+})

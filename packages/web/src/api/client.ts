@@ -1,0 +1,121 @@
+import {
+  bearerHeader,
+  exchange,
+  type Exchange,
+  type ExchangeOptions,
+  failureFor,
+  openExchange,
+} from './exchange'
+import { readBody } from './readBody'
+import { type Query } from './serverAddress'
+import { currentSession } from './session'
+import { DEFAULT_TIMEOUT_MS } from './timeout'
+import { currentToken, refreshSessionToken } from './token'
+
+export { setSetupRequiredHandler, setUnauthorizedHandler, signalUnauthorized } from './exchange'
+export { apiBaseUrl, apiUrl, apiUrlWithQuery, setApiBaseUrl, type Query } from './serverAddress'
+export { createTimeout, DEFAULT_TIMEOUT_MS, type Timeout } from './timeout'
+export { currentToken, onTokenRefreshed, refreshSessionToken, refreshTokenIfDue, setToken } from './token'
+export {
+  runAfterUploadHook,
+  setAfterUploadHook,
+  uploadDocument,
+  type UploadOptions,
+  uploadTimeoutFor,
+} from './uploadDocument'
+
+const DOWNLOAD_TIMEOUT_MS = 120_000
+
+export interface RequestOptions {
+  query?: Query
+  /** Sent as JSON; a `null` is sent, too. */
+  body?: unknown
+  /** Sent instead of `body`. */
+  form?: FormData
+  /** `false` for calls before the sign-in: no token, no refresh, and a 401 doesn't end the session. */
+  auth?: boolean
+  signal?: AbortSignal | null
+  timeoutMs?: number
+}
+
+type TransferOptions = Pick<RequestOptions, 'signal' | 'query'>
+
+/** Calls the server and gives the parsed answer. Every failure is an `ApiError`. */
+export async function apiRequest<T = unknown>(
+  method: string,
+  path: string,
+  options: RequestOptions = {},
+): Promise<T> {
+  let sent = await openExchange(path, options.query, options.auth)
+  let answer = await send(method, sent, options)
+  if (answer.response.status === 401 && (await isRenewed(sent))) {
+    sent = await openExchange(path, options.query, options.auth, sent.session)
+    answer = await send(method, sent, options)
+  }
+  if (!answer.response.ok) throw failureFor(answer.response.status, answer.body, sent)
+  return answer.body as T
+}
+
+function send(method: string, sent: Exchange, { body, form, signal, timeoutMs }: RequestOptions) {
+  const isJson = !form && body !== undefined
+  const headers = {
+    Accept: 'application/json',
+    ...(isJson && { 'Content-Type': 'application/json' }),
+    ...bearerHeader(sent),
+  }
+  return exchange(
+    sent,
+    { method, headers, body: isJson ? JSON.stringify(body) : form },
+    { signal, timeoutMs: timeoutMs ?? DEFAULT_TIMEOUT_MS },
+    async (response) => (response.status === 204 ? undefined : readBody(response)),
+  )
+}
+
+/** After a 401: whether the same session now holds another token, with which the call may succeed. */
+async function isRenewed({ token, session }: Exchange) {
+  if (!token) return false
+  const isFresh = currentToken() !== token || (await refreshSessionToken())
+  return isFresh && currentToken() !== null && session === currentSession()
+}
+
+/** Downloads a file. */
+export async function fetchBlob(path: string, { signal, query }: TransferOptions = {}): Promise<Blob> {
+  const sent = await openExchange(path, query)
+  return transfer(
+    sent,
+    { headers: bearerHeader(sent) },
+    { signal, timeoutMs: DOWNLOAD_TIMEOUT_MS },
+    (response) => response.blob(),
+  )
+}
+
+/** Sends raw bytes. */
+export async function sendBinary<T = unknown>(
+  method: string,
+  path: string,
+  blob: Blob,
+  { signal, query }: TransferOptions = {},
+): Promise<T> {
+  const sent = await openExchange(path, query)
+  const headers = {
+    Accept: 'application/json',
+    'Content-Type': blob.type || 'application/octet-stream',
+    ...bearerHeader(sent),
+  }
+  const options = { signal, timeoutMs: DEFAULT_TIMEOUT_MS }
+  return (await transfer(sent, { method, headers, body: blob }, options, readBody)) as T
+}
+
+/** One exchange without a retry. */
+async function transfer<T>(
+  sent: Exchange,
+  init: RequestInit,
+  options: ExchangeOptions,
+  read: (response: Response) => Promise<T>,
+): Promise<T> {
+  const { response, body } = await exchange<unknown>(sent, init, options, (response) =>
+    response.ok ? read(response) : readBody(response).catch(() => null),
+  )
+  if (!response.ok) throw failureFor(response.status, body, sent)
+  return body as T
+}
