@@ -1,8 +1,10 @@
+import type { Tone } from './tone'
+
 export interface ActionCategory {
-  id: string
-  label: string
-  icon: string
-  tone: string
+  readonly id: string
+  readonly label: string
+  readonly icon: string
+  readonly tone: Tone
 }
 
 /** The shelves of the action library, in display order. The last one takes what belongs to no other. */

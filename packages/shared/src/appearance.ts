@@ -126,8 +126,13 @@ export function appearanceAttrs(prefs: Readonly<AppearancePrefs>, device: Appear
   }
 }
 
-/** Reads a change written as `theme=dark;textScale=125`. One unknown key or value refuses all of it. */
-export function parseAppearancePatch(text: string | null | undefined): Partial<AppearancePrefs> | null {
+/** A change of some preferences, written as `theme=dark;textScale=125`. */
+export type AppearancePatch = string
+
+/** Reads a change; one unknown key or value refuses all of it. */
+export function parseAppearancePatch(
+  text: AppearancePatch | null | undefined,
+): Partial<AppearancePrefs> | null {
   if (!text) return null
 
   const patch: Record<string, unknown> = {}
@@ -142,7 +147,7 @@ export function parseAppearancePatch(text: string | null | undefined): Partial<A
   return patch
 }
 
-export function formatAppearancePatch(patch: Readonly<Partial<AppearancePrefs>>): string {
+export function formatAppearancePatch(patch: Readonly<Partial<AppearancePrefs>>): AppearancePatch {
   return Object.entries(patch)
     .filter(([, value]) => value !== undefined)
     .map(([key, value]) => `${key}=${value}`)

@@ -1,4 +1,4 @@
-import { formatAppearancePatch, parseAppearancePatch } from './appearance'
+import { formatAppearancePatch, parseAppearancePatch, type AppearancePatch } from './appearance'
 import { guideSpotById } from './guideSpots'
 import { isRecord } from './isRecord'
 import { findNavTarget, withoutEndSlashes, type NavTarget } from './navTargets'
@@ -16,8 +16,7 @@ export type UiIntent =
   | { action: 'navigate'; target: string; query?: Record<string, string>; text?: string }
   | { action: 'open_canvas'; target: CanvasTarget; text?: string }
   | { action: 'spotlight'; target: string; route?: string; text: string }
-  /** `target` is the change, as `formatAppearancePatch` writes it. */
-  | { action: 'appearance'; target: string }
+  | { action: 'appearance'; target: AppearancePatch }
 
 const LONGEST_TARGET = 300
 const LONGEST_TEXT = 300
