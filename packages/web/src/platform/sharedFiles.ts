@@ -1,5 +1,6 @@
 import type { ShareReceivedEvent } from '@capgo/capacitor-share-target'
 import { isNative } from './environment'
+import { SHARE_CACHE } from './shareCacheName'
 import { listenToShell } from './shellListener'
 
 /** What another app has shared into this one. */
@@ -12,9 +13,6 @@ export interface SharedPayload {
   /** Forgets the share, once the user has accepted or rejected it. */
   clear: () => Promise<void>
 }
-
-/** The service worker leaves a share here and opens the capture screen. */
-const SHARE_CACHE = 'zandro-share-target'
 
 const emptyShare = (clear: () => Promise<void>): SharedPayload => ({
   files: [],

@@ -1,0 +1,252 @@
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import { accountsApi } from '@/api/accountsApi'
+import { api } from '@/api/api'
+import { appLoginApi } from '@/api/appLoginApi'
+import { onTokenRefreshed, setToken } from '@/api/client'
+import { ApiError } from '@/api/errors'
+import { peopleApi } from '@/api/peopleApi'
+import type {
+  AuthSession,
+  FirstPasswordChallenge,
+  LoginChallenge,
+  SessionTenant,
+  SessionUser,
+} from '@/api/records'
+import { beginNextSession, currentSession } from '@/api/session'
+import { clearOfflineDocs } from '@/offline/documents'
+import { clearOfflineIndex } from '@/offline/searchIndex'
+import { isAdminRole } from '@/platform/format'
+import { getStoredJson, getStoredText, removeStored, setStoredJson, setStoredText } from '@/platform/storage'
+import { runBeforeLogout } from './beforeLogout'
+
+export { addBeforeLogout } from './beforeLogout'
+
+const TOKEN_KEY = 'zandro.token'
+const SESSION_KEY = 'zandro.session'
+
+/** Tells a finished sign-in from a challenge that asks for more. */
+export const isSession = <Answer extends object>(answer: Answer): answer is Answer & AuthSession =>
+  'token' in answer
+
+/** The service worker keeps answers of the server for a while; they belong to the user who was signed in. */
+export function clearServiceWorkerApiCache() {
+  try {
+    navigator.serviceWorker?.controller?.postMessage({ type: 'CLEAR_API_CACHE' })
+  } catch {
+    // Without a worker there is no cache.
+  }
+}
+
+/** Removes what this device keeps for the user who was signed in. */
+function forgetUserData() {
+  clearOfflineIndex()
+  void clearOfflineDocs()
+  clearServiceWorkerApiCache()
+}
+
+export const useAuthStore = defineStore('auth', () => {
+  const token = ref<string | null>(null)
+  const user = ref<SessionUser | null>(null)
+  const tenant = ref<SessionTenant | null>(null)
+  const ready = ref(false)
+  const loggingIn = ref(false)
+  const mustSetup2fa = ref(false)
+  const mustPairDevice = ref(false)
+
+  const isAuthenticated = computed(() => !!token.value)
+  const firstName = computed(() => user.value?.name.trim().split(/\s+/)[0] ?? '')
+  const canWrite = computed(() => user.value?.role !== 'guest')
+  const isAdmin = computed(() => isAdminRole(user.value?.role))
+  const isDeveloper = computed(() => user.value?.developer === true)
+  const setupPending = computed(() => mustSetup2fa.value || mustPairDevice.value)
+
+  /** Whose data this device holds; it outlasts the logout. */
+  let lastUserId: string | null = null
+  let isLeaving = false
+  let restoring: Promise<void> | undefined
+
+  // The client has adopted the new token itself.
+  onTokenRefreshed((fresh) => {
+    if (!token.value) return
+    token.value = fresh
+    void setStoredText(TOKEN_KEY, fresh)
+  })
+
+  function show(answer: { user: SessionUser; tenant: SessionTenant }) {
+    lastUserId = answer.user.id // fails before anything has changed when the answer is no such record
+    user.value = answer.user
+    tenant.value = answer.tenant
+  }
+
+  /** Changes over to a session at once. Where it goes on as the same user and tenant, late work stays valid. */
+  function adopt(session: AuthSession) {
+    const goesOn =
+      token.value &&
+      !isLeaving &&
+      user.value?.id === session.user.id &&
+      tenant.value?.id === session.tenant.id
+    if (!goesOn) beginNextSession()
+    if (lastUserId !== session.user.id) {
+      setSetupFlags({})
+      forgetUserData()
+    }
+    isLeaving = false
+    token.value = session.token
+    setToken(session.token)
+    show(session)
+  }
+
+  function setSetupFlags(session: Pick<AuthSession, 'mustSetup2fa' | 'mustPairDevice'>) {
+    mustSetup2fa.value = session.mustSetup2fa === true
+    mustPairDevice.value = session.mustPairDevice === true
+  }
+
+  async function persist() {
+    const session = currentSession()
+    if (token.value && !(await setStoredText(TOKEN_KEY, token.value))) {
+      await removeStored(TOKEN_KEY) // the next start must not bring back an earlier session
+    }
+    if (session !== currentSession() || !user.value || !tenant.value) return
+    await setStoredJson(SESSION_KEY, { user: user.value, tenant: tenant.value })
+  }
+
+  async function restore() {
+    const storedToken = await getStoredText(TOKEN_KEY)
+    if (storedToken) {
+      const stored = await getStoredJson<{ user?: SessionUser; tenant?: SessionTenant }>(SESSION_KEY)
+      token.value = storedToken
+      setToken(storedToken)
+      user.value = stored?.user ?? null
+      tenant.value = stored?.tenant ?? null
+      lastUserId = stored?.user?.id ?? null
+    }
+    ready.value = true
+  }
+
+  /** Restores the session of the last visit, once. */
+  const init = () => (restoring ??= restore())
+
+  /** Takes over how the server sees user and tenant. Never fails. */
+  async function refreshMe() {
+    if (!token.value) return
+    const session = currentSession()
+    try {
+      const me = await api.auth.me()
+      if (session !== currentSession()) return
+      show(me)
+      await persist()
+    } catch {
+      // A session that has ended is the client's matter; anything else can wait for the next start.
+    }
+  }
+
+  async function setSession(session: AuthSession) {
+    adopt(session)
+    await persist()
+  }
+
+  /** The end of every way to sign in. */
+  async function finishLogin(session: AuthSession) {
+    adopt(session)
+    setSetupFlags(session)
+    await persist()
+  }
+
+  async function whileLoggingIn<T>(work: () => Promise<T>): Promise<T> {
+    loggingIn.value = true
+    try {
+      return await work()
+    } finally {
+      loggingIn.value = false
+    }
+  }
+
+  /** Signs in and gives null, or gives the challenge that asks for more. */
+  const login = (name: string, password: string): Promise<LoginChallenge | FirstPasswordChallenge | null> =>
+    whileLoggingIn(async () => {
+      const answer = await api.auth.login({ email: name.trim(), password })
+      if ('needsTotp' in answer || 'mustSetPassword' in answer) return answer
+      await finishLogin(answer)
+      return null
+    })
+
+  const setFirstPassword = (ticket: string, password: string): Promise<LoginChallenge | null> =>
+    whileLoggingIn(async () => {
+      const answer = await accountsApi.setFirstPassword({ ticket, password })
+      if ('needsTotp' in answer) return answer
+      await finishLogin(answer)
+      return null
+    })
+
+  /** The code may be typed in groups. */
+  const loginWithCode = (ticket: string, code: string) =>
+    whileLoggingIn(async () => finishLogin(await peopleApi.loginSecondStep(ticket, code.replace(/\s/g, ''))))
+
+  /** The server lets this user do nothing before the setup is complete. */
+  function markSetupRequired() {
+    if (!setupPending.value) mustPairDevice.value = true
+  }
+
+  /** Asks the server whether the setup is complete; true when nothing is pending any more. */
+  async function completeSetup(): Promise<boolean> {
+    if (!setupPending.value) return true
+    const session = currentSession()
+    try {
+      const answer = await appLoginApi.setupComplete()
+      if (session !== currentSession()) return false
+      await finishLogin(answer)
+      return !setupPending.value
+    } catch (error) {
+      if (session === currentSession() && error instanceof ApiError && error.status === 409) {
+        mustSetup2fa.value = error.code === 'setup_incomplete' && error.message.includes('Zwei-Schritt')
+        mustPairDevice.value = !mustSetup2fa.value
+      }
+      return false
+    }
+  }
+
+  async function logout() {
+    beginNextSession()
+    const leaving = currentSession()
+    if (token.value) {
+      isLeaving = true
+      await runBeforeLogout()
+      if (leaving !== currentSession()) return // a new sign-in came, or another logout was quicker
+      beginNextSession() // what began while the hooks ran
+      isLeaving = false
+    }
+    token.value = null
+    user.value = null
+    tenant.value = null
+    setToken(null)
+    forgetUserData()
+    await Promise.all([removeStored(TOKEN_KEY), removeStored(SESSION_KEY)])
+  }
+
+  return {
+    token,
+    user,
+    tenant,
+    ready,
+    loggingIn,
+    mustSetup2fa,
+    mustPairDevice,
+    isAuthenticated,
+    firstName,
+    canWrite,
+    isAdmin,
+    isDeveloper,
+    setupPending,
+    init,
+    refreshMe,
+    setSession,
+    finishLogin,
+    login,
+    setFirstPassword,
+    loginWithCode,
+    markSetupRequired,
+    completeSetup,
+    logout,
+  }
+})
