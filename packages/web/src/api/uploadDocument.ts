@@ -3,6 +3,7 @@ import { API_MESSAGES, ApiError } from './errors'
 import { bearerHeader, type Exchange, exchangeNow, failureFor, transportError } from './exchange'
 import { parseBody } from './readBody'
 import type { UploadAnswer } from './records'
+import { createTimeout } from './timeout'
 
 export interface UploadOptions {
   /** Else the file's own name. */
@@ -78,11 +79,11 @@ function postForm(
 ) {
   return new Promise<{ status: number; body: unknown }>((resolve, reject) => {
     const request = new XMLHttpRequest()
-    const abort = () => request.abort()
-    const fail = (timedOut: boolean) => () => reject(transportError(timedOut, signal))
+    const timeout = createTimeout(signal, timeoutMs)
+    // Leaving the page aborts the request, too: only the caller's signal tells whether the upload was cancelled.
+    const fail = () => reject(transportError(timeout.timedOut(), signal))
 
     request.open('POST', sent.url)
-    request.timeout = timeoutMs
     for (const [name, value] of Object.entries({ Accept: 'application/json', ...bearerHeader(sent) }))
       request.setRequestHeader(name, value)
 
@@ -90,12 +91,10 @@ function postForm(
       if (lengthComputable && total > 0) onProgress?.(Math.min(1, loaded / total))
     }
     request.onload = () => resolve({ status: request.status, body: parseBody(request.responseText) })
-    request.ontimeout = fail(true)
-    request.onerror = fail(false)
-    request.onabort = fail(false) // also when the page is left: then it is no abort of the caller
-    request.onloadend = () => signal?.removeEventListener('abort', abort)
+    request.onerror = request.onabort = fail
+    request.onloadend = timeout.dispose
 
-    signal?.addEventListener('abort', abort, { once: true })
+    timeout.signal.addEventListener('abort', () => request.abort(), { once: true })
     request.send(form)
   })
 }

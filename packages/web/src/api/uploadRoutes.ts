@@ -1,0 +1,49 @@
+import { ablageApi } from './filing'
+import type { UploadAnswer } from './records'
+import { resumableUpload } from './resumableUpload'
+import { currentSession } from './session'
+import { uploadDocument, type UploadFields, type UploadOptions } from './uploadDocument'
+
+const RESUMABLE_FROM_BYTES = 4_194_304
+
+type Upload = (file: Blob, fields: UploadFields, options?: UploadOptions) => Promise<UploadAnswer>
+
+export interface UploadRoutes {
+  toDocuments: Upload
+  toZone: (zoneId: string, file: Blob, fields: UploadFields, options?: UploadOptions) => Promise<UploadAnswer>
+  moveToFolder: (folderId: string, documentIds: string[]) => Promise<unknown>
+  toResumable?: Upload
+}
+
+export const defaultUploadRoutes: UploadRoutes = {
+  toDocuments: uploadDocument,
+  toZone: ablageApi.dropzones.upload,
+  moveToFolder: ablageApi.folders.moveDocuments,
+  toResumable: resumableUpload,
+}
+
+/** Large files go in pieces, so that a broken connection doesn't cost all of them. */
+export const shouldResume = (file: Blob, { clientId, zoneId }: UploadFields) =>
+  !!clientId && !zoneId && file.size >= RESUMABLE_FROM_BYTES
+
+/** Sends a captured file the way its fields ask for: through a filing zone, in pieces, or as one form. */
+export async function uploadRoute(
+  file: Blob,
+  fields: UploadFields,
+  options: UploadOptions = {},
+  routes = defaultUploadRoutes,
+): Promise<UploadAnswer> {
+  const { zoneId, folderId, ...rest } = fields
+  if (zoneId) return routes.toZone(String(zoneId), file, rest, options)
+
+  const session = currentSession()
+  const send = (shouldResume(file, fields) && routes.toResumable) || routes.toDocuments
+  const answer = await send(file, rest, options)
+
+  const documentId = answer.document?.id
+  if (folderId && documentId && answer.duplicate !== true && session === currentSession()) {
+    // The document has arrived; where the move fails it waits in the inbox.
+    await routes.moveToFolder(String(folderId), [documentId]).catch(() => undefined)
+  }
+  return answer
+}
