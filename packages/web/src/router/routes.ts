@@ -1,3 +1,4 @@
+import { cutText } from '@vandrel/shared'
 import type { NavigationGuard, RouteLocation, RouteLocationRaw, RouteRecordRaw } from 'vue-router'
 import { useAuthStore } from '@/stores/auth'
 import { screens } from './screens'
@@ -318,10 +319,10 @@ export const routes: RouteRecordRaw[] = [
 
 /** The form for a new action, filled with a question that was worth keeping. */
 export function newActionRoute(prompt: string, title?: string): RouteLocationRaw {
-  const shortTitle = title?.trim().slice(0, 70)
+  const shortTitle = cutText(title?.trim() ?? '', 70)
   return {
     name: ROUTE_ACTION_NEW,
-    query: { prompt: prompt.slice(0, 1200), ...(shortTitle ? { title: shortTitle } : {}) },
+    query: { prompt: cutText(prompt, 1200), ...(shortTitle ? { title: shortTitle } : {}) },
   }
 }
 

@@ -39,7 +39,7 @@ export const screens = {
   EditorView: later,
   VerbindenView: later,
   OutlookVerbindenView: later,
-  QrBestaetigenView: later,
+  QrBestaetigenView: () => import('@/entry/QrBestaetigenView.vue'),
   LoginView: () => import('@/entry/LoginView.vue'),
   PublicFormView: later,
   ElternView: later,

@@ -1,0 +1,16 @@
+import { computed } from 'vue'
+import { useRouter } from 'vue-router'
+import { isRoutable } from '@/router/isRoutable'
+import { NAV_VIEWS, visibleViews } from '@/router/navViews'
+import { useAppliedPacks } from '@/stores/appliedPacks'
+import { useAuthStore } from '@/stores/auth'
+
+/** The views that this user sees, in menu order. */
+export function useVisibleViews() {
+  const router = useRouter()
+  const auth = useAuthStore()
+  const packs = useAppliedPacks()
+  return computed(() =>
+    visibleViews((path) => isRoutable(router, path), NAV_VIEWS, packs.value, auth.isAdmin),
+  )
+}
