@@ -19,7 +19,7 @@ const states = new WeakMap<Element, PressState>()
  * Lets an element give way under the finger. `v-press` scales to 0.97,
  * `v-press="0.94"` to another size, `v-press="false"` not at all.
  */
-export const press: Directive<HTMLElement | SVGElement, unknown> = {
+export const vPress: Directive<HTMLElement | SVGElement, unknown> = {
   mounted(element, { value }) {
     const onDown = (event: Event) => pressDown(element, event as PointerEvent)
     const onEnd = () => release(element)
@@ -91,3 +91,6 @@ function release(element: Element): void {
   }
   held.cancel()
 }
+
+/** Under this name it is registered for all screens. */
+export { vPress as press }
