@@ -1,0 +1,73 @@
+import { ApiError, errorMessage } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
+import type { UploadAnswer } from '@/api/records'
+import { takenUpload, type UploadOptions } from '@/api/uploadDocument'
+import { captureFile, type CaptureFields, type QueuedCapture, type QueueStore } from './queuedCapture'
+import { classifyUploadError, MAX_ATTEMPTS, retryDelay, type UploadRetryClass } from './uploadRetry'
+
+export type Upload = (file: File, fields: CaptureFields, options: UploadOptions) => Promise<UploadAnswer>
+
+export type Attempt =
+  { outcome: 'uploaded'; response: UploadAnswer } | { outcome: 'aborted' | UploadRetryClass; error: unknown }
+
+interface AttemptContext {
+  queue: QueueStore
+  upload: Upload
+  options?: UploadOptions
+  /** The user and the firm that the file belongs to are still the ones who work here. */
+  isOurs: () => boolean
+  onStarted: () => Promise<void>
+}
+
+/**
+ * Sends one captured file. It leaves the device only when the server has taken it or the user has called the
+ * upload off; after a failure its record tells how it goes on.
+ */
+export async function attemptUpload(record: QueuedCapture, context: AttemptContext): Promise<Attempt> {
+  const { queue, upload, options, isOurs, onStarted } = context
+  const { clientId } = record
+  try {
+    const bytes = await queue.getData(clientId)
+    if (!bytes) {
+      await queue.delete(clientId)
+      const error = new ApiError(0, 'missing', 'Die Datei ist auf diesem Gerät nicht mehr vorhanden.')
+      return { outcome: 'fatal', error }
+    }
+    await queue.update({ ...record, status: 'uploading' })
+    await onStarted()
+    if (!isOurs()) throw sessionEnded()
+
+    const fields = { ...record.fields, clientId }
+    const answer = takenUpload(
+      await upload(captureFile(record, bytes), fields, { ...options, fileName: record.fileName }),
+    )
+    await queue.delete(clientId)
+    return { outcome: 'uploaded', response: { ...answer, clientId: answer.clientId ?? clientId } }
+  } catch (error) {
+    // Not `isAbortError`: a database also speaks of aborts, and that must not cost the user the file.
+    if (error instanceof ApiError && error.isAborted) {
+      await queue.delete(clientId)
+      return { outcome: 'aborted', error }
+    }
+    if (!isOurs()) {
+      // Whatever the server said, it said it to somebody else's sign-in.
+      await queue.update({ ...record, status: 'pending' })
+      return { outcome: 'auth', error }
+    }
+    const outcome = classifyUploadError(error)
+    await queue.update(afterFailure(record, outcome, error))
+    return { outcome, error }
+  }
+}
+
+function afterFailure(record: QueuedCapture, outcome: UploadRetryClass, error: unknown): QueuedCapture {
+  const counts = outcome === 'retry'
+  const attempts = record.attempts + (counts ? 1 : 0)
+  return {
+    ...record,
+    status: outcome === 'fatal' || (counts && attempts >= MAX_ATTEMPTS) ? 'failed' : 'pending',
+    attempts,
+    lastError: errorMessage(error),
+    nextTryAt: Date.now() + (counts ? retryDelay(attempts) : 0),
+  }
+}

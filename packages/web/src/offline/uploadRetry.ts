@@ -1,0 +1,41 @@
+import { ApiError } from '@/api/errors'
+import { QueueIntegrityError } from './vault'
+
+/**
+ * What a failed upload means for the file:
+ * - `fatal`: it will never be taken as it is
+ * - `retry`: the server or the line failed for a while
+ * - `offline`: no answer came at all
+ * - `auth`: it waits for a valid sign-in
+ */
+export type UploadRetryClass = 'fatal' | 'retry' | 'offline' | 'auth'
+
+/** No automatic pass for this long after an upload got no answer. */
+export const OFFLINE_BACKOFF_MS = 15_000
+
+/** Failures of class `retry` after which a file is put aside as failed. */
+export const MAX_ATTEMPTS = 6
+
+const LONGEST_DELAY_MS = 900_000
+const BUSY_STATUS = [408, 425, 429]
+
+/** The wait before the next attempt: 5 s, three times as long after each failure, at most a quarter of an hour. */
+export const retryDelay = (attempts: number) =>
+  Math.min(5000 * 3 ** Math.max(0, attempts - 1), LONGEST_DELAY_MS)
+
+/** A date further ahead than the longest wait comes from a clock that was wrong; such a file is due at once. */
+export const isDue = (nextTryAt: number, now: number) =>
+  nextTryAt <= now || nextTryAt > now + LONGEST_DELAY_MS
+
+export function classifyUploadError(error: unknown): UploadRetryClass {
+  if (error instanceof QueueIntegrityError) return 'fatal'
+  if (!(error instanceof ApiError)) return 'retry'
+
+  const { status, code } = error
+  if (code === 'timeout') return 'retry'
+  if (code === 'missing') return 'fatal' // the bytes are gone; that has status 0, too
+  if (status === 0) return 'offline'
+  if (status === 401 || (status === 403 && code === 'setup_required')) return 'auth'
+  if (BUSY_STATUS.includes(status) || status >= 500) return 'retry'
+  return 'fatal'
+}
