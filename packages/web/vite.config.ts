@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { defineConfig, type Plugin } from 'vite'
 import { iconDrawings } from './build/icons.ts'
+import { serviceWorker } from './build/serviceWorker.ts'
 import { startPage } from './build/startPage.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -22,7 +23,13 @@ const apiTarget = process.env.VANDREL_API ?? 'http://127.0.0.1:8787'
 const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 
 export default defineConfig({
-  plugins: [vue(), iconDrawings(), startPage(here('./boot')), designPageAddress],
+  plugins: [
+    vue(),
+    iconDrawings(),
+    startPage(here('./boot')),
+    designPageAddress,
+    serviceWorker(here('./src/pwa/worker/worker.ts')),
+  ],
   resolve: { alias: { '@': here('./src') } },
   server: {
     proxy: {

@@ -1,0 +1,116 @@
+import { isDesktopApp, isNative } from '@/platform/environment'
+import { onAppResume } from '@/platform/network'
+import { useToast } from '@/stores/toasts'
+import { API_CACHE } from './apiCacheName'
+
+interface ServiceWorkerEnvironment {
+  prod: boolean
+  native: boolean
+  desktop: boolean
+  protocol: string
+  hostname: string
+  hasSw: boolean
+}
+
+export const serviceWorkerEnvironment = (): ServiceWorkerEnvironment => ({
+  prod: import.meta.env.PROD,
+  native: isNative,
+  desktop: isDesktopApp,
+  protocol: globalThis.location?.protocol ?? '',
+  hostname: globalThis.location?.hostname ?? '',
+  hasSw: typeof navigator !== 'undefined' && 'serviceWorker' in navigator,
+})
+
+export function serviceWorkerAllowed(environment = serviceWorkerEnvironment()): boolean {
+  const { prod, native, desktop, protocol, hostname, hasSw } = environment
+  if (!prod || native || desktop || !hasSw) return false
+  return protocol === 'https:' || hostname === 'localhost' || hostname === '127.0.0.1'
+}
+
+let registered = false
+
+export function registerServiceWorker(environment = serviceWorkerEnvironment()) {
+  if (registered || !serviceWorkerAllowed(environment)) return
+  registered = true
+  navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' }).then(
+    (registration) => {
+      watchServiceWorkerUpdates(registration, navigator.serviceWorker)
+      onAppResume(() => void registration.update().catch(() => {}))
+    },
+    () => {}, // the app works without it
+  )
+}
+
+type Registration = Pick<ServiceWorkerRegistration, 'waiting' | 'installing' | 'addEventListener'>
+type Container = Pick<ServiceWorkerContainer, 'controller' | 'addEventListener'>
+
+/** Tells the user of a new version, and loads the page anew when that has taken over. */
+export function watchServiceWorkerUpdates(
+  registration: Registration,
+  container: Container,
+  prompt: (worker: ServiceWorker) => void = offerUpdate,
+) {
+  let offered = false
+  let reloading = false
+  let hadController = container.controller !== null
+
+  function offer(worker: ServiceWorker | null) {
+    if (offered || !worker || !container.controller) return // a first installation changes nothing for the user
+    offered = true
+    prompt(worker)
+  }
+
+  offer(registration.waiting)
+  registration.addEventListener('updatefound', () => {
+    const worker = registration.installing
+    worker?.addEventListener('statechange', () => {
+      if (worker.state === 'installed') offer(registration.waiting ?? worker)
+    })
+  })
+
+  container.addEventListener('controllerchange', () => {
+    if (hadController && !reloading) {
+      reloading = true
+      window.location.reload()
+    }
+    hadController = true
+  })
+}
+
+function offerUpdate(worker: ServiceWorker) {
+  useToast().show({
+    text: 'Neue Version verfügbar',
+    duration: 0,
+    action: { label: 'Neu laden', onClick: () => worker.postMessage({ type: 'SKIP_WAITING' }) },
+  })
+}
+
+/** Forgets the lists that the service worker keeps. */
+export async function clearApiCacheNow(): Promise<void> {
+  try {
+    await caches.delete(API_CACHE)
+  } catch {
+    // No cache storage, no lists.
+  }
+}
+
+/** Bytes in all caches of the app, as far as they can be counted. */
+export async function appCacheBytes(): Promise<number> {
+  let bytes = 0
+  try {
+    const names = (await caches.keys()).filter((name) => name.startsWith('zandro-'))
+    for (const name of names) {
+      const cache = await caches.open(name)
+      for (const key of await cache.keys()) bytes += await answerBytes(await cache.match(key))
+    }
+  } catch {
+    // What is counted so far stands.
+  }
+  return bytes
+}
+
+async function answerBytes(answer: Response | undefined): Promise<number> {
+  if (!answer) return 0
+  const declared = Number(answer.headers.get('Content-Length'))
+  return Number.isFinite(declared) && declared > 0 ? declared : (await answer.clone().blob()).size
+}

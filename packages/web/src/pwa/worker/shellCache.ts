@@ -1,0 +1,58 @@
+import { scope } from './scope'
+
+const SHELL_PREFIX = 'zandro-shell-'
+const FETCHES_AT_ONCE = 6
+
+const { version, urls } = scope.__PRECACHE__ ?? { version: 'dev', urls: [] }
+const SHELL_CACHE = SHELL_PREFIX + version
+const paths = new Set(urls)
+
+/** Whether this worker keeps the app itself; in development it doesn't. */
+export const keepsShell = urls.length > 0
+
+export const isShellPath = (path: string) => path.startsWith('/assets/') || paths.has(path)
+
+/** Loads the app of this version. A file that fails is left out and comes from the network later. */
+export async function fillShellCache() {
+  if (!keepsShell) return
+  const cache = await caches.open(SHELL_CACHE)
+  const open = [...urls]
+  async function fetchNext(): Promise<void> {
+    const path = open.shift()
+    if (path === undefined) return
+    await addFresh(cache, path).catch(() => {})
+    return fetchNext()
+  }
+  // A few at a time, and after what the page itself needs.
+  await Promise.all(Array.from({ length: FETCHES_AT_ONCE }, fetchNext))
+}
+
+async function addFresh(cache: Cache, path: string) {
+  const answer = await fetch(path, { cache: 'reload', priority: 'low' })
+  if (!answer.ok) return
+  // Browsers refuse to open a page from an answer that came by a redirect.
+  await cache.put(path, answer.redirected ? new Response(answer.body, { headers: answer.headers }) : answer)
+}
+
+export async function dropOldShells() {
+  const names = await caches.keys()
+  const old = names.filter((name) => name.startsWith(SHELL_PREFIX) && name !== SHELL_CACHE)
+  await Promise.all(old.map((name) => caches.delete(name)))
+}
+
+/** Every address of the app opens its start page, which needs no network. */
+export async function navigate(request: Request): Promise<Response> {
+  return (await held('/index.html')) ?? (await held('/')) ?? fetch(request)
+}
+
+export async function shellAsset(request: Request): Promise<Response> {
+  return (await held(request)) ?? fetch(request)
+}
+
+async function held(request: Request | string) {
+  try {
+    return await (await caches.open(SHELL_CACHE)).match(request, { ignoreSearch: true })
+  } catch {
+    return undefined
+  }
+}

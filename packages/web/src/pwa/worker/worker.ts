@@ -1,0 +1,55 @@
+import { apiGet, dropApiCache, isCachedList, noteMutation, pruneApiCache } from './apiCache'
+import { openFromNotification, showPush } from './push'
+import { scope, type FetchEvent } from './scope'
+import { handleShare, SHARE_PATH } from './share'
+import { dropOldShells, fillShellCache, isShellPath, keepsShell, navigate, shellAsset } from './shellCache'
+
+scope.addEventListener('install', (event) => event.waitUntil(install()))
+scope.addEventListener('activate', (event) => event.waitUntil(activate()))
+
+async function install() {
+  await fillShellCache()
+  // A later version waits until the user agrees to load the app anew.
+  if (!scope.registration.active) await scope.skipWaiting()
+}
+
+async function activate() {
+  await dropOldShells()
+  await pruneApiCache()
+  await scope.clients.claim()
+}
+
+scope.addEventListener('message', (event) => {
+  const type =
+    typeof event.data === 'object' && event.data !== null && 'type' in event.data && event.data.type
+  if (type === 'SKIP_WAITING') event.waitUntil(scope.skipWaiting())
+  if (type === 'CLEAR_API_CACHE') event.waitUntil(dropApiCache())
+})
+
+scope.addEventListener('push', (event) => event.waitUntil(showPush(event.data)))
+scope.addEventListener('notificationclick', (event) =>
+  event.waitUntil(openFromNotification(event.notification)),
+)
+
+/** What is not answered here goes to the network untouched. */
+scope.addEventListener('fetch', (event) => {
+  const { request } = event
+  const { origin, pathname } = new URL(request.url)
+  if (origin !== scope.location.origin) return
+
+  const isApi = pathname.startsWith('/api/')
+  if (request.method !== 'GET') return answerWrite(event, pathname, isApi)
+  if (request.mode === 'navigate') {
+    if (!isApi && keepsShell) event.respondWith(navigate(request))
+  } else if (isApi) {
+    if (isCachedList(pathname, request)) event.respondWith(apiGet(event))
+  } else if (keepsShell && isShellPath(pathname)) {
+    event.respondWith(shellAsset(request))
+  }
+})
+
+function answerWrite(event: FetchEvent, pathname: string, isApi: boolean) {
+  if (event.request.method === 'POST' && pathname === SHARE_PATH)
+    event.respondWith(handleShare(event.request))
+  else if (isApi) event.waitUntil(noteMutation())
+}
