@@ -1,0 +1,53 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { packsApi } from '@/api/packsApi'
+import type { PackList } from '@/api/records'
+import { currentAppliedPacks, reloadAppliedPacks, useAppliedPacks } from './appliedPacks'
+import { useAuthStore } from './auth'
+
+const list = vi.spyOn(packsApi, 'list')
+const answer = (...applied: string[]): PackList => ({ items: [], applied })
+const workFor = (id: string) => (useAuthStore().tenant = { id, name: id, slug: id })
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  workFor('firm')
+  list.mockReset()
+})
+
+it('asks once for all who want to know', async () => {
+  list.mockResolvedValue(answer('bau'))
+  expect(currentAppliedPacks()).toEqual([])
+  expect(list).not.toHaveBeenCalled()
+
+  const packs = useAppliedPacks()
+  useAppliedPacks()
+  await vi.waitFor(() => expect(packs.value).toEqual(['bau']))
+  expect(list).toHaveBeenCalledOnce()
+})
+
+it('tries again after a failure', async () => {
+  list.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce(answer('bau'))
+  const packs = useAppliedPacks()
+  await vi.waitFor(() => {
+    useAppliedPacks()
+    expect(packs.value).toEqual(['bau'])
+  })
+})
+
+it('never shows the packs of another firm', async () => {
+  let answerForFormer!: (value: PackList) => void
+  list
+    .mockResolvedValueOnce(answer('bau'))
+    .mockReturnValueOnce(new Promise((resolve) => (answerForFormer = resolve)))
+    .mockResolvedValueOnce(answer('privat'))
+  const packs = useAppliedPacks()
+  await vi.waitFor(() => expect(packs.value).toEqual(['bau']))
+
+  reloadAppliedPacks()
+  workFor('private space')
+  await vi.waitFor(() => expect(packs.value).toEqual(['privat']))
+  answerForFormer(answer('bau'))
+  await Promise.resolve()
+  expect(packs.value).toEqual(['privat'])
+})

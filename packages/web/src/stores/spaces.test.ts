@@ -1,0 +1,108 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { nextTick } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { AuthSession, SpaceEntry } from '@/api/records'
+import { spacesApi } from '@/api/spacesApi'
+import { clearOfflineStock } from '@/offline/stock'
+import { useAuthStore } from './auth'
+import { spaceLabel, useSpacesStore } from './spaces'
+
+vi.mock('@/offline/stock', () => ({ clearOfflineStock: vi.fn() }))
+
+const firm: SpaceEntry = { tenantId: 'firm', kind: 'company', name: 'Muster GmbH', current: true, home: true }
+const home: SpaceEntry = { tenantId: 'home', kind: 'personal', name: 'x', current: false, home: false }
+
+const sessionIn = (tenantId: string, userId = 'anna'): AuthSession => ({
+  token: `in ${tenantId}`,
+  user: { id: userId, name: 'Anna', email: '', role: 'owner' },
+  tenant: { id: tenantId, name: tenantId, slug: '' },
+})
+
+beforeEach(async () => {
+  localStorage.clear()
+  vi.restoreAllMocks()
+  setActivePinia(createPinia())
+  await useAuthStore().setSession(sessionIn('firm'))
+  vi.spyOn(spacesApi, 'list').mockResolvedValue({
+    items: [firm],
+    currentTenantId: 'firm',
+    hasPersonal: false,
+  })
+  vi.spyOn(location, 'assign').mockImplementation(() => {})
+})
+
+it('loads once, and again when told to', async () => {
+  const spaces = useSpacesStore()
+  await Promise.all([spaces.load(), spaces.load()])
+  await spaces.load()
+  expect(spacesApi.list).toHaveBeenCalledOnce()
+  expect(spaces).toMatchObject({
+    loaded: true,
+    loading: false,
+    inPersonal: false,
+    current: firm,
+    homeCompany: firm,
+  })
+
+  vi.mocked(spacesApi.list).mockRejectedValue(new TypeError('failed to fetch'))
+  await spaces.load({ force: true })
+  expect(spaces.error).toContain('Keine Verbindung')
+})
+
+it('goes over to the private space, and leaves nothing of the firm on the device', async () => {
+  vi.spyOn(spacesApi, 'createPersonal').mockResolvedValue({ space: home })
+  vi.spyOn(spacesApi, 'switchTo').mockResolvedValue({
+    ...sessionIn('home'),
+    space: { ...home, current: true },
+  })
+  localStorage.setItem('zandro.cache.team', '{}')
+  const spaces = useSpacesStore()
+  await spaces.load()
+
+  await spaces.openPersonal({ path: '/heute' })
+  expect(useAuthStore().token).toBe('in home')
+  expect(spaces.items.map(({ tenantId, current }) => [tenantId, current])).toEqual([
+    ['firm', false],
+    ['home', true],
+  ])
+  expect(localStorage.getItem('zandro.cache.team')).toBeNull()
+  expect(clearOfflineStock).toHaveBeenCalled()
+  expect(location.assign).toHaveBeenCalledExactlyOnceWith('/heute')
+
+  await spaces.openPersonal({ reload: false })
+  expect(location.assign).toHaveBeenCalledOnce()
+})
+
+it('changes nothing when the way over fails or comes too late', async () => {
+  const spaces = useSpacesStore()
+  await spaces.load()
+  const change = vi.spyOn(spacesApi, 'switchTo').mockRejectedValueOnce(new Error('Kein Zugriff'))
+  await expect(spaces.switchTo('other')).rejects.toThrow('Kein Zugriff')
+  expect(spaces).toMatchObject({ switching: null, current: firm })
+
+  change.mockImplementationOnce(async () => {
+    await useAuthStore().logout()
+    return { ...sessionIn('home'), space: home }
+  })
+  await expect(spaces.switchTo('home')).rejects.toMatchObject({ isAborted: true })
+  expect(useAuthStore().isAuthenticated).toBe(false)
+})
+
+it('forgets the spaces of the former user, also those that arrive late', async () => {
+  const spaces = useSpacesStore()
+  await spaces.load()
+  let answer!: (list: Awaited<ReturnType<typeof spacesApi.list>>) => void
+  vi.mocked(spacesApi.list).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const late = spaces.load({ force: true })
+
+  await useAuthStore().setSession(sessionIn('firm', 'ben'))
+  await nextTick()
+  expect(spaces).toMatchObject({ items: [], loaded: false, loading: false })
+  answer({ items: [firm], currentTenantId: 'firm', hasPersonal: true })
+  await late
+  expect(spaces.items).toEqual([])
+})
+
+it('names a space', () => {
+  expect([home, firm, { ...firm, name: '' }].map(spaceLabel)).toEqual(['Privat', 'Muster GmbH', 'Firma'])
+})
