@@ -1,14 +1,9 @@
-/** What waits for the user in one of their spaces. */
-export interface SpaceActivity {
-  myTasks: number
-  myOverdue: number
-  newDocuments: number
-}
+import type { SpaceOverview } from '@/api/records'
 
 /** "3 Aufgaben für Dich, 1 überfällig · 2 neue Dokumente"; empty where nothing is new. */
-export function spaceActivityLine(activity: SpaceActivity | null | undefined): string {
+export function spaceActivityLine(activity: Omit<SpaceOverview, 'tenantId'> | null | undefined): string {
   if (!activity) return ''
-  const { myTasks, myOverdue, newDocuments } = activity
+  const { myTasks = 0, myOverdue = 0, newDocuments = 0 } = activity
   const parts: string[] = []
   if (myTasks > 0) {
     const overdue = myOverdue > 0 ? `, ${myOverdue} überfällig` : ''

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { errorMessage } from '@/api/errors'
-import type { SpaceEntry, SpaceOverviewItem } from '@/api/records'
+import type { SpaceEntry, SpaceOverview } from '@/api/records'
 import { spacesApi } from '@/api/spacesApi'
 import { spaceLabel, useSpacesStore } from '@/stores/spaces'
 import { useToast } from '@/stores/toasts'
@@ -33,7 +33,7 @@ export function useSpaceSwitch(afterAction: () => void = () => {}) {
   /** Only a loaded list can tell that there is no private space. */
   const lacksPersonal = computed(() => spaces.loaded && !spaces.personal)
 
-  const overview = ref(new Map<string, SpaceOverviewItem>())
+  const overview = ref(new Map<string, SpaceOverview>())
   let isOverviewRequested = false
   async function loadOverview() {
     if (isOverviewRequested) return

@@ -1,0 +1,83 @@
+import AxeBuilder from '@axe-core/playwright'
+import { demoPeople } from '@vandrel/local-server'
+import { expect, test, type Page } from '@playwright/test'
+import { signIn } from './signIn'
+
+const phone = { width: 390, height: 844 }
+
+async function expectAccessible(page: Page) {
+  const { violations } = await new AxeBuilder({ page }).analyze()
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ target }) => target).join(' ')}`)).toEqual(
+    [],
+  )
+}
+
+for (const colorScheme of ['light', 'dark'] as const) {
+  test(`sign-in and frame are accessible, ${colorScheme}`, async ({ page }) => {
+    await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' })
+    await page.goto('/login')
+    await expect(page.getByRole('button', { name: 'Anmelden', exact: true })).toBeVisible()
+    await expectAccessible(page)
+    await signIn(page)
+    await expectAccessible(page)
+    await page.setViewportSize(phone)
+    await page.goto('/heute')
+    await page.getByRole('button', { name: 'Ansichten' }).click()
+    await expect(page.getByRole('dialog', { name: 'Ansichten' })).toBeVisible()
+    await expectAccessible(page)
+  })
+}
+
+test('the desktop frame leads through the views and keeps its narrow form', async ({ page }) => {
+  await signIn(page)
+  const side = page.getByRole('complementary', { name: 'Seitenleiste' })
+  await side.getByRole('link', { name: 'Ablage' }).click()
+  await expect(page).toHaveURL('/ablage')
+  await expect(side.getByRole('link', { name: 'Ablage' })).toHaveAttribute('aria-current', 'page')
+
+  await side.getByRole('button', { name: 'Menü einklappen' }).click()
+  await page.reload()
+  await expect(side.getByRole('button', { name: 'Menü ausklappen' })).toBeVisible()
+  await expect(side.getByRole('link', { name: 'Ablage' })).toBeVisible()
+})
+
+test('the phone reaches every view by its sheet and comes back to the chat', async ({ page }) => {
+  await page.setViewportSize(phone)
+  await signIn(page, 'member', '/login?redirect=/heute')
+  await page.getByRole('button', { name: 'Ansichten' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Ansichten' })
+  await sheet.getByRole('button', { name: /^Kalender/ }).click()
+  await expect(page).toHaveURL('/kalender')
+  await expect(sheet).toBeHidden()
+  await page.getByRole('link', { name: 'Zurück zum Pendro' }).click()
+  await expect(page).toHaveURL('/')
+})
+
+test('the keyboard alone is enough, from the first field to the way out', async ({ page }) => {
+  await page.goto('/login')
+  await expect(page.getByLabel('Benutzername')).toBeFocused()
+  await page.keyboard.type(demoPeople.owner.login)
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('Hobelbank-2026')
+  await page.keyboard.press('Enter')
+  await expect(page.locator('#main')).toBeVisible()
+
+  await page.keyboard.press('Tab')
+  const skip = page.getByRole('link', { name: 'Zum Hauptinhalt springen' })
+  await expect(skip).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(page.locator('#main')).toBeFocused()
+
+  await page.getByRole('button', { name: demoPeople.owner.name }).focus()
+  await page.keyboard.press('ArrowUp')
+  await expect(page.getByRole('menuitem', { name: 'Abmelden' })).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('button', { name: demoPeople.owner.name })).toBeFocused()
+})
+
+test('members see no administration, and a page for administrators sends them away', async ({ page }) => {
+  await signIn(page, 'member')
+  await expect(page.getByRole('link', { name: 'Verwaltung' })).toHaveCount(0)
+  await page.goto('/verwaltung')
+  await expect(page).toHaveURL('/heute')
+})

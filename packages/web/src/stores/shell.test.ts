@@ -1,0 +1,58 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { api } from '@/api/api'
+import { ApiError } from '@/api/errors'
+import { useShellStore } from './shell'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const countAnswers = (answer: unknown) => vi.spyOn(api.tasks, 'count').mockResolvedValue(answer as never)
+
+it('asks once for forced calls that come together, and again 1.5 s later at the earliest', async () => {
+  const count = countAnswers({ open: -3 })
+  const shell = useShellStore()
+
+  const together = Promise.all([shell.refresh(true), shell.refresh({ tasks: true }), shell.refresh(true)])
+  await vi.advanceTimersByTimeAsync(0)
+  await together
+  expect(count).toHaveBeenCalledTimes(1)
+  expect([shell.openTasks, shell.needsReview]).toEqual([0, null])
+
+  void shell.refresh(true)
+  await vi.advanceTimersByTimeAsync(1_499)
+  expect(count).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(count).toHaveBeenCalledTimes(2)
+})
+
+it('falls back to the today page for good when the server has no count', async () => {
+  const count = vi.spyOn(api.tasks, 'count').mockRejectedValue(new ApiError(404, 'http_404', 'Fehlt.'))
+  const today = vi.spyOn(api.today, 'get').mockResolvedValue({ stats: { needsYou: 4 } } as never)
+  const shell = useShellStore()
+
+  for (let round = 0; round < 2; round++) {
+    const done = shell.refresh(true)
+    await vi.advanceTimersByTimeAsync(2_000)
+    await done
+  }
+  expect(count).toHaveBeenCalledTimes(1)
+  expect(today).toHaveBeenCalledTimes(2)
+  expect(shell.openTasks).toBe(4)
+})
+
+it('lets nobody wait after a reset', async () => {
+  const count = countAnswers({ open: 2 })
+  const shell = useShellStore()
+  const waiting = shell.refresh(true)
+  shell.reset()
+  await waiting
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(count).not.toHaveBeenCalled()
+})
