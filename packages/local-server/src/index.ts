@@ -4,7 +4,7 @@ import { resolve } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
 import { seedDemoFirm } from './demo/demoFirm'
-import { openServer } from './server'
+import { openServer, type Server } from './server'
 
 export { totpCode } from './accounts/totp'
 export { demoPassword, demoPeople, demoPersonList } from './demo/demoPeople'
@@ -17,6 +17,7 @@ export interface StartOptions {
   /** Begins with an empty data folder. */
   fresh?: boolean
   tokenLifetimeS?: number
+  readingDelayMs?: number
 }
 
 export interface RunningServer {
@@ -31,16 +32,18 @@ export async function startServer({
   client = 'packages/web/dist',
   fresh = false,
   tokenLifetimeS = 7 * 24 * 3600,
+  readingDelayMs = 700,
 }: StartOptions = {}): Promise<RunningServer> {
   // The port comes first: a second start by mistake must not touch the data of the running one.
   let open!: (listener: RequestListener) => void
   const listener = new Promise<RequestListener>((resolve) => (open = resolve))
   const http = createServer((request, response) => void listener.then((answer) => answer(request, response)))
   await listen(http, port, host)
+  let server: Server
   try {
     const folder = resolve(data)
     if (fresh) rmSync(folder, { recursive: true, force: true })
-    const server = openServer({ data: folder, client: resolve(client), tokenLifetimeS })
+    server = openServer({ data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs })
     await seedDemoFirm(server)
     open(getRequestListener(createApp(server).fetch))
   } catch (error) {
@@ -55,6 +58,7 @@ export async function startServer({
     url: `http://${host.includes(':') ? `[${host}]` : host}:${openPort}`,
     stop: () =>
       new Promise((done) => {
+        server.reader.close()
         http.close(() => done())
         http.closeAllConnections()
       }),

@@ -11,6 +11,8 @@ export interface Tenant {
   sandbox: boolean
   secondFactorRequired: boolean
   phoneRequired: boolean
+  /** Industry packs that the firm has applied. */
+  packs: string[]
   createdAt: string
 }
 

@@ -38,7 +38,7 @@ export class Input {
     return value
   }
 
-  oneOf<Word extends string>(name: string, words: readonly Word[], fallback?: Word): Word {
+  oneOf<const Word extends string>(name: string, words: readonly Word[], fallback?: Word): Word {
     const value = this.values[name] ?? fallback
     if (!words.includes(value as Word)) throw invalid(name, 'Diese Auswahl ist ungültig.')
     return value as Word

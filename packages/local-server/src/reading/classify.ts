@@ -1,0 +1,40 @@
+import { DOC_TYPES, type DocTypeId } from '@vandrel/shared'
+
+export interface TypeGuess {
+  docType: DocTypeId
+  confidence: number
+}
+
+/** What the headline says counts more than a word anywhere in the text. */
+const HEADLINE_SCORE = 4
+
+/**
+ * The type whose cue words occur most. Every reminder also speaks of an invoice, so a line or a file name
+ * that begins with a type's own name outweighs single words.
+ */
+export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
+  const text = lines.join('\n').toLowerCase()
+  const headlines = [fileName, ...lines.slice(0, 25)].map((line) => line.trim().toLowerCase())
+  let best: TypeGuess & { score: number } = { docType: 'sonstiges', confidence: 0.2, score: 0 }
+  for (const { id, label, keywords } of Object.values(DOC_TYPES)) {
+    if (id === 'sonstiges') continue
+    const names = label.toLowerCase().split(' / ')
+    const named = headlines.some((line) => names.some((name) => startsWithWord(line, name)))
+    const score = keywords.filter((word) => hasWord(text, word)).length + (named ? HEADLINE_SCORE : 0)
+    if (score > best.score) {
+      best = { docType: id, score, confidence: Math.min(0.97, Number((0.45 + score * 0.08).toFixed(2))) }
+    }
+  }
+  return { docType: best.docType, confidence: best.confidence }
+}
+
+const startsWithWord = (line: string, word: string) =>
+  line.startsWith(word) && !/^\p{L}/u.test(line.slice(word.length))
+
+function hasWord(text: string, word: string): boolean {
+  for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) {
+    const free = !/\p{L}$/u.test(text.slice(Math.max(0, at - 1), at))
+    if (free && !/^\p{L}/u.test(text.slice(at + word.length))) return true
+  }
+  return false
+}

@@ -1,0 +1,164 @@
+import { addDays, docTypeById, parseAmount, parseDateText, type FieldDef } from '@vandrel/shared'
+import type { TextLine } from './textLines'
+
+export interface FoundFact {
+  key: string
+  label: string
+  type: FieldDef['type']
+  /** As it is shown and edited: an ISO date, an amount with a decimal comma, else the text itself. */
+  value: string
+  confidence: number
+  line: TextLine
+}
+
+/** The words before a value; of several lines that carry them the first with a readable value counts. */
+const LABELS: Record<string, RegExp> = {
+  invoice_number: /\b(rechnungs?[- ]?(nummer|nr\.?)|rechnung\s+nr\.?|beleg-?nr\.?|bezug rechnung)/i,
+  invoice_date: /\b(rechnungsdatum|datum)\b/i,
+  // The plain words only where the line doesn't say that it means the net sum.
+  total_gross:
+    /\b(rechnungsbetrag|gesamtbetrag|bruttobetrag|endbetrag|zu zahlen|brutto)\b|^(?!.*netto).*?\b(gesamtsumme|gesamt|summe)\b/i,
+  total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
+  total_tax: /\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
+  amount_due: /\b(offener betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
+  due_date: /\b(fällig|zahlbar bis|zahlen bis|zahlungsziel)/i,
+  payment_due: /\b(fällig|zahlbar bis|zahlen bis)/i,
+  skonto_date: /\bskonto\b.*\bbis\b|\bbis\b.*\bskonto\b/i,
+  skonto_percent: /\bskonto\b/i,
+  order_number: /\b(bestell|auftrags)-?(nummer|nr\.?)/i,
+  order_date: /\b(bestelldatum|datum)\b/i,
+  delivery_note_number: /\blieferschein(-?(nummer|nr\.?))?(?=[\s:]*\w*\d)/i,
+  delivery_date: /\b(lieferdatum|liefertermin|datum)\b/i,
+  offer_number: /\bangebots?-?(nummer|nr\.?)/i,
+  offer_date: /\b(angebotsdatum|datum)\b/i,
+  valid_until: /\bgültig bis\b/i,
+  confirmation_date: /\bdatum\b/i,
+  file_number: /\b(aktenzeichen|steuernummer)\b/i,
+  fee: /\bmahngebühr/i,
+  level: /\bmahnstufe\b/i,
+  objection_deadline: /\beinspruch bis\b/i,
+  end_date: /\b(laufzeit bis|ende)\b/i,
+  start_date: /\b(beginn|ab dem)\b/i,
+  notice_period: /\bkündigungsfrist\b/i,
+  cancellation_deadline: /\b(kündigen bis|kündbar bis)\b/i,
+  contract_type: /\b(art|vertragsart)\b(?=\s*:)/i,
+  subject: /\b(betreff|betrifft|thema)\b/i,
+  project: /\b(projekt|baustelle|bauvorhaben|bv|objekt)\b/i,
+  balance: /\b(kontostand|saldo|endsaldo)\b/i,
+  employee: /\bmitarbeiter(in)?\b/i,
+  period: /\b(monat|abrechnungsmonat)\b/i,
+  reply_by: /\bantwort bis\b/i,
+}
+
+const FIRM =
+  /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
+const AMOUNT = /-?\d{1,3}(?:\.\d{3})+,\d{2}|-?\d+,\d{2}|-?\d+\.\d{2}(?!\d)/g
+
+/** Finds what the schema of a type asks for. `ownName` is the firm itself, which never sends to itself. */
+export function findFacts(docType: string, lines: readonly TextLine[], ownName = ''): FoundFact[] {
+  const facts: FoundFact[] = []
+  for (const field of docTypeById(docType).fields) {
+    const fact = findFact(field, lines, ownName)
+    if (fact) facts.push({ key: field.key, label: field.label, type: field.type, ...fact })
+  }
+  return [...facts, ...dueFromPaymentTerm(docType, lines, facts)]
+}
+
+type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>
+
+function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string): Found | null {
+  if (field.key === 'sender' || field.key === 'counterparty') return findSender(lines, ownName)
+  const pattern = LABELS[field.key]
+  const byLabel = pattern ? findByLabel(field, pattern, lines) : null
+  if (byLabel) return byLabel
+  if (field.type === 'iban') return findPattern(lines, /\b[A-Z]{2}\d{2}(?: ?\w{4}){3,7}(?: ?\w{1,3})?\b/)
+  if (field.type === 'vat_id') return findPattern(lines, /\bDE ?\d{9}\b/)
+  // A document that names no date by its label mostly carries only its own.
+  if (field.type === 'date' && field.required) return firstValue(field, lines, 0.6)
+  return null
+}
+
+function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[]): Found | null {
+  for (const [at, line] of lines.entries()) {
+    const match = pattern.exec(line.text)
+    if (!match) continue
+    const rest =
+      field.type === 'date' ? line.text.slice(match.index) : line.text.slice(match.index + match[0].length)
+    const value = readValue(field, rest)
+    if (value !== null) return { value, line, confidence: 0.92 }
+    // In a table the value may stand below its heading.
+    const below = lines[at + 1]
+    const next = below && field.type !== 'text' ? readValue(field, below.text) : null
+    if (next !== null && below) return { value: next, line: below, confidence: 0.75 }
+  }
+  return null
+}
+
+function readValue({ type }: FieldDef, text: string): string | null {
+  switch (type) {
+    case 'money': {
+      const amount = text.match(AMOUNT)?.at(-1)
+      const number = amount === undefined ? null : parseAmount(amount)
+      return number === null ? null : number.toFixed(2).replace('.', ',')
+    }
+    case 'date':
+      return parseDateText(text)
+    case 'percent':
+      return /(\d+(?:,\d+)?)\s*%/.exec(text)?.[1] ?? null
+    case 'number':
+      return /\d+/.exec(text)?.[0] ?? null
+    case 'text':
+      return (
+        /^[\s:.#-]*(\S.*)$/
+          .exec(text)?.[1]
+          ?.split(/\s{3,}|\s(?=\p{L}[\p{L}-]*:)/u)[0]
+          ?.trim()
+          .slice(0, 120) || null
+      )
+    default:
+      return null
+  }
+}
+
+/** The first line that names a firm or an office, as letterheads do; else the first line of all. */
+function findSender(lines: readonly TextLine[], ownName: string): Found | null {
+  const head = lines.filter(({ text }) => text && !isOwn(text, ownName)).slice(0, 30)
+  const firm = head.find(({ text }) => FIRM.test(text) && text.length < 90)
+  if (!firm) return null
+  const value = firm.text.split(/\s[·|•]\s|,\s|\s{3,}/)[0]!.replace(/^(absender|von|from)\s*:\s*/i, '')
+  return { value: value.trim(), line: firm, confidence: 0.85 }
+}
+
+const isOwn = (text: string, ownName: string) =>
+  ownName !== '' && text.toLowerCase().includes(ownName.toLowerCase())
+
+function findPattern(lines: readonly TextLine[], pattern: RegExp): Found | null {
+  for (const line of lines) {
+    const value = pattern.exec(line.text)?.[0]
+    if (value) return { value, line, confidence: 0.95 }
+  }
+  return null
+}
+
+function firstValue(field: FieldDef, lines: readonly TextLine[], confidence: number): Found | null {
+  for (const line of lines) {
+    const value = readValue(field, line.text)
+    if (value !== null) return { value, line, confidence }
+  }
+  return null
+}
+
+/** „Zahlbar innerhalb von 14 Tagen“ names no day, but together with the invoice date it does. */
+function dueFromPaymentTerm(docType: string, lines: readonly TextLine[], facts: FoundFact[]): FoundFact[] {
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'due_date')
+  const invoiced = facts.find(({ key }) => key === 'invoice_date')
+  if (!field || !invoiced || facts.some(({ key }) => key === 'due_date')) return []
+  for (const line of lines) {
+    const days = /(?:zahlbar|zahlung|netto)\D{0,30}?(\d{1,3})\s+tage/i.exec(line.text)?.[1]
+    if (days) {
+      const value = addDays(invoiced.value, Number(days))
+      return [{ key: field.key, label: field.label, type: field.type, value, confidence: 0.8, line }]
+    }
+  }
+  return []
+}
