@@ -4,11 +4,16 @@ import '../base.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { createRouter, createWebHistory } from 'vue-router'
+import { iconPlugin } from '../icons/iconPlugin'
+import { vPress } from '../press'
 import DesignPage from './DesignPage.vue'
+import { applyLook, readLook } from './look'
+
+applyLook(readLook(new URLSearchParams(location.search)), document.documentElement)
 
 const router = createRouter({
   history: createWebHistory(),
   routes: [{ path: '/:rest(.*)*', component: DesignPage }],
 })
 
-createApp(DesignPage).use(createPinia()).use(router).mount('#app')
+createApp(DesignPage).use(createPinia()).use(router).use(iconPlugin).directive('press', vPress).mount('#app')

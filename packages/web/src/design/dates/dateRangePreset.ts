@@ -1,0 +1,5 @@
+export interface DateRangePreset {
+  label: string
+  from: string | null
+  to: string | null
+}

@@ -1,0 +1,42 @@
+import { formatIsoShort, formatMonthLabel } from './dateLabels'
+import { inDateBounds } from './isoDates'
+import { isTimeValue, parseTimeInput } from './timesOfDay'
+import { parseDateInput, parseMonthInput } from './typedDates'
+import type { Reading } from './useTypedField'
+
+interface Bounds {
+  min?: string | null
+  max?: string | null
+}
+
+/** A day or month as the date field writes it; nothing for a value of another form. */
+export const writeDate = (mode: 'day' | 'month', value: string | null | undefined): string =>
+  mode === 'month' ? formatMonthLabel(value) : formatIsoShort(value)
+
+export function readDate(mode: 'day' | 'month', text: string, { min, max }: Bounds, today?: string): Reading {
+  const value = mode === 'month' ? parseMonthInput(text, today) : parseDateInput(text, today)
+  if (!value) {
+    return {
+      problem:
+        mode === 'month'
+          ? 'Den Monat verstehe ich nicht – z. B. 10.2026.'
+          : 'Das Datum verstehe ich nicht – z. B. 17.10.2026.',
+    }
+  }
+  if (inDateBounds(value, min, max)) return { value }
+  return { problem: outside(min && writeDate(mode, min), max && writeDate(mode, max)) }
+}
+
+export function readTime(text: string, { min, max }: Bounds, now?: Date): Reading {
+  const value = parseTimeInput(text, now)
+  if (!value) return { problem: 'Die Uhrzeit verstehe ich nicht – z. B. 9:30.' }
+  const [earliest, latest] = [min, max].map((bound) => (isTimeValue(bound) ? bound : undefined))
+  // HH:MM sorts as text.
+  if (inDateBounds(value, earliest, latest)) return { value }
+  return { problem: outside(earliest, latest, ' Uhr') }
+}
+
+function outside(min?: string | null, max?: string | null, unit = ''): string {
+  if (min && max) return `Bitte zwischen ${min} und ${max}${unit}.`
+  return min ? `Frühestens ${min}${unit}.` : `Spätestens ${max}${unit}.`
+}

@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+import { parseDateInput, parseMonthInput } from './typedDates'
+
+const today = '2026-03-01'
+
+it.each([
+  ['17.10.', '2026-10-17'],
+  ['17.10', '2026-10-17'],
+  ['17.10.26', '2026-10-17'],
+  ['17.10.2026.', '2026-10-17'],
+  ['17/10/2026', '2026-10-17'],
+  ['17-10-26', '2026-10-17'],
+  ['1. 2. 26', '2026-02-01'],
+  ['1710', '2026-10-17'],
+  ['171026', '2026-10-17'],
+  ['17102026', '2026-10-17'],
+  ['2026-10-17', '2026-10-17'],
+  ['17.10.46', '2046-10-17'],
+  ['17.10.47', '1947-10-17'],
+  ['übermorgen', '2026-03-03'],
+  ['Vorgestern ', '2026-02-27'],
+  ['h', '2026-03-01'],
+  ['+ 14', '2026-03-15'],
+  ['+1000', null],
+  ['31.02.', null],
+  ['17.10.202', null],
+  ['12345', null],
+  ['17. Oktober', null],
+  ['constructor', null],
+  ['', null],
+])('reads the date %j as %s', (typed, expected) => {
+  expect(parseDateInput(typed, today)).toBe(expected)
+})
+
+it.each([
+  ['okt', '2026-10'],
+  ['Okt.', '2026-10'],
+  ['Oktober 2027', '2027-10'],
+  ['okt27', '2027-10'],
+  ['mrz 27', '2027-03'],
+  ['MÄRZ', '2026-03'],
+  ['juli 25', '2025-07'],
+  ['1026', '2026-10'],
+  ['102026', '2026-10'],
+  ['1-2026', '2026-01'],
+  ['10/26', '2026-10'],
+  ['2026-10', '2026-10'],
+  ['diesen Monat', '2026-03'],
+  ['ju', null],
+  ['xyz', null],
+  ['13.2026', null],
+  ['2026', null],
+])('reads the month %j as %s', (typed, expected) => {
+  expect(parseMonthInput(typed, today)).toBe(expected)
+})
+
+it('reads nothing without a day to start from', () => {
+  expect(parseDateInput('morgen', '2026-02-30')).toBeNull()
+  expect(parseMonthInput('okt', '')).toBeNull()
+})

@@ -1,0 +1,74 @@
+import { MONTH_NAMES } from './dateLabels'
+import { addDaysIso, isIsoDate, isoFromParts, monthOfIso, parseIsoDate, todayLocalIso } from './isoDates'
+
+/** Words that name a day as seen from today. */
+export const RELATIVE_DAY_WORDS: ReadonlyMap<string, number> = new Map([
+  ['heute', 0],
+  ['h', 0],
+  ['morgen', 1],
+  ['übermorgen', 2],
+  ['uebermorgen', 2],
+  ['gestern', -1],
+  ['vorgestern', -2],
+])
+
+const BETWEEN = String.raw`(?:\s*[./-]\s*|\s+)`
+const DAY_MONTH_YEAR = new RegExp(String.raw`^(\d{1,2})${BETWEEN}(\d{1,2})(?:${BETWEEN}(\d{4}|\d{2})?)?\.?$`)
+const MONTH_YEAR = new RegExp(String.raw`^(\d{1,2})${BETWEEN}(\d{4}|\d{2})$`)
+
+/**
+ * Reads what people type into a date field: 17.10., 1710, 17/10/26, morgen, +14.
+ * It takes the field as a whole; dates inside a longer text are found by the kernel's reader.
+ */
+export function parseDateInput(typed: string, today = todayLocalIso()): string | null {
+  const text = typed.trim().toLowerCase()
+  const reference = parseIsoDate(today)
+  if (!text || !reference) return null
+
+  const offset = RELATIVE_DAY_WORDS.get(text) ?? /^\+\s*(\d{1,3})$/.exec(text)?.[1]
+  if (offset !== undefined) return addDaysIso(today, Number(offset))
+  if (isIsoDate(text)) return text
+
+  const [, day, month, year] =
+    /^(\d{2})(\d{2})(\d{4}|\d{2})?$/.exec(text) ??
+    (/^\d+$/.test(text) ? [] : (DAY_MONTH_YEAR.exec(text) ?? []))
+  if (!day || !month) return null
+  const written = isoFromParts({ y: fullYear(year, reference.y), m: Number(month), d: Number(day) })
+  return isIsoDate(written) ? written : null
+}
+
+/** Reads what people type into a month field: okt, Oktober 26, 10.2026, 1026. */
+export function parseMonthInput(typed: string, today = todayLocalIso()): string | null {
+  const text = typed.trim().toLowerCase()
+  const reference = parseIsoDate(today)
+  if (!text || !reference) return null
+  if (text === 'heute' || text === 'diesen monat') return monthOfIso(today)
+
+  const [year, month] = readMonthAndYear(text, reference.y)
+  return month >= 1 && month <= 12 && year >= 1 ? monthOfIso(isoFromParts({ y: year, m: month, d: 1 })) : null
+}
+
+function readMonthAndYear(text: string, referenceYear: number): [year: number, month: number] {
+  const iso = /^(\d{4})-(\d{2})$/.exec(text)
+  if (iso) return [Number(iso[1]), Number(iso[2])]
+  const named = /^([a-zäöü.]+)\s*(\d{4}|\d{2})?$/.exec(text)
+  if (named) return [fullYear(named[2], referenceYear), monthByWord(named[1] ?? '')]
+  const numbers = /^(\d{2})(\d{4}|\d{2})$/.exec(text) ?? MONTH_YEAR.exec(text)
+  return numbers ? [fullYear(numbers[2], referenceYear), Number(numbers[1])] : [0, 0]
+}
+
+/** 1 to 12, or 0 for a word that names no month. */
+function monthByWord(word: string): number {
+  if (word.length < 3) return 0
+  const start = word.replace('.', '')
+  if (start.startsWith('mrz')) return 3
+  return MONTH_NAMES.findIndex((name) => name.toLowerCase().startsWith(start)) + 1
+}
+
+/** Two digits mean a year up to 20 years ahead, else one of the last century; none means this year. */
+function fullYear(digits: string | undefined, referenceYear: number): number {
+  if (!digits) return referenceYear
+  const year = Number(digits)
+  if (digits.length === 4) return year
+  return 2000 + year > referenceYear + 20 ? 1900 + year : 2000 + year
+}

@@ -1,0 +1,58 @@
+import { ref, watch, type Ref } from 'vue'
+
+/** What typed text means, or why it means nothing. */
+export type Reading = { value: string } | { problem: string }
+
+interface TypedFieldOptions {
+  /** How a value is written into the input. */
+  write: (value: string) => string
+  read: (text: string) => Reading
+  onChange: (value: string | null) => void
+}
+
+/**
+ * A text input for a value with a form of its own. Typing changes only the text; committing reads it.
+ * What can't be read stays as it was typed, with the reason, and the value keeps what it was.
+ */
+export function useTypedField(
+  model: Ref<string | null | undefined>,
+  { write, read, onChange }: TypedFieldOptions,
+) {
+  const text = ref(write(model.value ?? ''))
+  const problem = ref('')
+  /** The kind of empty that the host uses: it gets the same one back. */
+  let empty = model.value === null ? null : ''
+
+  watch(model, (value) => {
+    if (value === null || value === '') empty = value
+    text.value = write(value ?? '')
+    problem.value = ''
+  })
+
+  function set(value: string | null) {
+    text.value = write(value ?? '')
+    problem.value = ''
+    if (value === model.value) return
+    model.value = value
+    onChange(value)
+  }
+
+  function clear() {
+    if (model.value) set(empty)
+    else text.value = problem.value = ''
+  }
+
+  /** Whether the text now stands for the value. */
+  function commit(): boolean {
+    if (!text.value.trim()) {
+      clear()
+      return true
+    }
+    const reading = read(text.value)
+    if ('value' in reading) set(reading.value)
+    else problem.value = reading.problem
+    return 'value' in reading
+  }
+
+  return { text, problem, set, clear, commit }
+}
