@@ -1,0 +1,59 @@
+import 'fake-indexeddb/auto'
+import { openDB } from 'idb'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { api } from '@/api/api'
+import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
+import { sha256Hex } from '@/platform/sha256'
+import { clearOfflineDocs, loadDocumentFile } from './documents'
+import { encryptBytes, queueKeyLoader } from './vault'
+
+const fetched = vi.spyOn(api.documents, 'fileBlob')
+
+beforeEach(() => {
+  beginNextSession()
+  fetched.mockReset().mockImplementation(async (id) => new Blob([`file ${id}`]))
+})
+
+it('fetches a file once for all who ask, and keeps the last four', async () => {
+  const load = (...ids: string[]) => Promise.all(ids.map((id) => loadDocumentFile(id, 'hash')))
+  const [one, same] = await load('1', '1')
+  expect(one).toBe(same)
+  await load('2', '3', '4')
+  await load('1') // now the newest
+  await load('5')
+  fetched.mockClear()
+  await load('1', '3', '4', '5')
+  expect(fetched).not.toHaveBeenCalled()
+  await load('2')
+  expect(fetched).toHaveBeenCalledTimes(1)
+})
+
+it('gives nobody the files of the session before', async () => {
+  await loadDocumentFile('1')
+  beginNextSession()
+  await loadDocumentFile('1')
+  expect(fetched).toHaveBeenCalledTimes(2)
+})
+
+it('takes the copy kept on the device when no answer comes, until that is cleared', async () => {
+  const bytes = new TextEncoder().encode('kept')
+  const copy = { mime: 'text/plain', docSha256: 'v1', sum: await sha256Hex(bytes) }
+  const file = await encryptBytes(await queueKeyLoader()(), bytes)
+  const database = await openDB('zandro-offline-docs', 1, {
+    upgrade: (opened) => void opened.createObjectStore('docs', { keyPath: 'id' }),
+  })
+  await database.put('docs', { ...copy, id: '1', file })
+  await database.put('docs', { ...copy, id: 'damaged', sum: 'another', file })
+
+  fetched.mockRejectedValue(new ApiError(0, 'network', 'Kein Netz'))
+  expect(await (await loadDocumentFile('1', 'v1')).text()).toBe('kept')
+  await expect(loadDocumentFile('1', 'v2')).rejects.toThrow('Kein Netz')
+  await expect(loadDocumentFile('damaged')).rejects.toThrow('Kein Netz')
+  fetched.mockRejectedValueOnce(new ApiError(403, 'forbidden', 'Kein Zugriff'))
+  await expect(loadDocumentFile('1', 'v1')).rejects.toThrow('Kein Zugriff')
+
+  await clearOfflineDocs()
+  await expect(loadDocumentFile('1', 'v1')).rejects.toThrow('Kein Netz')
+  database.close()
+})

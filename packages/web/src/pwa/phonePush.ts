@@ -1,0 +1,157 @@
+import type { ActionPerformed } from '@capacitor/push-notifications'
+import { isAndroid } from '@/platform/environment'
+import { safeHref } from '@/platform/ownPath'
+import { getStoredJson, setStoredJson } from '@/platform/storage'
+import { pushApi } from './pushApi'
+
+const RECORD_KEY = 'zandro.nativePush'
+const REGISTRATION_WAIT_MS = 15_000
+
+interface PhonePushRecord {
+  /** The last registration token. */
+  token?: string
+  /** The user has switched push off on this phone. */
+  off?: boolean
+}
+
+export type NativePushState = 'unsupported' | 'off-build' | 'off' | 'denied' | 'on'
+
+const loadPlugin = () => import('@capacitor/push-notifications')
+
+const readRecord = async () => (await getStoredJson<PhonePushRecord>(RECORD_KEY)) ?? {}
+const changeRecord = async (change: PhonePushRecord) =>
+  setStoredJson(RECORD_KEY, { ...(await readRecord()), ...change })
+
+export const nativePushPlatform = () => isAndroid
+
+let built: Promise<boolean> | undefined
+
+/** Whether this build of the app has phone push in it; the app's own files tell. */
+export const firebaseBuilt = (): Promise<boolean> => (built ??= readBuild())
+
+async function readBuild() {
+  try {
+    const answer = await fetch('/push-config.json', { cache: 'no-store' })
+    return answer.ok && (await answer.json())?.fcm === true
+  } catch {
+    return false
+  }
+}
+
+// ---- Registration ----
+
+/** Everybody who waits for the outcome of a registration: a token, or null for a failure. */
+const waiting = new Set<(token: string | null) => void>()
+
+function answerWaiting(token: string | null) {
+  for (const answer of [...waiting]) answer(token)
+}
+
+/** True when the next outcome is a token. */
+function nextOutcome(): { isRegistered: Promise<boolean>; giveUp: () => void } {
+  let answer!: (token: string | null) => void
+  const isRegistered = new Promise<boolean>((resolve) => {
+    const timer = setTimeout(() => answer(null), REGISTRATION_WAIT_MS)
+    answer = (token) => {
+      clearTimeout(timer)
+      waiting.delete(answer)
+      resolve(token !== null)
+    }
+  })
+  waiting.add(answer)
+  return { isRegistered, giveUp: () => answer(null) }
+}
+
+/** Also runs when the platform hands out a new token on its own. */
+async function onNativeRegistration(token: string) {
+  if ((await readRecord()).off) return
+  await changeRecord({ token })
+  answerWaiting(token)
+  await pushApi.nativeRegister(token).catch(() => {})
+}
+
+/** True when this phone is registered. `force` also switches it on again after the user had switched it off. */
+export async function registerNativePush({ force = false, ask = true } = {}): Promise<boolean> {
+  if (!nativePushPlatform() || !(await firebaseBuilt())) return false
+  if (!force && (await readRecord()).off) return false
+  let outcome: ReturnType<typeof nextOutcome> | undefined
+  try {
+    const { PushNotifications } = await loadPlugin()
+    let { receive } = await PushNotifications.checkPermissions()
+    if (ask && receive.startsWith('prompt')) ({ receive } = await PushNotifications.requestPermissions())
+    if (receive !== 'granted') return false
+
+    outcome = nextOutcome()
+    await changeRecord({ off: false })
+    await PushNotifications.register()
+    return await outcome.isRegistered
+  } catch {
+    outcome?.giveUp()
+    return false
+  }
+}
+
+export async function nativePushState(): Promise<NativePushState> {
+  if (!nativePushPlatform()) return 'unsupported'
+  if (!(await firebaseBuilt())) return 'off-build'
+  if ((await readRecord()).off) return 'off'
+  try {
+    const { PushNotifications } = await loadPlugin()
+    const { receive } = await PushNotifications.checkPermissions()
+    if (receive === 'denied') return 'denied'
+    return receive === 'granted' ? 'on' : 'off'
+  } catch {
+    return 'unsupported'
+  }
+}
+
+export async function disableNativePush(): Promise<void> {
+  const { token } = await readRecord()
+  await setStoredJson(RECORD_KEY, { off: true } satisfies PhonePushRecord)
+  if (token) await pushApi.nativeUnregister(token).catch(() => {})
+  if (!nativePushPlatform() || !(await firebaseBuilt())) return
+  try {
+    const { PushNotifications } = await loadPlugin()
+    await PushNotifications.unregister()
+  } catch {
+    // The server no longer sends; that is enough.
+  }
+}
+
+/** At logout. The next sign-in on this phone registers it again. */
+export async function forgetNativeTokenOnServer(): Promise<void> {
+  const { token } = await readRecord()
+  if (token) await pushApi.nativeUnregister(token).catch(() => {})
+}
+
+// ---- Taps ----
+
+let navigate: ((path: string) => void) | undefined
+/** A notification was tapped before the app could open anything. */
+let tappedPath: string | null = null
+let isListening = false
+
+function onNativeTap({ notification }: ActionPerformed) {
+  const path = safeHref(notification.data?.url)
+  if (!path) return
+  if (navigate) navigate(path)
+  else tappedPath = path
+}
+
+/** Begins to hear of tokens and taps; `openPath` opens what a tapped notification is about. */
+export async function initNativePush(openPath: (path: string) => void): Promise<void> {
+  navigate = openPath
+  if (tappedPath) navigate(tappedPath)
+  tappedPath = null
+
+  if (isListening || !nativePushPlatform()) return
+  isListening = true
+  try {
+    const { PushNotifications } = await loadPlugin()
+    await PushNotifications.addListener('registration', ({ value }) => void onNativeRegistration(value))
+    await PushNotifications.addListener('registrationError', () => answerWaiting(null))
+    await PushNotifications.addListener('pushNotificationActionPerformed', onNativeTap)
+  } catch {
+    isListening = false // a later call tries again
+  }
+}

@@ -1,0 +1,94 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import {
+  appCacheBytes,
+  clearApiCacheNow,
+  serviceWorkerAllowed,
+  watchServiceWorkerUpdates,
+} from './registration'
+import { fakeCaches } from './worker/fakeCaches'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+const site = {
+  prod: true,
+  native: false,
+  desktop: false,
+  protocol: 'https:',
+  hostname: 'app.test',
+  hasSw: true,
+}
+
+it.each([
+  ['a site', {}, true],
+  ['this machine', { protocol: 'http:', hostname: '127.0.0.1' }, true],
+  ['plain http', { protocol: 'http:' }, false],
+  ['development', { prod: false }, false],
+  ['the phone shell', { native: true }, false],
+  ['the desktop app', { desktop: true }, false],
+  ['a browser without workers', { hasSw: false }, false],
+])('knows whether a worker may run: %s', (_case, change, expected) => {
+  expect(serviceWorkerAllowed({ ...site, ...change })).toBe(expected)
+})
+
+function page(controller: object | null, waiting: object | null = null) {
+  const container = Object.assign(new EventTarget(), { controller })
+  const registration = Object.assign(new EventTarget(), { waiting, installing: null as EventTarget | null })
+  const prompt = vi.fn()
+  const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {})
+  watchServiceWorkerUpdates(
+    registration as unknown as ServiceWorkerRegistration,
+    container as unknown as ServiceWorkerContainer,
+    prompt,
+  )
+  return {
+    prompt,
+    reload,
+    install() {
+      const worker = Object.assign(new EventTarget(), { state: 'installed' })
+      registration.installing = worker
+      registration.dispatchEvent(new Event('updatefound'))
+      worker.dispatchEvent(new Event('statechange'))
+    },
+    takeOver() {
+      container.controller = {}
+      container.dispatchEvent(new Event('controllerchange'))
+    },
+  }
+}
+
+it('says nothing about a first installation', () => {
+  const { install, takeOver, prompt, reload } = page(null)
+  install()
+  takeOver()
+  expect([prompt, reload].flatMap((call) => call.mock.calls)).toEqual([])
+  takeOver()
+  expect(reload).toHaveBeenCalledTimes(1)
+})
+
+it('offers a new version once and loads the page anew once', () => {
+  const { install, takeOver, prompt, reload } = page({}, {})
+  install()
+  install()
+  expect(prompt).toHaveBeenCalledTimes(1)
+  takeOver()
+  takeOver()
+  expect(reload).toHaveBeenCalledTimes(1)
+})
+
+it('counts and clears what the worker keeps', async () => {
+  vi.stubGlobal('caches', fakeCaches())
+  const fill = async (name: string, path: string, answer: Response) =>
+    (await caches.open(name)).put(path, answer)
+  await fill('zandro-api-v1', '/a', new Response('12345'))
+  await fill('zandro-shell-1', '/b', new Response('1', { headers: { 'Content-Length': '1000' } }))
+  await fill('of-somebody-else', '/c', new Response('12345'))
+  expect(await appCacheBytes()).toBe(1005)
+  await clearApiCacheNow()
+  expect(await appCacheBytes()).toBe(1000)
+  vi.stubGlobal('caches', undefined)
+  await clearApiCacheNow()
+  expect(await appCacheBytes()).toBe(0)
+})

@@ -1,0 +1,163 @@
+import { currentSession } from '@/api/session'
+import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
+import { isDesktopApp, isNative } from '@/platform/environment'
+import { pushApi, type SubscriptionBody } from './pushApi'
+import { serviceWorkerAllowed } from './registration'
+
+const WORKER_WAIT_MS = 8000
+
+export interface PushEnv {
+  native: boolean
+  desktop: boolean
+  swAllowed: boolean
+  hasPushManager: boolean
+  hasNotification: boolean
+  ios: boolean
+  /** Runs as an installed app. */
+  standalone: boolean
+}
+
+export type PushSupport = 'native' | 'ios-install' | 'unsupported' | 'ok' | 'no-sw'
+
+export class PushError extends Error {
+  constructor(
+    readonly code: 'unsupported' | 'denied' | 'unavailable' | 'failed',
+    message: string,
+  ) {
+    super(message)
+    this.name = 'PushError'
+  }
+}
+
+export const currentPushEnv = (): PushEnv => ({
+  native: isNative,
+  desktop: isDesktopApp,
+  swAllowed: serviceWorkerAllowed(),
+  hasPushManager: 'PushManager' in window,
+  hasNotification: 'Notification' in window,
+  ios: /iPhone|iPad|iPod/.test(navigator.userAgent),
+  standalone:
+    window.matchMedia('(display-mode: standalone)').matches ||
+    (navigator as { standalone?: boolean }).standalone === true,
+})
+
+/** Whether notifications can reach this browser while the app is closed, and if not, why. */
+export function pushSupport(env = currentPushEnv()): PushSupport {
+  if (env.native || env.desktop) return 'native'
+  if (env.ios && !env.standalone && !env.hasPushManager) return 'ios-install'
+  if (!env.hasPushManager || !env.hasNotification) return 'unsupported'
+  return env.swAllowed ? 'ok' : 'no-sw'
+}
+
+async function readyRegistration(): Promise<ServiceWorkerRegistration | null> {
+  if (pushSupport() !== 'ok') return null
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<null>((resolve) => {
+    timer = setTimeout(() => resolve(null), WORKER_WAIT_MS)
+  })
+  try {
+    return await Promise.race([navigator.serviceWorker.ready, tooLate])
+  } catch {
+    return null
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+export async function currentSubscription(): Promise<PushSubscription | null> {
+  try {
+    return (await (await readyRegistration())?.pushManager.getSubscription()) ?? null
+  } catch {
+    return null
+  }
+}
+
+/** Whether a subscription was made for the server's present key. */
+export function sameKey(subscription: PushSubscription, key: string): boolean {
+  const own = subscription.options.applicationServerKey
+  return !own || bytesToBase64Url(own) === key
+}
+
+export const subscriptionBody = (subscription: PushSubscription): SubscriptionBody => ({
+  endpoint: subscription.endpoint,
+  keys: {
+    p256dh: bytesToBase64Url(subscription.getKey('p256dh')),
+    auth: bytesToBase64Url(subscription.getKey('auth')),
+  },
+  userAgent: (navigator.userAgent ?? '').slice(0, 300),
+})
+
+async function askPermission() {
+  if (Notification.permission === 'default') await Notification.requestPermission()
+  if (Notification.permission === 'granted') return
+  throw new PushError(
+    'denied',
+    'Der Browser hat Benachrichtigungen blockiert. Erlaube sie in den Website-Einstellungen.',
+  )
+}
+
+async function subscribe(pushManager: PushManager, publicKey: string): Promise<PushSubscription> {
+  const existing = await pushManager.getSubscription()
+  if (existing && sameKey(existing, publicKey)) return existing
+  await existing?.unsubscribe().catch(() => {})
+  return pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: base64UrlToBytes(publicKey) })
+}
+
+/** Switches push on for this browser. Fails with a `PushError`, or with the `ApiError` of the server. */
+export async function enablePush(): Promise<PushSubscription> {
+  const support = pushSupport()
+  if (support === 'ios-install') {
+    throw new PushError(
+      'unsupported',
+      'Auf dem iPhone: erst „Zum Home-Bildschirm“ hinzufügen, dann hier einschalten.',
+    )
+  }
+  if (support !== 'ok') {
+    throw new PushError('unsupported', 'Dieses Gerät kann keine Push-Benachrichtigungen empfangen.')
+  }
+  await askPermission()
+
+  const { available, publicKey } = await pushApi.config()
+  if (!available || !publicKey) {
+    throw new PushError('unavailable', 'Push ist auf dem Server gerade nicht verfügbar.')
+  }
+  const registration = await readyRegistration()
+  if (!registration) {
+    throw new PushError('unsupported', 'Der Service Worker läuft noch nicht. Lade die Seite einmal neu.')
+  }
+  const subscription = await subscribe(registration.pushManager, publicKey).catch(() => {
+    throw new PushError('failed', 'Das Abo hat nicht geklappt. Versuch es gleich noch einmal.')
+  })
+  await pushApi.subscribe(subscriptionBody(subscription))
+  return subscription
+}
+
+/** Switches push off, in the browser also when the server can't be told. */
+export async function disablePush(): Promise<void> {
+  const subscription = await currentSubscription()
+  if (!subscription) return
+  try {
+    await pushApi.unsubscribe(subscription.endpoint)
+  } finally {
+    await subscription.unsubscribe().catch(() => {})
+  }
+}
+
+/** Renews the server's copy of the subscription; true when it has one now. Never fails. */
+export async function syncPushSubscription(): Promise<boolean> {
+  if (pushSupport() !== 'ok' || Notification.permission !== 'granted') return false
+  const session = currentSession()
+  const subscription = await currentSubscription()
+  // After a logout the server has just forgotten it, and shall not learn it again.
+  if (!subscription || session !== currentSession()) return false
+  return pushApi.subscribe(subscriptionBody(subscription)).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** At logout. The browser keeps its subscription for the next sign-in here. */
+export async function forgetPushSubscriptionOnServer(): Promise<void> {
+  const subscription = await currentSubscription()
+  if (subscription) await pushApi.unsubscribe(subscription.endpoint).catch(() => {})
+}
