@@ -7,7 +7,6 @@ import { useAppearanceStore } from './appearance'
 import { useAuthStore } from './auth'
 import { useToast } from './toasts'
 
-vi.mock('@/offline/searchIndex', () => ({ clearOfflineIndex: () => {} }))
 vi.mock('@/api/profileApi', () => ({ profileApi: { appearance: vi.fn(), updateAppearance: vi.fn() } }))
 
 const get = vi.mocked(profileApi.appearance)

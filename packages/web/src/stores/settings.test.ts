@@ -8,8 +8,6 @@ import { useAppearanceStore } from './appearance'
 import { useAuthStore } from './auth'
 import { normalizeServerUrl, useSettingsStore } from './settings'
 
-vi.mock('@/offline/searchIndex', () => ({ clearOfflineIndex: vi.fn() }))
-
 const health = {
   version: '1.2',
   ai: { provider: 'x', configured: true, can: { transcribe: true } },
