@@ -1,0 +1,25 @@
+import type { DocumentDetail, DocumentSummary } from '@/api/records'
+import { isSensitiveDocType } from '@/stores/sensitiveDocTypes'
+import type { OfflineIndexItem } from './searchIndex'
+
+type IndexedDocument = Pick<DocumentSummary, 'id' | 'title' | 'docType' | 'documentDate'> &
+  Partial<Pick<DocumentDetail, 'dataClass'>>
+
+/**
+ * A document as the search without network knows it. Of documents about health or employment only the title stays
+ * on the device.
+ */
+export const documentIndexItem = (
+  { id, title, docType, documentDate, dataClass }: IndexedDocument,
+  texts: readonly (string | null | undefined)[],
+): OfflineIndexItem => ({
+  kind: 'document',
+  id,
+  title,
+  text:
+    isSensitiveDocType(docType) || dataClass === 'health' || dataClass === 'personnel'
+      ? ''
+      : texts.filter(Boolean).join(' · '),
+  date: documentDate,
+  to: `/dokument/${encodeURIComponent(id)}`,
+})

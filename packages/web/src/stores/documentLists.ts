@@ -1,0 +1,100 @@
+import { isRecord } from '@vandrel/shared'
+import { ApiError } from '@/api/errors'
+import type { DocumentSummary } from '@/api/records'
+import { type ArchiveFilters, emptyFilters, filtersKey, hasSearchText } from './archiveFilters'
+
+/** A list loaded this recently is shown without asking again. */
+export const DOCUMENT_LIST_FRESH_MS = 30_000
+/** Lists kept at a time; the one used longest ago goes first. */
+export const DOCUMENT_LISTS_MAX = 8
+
+/** How a document is watched while the server reads it. */
+export const PROCESSING_POLL_MS = 1500
+export const PROCESSING_POLL_MAX_ERRORS = 8
+export const PROCESSING_POLL_MAX_MS = 600_000
+
+/** The archive without filters, the only list that the device keeps. */
+export const DEFAULT_LIST_KEY = filtersKey(emptyFilters)
+
+/** Filters that this device can apply itself when the server's search refuses them. */
+export const SEARCH_FILTER_KEYS: readonly string[] = [
+  'docType',
+  'status',
+  'caseId',
+  'partyId',
+  'from',
+  'to',
+  'minAmount',
+  'maxAmount',
+]
+
+/** One list of documents as a screen has asked for it. */
+export interface DocumentListState {
+  key: string
+  filters: ArchiveFilters
+  mode: 'list' | 'search'
+  items: DocumentSummary[]
+  nextCursor: string | null
+  total: number
+  /** `total` is an estimate. */
+  approx: boolean
+  /** The server stopped counting at `total`. */
+  capped: boolean
+  deviceFiltered: boolean
+  /** Search time at the server. */
+  tookMs: number | null
+  /** The excerpt that matches, by document id. */
+  snippets: Record<string, string>
+  loading: boolean
+  loadingMore: boolean
+  error: string | null
+  moreError: string | null
+  /** 0: never, or no longer current. */
+  loadedAt: number
+  fromCache: boolean
+  /** The time that the shown items stand for. */
+  stateAt: number | null
+}
+
+export const newDocumentListState = (filters: ArchiveFilters): DocumentListState => ({
+  key: filtersKey(filters),
+  filters: { ...filters },
+  mode: hasSearchText(filters) ? 'search' : 'list',
+  items: [],
+  nextCursor: null,
+  total: 0,
+  approx: false,
+  capped: false,
+  deviceFiltered: false,
+  tookMs: null,
+  snippets: {},
+  loading: false,
+  loadingMore: false,
+  error: null,
+  moreError: null,
+  loadedAt: 0,
+  fromCache: false,
+  stateAt: null,
+})
+
+export const hasMore = ({ nextCursor }: DocumentListState) => !!nextCursor
+
+/** Whether the server refused a search for its filters alone, so that it can be repeated without them. */
+export function isFilterValidationError(error: unknown): boolean {
+  if (!(error instanceof ApiError) || error.code !== 'validation_error') return false
+  const { status, details } = error
+  return (
+    (status === 400 || status === 422) &&
+    Array.isArray(details) &&
+    details.length > 0 &&
+    details.every((detail) => SEARCH_FILTER_KEYS.includes(refusedField(detail)))
+  )
+}
+
+function refusedField(detail: unknown) {
+  const path = isRecord(detail) ? detail.path : null
+  return String(Array.isArray(path) ? path[0] : path)
+}
+
+/** A snapshot of plain data, to return to when a change fails. */
+export const deepCopy = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T

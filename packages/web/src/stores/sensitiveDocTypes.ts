@@ -1,0 +1,18 @@
+/** Documents about health and employment. They get no preview, and the device keeps none of their text. */
+export const SENSITIVE_DOC_TYPES: readonly string[] = [
+  'krankmeldung',
+  'arbeitsunfaehigkeit',
+  'arztbrief',
+  'befund',
+  'rezept',
+  'heilmittelverordnung',
+  'patientenakte',
+  'lohnabrechnung',
+  'gehaltsabrechnung',
+  'arbeitsvertrag',
+  'bewerbung',
+  'zeugnis',
+  'personalakte',
+]
+
+export const isSensitiveDocType = (type: string) => SENSITIVE_DOC_TYPES.includes(type)
