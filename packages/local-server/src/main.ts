@@ -34,7 +34,7 @@ try {
 function printSignIns() {
   console.log(`\nDemo-Zugänge der Tischlerei Kessler (Passwort: ${demoPassword}):`)
   for (const { login, startCode, name, title } of demoPersonList) {
-    const note = startCode ? ` · Startcode statt Passwort: ${startCode}` : ''
+    const note = startCode ? `, beim ersten Mal mit dem Startcode ${startCode}` : ''
     console.log(`  ${login.padEnd(34)} ${name}, ${title}${note}`)
   }
 }

@@ -1,6 +1,4 @@
-import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:crypto'
-
-const COST: ScryptOptions = { N: 2 ** 15, r: 8, p: 1, maxmem: 64 * 2 ** 20 }
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16)
@@ -17,6 +15,6 @@ export async function passwordMatches(password: string, stored: string | null): 
 
 function derive(password: string, salt: Buffer): Promise<Buffer> {
   return new Promise((resolve, reject) => {
-    scrypt(password.normalize('NFKC'), salt, 32, COST, (error, key) => (error ? reject(error) : resolve(key)))
+    scrypt(password.normalize('NFKC'), salt, 32, (error, key) => (error ? reject(error) : resolve(key)))
   })
 }

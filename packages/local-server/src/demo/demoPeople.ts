@@ -49,7 +49,7 @@ export const demoPeople = {
   },
   newcomer: {
     name: 'Emma Roth',
-    title: 'Auszubildende, noch ohne Passwort',
+    title: 'Auszubildende',
     role: 'member',
     login: 'kessler.emma.roth',
     startCode: 'HOLZ-2026',

@@ -77,7 +77,7 @@ export function adminRoutes(server: Server) {
     const { account, membership } = managedPerson(c.var.session, c.req.param('id'))
     records.together(() => {
       records.remove('memberships', membership.id)
-      records.patch('accounts', account.id, { sessionEpoch: account.sessionEpoch + 1 })
+      records.patch('accounts', account.id, { startCode: null, sessionEpoch: account.sessionEpoch + 1 })
     })
     return c.body(null, 204)
   })

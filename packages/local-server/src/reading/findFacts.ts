@@ -82,8 +82,9 @@ function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[
   for (const [at, line] of lines.entries()) {
     const match = pattern.exec(line.text)
     if (!match) continue
-    const rest =
-      field.type === 'date' ? line.text.slice(match.index) : line.text.slice(match.index + match[0].length)
+    // „fällig 5.3.“, „2 % Skonto“: dates and percentages may be part of the words that name them.
+    const isWithin = field.type === 'date' || field.type === 'percent'
+    const rest = isWithin ? line.text : line.text.slice(match.index + match[0].length)
     const value = readValue(field, rest)
     if (value !== null) return { value, line, confidence: 0.92 }
     // In a table the value may stand below its heading.

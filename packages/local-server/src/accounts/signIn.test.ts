@@ -1,0 +1,168 @@
+import { generateKeyPairSync, sign, type KeyObject } from 'node:crypto'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { demoPassword, demoPeople } from '../demo/demoPeople'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { totpCode } from './totp'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const { owner, secondFactor, newcomer } = demoPeople
+const errorOf = ({ status, body }: { status: number; body: { error: { code?: string } } }) => [
+  status,
+  body.error.code,
+]
+
+describe('password', () => {
+  it('opens a session that the other calls accept', async () => {
+    const session = await server.login(` ${owner.login.toUpperCase()} `, demoPassword)
+    expect(session).toMatchObject({
+      user: { name: owner.name, role: 'owner' },
+      tenant: { name: 'Tischlerei Kessler', slug: 'tischlerei-kessler' },
+      mustSetup2fa: false,
+      mustPairDevice: false,
+    })
+    const me = await server.call('GET', '/auth/me', undefined, session.token)
+    expect(me.body).toEqual({ user: session.user, tenant: session.tenant })
+  })
+
+  it('is refused without a code when it is wrong, as is an unknown name', async () => {
+    for (const email of [owner.login, 'niemand@kessler.example']) {
+      const answer = await server.call('POST', '/auth/login', { email, password: `${demoPassword} ` })
+      expect(errorOf(answer)).toEqual([401, undefined])
+    }
+  })
+})
+
+it('asks for the second factor and takes its code once per sign-in', async () => {
+  const challenge = await server.login(secondFactor.login, demoPassword)
+  expect(challenge).toMatchObject({ needsTotp: true, totp: true })
+  expect(challenge).not.toHaveProperty('token')
+
+  const enter = (code: string) => server.call('POST', '/auth/login/2fa', { ticket: challenge.ticket, code })
+  expect(errorOf(await enter('000000'))).toEqual([401, 'wrong_code'])
+  const code = totpCode(secondFactor.totpSecret)
+  expect((await enter(code)).body.user.name).toBe(secondFactor.name)
+  expect(errorOf(await enter(code))).toEqual([401, 'ticket_over'])
+})
+
+it('lets a start code choose the first password, and then forgets it', async () => {
+  const challenge = await server.login(newcomer.login, newcomer.startCode.toLowerCase())
+  expect(challenge).toMatchObject({ mustSetPassword: true, firstName: 'Emma', loginName: newcomer.login })
+  const choose = (password: string) =>
+    server.call('POST', '/auth/login/password', { ticket: challenge.ticket, password })
+  expect(errorOf(await choose('zu kurz'))).toEqual([422, 'validation_error'])
+  expect((await choose(' mit Rand ')).body.token).toBeTruthy()
+
+  expect(errorOf(await choose('noch ein anderes'))).toEqual([401, 'ticket_over'])
+  expect(await server.login(newcomer.login, newcomer.startCode)).toHaveProperty('error')
+  expect((await server.login(newcomer.login, ' mit Rand ')).user.name).toBe(newcomer.name)
+})
+
+it('renews a token that has run out, but accepts it for nothing else', async () => {
+  const late = await startTestServer({ tokenLifetimeS: -60 })
+  try {
+    const token = await late.tokenOf('owner')
+    expect(errorOf(await late.call('GET', '/auth/me', undefined, token))).toEqual([401, 'unauthorized'])
+    expect((await late.call('POST', '/auth/refresh', {}, token)).body.token).toMatch(
+      /^[\w-]+\.[\w-]+\.[\w-]+$/,
+    )
+
+    const [head, claims, signature] = token.split('.') as [string, string, string]
+    const forged = Buffer.from(claims, 'base64url').toString().replace('"epoch":1', '"epoch":2')
+    const changed = [head, Buffer.from(forged).toString('base64url'), signature].join('.')
+    expect((await late.call('POST', '/auth/refresh', {}, changed)).status).toBe(401)
+  } finally {
+    await late.stop()
+  }
+})
+
+it('opens nothing but the set-up while the firm demands a second factor', async () => {
+  const token = await server.openFirm('Malerei Sommer', 'sommer@maler.example')
+  const call = (method: string, path: string, body?: unknown) => server.call(method, path, body, token)
+  await call('PUT', '/settings/2fa-required', { required: true })
+  expect(errorOf(await call('GET', '/documents'))).toEqual([403, 'setup_required'])
+  const incomplete = await call('POST', '/auth/setup/complete', {})
+  expect(errorOf(incomplete)).toEqual([409, 'setup_incomplete'])
+  expect(incomplete.body.error.message).toContain('Zwei-Schritt')
+
+  const { secret } = (await call('POST', '/auth/2fa/setup')).body
+  const { recoveryCodes } = (await call('POST', '/auth/2fa/enable', { code: totpCode(secret) })).body
+  expect((await call('POST', '/auth/setup/complete', {})).body.mustSetup2fa).toBe(false)
+  expect((await call('GET', '/documents')).status).toBe(200)
+
+  for (const status of [200, 401]) {
+    const { ticket } = await server.login('sommer@maler.example', 'eine lange Probe')
+    const answer = await server.call('POST', '/auth/login/2fa', { ticket, code: recoveryCodes[0] })
+    expect(answer.status).toBe(status) // a recovery code works once
+  }
+})
+
+describe('a paired phone', () => {
+  let phone: { token: string; deviceId: string; key: KeyObject }
+  const email = 'handy@maler.example'
+
+  beforeAll(async () => {
+    const token = await server.openFirm('Malerei Winter', email)
+    const { publicKey, privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })
+    const proof = await server.call('POST', '/auth/reauth', { password: 'eine lange Probe' }, token)
+    const { kty, crv, x, y } = publicKey.export({ format: 'jwk' })
+    const body = { name: 'iPhone · Safari', publicKey: { kty, crv, x, y }, reauth: proof.body.ticket }
+    const { id } = (await server.call('POST', '/auth/devices', body, token)).body
+    phone = { token, deviceId: id, key: privateKey }
+  })
+
+  const signed = (text: string) =>
+    sign('sha256', Buffer.from(text), { key: phone.key, dsaEncoding: 'ieee-p1363' }).toString('base64url')
+
+  const approve = (id: string, number: number, text = `zandro-login:${id}:${number}`) =>
+    server.call(
+      'POST',
+      `/auth/app-requests/${id}/approve`,
+      { deviceId: phone.deviceId, number, signature: signed(text) },
+      phone.token,
+    )
+
+  it('approves a password sign-in with the number that the computer shows', async () => {
+    const { ticket, app, totp } = await server.login(email, 'eine lange Probe')
+    expect(totp).toBe(false)
+    const wait = () => server.call('POST', '/auth/login/app', { ticket, ...app })
+    expect((await wait()).body).toEqual({ status: 'pending' })
+
+    const { items } = (await server.call('GET', '/auth/app-requests', undefined, phone.token)).body
+    expect(items).toMatchObject([{ id: app.id, choices: expect.arrayContaining([app.number]) }])
+    expect((await approve(app.id, app.number, 'zandro-login:other:1')).status).toBe(403)
+    expect((await approve(app.id, app.number)).status).toBe(200)
+    expect((await wait()).body.user.email).toBe(email)
+  })
+
+  it('ends the sign-in when the wrong number is picked', async () => {
+    const { ticket, app } = await server.login(email, 'eine lange Probe')
+    expect((await approve(app.id, app.number === 10 ? 11 : 10)).status).toBe(409)
+    expect((await server.call('POST', '/auth/login/app', { ticket, ...app })).body.status).toBe('denied')
+  })
+
+  it('signs a computer in that shows a QR code', async () => {
+    const { id, browserToken, qrText } = (await server.call('POST', '/auth/qr/start')).body
+    expect(qrText.length).toBeLessThanOrEqual(213)
+    const code = qrText.split('#').at(-1)
+    const claimed = await server.call('POST', '/auth/qr/claim', { code }, phone.token)
+    const poll = () => server.call('POST', '/auth/qr/poll', { id, browserToken })
+    const { status, number } = (await poll()).body
+    expect(status).toBe('scanned')
+    expect(claimed.body.choices).toContain(number)
+    await approve(id, number)
+    expect((await poll()).body.user.email).toBe(email)
+    expect((await poll()).body.status).toBe('expired') // the approval is used up
+  })
+
+  it('approves itself when the sign-in happens on it', async () => {
+    const { ticket, app } = await server.login(email, 'eine lange Probe')
+    const signature = signed(`zandro-login:${app.id}:self`)
+    const body = { ticket, ...app, deviceId: phone.deviceId, signature }
+    expect((await server.call('POST', '/auth/login/app/device', body)).body.user.email).toBe(email)
+  })
+})

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { classifyText } from './classify'
+
+it.each([
+  ['rechnung', ['Muster GmbH', 'Rechnung', 'Rechnungsnummer 1', 'Umsatzsteuer 19 %']],
+  ['mahnung', ['Mahnung', 'zu unserer Rechnung 17 vom 3. März, Rechnungsnummer 17, Umsatzsteuer']],
+  ['quittung', ['Baumarkt', 'Kassenbon', 'Summe EUR 12,00', 'bar bezahlt']],
+  ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],
+  ['sonstiges', ['Mangelware', 'Angebotene Ware']], // words inside other words say nothing
+  ['sonstiges', []],
+])('takes it for %s', (docType, lines) => {
+  expect(classifyText(lines).docType).toBe(docType)
+})
+
+it('also reads the name of a file that has no text', () => {
+  expect(classifyText([], 'Lieferschein Brandner.jpg').docType).toBe('lieferschein')
+})
