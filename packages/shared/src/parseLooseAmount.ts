@@ -1,0 +1,18 @@
+/**
+ * Reads an amount out of a draft, where it may be a number or written in German or English.
+ * Unlike what people type into a field it is not rounded, and a lone comma is always the decimal one.
+ */
+export function parseLooseAmount(value: unknown): number | null {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : null
+  if (typeof value !== 'string') return null
+
+  const written = value.replaceAll('\u2212', '-').replace(/[^\d,.-]/g, '')
+  const amount = /\d/.test(written) ? Number(withDecimalPoint(written)) : NaN
+  return Number.isFinite(amount) ? amount : null
+}
+
+function withDecimalPoint(written: string): string {
+  if (/,.*\.\d{1,2}$/.test(written)) return written.replaceAll(',', '')
+  if (written.includes(',')) return written.replaceAll('.', '').replace(',', '.')
+  return /^-?\d{1,3}(\.\d{3})+$/.test(written) ? written.replaceAll('.', '') : written
+}
