@@ -17,16 +17,14 @@ import { createClientFiles } from './http/clientFiles'
 import { errorBody, notFound, Refusal } from './http/refusal'
 import { notificationRoutes } from './notifications/notificationRoutes'
 import { pushRoutes } from './notifications/pushRoutes'
-import {
-  caseRoutes,
-  deadlineRoutes,
-  documentApprovalRoutes,
-  partyRoutes,
-  taskRoutes,
-  todayRoutes,
-} from './office/officeRoutes'
+import { caseRoutes, partyRoutes } from './office/caseRoutes'
+import { deadlineRoutes } from './office/deadlineRoutes'
+import { documentApprovalRoutes } from './office/requestApproval'
+import { taskRoutes } from './office/taskRoutes'
+import { todayRoutes } from './office/todayRoutes'
+import { companyRoutes } from './office/companyRoutes'
 import { packRoutes } from './office/packRoutes'
-import { adminRoutes } from './people/adminRoutes'
+import { adminRoutes, peopleOf } from './people/adminRoutes'
 import { peopleRoutes } from './people/peopleRoutes'
 import { profileRoutes, teamAvatarRoutes } from './people/profileRoutes'
 import { signUpRoutes } from './people/signUpRoutes'
@@ -103,6 +101,15 @@ function openRoutes(server: Server) {
   return api
 }
 
+const NEEDS_AI = [
+  '/ask',
+  '/editor/assist',
+  '/transcribe',
+  '/forms/generate',
+  '/forms/from-document',
+  '/workflows/generate',
+]
+
 function signedInRoutes(server: Server) {
   const api = new Hono<SignedIn>()
   api.use(requireSession(server), requireSetup(server), refuseGuestWrites)
@@ -111,6 +118,7 @@ function signedInRoutes(server: Server) {
   api.route('/auth', phoneRoutes(server))
   api.route('/auth', switchRoutes(server))
   api.route('/settings', securitySettingsRoutes(server))
+  api.route('/settings/company', companyRoutes(server))
   api.route('/profile', profileRoutes(server))
   api.route('/team', teamAvatarRoutes(server))
   api.route('/spaces', spaceRoutes(server))
@@ -142,10 +150,32 @@ function signedInRoutes(server: Server) {
     const { from = '', to = '' } = c.req.query()
     return c.json({ from, to, items: [], sources: [] })
   })
+  api.get('/forms/people', (c) => {
+    const people = peopleOf(server, c.var.session.tenant.id)
+    return c.json(
+      people.map(({ account, membership }) => ({
+        id: account.id,
+        name: account.name,
+        role: membership.role,
+      })),
+    )
+  })
+  api.get('/documents/:id/reviews', (c) => c.json({ items: [] }))
+  api.get('/auth/microsoft/link', (c) => c.json({ configured: false, linked: null }))
+  for (const path of NEEDS_AI) {
+    api.post(path, () => {
+      throw new Refusal(
+        501,
+        'no_ai',
+        'Dafür braucht der Server eine KI. Auf diesem Rechner ist keine eingerichtet.',
+      )
+    })
+  }
   api.route('/groups', collectionRoutes(server, 'group', { wrapped: true, adminWrites: true }))
   api.route('/conversations', collectionRoutes(server, 'conversation'))
   api.route('/pendros', collectionRoutes(server, 'pendro'))
   api.route('/forms', collectionRoutes(server, 'form', { defaults: { status: 'active' } }))
+  api.route('/editor-docs', collectionRoutes(server, 'editorDoc', { defaults: { version: 0 } }))
   api.route('/workflows', collectionRoutes(server, 'workflow', { defaults: { enabled: false } }))
   return api
 }

@@ -1,10 +1,9 @@
 import { createServer, type RequestListener, type Server as HttpServer } from 'node:http'
-import { rmSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
 import { seedDemoFirm } from './demo/demoFirm'
-import { openServer, type Server } from './server'
+import { emptyDataFolder, openServer, type Server } from './server'
 
 export { totpCode } from './accounts/totp'
 export { demoPassword, demoPeople, demoPersonList } from './demo/demoPeople'
@@ -42,7 +41,7 @@ export async function startServer({
   let server: Server
   try {
     const folder = resolve(data)
-    if (fresh) rmSync(folder, { recursive: true, force: true })
+    if (fresh) emptyDataFolder(folder)
     server = openServer({ data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs })
     await seedDemoFirm(server)
     open(getRequestListener(createApp(server).fetch))

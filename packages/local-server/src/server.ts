@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Account, Device, Membership, Tenant } from './accounts/accounts'
 import { createApprovals, type Approvals } from './accounts/approvals'
@@ -18,6 +18,7 @@ import type {
 import type { UploadSession } from './documents/uploadRoutes'
 import { createLiveListeners, type LiveListeners, type Notification } from './notifications/notifications'
 import type { PushPrefs, PushTarget } from './notifications/pushRoutes'
+import type { Company } from './office/companyRoutes'
 import type { PersonSettings } from './people/peopleRoutes'
 import type { Appearance, Avatar, Profile } from './people/profileRoutes'
 import { createReader, type Reader } from './reading/reader'
@@ -41,6 +42,7 @@ export interface Tables {
   texts: DocumentText
   uploads: UploadSession
   parties: Party
+  companies: Company
   cases: CaseRecord
   deadlines: Deadline
   tasks: Task
@@ -70,6 +72,13 @@ export interface Server {
   approvals: Approvals
   live: LiveListeners
   reader: Reader
+}
+
+/** Removes what the server itself keeps, and nothing else: the folder may be a wrong one. */
+export function emptyDataFolder(folder: string) {
+  for (const name of ['records.ndjson', 'secrets.json', 'files', 'thumbs', 'uploads']) {
+    rmSync(join(folder, name), { recursive: true, force: true })
+  }
 }
 
 export function openServer(options: ServerOptions): Server {

@@ -16,7 +16,10 @@ export function totpCode(secret: string, at = Date.now()): string {
   return String(number % 1_000_000).padStart(6, '0')
 }
 
-/** Accepts the code of the step before and after too: clocks differ, and typing takes time. */
+/**
+ * Accepts the code of the step before and after too: clocks differ, and typing takes time. A code works
+ * for more than one sign-in of its half minute, so that several browser tests can use the same person.
+ */
 export function totpMatches(secret: string, code: string, at = Date.now()): boolean {
   return [-1, 0, 1].some((step) => {
     const wanted = Buffer.from(totpCode(secret, at + step * STEP_MS))

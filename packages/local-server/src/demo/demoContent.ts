@@ -3,7 +3,8 @@ import { writeFileSync } from 'node:fs'
 import { addDays, todayIso } from '@vandrel/shared'
 import type { Account, Tenant } from '../accounts/accounts'
 import { takeIn } from '../documents/intake'
-import { applyReading } from '../reading/reader'
+import { applyReading } from '../reading/applyReading'
+import { newCompany } from '../office/companyRoutes'
 import type { Server } from '../server'
 import { demoPapers } from './demoPapers'
 import { writePdf } from './writePdf'
@@ -19,6 +20,14 @@ export async function addDemoContent(server: Server, firm: Tenant, owner: Accoun
   const { records, files } = server
   const today = todayIso()
   const shared = { tenantId: firm.id, createdAt: new Date().toISOString() }
+  records.put('companies', {
+    ...newCompany(firm.id),
+    street: 'Gerbergasse 7',
+    zip: '74348',
+    city: 'Lauffen am Neckar',
+    managingDirector: owner.name,
+    state: 'BW',
+  })
   const projectIds = new Map<string, string>()
   for (const [name, number] of PROJECTS) {
     const id = randomUUID()

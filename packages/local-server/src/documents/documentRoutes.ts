@@ -3,20 +3,22 @@ import { readFile, stat, writeFile } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import { Hono, type Context } from 'hono'
 import { isDocTypeId } from '@vandrel/shared'
-import type { Session, SignedIn } from '../accounts/session'
+import type { SignedIn } from '../accounts/session'
 import { chooseFolder } from '../filing/chooseFolder'
 import { foldersOf } from '../filing/folders'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
 import { forbidden, invalid, notFound, Refusal } from '../http/refusal'
-import { partyFor } from '../reading/reader'
+import { scoreDocument, searchTerms } from '../search/scoreDocument'
 import type { Server } from '../server'
 import { describeDetail, describeFiling, describeSummary } from './describeDocument'
 import type { StoredDocument } from './document'
 import { correctFact, isActive, summarizeFacts } from './facts'
 import { opensSafely } from './fileTypes'
 import { documentFilter } from './filterDocuments'
+import { closeReview, documentsOf, findDocument } from './findDocuments'
 import { historyEntry } from './history'
+import { partyFor } from './partyFor'
 import { takeForm } from './uploadRoutes'
 
 const FILE_TICKET_MS = 10 * 60_000
@@ -30,7 +32,10 @@ export function documentRoutes(server: Server) {
 
   routes.get('/', (c) => {
     const matches = documentFilter(c.req.query())
-    const all = documentsOf(server, c.var.session.tenant.id).filter(matches)
+    const terms = searchTerms(c.req.query('q') ?? '')
+    const all = documentsOf(server, c.var.session.tenant.id).filter(
+      (document) => matches(document) && scoreDocument(server, document, terms) > 0,
+    )
     const { items, nextCursor } = readPage(c, all)
     return c.json({
       items: items.map((document) => describeSummary(server, document)),
@@ -86,6 +91,9 @@ export function documentRoutes(server: Server) {
     const document = find(c)
     return records.together(() => {
       closeReview(server, document.id)
+      for (const { id } of records.list('deadlines', ({ documentId }) => documentId === document.id)) {
+        records.patch('deadlines', id, { status: 'done' })
+      }
       return answer(c, change(c, document, { status: 'voided' }, 'document.voided', `Ungültig: ${reason}`))
     })
   })
@@ -214,23 +222,6 @@ export function fileLinkRoutes(server: Server) {
     return sendFile(server, c, document)
   })
   return routes
-}
-
-export function findDocument({ records }: Server, { tenant }: Session, id: string): StoredDocument {
-  const document = records.get('documents', id)
-  if (document?.tenantId !== tenant.id) throw notFound('Dieses Dokument gibt es nicht.')
-  return document
-}
-
-/** Newest first. */
-export function documentsOf({ records }: Server, tenantId: string): StoredDocument[] {
-  return records.list('documents', (document) => document.tenantId === tenantId).reverse()
-}
-
-export function closeReview({ records }: Server, documentId: string) {
-  for (const { id, kind, status } of records.list('tasks', (task) => task.documentId === documentId)) {
-    if (kind === 'review' && status === 'open') records.patch('tasks', id, { status: 'done' })
-  }
 }
 
 function refuseWhileReading({ status }: StoredDocument) {

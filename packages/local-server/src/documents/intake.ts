@@ -58,7 +58,7 @@ export function takeIn(server: Server, { account, tenant }: Session, arrival: Ar
     caseId: project?.tenantId === tenant.id ? project.id : null,
     title: parse(arrival.fileName).name || 'Dokument',
     docType: isDocTypeId(docType) ? docType : 'sonstiges',
-    typeConfidence: 0,
+    typeConfidence: isDocTypeId(docType) ? 1 : 0,
     status: 'processing',
     source: fields.source ?? 'upload',
     mime: arrival.mime,

@@ -188,7 +188,7 @@ function uploadAnswer(server: Server, { document, duplicate }: Taken, clientId?:
 async function readWholeBody(c: Context): Promise<Buffer> {
   const announced = Number(c.req.header('Content-Length') ?? NaN)
   if (announced > MAX_CHUNK_BYTES) throw new Refusal(413, 'too_large', 'Dieses Stück der Datei ist zu groß.')
-  const bytes = Buffer.from(await c.req.arrayBuffer())
+  const bytes = Buffer.from(await c.req.arrayBuffer().catch(() => new ArrayBuffer(0)))
   if (!Number.isNaN(announced) && bytes.length !== announced) {
     throw new Refusal(400, 'cut_off', 'Die Verbindung wurde unterbrochen.')
   }

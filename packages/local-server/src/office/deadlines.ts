@@ -1,3 +1,4 @@
+import type { Session } from '../accounts/session'
 import type { Deadline } from '../documents/document'
 import type { Server } from '../server'
 
@@ -12,4 +13,11 @@ export function describeDeadline({ records }: Server, deadline: Deadline) {
     ...(caseId ? { caseId } : {}),
     ...(note ? { note } : {}),
   }
+}
+
+/** Soonest first. */
+export function deadlinesIn({ records }: Server, { tenant }: Session): Deadline[] {
+  return records
+    .list('deadlines', ({ tenantId }) => tenantId === tenant.id)
+    .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
 }

@@ -62,3 +62,7 @@ export function describeTask({ records }: Server, task: Task) {
     actions: task.status === 'open' ? ACTIONS[task.kind] : [],
   }
 }
+
+export function openTasks(server: Server, session: Session): Task[] {
+  return tasksFor(server, session).filter(({ status }) => status === 'open')
+}

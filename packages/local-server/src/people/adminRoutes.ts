@@ -131,7 +131,7 @@ function freeLoginName(server: Server, firm: string, name: string): string {
   const wanted = [
     asciiWords(firm.replace(/-[0-9a-f]{6}$/, ''))
       .join('')
-      .slice(0, 15),
+      .slice(0, 20),
     ...person,
   ].join('.')
   let free = wanted.slice(0, 40)

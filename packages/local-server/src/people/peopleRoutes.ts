@@ -1,8 +1,8 @@
 import { Hono } from 'hono'
 import { currentMembership, membershipId } from '../accounts/accounts'
-import type { Session, SignedIn } from '../accounts/session'
+import { requireAdmin, type Session, type SignedIn } from '../accounts/session'
 import { readInput } from '../http/input'
-import { invalid } from '../http/refusal'
+import { forbidden, invalid, notFound } from '../http/refusal'
 import type { Server } from '../server'
 import { peopleOf } from './adminRoutes'
 
@@ -48,6 +48,31 @@ export function peopleRoutes(server: Server) {
     }))
     return c.json({ items: people })
   })
+
+  routes.put('/:id/stand-in', requireAdmin, async (c) => {
+    const { tenant } = c.var.session
+    const { id } = colleague(tenant.id, c.req.param('id'))
+    const standInId = (await readInput(c)).optionalText('standInId')
+    if (standInId) colleague(tenant.id, standInId)
+    records.put('personSettings', { ...settingsOf(tenant.id, id), standInId })
+    return c.body(null, 204)
+  })
+
+  routes.put('/:id/access-until', requireAdmin, async (c) => {
+    const { tenant, account } = c.var.session
+    const { id, role } = colleague(tenant.id, c.req.param('id'))
+    if (id === account.id || role === 'owner') throw forbidden('Dieser Zugang kann nicht befristet werden.')
+    records.patch('memberships', membershipId(tenant.id, id), {
+      accessUntil: (await readInput(c)).date('until'),
+    })
+    return c.body(null, 204)
+  })
+
+  function colleague(tenantId: string, userId: string) {
+    const membership = records.get('memberships', membershipId(tenantId, userId))
+    if (!membership) throw notFound('Diese Person gehört nicht zu Deiner Firma.')
+    return { id: userId, role: membership.role }
+  }
 
   return routes
 }

@@ -1,13 +1,12 @@
 import { Hono } from 'hono'
-import { allowedTypos, boundedEditDistance, docTypeLabel, normalizeSearchText } from '@vandrel/shared'
 import type { SignedIn } from '../accounts/session'
 import { describeSummary } from '../documents/describeDocument'
-import { documentsOf } from '../documents/documentRoutes'
-import type { StoredDocument } from '../documents/document'
+import { documentsOf } from '../documents/findDocuments'
 import { documentFilter } from '../documents/filterDocuments'
 import { readPage } from '../http/page'
 import type { Server } from '../server'
 import { markSnippet } from './markSnippet'
+import { scoreDocument, searchTerms } from './scoreDocument'
 
 export function searchRoutes(server: Server) {
   const routes = new Hono<SignedIn>()
@@ -16,7 +15,7 @@ export function searchRoutes(server: Server) {
     const startedAt = performance.now()
     const matches = documentFilter(c.req.query())
     const query = (c.req.query('q') ?? '').trim().slice(0, 500)
-    const terms = normalizeSearchText(query).split(' ').filter(Boolean)
+    const terms = searchTerms(query)
     const corpus = documentsOf(server, c.var.session.tenant.id)
     const hits = corpus
       .filter(matches)
@@ -40,38 +39,4 @@ export function searchRoutes(server: Server) {
   })
 
   return routes
-}
-
-/** Every term must occur; one in the title or the sender counts more than one in the text. */
-function scoreDocument(server: Server, document: StoredDocument, terms: string[]): number {
-  const sender = document.senderId ? (server.records.get('parties', document.senderId)?.name ?? '') : ''
-  const project = document.caseId ? (server.records.get('cases', document.caseId)?.name ?? '') : ''
-  const heading = [
-    document.title,
-    sender,
-    project,
-    docTypeLabel(document.docType),
-    ...document.tags,
-    document.fileName,
-  ]
-  const headingWords = normalizeSearchText(heading.join(' ')).split(' ')
-  const textWords = normalizeSearchText(server.records.get('texts', document.id)?.text ?? '').split(' ')
-  let sum = 1
-  for (const term of terms) {
-    const score = Math.max(3 * bestMatch(term, headingWords), bestMatch(term, textWords))
-    if (score === 0) return 0
-    sum += score
-  }
-  return sum
-}
-
-function bestMatch(term: string, words: string[]): number {
-  const typos = allowedTypos(term.length)
-  let best = 0
-  for (const word of words) {
-    if (word === term) return 3
-    if (word.startsWith(term)) best = 2
-    else if (best === 0 && typos > 0 && boundedEditDistance(term, word, typos) <= typos) best = 1
-  }
-  return best
 }
