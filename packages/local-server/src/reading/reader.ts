@@ -15,16 +15,11 @@ export function createReader(server: () => Server, delayMs: number) {
 
   function next() {
     while (!closed && running < AT_ONCE && waiting.length > 0) {
-      const id = waiting.shift()!
       running += 1
-      const timer = setTimeout(() => {
-        timers.delete(timer)
-        void readDocument(id).finally(() => {
-          running -= 1
-          next()
-        })
-      }, delayMs)
-      timers.add(timer)
+      void readDocument(waiting.shift()!).finally(() => {
+        running -= 1
+        next()
+      })
     }
   }
 
@@ -45,8 +40,12 @@ export function createReader(server: () => Server, delayMs: number) {
   return {
     read: (file: string, mime: string) => readTextLines(file, mime, pdf),
     queue(id: string) {
-      if (!waiting.includes(id)) waiting.push(id)
-      next()
+      const timer = setTimeout(() => {
+        timers.delete(timer)
+        waiting.push(id)
+        next()
+      }, delayMs)
+      timers.add(timer)
     },
     close() {
       closed = true
