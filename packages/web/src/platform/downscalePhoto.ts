@@ -1,3 +1,5 @@
+import { whiteCanvas } from './thumbCanvas'
+
 /** An A4 page photographed at this size is still read without loss: about 240 dots per inch. */
 export const PHOTO_MAX_SIDE = 2800
 export const PHOTO_QUALITY = 0.85
@@ -37,12 +39,10 @@ const canvasToJpeg = (canvas: HTMLCanvasElement, quality: number) =>
   new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', quality))
 
 async function drawAsJpeg(image: HTMLImageElement, size: { width: number; height: number }, quality: number) {
-  const canvas = Object.assign(document.createElement('canvas'), size)
+  const canvas = whiteCanvas(size.width, size.height) // what was transparent would turn black
+  const context = canvas?.getContext('2d')
+  if (!canvas || !context) return null
   try {
-    const context = canvas.getContext('2d')
-    if (!context) return null
-    context.fillStyle = 'white' // what was transparent would turn black
-    context.fillRect(0, 0, size.width, size.height)
     context.imageSmoothingQuality = 'high'
     context.drawImage(image, 0, 0, size.width, size.height)
     return await canvasToJpeg(canvas, quality)

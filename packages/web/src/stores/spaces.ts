@@ -5,7 +5,6 @@ import type { AuthSession, SpaceEntry } from '@/api/records'
 import { currentSession } from '@/api/session'
 import { spacesApi } from '@/api/spacesApi'
 import { clearAllCaches } from '@/offline/listCache'
-import { clearOfflineStock } from '@/offline/stock'
 import { useAuthStore } from './auth'
 
 export interface SwitchOptions {
@@ -105,6 +104,7 @@ export const useSpacesStore = defineStore('spaces', () => {
     const session = currentSession()
     switching.value = tenantId
     try {
+      const { clearOfflineStock } = await import('@/offline/stock') // before anything has changed: it may fail
       const answer = await spacesApi.switchTo(tenantId)
       if (session !== currentSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
       await applySession(answer)
