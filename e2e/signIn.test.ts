@@ -14,10 +14,10 @@ test('a user signs in, stays signed in after a reload, and signs out', async ({ 
   await profile.click()
   await page.getByRole('menuitem', { name: 'Abmelden' }).click()
   await expect(page).toHaveURL('/login')
-  expect(await page.evaluate(() => [localStorage['zandro.token'], localStorage['zandro.session']])).toEqual([
-    null,
-    null,
-  ])
+  const left = await page.evaluate(() =>
+    ['zandro.token', 'zandro.session'].filter((key) => key in localStorage),
+  )
+  expect(left).toEqual([])
 
   await page.goto('/heute')
   await expect(page).toHaveURL('/login?redirect=/heute')
@@ -98,10 +98,13 @@ test('ten calls at once refresh a token that is running out only once', async ({
     const [, claims = ''] = localStorage['zandro.token'].split('.')
     return JSON.parse(atob(claims.replace(/-/g, '+').replace(/_/g, '/'))).exp * 1000
   })
+  await page.waitForTimeout(1_100) // the next token ends at least a second later
+
   const answers: string[] = []
   page.on('response', (response) => answers.push(`${response.status()} ${new URL(response.url()).pathname}`))
 
-  await page.clock.setFixedTime(expiresAt - 3_600_000)
+  const SIX_HOURS = 6 * 3_600_000
+  await page.clock.setFixedTime(expiresAt - SIX_HOURS + 1)
   await page.evaluate(async () => {
     const root = document.querySelector('#app') as unknown as {
       __vue_app__: {

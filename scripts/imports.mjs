@@ -11,8 +11,9 @@ const STOREYS = [
   ['api'],
   ['offline', 'stores'],
   ['design', 'mentions'],
+  ['router', 'pwa'], // the router reaches screens only when they are shown, so they may use its addresses and rules
   [], // one room per subject: every room not named here
-  ['shell', 'router', 'pwa'],
+  ['shell'],
   ['start.ts', 'App.vue', 'main.ts'],
 ]
 const SUBJECTS = STOREYS.findIndex((rooms) => rooms.length === 0)

@@ -3,20 +3,13 @@ import { ref } from 'vue'
 import { api } from '@/api/api'
 import { ApiError } from '@/api/errors'
 import { currentSession } from '@/api/session'
+import { readLocalText, writeLocalText } from '@/platform/localText'
 
 const COLLAPSED_KEY = 'zandro.side.collapsed'
 const COUNTS_FRESH_MS = 30_000
 const BATCH_MS = 1_500
 
 const atLeastZero = (count: number) => Math.max(0, count)
-
-function readCollapsed() {
-  try {
-    return localStorage.getItem(COLLAPSED_KEY) === '1'
-  } catch {
-    return false
-  }
-}
 
 /** What the signed-in frame shows beside the screen: counts, and which of its sheets are open. */
 export const useShellStore = defineStore('shell', () => {
@@ -25,7 +18,7 @@ export const useShellStore = defineStore('shell', () => {
   const needsReview = ref<number | null>(null)
   const newOpen = ref(false)
   const viewsOpen = ref(false)
-  const sideCollapsed = ref(readCollapsed())
+  const sideCollapsed = ref(readLocalText(COLLAPSED_KEY) === '1')
 
   let refreshedAt = 0
   let isRefreshing = false
@@ -103,12 +96,7 @@ export const useShellStore = defineStore('shell', () => {
 
   function setSideCollapsed(collapsed: boolean) {
     sideCollapsed.value = collapsed
-    try {
-      if (collapsed) localStorage.setItem(COLLAPSED_KEY, '1')
-      else localStorage.removeItem(COLLAPSED_KEY)
-    } catch {
-      // It then holds for this page only.
-    }
+    writeLocalText(COLLAPSED_KEY, collapsed ? '1' : null)
   }
 
   /** For the next user. The side navigation keeps its width: that belongs to the device. */
