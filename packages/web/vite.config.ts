@@ -22,6 +22,9 @@ const designPageAddress: Plugin = {
 const apiTarget = process.env.VANDREL_API ?? 'http://127.0.0.1:8787'
 const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 
+const EVERYDAY_KIT =
+  /src\/design\/(brand|buttons|feedback|fields|frame|menus|overlays|sheets|states|tooltips|widgets)\/(?!\w+Samples)/
+
 export default defineConfig({
   plugins: [
     vue(),
@@ -40,7 +43,16 @@ export default defineConfig({
   build: {
     target: 'es2022',
     manifest: true, // read by the size check
-    rollupOptions: {
+    rolldownOptions: {
+      output: {
+        // Few files instead of one for every small part: what each screen is made of comes together.
+        codeSplitting: {
+          groups: [
+            { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 2 },
+            { name: 'kit', test: EVERYDAY_KIT, priority: 1 },
+          ],
+        },
+      },
       input: [
         here('./index.html'),
         ...(withDesignPage && existsSync(here('./design.html')) ? [here('./design.html')] : []),
