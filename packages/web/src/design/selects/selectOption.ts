@@ -1,0 +1,60 @@
+/** Null stands for nothing chosen. Values are compared as they are: 1 is not "1". */
+export type SelectValue = string | number | boolean | null
+
+/** The address of a picture, or a person whose photo or initials stand for it. */
+export type OptionAvatar = string | { name: string; userId?: string }
+
+export interface SelectOption<Value extends SelectValue = SelectValue> {
+  value: Value
+  label: string
+  description?: string
+  icon?: string
+  avatar?: OptionAvatar
+  /** Heading under which the option is listed. */
+  group?: string
+  disabled?: boolean
+}
+
+export interface OptionGroup {
+  heading?: string
+  options: SelectOption[]
+  /** Place of the first option among all of them. */
+  start: number
+}
+
+export const normalizeOptions = (list: readonly (SelectOption | string)[]): SelectOption[] =>
+  list.map((option) => (typeof option === 'string' ? { value: option, label: option } : option))
+
+const PLAIN = /^[ -~]*$/
+
+/** What option texts are searched by: without accents and capitals. ß stays, as it is no accent. */
+export function foldText(text: string): string {
+  const plain = PLAIN.test(text) ? text : text.normalize('NFD').replace(/[\u0300-\u036f]/g, '')
+  return plain.toLowerCase().trim()
+}
+
+export function filterOptions(options: readonly SelectOption[], query: string): SelectOption[] {
+  const wanted = foldText(query)
+  if (!wanted) return [...options]
+  return options.filter(
+    ({ label, description }) =>
+      foldText(label).includes(wanted) || (description ? foldText(description).includes(wanted) : false),
+  )
+}
+
+/** Groups stand where their first option does; what has no group forms one without a heading. */
+export function groupOptions(options: readonly SelectOption[]): OptionGroup[] {
+  const groups = new Map<string | undefined, OptionGroup>()
+  for (const option of options) {
+    const heading = option.group || undefined
+    const group = groups.get(heading)
+    if (group) group.options.push(option)
+    else groups.set(heading, { heading, options: [option], start: 0 })
+  }
+  let start = 0
+  for (const group of groups.values()) {
+    group.start = start
+    start += group.options.length
+  }
+  return [...groups.values()]
+}

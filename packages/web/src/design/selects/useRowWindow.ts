@@ -1,0 +1,134 @@
+import { computed, nextTick, onBeforeUnmount, onMounted, reactive, shallowRef, type Ref } from 'vue'
+import type { OptionGroup, SelectOption } from './selectOption'
+
+const WHOLE_LIST = 100 // so many options are always drawn
+const SPARE_PX = 80 // drawn beyond what is seen
+const SPARE_ROWS = 14 // drawn on either side of an option to go to: as many as fit a phone
+
+export interface DrawnGroup {
+  heading?: string
+  /** False once the heading has been scrolled past. */
+  hasHeading: boolean
+  start: number
+  options: SelectOption[]
+}
+
+/**
+ * Draws only the rows of a long list that can be seen, and keeps the room of the others free. Rows of a kind are
+ * of one height then: with a second line, without one, and headings.
+ */
+export function useRowWindow(
+  list: Readonly<Ref<HTMLElement | null>>,
+  groups: () => readonly OptionGroup[],
+  firstSeen: number,
+) {
+  const height = reactive({ row: 36, noted: 54, heading: 30 })
+  const count = computed(() => groups().reduce((sum, group) => sum + group.options.length, 0))
+  const isWhole = computed(() => count.value <= WHOLE_LIST)
+
+  const layout = computed(() => {
+    const tops: number[] = []
+    let top = 0
+    if (isWhole.value) return { tops, end: top }
+    for (const { heading, options } of groups()) {
+      if (heading) top += height.heading
+      for (const option of options) {
+        tops.push(top)
+        top += option.description ? height.noted : height.row
+      }
+    }
+    return { tops, end: top }
+  })
+
+  /** The drawn options: from the first to before the last. */
+  const range = shallowRef({ from: 0, to: 0 })
+  const showAround = (index: number) => {
+    range.value = { from: Math.max(0, index - SPARE_ROWS), to: index + SPARE_ROWS + 1 }
+  }
+  showAround(Math.max(0, firstSeen))
+
+  const drawn = computed(() => {
+    if (isWhole.value) {
+      return {
+        before: 0,
+        after: 0,
+        groups: groups().map((group) => ({ ...group, hasHeading: !!group.heading })),
+      }
+    }
+    const { tops, end } = layout.value
+    const to = Math.min(range.value.to, tops.length)
+    const from = Math.min(range.value.from, Math.max(0, to - SPARE_ROWS))
+    const parts: DrawnGroup[] = []
+    for (const { heading, options, start } of groups()) {
+      const first = Math.max(from, start)
+      const last = Math.min(to, start + options.length)
+      if (first >= last) continue
+      const hasHeading = !!heading && first === start
+      parts.push({ heading, hasHeading, start: first, options: options.slice(first - start, last - start) })
+    }
+    return {
+      before: (tops[from] ?? 0) - (parts[0]?.hasHeading ? height.heading : 0),
+      after: to < tops.length ? end - tops[to]! : 0,
+      groups: parts,
+    }
+  })
+
+  function measure() {
+    if (isWhole.value) return
+    for (const kind of ['row', 'noted', 'heading'] as const) {
+      const size = list.value?.querySelector<HTMLElement>(`[data-kind="${kind}"]`)?.offsetHeight
+      if (size) height[kind] = size
+    }
+  }
+
+  /** Takes up what the user has scrolled to. */
+  function follow() {
+    const element = list.value
+    if (!element || isWhole.value) return
+    const { top, bottom } = element.getBoundingClientRect()
+    const hidden = element.scrollTop - top
+    const seenFrom = Math.max(top, 0) + hidden - SPARE_PX
+    const seenTo = Math.min(bottom, window.innerHeight) + hidden + SPARE_PX
+    const { tops } = layout.value
+    const firstBelow = (y: number) => {
+      const index = tops.findIndex((rowTop) => rowTop > y)
+      return index < 0 ? tops.length : index
+    }
+    const from = Math.max(0, firstBelow(seenFrom) - 1)
+    const to = firstBelow(seenTo)
+    const isDrawn = from >= range.value.from && to <= range.value.to
+    if (!isDrawn) range.value = { from: Math.max(0, from - SPARE_ROWS / 2), to: to + SPARE_ROWS / 2 }
+  }
+
+  /** Scrolls as little as needed to show an option; the page moves along only when asked. */
+  async function reveal(index: number, withPage: boolean) {
+    measure()
+    const findRow = () => list.value?.querySelector<HTMLElement>(`[data-index="${index}"]`)
+    if (!findRow()) showAround(index)
+    await nextTick()
+    const row = findRow()
+    if (!row || !list.value) return
+    if (withPage || getComputedStyle(list.value).overflowY === 'visible')
+      row.scrollIntoView({ block: 'nearest' })
+    else scrollWithin(list.value, row)
+    follow()
+  }
+
+  onMounted(() => {
+    window.addEventListener('scroll', follow, { capture: true, passive: true })
+    window.addEventListener('resize', follow)
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener('scroll', follow, { capture: true })
+    window.removeEventListener('resize', follow)
+  })
+
+  return { drawn, isWhole, count, showAround, reveal }
+}
+
+function scrollWithin(list: HTMLElement, row: HTMLElement) {
+  const seen = list.getBoundingClientRect()
+  const { top, bottom } = row.getBoundingClientRect()
+  if (top < seen.top) list.scrollTop += top - seen.top
+  else if (bottom > seen.bottom) list.scrollTop += bottom - seen.bottom
+}
