@@ -1,4 +1,4 @@
-import type { SmartQuery } from '../filing/smartQuery'
+import type { SavedSearch } from '../filing/savedSearch'
 
 export type DocumentStatus = 'processing' | 'needs_review' | 'filed' | 'error' | 'voided'
 
@@ -150,7 +150,7 @@ export interface Folder {
   isInbox: boolean
   order: number
   description: string
-  smartQuery: SmartQuery | null
+  smartQuery: SavedSearch | null
   fields: FolderField[]
   /** Documents of these types go here by themselves. */
   docTypes: string[]

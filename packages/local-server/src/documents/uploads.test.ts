@@ -129,7 +129,7 @@ it('reads a paper, files it and finds it again', async () => {
     title: 'Glaserei Ott GmbH GL-77',
     amountGross: 1190,
     documentDate: '2026-03-05',
-    folder: { name: 'Rechnungen' },
+    folder: { name: 'Eingangsrechnungen' },
   })
   const total = read.facts.find(({ key }: { key: string }) => key === 'total_gross')
   expect(total).toMatchObject({ valueNum: 1190, page: 1, quote: 'Rechnungsbetrag 1.190,00 €' })

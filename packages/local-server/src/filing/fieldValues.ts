@@ -2,7 +2,7 @@ import { docTypeLabel, formatEur, formatIsoDate, formatNumber } from '@vandrel/s
 import type { FolderField, StoredDocument } from '../documents/document'
 import { activeFact } from '../documents/facts'
 import type { Server } from '../server'
-import { isPaid } from './smartQuery'
+import { isPaid } from './savedSearch'
 
 type Value = string | number | boolean | null
 

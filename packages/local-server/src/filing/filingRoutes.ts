@@ -9,7 +9,7 @@ import { readInput } from '../http/input'
 import { invalid } from '../http/refusal'
 import type { Server } from '../server'
 import { fieldValue } from './fieldValues'
-import { isPaid } from './smartQuery'
+import { isPaid } from './savedSearch'
 
 /** What filing knows of single documents; mounted beside the document's other addresses. */
 export function documentFilingRoutes(server: Server) {

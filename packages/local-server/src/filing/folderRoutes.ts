@@ -11,7 +11,7 @@ import { invalid, notFound, Refusal } from '../http/refusal'
 import type { Server } from '../server'
 import { folderIdsBelow, folderPath, foldersOf } from './folders'
 import { tableRows } from './folderTable'
-import { matchesSmartQuery, type SmartQuery } from './smartQuery'
+import { matchesSearch, type SavedSearch } from './savedSearch'
 
 const COLORS = ['yellow', 'blue', 'teal', 'violet', 'rose', 'gray'] as const
 const FIELD_TYPES = ['text', 'number', 'money', 'date', 'checkbox', 'select', 'person', 'link'] as const
@@ -29,7 +29,7 @@ export function folderRoutes(server: Server) {
   function describe(folder: Folder, documents: readonly StoredDocument[]) {
     const { tenantId: _tenant, docTypes: _types, smartQuery, ...rest } = folder
     const inside = smartQuery
-      ? documents.filter((document) => matchesSmartQuery(server, smartQuery, document))
+      ? documents.filter((document) => matchesSearch(server, smartQuery, document))
       : documents.filter((one) => one.folderId === folder.id && one.status !== 'voided')
     return {
       ...rest,
@@ -154,7 +154,7 @@ export function folderRoutes(server: Server) {
         : folderIdsBelow(foldersOf(server, folder.tenantId), folder.id)
     const { smartQuery } = folder
     const documents = smartQuery
-      ? all.filter((document) => matchesSmartQuery(server, smartQuery, document))
+      ? all.filter((document) => matchesSearch(server, smartQuery, document))
       : all.filter(({ folderId, status }) => status !== 'voided' && folderId !== null && places.has(folderId))
     const rows = tableRows(server, documents, folder.fields, c.req.query())
     const { items, nextCursor } = readPage(c, rows, 50)
@@ -270,8 +270,8 @@ function findField({ fields }: Folder, id: string): FolderField {
   return field
 }
 
-function readSmartQuery(input: Input): SmartQuery {
-  const query = Object(input.values.smartQuery) as SmartQuery
+function readSmartQuery(input: Input): SavedSearch {
+  const query = Object(input.values.smartQuery) as SavedSearch
   const isEmpty = (value: unknown) =>
     value === null ||
     value === undefined ||

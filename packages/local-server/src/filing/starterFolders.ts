@@ -1,113 +1,54 @@
 import { randomUUID } from 'node:crypto'
-import type { Folder, FolderField } from '../documents/document'
+import {
+  authoritiesFolder,
+  bankFolder,
+  contractsFolder,
+  correspondenceFolder,
+  FOLDER_FIELDS,
+  incomingInvoicesFolder,
+  needsReviewSmartFolder,
+  openInvoicesSmartFolder,
+  outgoingInvoicesFolder,
+  personnelFolder,
+  type PackFolder,
+} from '@vandrel/shared'
+import type { Folder } from '../documents/document'
 import type { Server } from '../server'
 
-type Column = [key: string, label: string, type: FolderField['type'], sourceKey?: string]
-type Starter = Pick<Folder, 'name' | 'icon' | 'color' | 'description'> &
-  Partial<Pick<Folder, 'isInbox' | 'docTypes' | 'kind' | 'smartQuery'>> & { columns?: Column[] }
+const { sender, date, amount, project } = FOLDER_FIELDS
 
-const SENDER: Column = ['sender', 'Absender', 'text', 'sender|@sender']
-const DATE: Column = ['doc_date', 'Datum', 'date', '@date']
-const AMOUNT: Column = ['amount', 'Betrag', 'money', 'total_gross|amount_due|amount|@amount']
-const PROJECT: Column = ['project', 'Projekt', 'link', '@case|project']
-
-/** The folders with which every space begins. */
-const STARTER_FOLDERS: readonly Starter[] = [
+/** The folders with which every space begins, below the inbox. */
+const STARTER_FOLDERS: readonly PackFolder[] = [
+  incomingInvoicesFolder([], { projectLabel: 'Projekt' }),
+  outgoingInvoicesFolder({ projectLabel: 'Projekt' }),
   {
+    key: 'auftraege',
+    name: 'Angebote & Lieferscheine',
+    icon: 'truck',
+    color: 'teal',
+    description: 'Was angeboten, bestellt, bestätigt und geliefert wurde.',
+    docTypes: ['angebot', 'bestellung', 'auftragsbestaetigung', 'lieferschein'],
+    fields: [sender('Lieferant'), date(), amount(), project('Projekt')],
+  },
+  contractsFolder(),
+  authoritiesFolder(),
+  bankFolder(),
+  correspondenceFolder(),
+  personnelFolder(),
+  openInvoicesSmartFolder(),
+  needsReviewSmartFolder(),
+]
+
+export function addStarterFolders(records: Server['records'], tenantId: string) {
+  const inbox: PackFolder = {
+    key: 'eingang',
     name: 'Eingang',
     icon: 'inbox',
     color: 'gray',
     description: 'Was noch keinen Platz hat.',
-    isInbox: true,
-  },
-  {
-    name: 'Rechnungen',
-    icon: 'file-invoice-dollar',
-    color: 'yellow',
-    description: 'Rechnungen und Gutschriften mit Betrag und Fälligkeit.',
-    docTypes: ['rechnung', 'gutschrift', 'mahnung'],
-    columns: [
-      SENDER,
-      ['invoice_number', 'Rechnungsnr.', 'text'],
-      DATE,
-      AMOUNT,
-      ['due_date', 'Fällig', 'date', 'due_date|payment_due'],
-      ['paid', 'Bezahlt', 'checkbox', '@paid'],
-    ],
-  },
-  {
-    name: 'Lieferscheine & Bestellungen',
-    icon: 'truck',
-    color: 'teal',
-    description: 'Was bestellt, bestätigt und geliefert wurde.',
-    docTypes: ['lieferschein', 'bestellung', 'auftragsbestaetigung'],
-    columns: [
-      SENDER,
-      ['delivery_note_number', 'Nummer', 'text', 'delivery_note_number|order_number'],
-      DATE,
-      PROJECT,
-    ],
-  },
-  {
-    name: 'Angebote & Verträge',
-    icon: 'file-signature',
-    color: 'violet',
-    description: 'Angebote, Verträge und ihre Fristen.',
-    docTypes: ['angebot', 'vertrag'],
-    columns: [SENDER, DATE, AMOUNT, ['end', 'Läuft bis', 'date', 'valid_until|end_date']],
-  },
-  {
-    name: 'Belege',
-    icon: 'receipt',
-    color: 'blue',
-    description: 'Kassenbons, Quittungen und Kontoauszüge.',
-    docTypes: ['quittung', 'kontoauszug'],
-    columns: [SENDER, DATE, AMOUNT],
-  },
-  {
-    name: 'Behörden & Post',
-    icon: 'landmark',
-    color: 'rose',
-    description: 'Bescheide und Briefe.',
-    docTypes: ['bescheid', 'brief'],
-    columns: [SENDER, ['subject', 'Betreff', 'text'], DATE],
-  },
-  {
-    name: 'Braucht Dich',
-    icon: 'circle-question',
-    color: 'rose',
-    description: 'Dokumente mit offenen Fragen, egal, wo sie liegen.',
-    kind: 'smart',
-    smartQuery: { status: ['needs_review'] },
-  },
-]
-
-export function addStarterFolders(records: Server['records'], tenantId: string) {
-  STARTER_FOLDERS.forEach(({ columns = [], ...starter }, order) => {
-    records.put('folders', {
-      id: randomUUID(),
-      tenantId,
-      parentId: null,
-      caseId: null,
-      kind: 'folder',
-      isInbox: false,
-      smartQuery: null,
-      docTypes: [],
-      ...starter,
-      order,
-      fields: columns.map(([key, label, type, sourceKey = key], at) => ({
-        id: randomUUID(),
-        key,
-        label,
-        type,
-        sourceKey,
-        required: false,
-        options: [],
-        order: at,
-        readOnly: false,
-      })),
-    })
-  })
+  }
+  addFolder(records, tenantId, inbox, { order: 0, isInbox: true })
+  STARTER_FOLDERS.forEach((folder, at) => addFolder(records, tenantId, folder, { order: at + 1 }))
   records.put('zones', {
     id: randomUUID(),
     tenantId,
@@ -121,4 +62,41 @@ export function addStarterFolders(records: Server['records'], tenantId: string) 
     isInbox: true,
     autoStampReceived: false,
   })
+}
+
+function addFolder(
+  records: Server['records'],
+  tenantId: string,
+  template: PackFolder,
+  place: Pick<Folder, 'order'> & Partial<Folder>,
+) {
+  const { name, icon, color, description = '', kind = 'folder', smartQuery = null } = template
+  const { id } = records.put('folders', {
+    id: randomUUID(),
+    tenantId,
+    parentId: null,
+    caseId: null,
+    isInbox: false,
+    name,
+    icon,
+    color,
+    description,
+    kind,
+    smartQuery,
+    // What a firm sends is not filed by itself: uploads are what it received.
+    docTypes: template.direction === 'out' ? [] : [...(template.docTypes ?? [])],
+    fields: (template.fields ?? []).map((field, order) => ({
+      id: randomUUID(),
+      key: field.key,
+      label: field.label,
+      type: field.type,
+      sourceKey: field.sourceKey ?? field.key,
+      required: field.required ?? false,
+      options: [...(field.options ?? [])],
+      order,
+      readOnly: false,
+    })),
+    ...place,
+  })
+  template.children?.forEach((child, order) => addFolder(records, tenantId, child, { order, parentId: id }))
 }

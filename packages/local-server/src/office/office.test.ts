@@ -33,7 +33,7 @@ it('lets an approval only be decided, never just ticked off', async () => {
 
 it('sorts and filters a folder by what its papers say, and keeps what was typed', async () => {
   const folders = (await call('GET', '/folders/tree')).items
-  const invoices = folders.find(({ name }: { name: string }) => name === 'Rechnungen')
+  const invoices = folders.find(({ name }: { name: string }) => name === 'Eingangsrechnungen')
   const table = (query: Record<string, string>) =>
     call('GET', `/folders/${invoices.id}/table?${new URLSearchParams(query)}`)
   const amounts = async (query: Record<string, string>) =>

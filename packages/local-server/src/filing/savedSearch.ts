@@ -1,22 +1,14 @@
-import { addDays, normalizeSearchText, todayIso } from '@vandrel/shared'
+import { addDays, normalizeSearchText, todayIso, type SmartQuery } from '@vandrel/shared'
 import type { StoredDocument } from '../documents/document'
 import { isActive } from '../documents/facts'
 import type { Server } from '../server'
 
-/** A saved search; every condition that is given must hold. */
-export interface SmartQuery {
-  docTypes?: string[]
-  direction?: 'in' | 'out'
-  unpaid?: boolean
-  status?: string[]
+/** What people may save as a search: the conditions of the packs' own folders and many more. */
+export interface SavedSearch extends SmartQuery {
+  notTags?: string[]
   partyName?: string
   minAmount?: number
   maxAmount?: number
-  dueWithinDays?: number
-  anyTags?: string[]
-  tags?: string[]
-  notTags?: string[]
-  deadlineKinds?: string[]
   from?: string
   to?: string
   caseId?: string
@@ -27,7 +19,7 @@ export interface SmartQuery {
 
 export const isPaid = ({ tags }: StoredDocument) => tags.some((tag) => tag.toLowerCase() === 'bezahlt')
 
-export function matchesSmartQuery({ records }: Server, query: SmartQuery, document: StoredDocument): boolean {
+export function matchesSearch({ records }: Server, query: SavedSearch, document: StoredDocument): boolean {
   if (document.status === 'voided' && !query.status?.includes('voided')) return false
   const { amountGross, docType, status, caseId, folderId } = document
   const day = document.documentDate ?? document.createdAt.slice(0, 10)
@@ -38,7 +30,7 @@ export function matchesSmartQuery({ records }: Server, query: SmartQuery, docume
     normalizeSearchText(text).includes(normalizeSearchText(part))
 
   const simple =
-    (!query.docTypes?.length || query.docTypes.includes(docType)) &&
+    (!query.docTypes?.length || query.docTypes.some((type) => type === docType)) &&
     (!query.direction || directionOf(records, document, sender) === query.direction) &&
     (!query.status?.length || query.status.includes(status)) &&
     (!query.partyName || includes(sender, query.partyName)) &&
@@ -80,7 +72,7 @@ function directionOf(records: Server['records'], { tenantId }: StoredDocument, s
 }
 
 function fieldHolds(
-  { key, op, value }: NonNullable<SmartQuery['fields']>[number],
+  { key, op, value }: NonNullable<SavedSearch['fields']>[number],
   { facts }: StoredDocument,
 ): boolean {
   return facts.some((fact) => {
