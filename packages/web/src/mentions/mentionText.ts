@@ -1,0 +1,47 @@
+import { formatMention, type MentionRef } from '@vandrel/shared'
+
+/** An at sign that waits for a name, and what is typed behind it. */
+export interface MentionTrigger {
+  start: number
+  query: string
+}
+
+export interface PickedMention {
+  /** As it was written into the text. */
+  label: string
+  ref: MentionRef
+}
+
+const LONGEST_QUERY = 40
+
+/** The mention being written at the caret. An at sign inside a word, as in mail addresses, begins none. */
+export function findMentionTrigger(
+  text: string,
+  caret: number,
+  longestQuery = LONGEST_QUERY,
+): MentionTrigger | null {
+  const before = text.slice(0, Math.max(0, caret))
+  const start = before.lastIndexOf('@')
+  if (start < 0 || before.length - start > longestQuery + 1) return null
+  const query = before.slice(start + 1)
+  if (/[\r\n]/.test(query) || /^\s|\s\s$/.test(query)) return null
+  return start === 0 || /[\s(]/.test(before[start - 1]!) ? { start, query } : null
+}
+
+/** Writes the label in place of the query. One blank follows it, and the next line stays the next line. */
+export function insertMention(text: string, { start }: MentionTrigger, caret: number, label: string) {
+  const written = `${text.slice(0, start)}@${label} `
+  return { text: written + text.slice(caret).replace(/^[ \t]+/, ''), caret: written.length }
+}
+
+/** Turns the picked labels that still stand in the text into references. */
+export function encodeMentions(text: string, picked: readonly PickedMention[]): string {
+  return picked
+    .filter(({ label }) => label)
+    .toSorted((a, b) => b.label.length - a.label.length) // "Angebot Dach" before "Angebot"
+    .reduce((encoded, { label, ref }) => {
+      const literal = label.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
+      const written = new RegExp(`(^|[\\s(])@${literal}(?![\\p{L}\\p{N}_])`, 'gu')
+      return encoded.replace(written, (_all, lead: string) => lead + formatMention(ref))
+    }, text)
+}

@@ -1,0 +1,91 @@
+import { flushPromises } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, ref, shallowRef, type EffectScope } from 'vue'
+import type { MentionCandidate } from './mentionCandidates'
+import { mentionsApi, type FoundMentions } from './mentionsApi'
+import { useMentionInput, type MentionInputOptions } from './useMentionInput'
+
+const id = '00000000-0000-4000-8000-000000000001'
+const people: FoundMentions = {
+  kind: 'person',
+  title: 'Personen',
+  items: [
+    { kind: 'person', id, label: 'Leyla Demir', href: '/', initials: 'LD', access: true },
+    {
+      kind: 'person',
+      id: id.replace(/1$/, '2'),
+      label: 'Levin Roth',
+      href: '/',
+      initials: 'LR',
+      access: true,
+    },
+  ],
+}
+const pendro: MentionCandidate = { key: 'pendro', kind: 'pendro', id: 'pendro', label: 'Pendro' }
+const search = vi.spyOn(mentionsApi, 'search')
+
+let scope: EffectScope
+function openField(options?: MentionInputOptions) {
+  const field = document.createElement('textarea')
+  document.body.append(field)
+  const text = ref('')
+  const mention = scope.run(() => useMentionInput(shallowRef(field), text, options))!
+  const type = async (value: string, wait = 160) => {
+    field.value = text.value = value
+    field.setSelectionRange(value.length, value.length)
+    mention.update()
+    await vi.advanceTimersByTimeAsync(wait)
+  }
+  const press = (key: string) => mention.onKey(new KeyboardEvent('keydown', { key, cancelable: true }))
+  return { field, text, mention, type, press }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  scope = effectScope()
+  search.mockReset().mockResolvedValue({ groups: [people, { kind: 'task', title: 'Aufgaben', items: [] }] })
+})
+afterEach(() => {
+  scope.stop()
+  document.body.replaceChildren()
+})
+
+it('is picked by keys, stays readable and is sent as a reference', async () => {
+  const { field, text, mention, type, press } = openField()
+  await type('Hallo @le')
+  expect(mention.groups.value.map((group) => group.title)).toEqual(['Personen'])
+  press('ArrowUp') // from the first to the last
+  expect(mention.current.value?.label).toBe('Levin Roth')
+  press('ArrowDown')
+  expect(press('Enter')).toBe(true)
+  await flushPromises()
+  expect(text.value).toBe('Hallo @Leyla Demir ')
+  expect([field.value, field.selectionStart, mention.open.value]).toEqual([text.value, 19, false])
+  expect(mention.encoded()).toBe(`Hallo @[person:${id}] `)
+  expect(press('Enter')).toBe(false)
+  mention.reset()
+  expect(mention.encoded()).toBe(text.value)
+})
+
+it('searches once the typing rests, and drops the older search', async () => {
+  const { type } = openField()
+  await type('@le', 100)
+  await type('@ley ')
+  expect(search.mock.calls.map(([q]) => q)).toEqual(['ley'])
+  await type('@leyl')
+  expect(search.mock.calls[0]![2]?.aborted).toBe(true)
+})
+
+it('shows the host’s candidates without the server, and hands the assistant over', async () => {
+  search.mockRejectedValue(new Error('offline'))
+  const onSpecial = vi.fn()
+  const local = () => [{ key: 'pendro', title: 'Assistent', items: [pendro] }]
+  const { mention, type, press } = openField({ local, onSpecial })
+  await type('@')
+  expect([mention.open.value, mention.loading.value]).toEqual([true, false])
+  press('Tab')
+  expect(onSpecial).toHaveBeenCalledWith(pendro)
+  expect(mention.encoded()).toBe('@Pendro ')
+})

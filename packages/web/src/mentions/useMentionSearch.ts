@@ -1,0 +1,89 @@
+import type { MentionKind } from '@vandrel/shared'
+import { computed, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { currentSession } from '@/api/session'
+import { toMentionGroups, type MentionCandidate, type MentionGroup } from './mentionCandidates'
+import { mentionsApi, type MentionItem } from './mentionsApi'
+
+export interface MentionSearchOptions {
+  /** Null while nothing is being written. */
+  query: MaybeRefOrGetter<string | null | undefined>
+  kinds?: readonly MentionKind[]
+  /** Leaves out what it is true for. */
+  skip?: (item: MentionItem) => boolean
+  delayMs?: number
+  /** Groups of the host, shown before those of the server. */
+  local?: (query: string) => MentionGroup[]
+}
+
+/** Finds what can be mentioned while the user writes, and moves among the candidates by keys. */
+export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: MentionSearchOptions) {
+  const found = shallowRef<MentionGroup[]>([])
+  const loading = ref(false)
+  const active = ref(0)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let request: AbortController | undefined
+
+  function cancel() {
+    clearTimeout(timer)
+    request?.abort()
+    request = undefined
+  }
+
+  async function search(text: string) {
+    const own = (request = new AbortController())
+    const session = currentSession()
+    let groups: MentionGroup[] = []
+    try {
+      groups = toMentionGroups((await mentionsApi.search(text, kinds, own.signal)).groups, skip)
+    } catch {
+      // Nothing found then; the host's own candidates stay.
+    }
+    if (own !== request) return
+    found.value = session === currentSession() ? groups : []
+    loading.value = false
+  }
+
+  watch(
+    () => toValue(query) ?? null,
+    (text) => {
+      active.value = 0
+      cancel()
+      loading.value = text !== null
+      if (text === null) found.value = []
+      else timer = setTimeout(() => void search(text.trim()), delayMs)
+    },
+    { immediate: true },
+  )
+  onScopeDispose(cancel)
+
+  const groups = computed(() => {
+    const text = toValue(query)
+    if (text == null) return []
+    return [...(local?.(text).filter((group) => group.items.length > 0) ?? []), ...found.value]
+  })
+  const flat = computed(() => groups.value.flatMap((group) => group.items))
+  const open = computed(() => toValue(query) != null && (flat.value.length > 0 || loading.value))
+  const activeIndex = () => Math.min(active.value, flat.value.length - 1)
+  const current = computed(() => flat.value[activeIndex()])
+
+  /** True when the key was one of the picker's own. */
+  function onKey(event: KeyboardEvent, pick: (candidate: MentionCandidate) => void, close: () => void) {
+    if (toValue(query) == null || event.isComposing) return false
+    const { key } = event
+    const count = flat.value.length
+    if ((key === 'ArrowDown' || key === 'ArrowUp') && count > 0) {
+      active.value = (activeIndex() + (key === 'ArrowDown' ? 1 : -1) + count) % count
+    } else if ((key === 'Enter' || key === 'Tab') && current.value) {
+      pick(current.value)
+    } else if (key === 'Escape') {
+      event.stopPropagation() // the sheet around the field stays open
+      close()
+    } else {
+      return false
+    }
+    event.preventDefault()
+    return true
+  }
+
+  return { groups, flat, open, loading, active, current, onKey }
+}
