@@ -32,6 +32,7 @@ function copySelection(text: string): boolean {
   const host = focused?.closest('dialog, [role=dialog]') ?? document.body
   host.append(field)
   try {
+    field.focus({ preventScroll: true })
     field.select()
     return document.execCommand('copy')
   } catch {

@@ -1,0 +1,48 @@
+import { expect, test } from '@playwright/test'
+
+test.beforeEach(({ page }) => page.goto('/__design?family=Buttons'))
+
+test('an inactive link goes nowhere, leaves the tab order and keeps its width', async ({ page }) => {
+  const link = page.getByRole('link', { name: 'Gesperrter Link' })
+  await expect(link).toHaveAttribute('aria-disabled', 'true')
+  await expect(link).toHaveAttribute('tabindex', '-1')
+  await expect(link.getByRole('status', { name: 'Lädt …' })).toBeVisible()
+
+  const before = page.url()
+  await link.dispatchEvent('click')
+  await page.getByRole('link', { name: 'Gesperrte Adresse' }).dispatchEvent('click')
+  expect(page.url()).toBe(before)
+
+  const widthOf = (name: string) =>
+    page
+      .getByRole('button', { name })
+      .evaluateAll((buttons) => buttons.map((button) => (button as HTMLElement).offsetWidth))
+  const [idle, loading] = await widthOf('Öffnen')
+  expect(loading).toBe(idle)
+})
+
+test('a button gives way under the finger and leaves nothing behind', async ({ page }) => {
+  const button = page.getByRole('button', { name: 'Ablegen' }).first()
+  const scale = () => button.evaluate((element) => getComputedStyle(element).scale)
+  const animations = () => button.evaluate((element) => element.getAnimations().length)
+
+  await button.hover()
+  await page.mouse.down()
+  await expect.poll(scale).toBe('0.97')
+  await page.mouse.up()
+  await expect.poll(animations).toBe(0)
+  expect(await scale()).toBe('none')
+
+  await page.mouse.down({ button: 'right' })
+  expect(await animations()).toBe(0)
+  await page.mouse.up({ button: 'right' })
+
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.mouse.down()
+  expect(await animations()).toBe(0)
+})
+
+test('a badge counts to 99 and hides at none', async ({ page }) => {
+  const bells = page.getByRole('button', { name: /^Mitteilungen/ })
+  await expect(bells).toHaveText(['', '12', '99+', ''])
+})
