@@ -1,0 +1,158 @@
+import { demoPassword, demoPeople, startServer } from '@vandrel/local-server'
+import { chromium, type Page } from '@playwright/test'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { reachCaptures } from '../e2e/captureStore'
+import { startCuttingProxy, type Fault } from '../e2e/cuttingProxy'
+import { signIn } from '../e2e/signIn'
+import { findChromium } from '../scripts/chromium.mjs'
+import type { Measurement } from './measurement'
+
+const CAPTURES = 500
+const SEED = Number(process.env.SEED ?? 20260504)
+const LONGEST_WAIT_MS = 300_000
+
+/** 500 files captured over a line that breaks, before a server that fails, in an app that is loaded anew time and again. */
+export default async function (): Promise<Measurement[]> {
+  const random = seededRandom(SEED)
+  const data = await mkdtemp(join(tmpdir(), 'vandrel-captures-'))
+  const server = await startServer({ data, port: 0 })
+  const counts = { cut: 0, unavailable: 0, reloads: 0 }
+  let isBad = false
+  const line = await startCuttingProxy(server.url, (direction) => {
+    const fault = isBad ? faultFor(direction, random()) : null
+    if (fault) counts[fault] += 1
+    return fault
+  })
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  try {
+    const context = await browser.newContext({ baseURL: line.url, locale: 'de-DE' })
+    const page = await context.newPage()
+    await reachCaptures(page)
+    await signIn(page)
+    await page.evaluate(() => navigator.serviceWorker.ready)
+    isBad = true
+
+    const start = performance.now()
+    for (let missing = CAPTURES; missing > 0; missing = CAPTURES - (await keptNames(page)).length) {
+      const batch = captureSome(page, Math.min(20, missing))
+      if (random() < 0.6) {
+        await sleep(random() * 1500)
+        counts.reloads += 1
+        await page.reload()
+        await page.waitForFunction(() => window.captures?.ready)
+      }
+      await batch
+    }
+    const names = await keptNames(page)
+    const left = await waitUntilSent(page)
+    const seconds = (performance.now() - start) / 1000
+
+    return [
+      { what: `Files captured (seed ${SEED})`, value: names.length, unit: 'files' },
+      { what: 'Connections cut', value: counts.cut, unit: 'times' },
+      { what: 'Answers replaced by a server failure', value: counts.unavailable, unit: 'times' },
+      { what: 'App loaded anew', value: counts.reloads, unit: 'times' },
+      { what: 'Until all had arrived', value: seconds, unit: 's' },
+      { what: 'Still on the device', value: left, unit: 'files', limit: 0 },
+      ...(await compare(server.url, names)),
+    ]
+  } finally {
+    await browser.close()
+    await line.stop()
+    await server.stop()
+    await rm(data, { recursive: true, force: true })
+  }
+}
+
+/** A cut on the way down is the nasty one: the server has the file, and the app doesn't know. */
+function faultFor(direction: 'up' | 'down', chance: number): Fault {
+  if (direction === 'up') return chance < 0.03 ? 'cut' : null
+  if (chance < 0.04) return 'cut'
+  return chance < 0.08 ? 'unavailable' : null
+}
+
+/** Captures files one after another. Each is noted as soon as the app says that it is safe on the device. */
+async function captureSome(page: Page, count: number) {
+  const run = page.evaluate(async (count) => {
+    for (let made = 0; made < count; made++) {
+      const name = `beleg-${crypto.randomUUID()}`
+      const isLarge = localStorage.length % 100 === 50 // goes in pieces
+      const text = name.repeat(isLarge ? 100_000 : 1 + (name.charCodeAt(8) % 50) * 20)
+      const blob = new File([text], `${name}.jpg`, { type: 'image/jpeg' })
+      const clientId = await window.captures.enqueue({ blob, reserve: true })
+      localStorage.setItem(`kept:${name}`, String(text.length))
+      await window.captures.uploadQueued(clientId).catch(() => {})
+    }
+  }, count)
+  await run.catch((error: Error) => {
+    if (!/context was destroyed|navigation/i.test(error.message)) throw error // else the app was loaded anew
+  })
+}
+
+const keptNames = (page: Page) =>
+  page.evaluate(() =>
+    Object.entries(localStorage)
+      .filter(([key]) => key.startsWith('kept:'))
+      .map(([key, size]) => ({ name: key.slice('kept:'.length), size: Number(size) })),
+  )
+
+/** Presses "try again" on every file, like a user who wants to go home. */
+async function waitUntilSent(page: Page): Promise<number> {
+  const end = Date.now() + LONGEST_WAIT_MS
+  const left = () => page.evaluate(() => window.captures.items.length)
+  while ((await left()) > 0 && Date.now() < end) {
+    await page.evaluate(async () => {
+      for (const { clientId } of window.captures.items) await window.captures.retry(clientId)
+    })
+    await sleep(1000)
+  }
+  return left()
+}
+
+/** Looks at what the server really has, past the bad line. */
+async function compare(url: string, kept: { name: string; size: number }[]): Promise<Measurement[]> {
+  const headers = { 'Content-Type': 'application/json', Authorization: '' }
+  const body = JSON.stringify({ email: demoPeople.owner.login, password: demoPassword })
+  const login = await fetch(`${url}/api/auth/login`, { method: 'POST', headers, body })
+  headers.Authorization = `Bearer ${((await login.json()) as { token: string }).token}`
+
+  const arrived = new Map<string, string[]>()
+  let cursor: string | null = ''
+  while (cursor !== null) {
+    const answer = await fetch(`${url}/api/documents?limit=200&cursor=${cursor}`, { headers })
+    const page = (await answer.json()) as {
+      items: { id: string; title: string }[]
+      nextCursor: string | null
+    }
+    for (const { id, title } of page.items) arrived.set(title, [...(arrived.get(title) ?? []), id])
+    cursor = page.nextCursor
+  }
+
+  let damaged = 0
+  for (const { name, size } of kept) {
+    for (const id of arrived.get(name) ?? []) {
+      const text = await (await fetch(`${url}/api/documents/${id}/file`, { headers })).text()
+      if (text !== name.repeat(size / name.length)) damaged += 1
+    }
+  }
+  const copies = kept.map(({ name }) => arrived.get(name)?.length ?? 0)
+  return [
+    { what: 'Lost', value: copies.filter((count) => count === 0).length, unit: 'files', limit: 0 },
+    { what: 'Doubled', value: copies.filter((count) => count > 1).length, unit: 'files', limit: 0 },
+    { what: 'Damaged', value: damaged, unit: 'files', limit: 0 },
+  ]
+}
+
+/** The same sequence for the same seed (mulberry32). */
+function seededRandom(seed: number) {
+  let state = seed
+  return () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
+  }
+}
