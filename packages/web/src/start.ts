@@ -1,9 +1,10 @@
 import { createPinia } from 'pinia'
-import { createApp, watch } from 'vue'
+import { createApp, defineAsyncComponent, watch } from 'vue'
 import App from './App.vue'
 import { setSetupRequiredHandler, setUnauthorizedHandler } from './api/client'
 import { iconPlugin } from './design/icons/iconPlugin'
 import { press } from './design/press'
+import { handInForMentions } from './mentions/handedIn'
 import { wirePushNotifications } from './pwa/push'
 import { registerServiceWorker } from './pwa/registration'
 import { router } from './router/router'
@@ -34,6 +35,7 @@ export async function startApp() {
   await auth.init()
 
   enableThumbnails(() => auth.isAuthenticated && auth.canWrite)
+  handInForMentions({ docThumb: defineAsyncComponent(() => import('./documents/DocThumb.vue')) })
   setUnauthorizedHandler(async () => {
     if (!auth.isAuthenticated) return
     await auth.logout()

@@ -126,9 +126,10 @@ export function useRowWindow(
   return { drawn, isWhole, count, showAround, reveal }
 }
 
+/** By offsets: the rectangles of a panel that is just opening are still smaller than they will be. */
 function scrollWithin(list: HTMLElement, row: HTMLElement) {
-  const seen = list.getBoundingClientRect()
-  const { top, bottom } = row.getBoundingClientRect()
-  if (top < seen.top) list.scrollTop += top - seen.top
-  else if (bottom > seen.bottom) list.scrollTop += bottom - seen.bottom
+  const top = row.offsetTop
+  const bottom = top + row.offsetHeight
+  if (top < list.scrollTop) list.scrollTop = top
+  else if (bottom > list.scrollTop + list.clientHeight) list.scrollTop = bottom - list.clientHeight
 }
