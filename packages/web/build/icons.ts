@@ -4,20 +4,18 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import { EXTRA_ICON_NAMES, REGULAR_ICON_NAMES, SOLID_ICON_NAMES } from '../src/design/icons/iconNames.ts'
-
-type Style = 'solid' | 'regular'
-type Drawing = [width: number, path: string]
-export type IconDrawings = Record<Style, Record<string, Drawing>>
+import type { IconDrawings, IconVariant } from '../src/design/icons/iconTable.ts'
 
 const iconSet = dirname(createRequire(import.meta.url).resolve('@fortawesome/fontawesome-free/package.json'))
 const source = fileURLToPath(new URL('../src', import.meta.url))
 
-/** What the sign-in and the kit are made of. Everything else comes with the signed-in frame. */
+/** What the sign-in is made of. Every other screen waits for the whole table. */
 const firstRooms = ['design', 'entry', 'App.vue', 'start.ts']
 const fallbackIcon = 'circle-question'
 
+/** Stays with the drawings; a comment in the source would not survive the minifier. */
 const licence =
-  '/*! Icons: Font Awesome Free 7 by @fontawesome, https://fontawesome.com, licence CC BY 4.0 (https://creativecommons.org/licenses/by/4.0/) */'
+  '\n/*! Icons: Font Awesome Free 7 by @fontawesome, https://fontawesome.com, licence CC BY 4.0 (https://creativecommons.org/licenses/by/4.0/) */'
 
 /**
  * Offers the drawings of our icon names as `virtual:icon-drawings/…`, in three parts:
@@ -45,12 +43,17 @@ export function iconDrawings(): Plugin {
               solid: draw('solid', SOLID_ICON_NAMES.filter(belongs)),
               regular: draw('regular', REGULAR_ICON_NAMES.filter(belongs)),
             }
-      return `${licence}\nexport default ${JSON.stringify(drawings)}`
+      return `export default ${JSON.stringify(drawings)}`
+    },
+    generateBundle(_options, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk' && file.moduleIds.some((id) => id.includes(prefix))) file.code += licence
+      }
     },
   }
 }
 
-function draw(style: Style, names: readonly string[]): Record<string, Drawing> {
+function draw(style: IconVariant, names: readonly string[]): IconDrawings[IconVariant] {
   return Object.fromEntries(
     names.map((name) => {
       const svg = readFileSync(join(iconSet, 'svgs', style, `${name}.svg`), 'utf8')

@@ -1,4 +1,5 @@
 import { createRouter, createWebHistory, START_LOCATION } from 'vue-router'
+import { loadAllIcons } from '@/design/icons/iconTable'
 import { useAuthStore } from '@/stores/auth'
 import { useProfileStore } from '@/stores/profile'
 import { setPageTitle } from './pageTitle'
@@ -39,6 +40,12 @@ router.beforeEach(async (to, from) => {
   }
   return true
 })
+
+// All icons arrive together with the screen, so that none pops in later. The sign-in brings its own.
+router.beforeEach((to) => {
+  if (to.name !== 'login') void loadAllIcons()
+})
+router.beforeResolve((to) => (to.name === 'login' ? undefined : loadAllIcons()))
 
 router.afterEach((to) => setPageTitle(to.meta.title))
 

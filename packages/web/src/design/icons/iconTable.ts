@@ -45,7 +45,7 @@ export function resolveIcon(name: string | undefined, variant: string = 'solid')
 
 const isComplete = shallowRef(false)
 
-/** Adds what the first screens don't need. Called once, by the registry. */
+/** Adds what the sign-in doesn't need. Called once, by the registry. */
 export function completeIcons(rest: IconDrawings, moreAliases: Readonly<Record<string, string>>): void {
   defineIcons(icons.solid, 'solid', rest.solid)
   defineIcons(icons.regular, 'regular', rest.regular)
@@ -53,13 +53,20 @@ export function completeIcons(rest: IconDrawings, moreAliases: Readonly<Record<s
   isComplete.value = true
 }
 
+/** Brings the icons that the sign-in does without. Never fails: what is missing is asked for again. */
+export const loadAllIcons = (): Promise<void> =>
+  import('./iconRegistry').then(
+    () => {},
+    () => {},
+  )
+
 /**
- * The icon to draw for a name. The signed-in frame brings the whole registry along; should a
- * screen outside it name an icon that isn't at hand yet, nothing is drawn until it has come.
+ * The icon to draw for a name. Should a screen name one that isn't at hand yet, nothing is drawn until it
+ * has come.
  */
 export function iconToDraw(name: string | undefined, variant: string): IconDefinition | undefined {
   const found = resolveIcon(name, variant)
   if (found || !name || isComplete.value) return found ?? FALLBACK_ICON
-  void import('./iconRegistry')
+  void loadAllIcons()
   return undefined
 }
