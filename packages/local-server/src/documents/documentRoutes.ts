@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs'
 import { readFile, stat, writeFile } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import { Hono, type Context } from 'hono'
-import { isDocTypeId } from '@vandrel/shared'
+import { isDocTypeId, isSensitiveDocType } from '@vandrel/shared'
 import type { SignedIn } from '../accounts/session'
 import { chooseFolder } from '../filing/chooseFolder'
 import { foldersOf } from '../filing/folders'
@@ -230,24 +230,8 @@ function refuseWhileReading({ status }: StoredDocument) {
   }
 }
 
-const SENSITIVE_TYPES = new Set([
-  'krankmeldung',
-  'arbeitsunfaehigkeit',
-  'arztbrief',
-  'befund',
-  'rezept',
-  'heilmittelverordnung',
-  'patientenakte',
-  'lohnabrechnung',
-  'gehaltsabrechnung',
-  'arbeitsvertrag',
-  'bewerbung',
-  'zeugnis',
-  'personalakte',
-])
-
 const isPrivate = ({ docType, dataClass }: StoredDocument) =>
-  SENSITIVE_TYPES.has(docType) || dataClass === 'health' || dataClass === 'personnel'
+  isSensitiveDocType(docType) || dataClass === 'health' || dataClass === 'personnel'
 
 const thumbHidden = () => new Refusal(403, 'thumb_hidden', 'Dieses Dokument ist vertraulich.')
 

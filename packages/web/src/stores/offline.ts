@@ -157,6 +157,7 @@ export const useOfflineStore = defineStore('offline', () => {
     } catch {
       // The queue can't be read at this moment; the files stay in it.
     } finally {
+      await refresh() // another window may have sent files, too
       flushing.value = false
       scheduleNextPass()
     }
@@ -208,7 +209,7 @@ export const useOfflineStore = defineStore('offline', () => {
     try {
       const attempt = await attemptUpload(record, { queue, upload, options, isOurs, onStarted: refresh })
       if (attempt.outcome === 'offline') pause()
-      else if (attempt.outcome !== 'retry') pausedUntil = null
+      else if (attempt.outcome !== 'retry' && attempt.outcome !== 'aborted') pausedUntil = null
 
       if (attempt.outcome === 'uploaded' && isOurs()) {
         lastUploaded.value = [attempt.response, ...lastUploaded.value].slice(0, ANSWERS_KEPT)
@@ -254,7 +255,10 @@ export const useOfflineStore = defineStore('offline', () => {
     }
     const isClaimed = await claims.claim(clientId)
     claims.unreserve(clientId)
-    if (!isClaimed) return stays(clientId, 'network')
+    if (!isClaimed) {
+      claims.onceFree(clientId, lookAgain)
+      return stays(clientId, 'network')
+    }
 
     const record = await queue.get(clientId).catch(() => undefined)
     if (!record) {

@@ -1,3 +1,4 @@
+import { isSensitiveDocType } from '@vandrel/shared'
 import { fetchBlob, sendBinary, setAfterUploadHook } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { path } from '@/api/path'
@@ -5,9 +6,6 @@ import type { UploadAnswer } from '@/api/records'
 import { currentSession } from '@/api/session'
 import { loadDocumentFile } from '@/offline/documents'
 import { canThumb, type RenderedThumb, renderThumb } from '@/platform/renderThumb'
-import { isSensitiveDocType } from './sensitiveDocTypes'
-
-export { isSensitiveDocType } from './sensitiveDocTypes'
 
 const THUMBS_TRIED_KEY = 'zandro.thumbs.tried'
 const TRIED_MAX = 600
