@@ -33,7 +33,7 @@ export function parseDateInput(typed: string, today = todayLocalIso()): string |
     /^(\d{2})(\d{2})(\d{4}|\d{2})?$/.exec(text) ??
     (/^\d+$/.test(text) ? [] : (DAY_MONTH_YEAR.exec(text) ?? []))
   if (!day || !month) return null
-  const written = isoFromParts({ y: fullYear(year, reference.y), m: Number(month), d: Number(day) })
+  const written = isoFromParts({ y: expandYear(year, reference.y), m: Number(month), d: Number(day) })
   return isIsoDate(written) ? written : null
 }
 
@@ -52,9 +52,9 @@ function readMonthAndYear(text: string, referenceYear: number): [year: number, m
   const iso = /^(\d{4})-(\d{2})$/.exec(text)
   if (iso) return [Number(iso[1]), Number(iso[2])]
   const named = /^([a-zäöü.]+)\s*(\d{4}|\d{2})?$/.exec(text)
-  if (named) return [fullYear(named[2], referenceYear), monthByWord(named[1] ?? '')]
+  if (named) return [expandYear(named[2], referenceYear), monthByWord(named[1] ?? '')]
   const numbers = /^(\d{2})(\d{4}|\d{2})$/.exec(text) ?? MONTH_YEAR.exec(text)
-  return numbers ? [fullYear(numbers[2], referenceYear), Number(numbers[1])] : [0, 0]
+  return numbers ? [expandYear(numbers[2], referenceYear), Number(numbers[1])] : [0, 0]
 }
 
 /** 1 to 12, or 0 for a word that names no month. */
@@ -66,7 +66,7 @@ function monthByWord(word: string): number {
 }
 
 /** Two digits mean a year up to 20 years ahead, else one of the last century; none means this year. */
-function fullYear(digits: string | undefined, referenceYear: number): number {
+function expandYear(digits: string | undefined, referenceYear: number): number {
   if (!digits) return referenceYear
   const year = Number(digits)
   if (digits.length === 4) return year

@@ -1,0 +1,28 @@
+import { mount } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import EDateTime from './EDateTime.vue'
+
+async function type(field: ReturnType<typeof mount>, label: string, text: string) {
+  const input = field.get(`input[aria-label=${label}]`)
+  await input.setValue(text)
+  await input.trigger('blur')
+}
+
+it('begins a day with its first allowed time and has a value only when it is whole', async () => {
+  const field = mount(EDateTime, { props: { modelValue: null, min: '2026-10-17T10:00' } })
+  await type(field, 'Datum', '17.10.2026')
+  await type(field, 'Uhrzeit', '')
+  await type(field, 'Datum', '18.10.2026')
+  expect(field.emitted('change')).toEqual([['2026-10-17T10:00'], [null], ['2026-10-18T09:00']])
+})
+
+it('keeps half an entry when the host clears the value, and drops a whole one', async () => {
+  const field = mount(EDateTime, { props: { modelValue: '2026-10-17T10:00' } })
+  const shown = () => field.findAll('input').map(({ element }) => element.value)
+  await type(field, 'Uhrzeit', '')
+  await field.setProps({ modelValue: '' })
+  expect(shown()).toEqual(['17.10.2026', ''])
+  await field.setProps({ modelValue: '2026-10-17T11:00' })
+  await field.setProps({ modelValue: '' })
+  expect(shown()).toEqual(['', ''])
+})

@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+import { effectScope } from 'vue'
+import { ApiError } from '@/api/errors'
+import { useAsyncLoad } from './useAsyncLoad'
+
+/** A loader whose calls are answered by hand, in any order. */
+function byHand() {
+  const calls: { signal: AbortSignal; answer: (data: string) => void; fail: (error: unknown) => void }[] = []
+  const loader = (signal: AbortSignal) =>
+    new Promise<string>((answer, fail) => calls.push({ signal, answer, fail }))
+  return { calls, loader }
+}
+
+it('lets only the latest run count, whatever order the answers come in', async () => {
+  const { calls, loader } = byHand()
+  const { data, loading, reload } = useAsyncLoad(loader, { immediate: false })
+  const first = reload()
+  const second = reload()
+  expect(calls[0]!.signal.aborted).toBe(true)
+
+  calls[0]!.answer('alt')
+  expect(await first).toBeNull()
+  expect([data.value, loading.value]).toEqual([null, true])
+  calls[1]!.answer('neu')
+  expect(await second).toBe('neu')
+  expect([data.value, loading.value]).toEqual(['neu', false])
+})
+
+it('tells a failure, but not that a request was aborted', async () => {
+  const { calls, loader } = byHand()
+  const { error, loading, reload } = useAsyncLoad(loader, { immediate: false })
+  const aborted = reload()
+  calls[0]!.fail(new ApiError(0, 'aborted', 'Abgebrochen.'))
+  await aborted
+  expect([error.value, loading.value]).toEqual([null, false])
+
+  const failed = reload()
+  const failure = new ApiError(500, 'http_500', 'Kaputt.')
+  calls[1]!.fail(failure)
+  expect(await failed).toBeNull()
+  expect(error.value).toBe(failure)
+})
+
+it('shows nothing of the former item when asked to, and stops with its scope', async () => {
+  const { calls, loader } = byHand()
+  const scope = effectScope()
+  const { data, loading, reload } = scope.run(() => useAsyncLoad(loader, { keepStale: false }))!
+  expect(loading.value).toBe(true)
+  calls[0]!.answer('eins')
+  await Promise.resolve()
+  expect(data.value).toBe('eins')
+
+  const late = reload()
+  expect(data.value).toBeNull()
+  scope.stop()
+  expect(calls[1]!.signal.aborted).toBe(true)
+  calls[1]!.answer('zwei')
+  expect(await late).toBeNull()
+  expect([data.value, loading.value]).toEqual([null, false])
+})
