@@ -6,7 +6,7 @@ import {
   type BrowserContext,
   type Page,
 } from '@playwright/test'
-import { createHash, randomBytes } from 'node:crypto'
+import { createHash } from 'node:crypto'
 import { findChromium } from '../scripts/chromium.mjs'
 import { reachCaptures } from './captureStore'
 import { startCuttingProxy } from './cuttingProxy'
@@ -61,7 +61,9 @@ const capture = (page: Page, names: string[]) =>
     return outcomes
   }, names)
 
-const waiting = (page: Page) => page.evaluate(() => window.captures.items.length)
+/** How many files the app still holds; null until it has looked. */
+const waiting = (page: Page) =>
+  page.evaluate(() => (window.captures?.ready ? window.captures.items.length : null))
 
 /** Asks the server itself, past the browser. */
 async function askServer({ url }: RunningServer) {
@@ -125,18 +127,14 @@ test('a large file goes on where its connection broke, three times, and arrives 
   })
   const context = await openBrowser()
   const page = await openApp(context, line.url)
-  const bytes = randomBytes(20 * MEGABYTE)
   sent = 0
-
-  await page.evaluate(() => {
-    const input = document.body.appendChild(document.createElement('input'))
-    input.type = 'file'
-    input.id = 'plan'
-  })
-  await page.setInputFiles('#plan', { name: 'plan.jpg', mimeType: 'image/jpeg', buffer: bytes })
-  await page.evaluate(() => {
-    void window.captures.capture(document.querySelector<HTMLInputElement>('#plan')!.files![0]!)
-  })
+  const sha256 = await page.evaluate(async (megabytes) => {
+    const piece = () => crypto.getRandomValues(new Uint8Array(65_536))
+    const plan = new File(Array.from({ length: megabytes * 16 }, piece), 'plan.jpg', { type: 'image/jpeg' })
+    void window.captures.capture(plan)
+    const digest = await crypto.subtle.digest('SHA-256', await plan.arrayBuffer())
+    return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  }, 20)
   for (const left of [2, 1, 0]) {
     await expect.poll(() => breaks.length).toBe(left)
     await expect.poll(() => page.evaluate(() => window.captures.items[0]?.status)).toBe('pending')
@@ -149,8 +147,8 @@ test('a large file goes on where its connection broke, three times, and arrives 
   const asked = await askServer(server)
   const [plan, ...others] = await asked.documents(/plan/)
   expect(others).toEqual([])
-  const sha256 = (data: Buffer) => createHash('sha256').update(data).digest('hex')
-  expect(sha256(await asked.file(plan!.id))).toBe(sha256(bytes))
+  const arrived = createHash('sha256').update(await asked.file(plan!.id))
+  expect(arrived.digest('hex')).toBe(sha256)
   expect(sent).toBeLessThan(23 * MEGABYTE) // it went on, it didn't start over
   await line.stop()
 })
