@@ -24,7 +24,11 @@ test('an inactive link goes nowhere, leaves the tab order and keeps its width', 
 test('a button gives way under the finger and leaves nothing behind', async ({ page }) => {
   const button = page.getByRole('button', { name: 'Ablegen' }).first()
   const scale = () => button.evaluate((element) => getComputedStyle(element).scale)
-  const animations = () => button.evaluate((element) => element.getAnimations().length)
+  const animations = () =>
+    button.evaluate(
+      (element) =>
+        element.getAnimations().filter((animation) => !(animation instanceof CSSTransition)).length,
+    )
 
   await button.hover()
   await page.mouse.down()

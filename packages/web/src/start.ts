@@ -3,7 +3,7 @@ import { createApp, defineAsyncComponent, watch } from 'vue'
 import App from './App.vue'
 import { setSetupRequiredHandler, setUnauthorizedHandler } from './api/client'
 import { iconPlugin } from './design/icons/iconPlugin'
-import { press } from './design/press'
+import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
 import { wirePushNotifications } from './pwa/push'
 import { registerServiceWorker } from './pwa/registration'
@@ -22,7 +22,7 @@ const SETUP_PATH = '/einstellungen/konto'
  * session, then the first screen; all that needs the server begins when something can be seen.
  */
 export async function startApp() {
-  const app = createApp(App).use(iconPlugin).directive('press', press).use(createPinia())
+  const app = createApp(App).use(iconPlugin).directive('press', vPress).use(createPinia())
 
   const appearance = useAppearanceStore()
   appearance.init()

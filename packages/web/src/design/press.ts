@@ -91,6 +91,3 @@ function release(element: Element): void {
   }
   held.cancel()
 }
-
-/** Under this name it is registered for all screens. */
-export { vPress as press }
