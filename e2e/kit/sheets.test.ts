@@ -79,3 +79,20 @@ test('on phones the sheet follows the finger: it springs back after 110 px and c
   await expect(sheet).toBeHidden()
   await expect(page.getByText('1-mal vom Nutzer geschlossen')).toBeVisible()
 })
+
+for (const width of [1440, 390]) {
+  test(`a sheet opened from a menu gives the focus back to the menu's button, ${width} px`, async ({
+    page,
+  }) => {
+    await page.setViewportSize({ width, height: 800 })
+    await openSamples(page)
+    const opener = page.getByRole('button', { name: 'Aus dem Menü' })
+    await opener.press('Enter')
+    await page.getByRole('menuitem', { name: 'Einordnung ändern' }).press('Enter')
+    await expect(page.getByRole('dialog', { name: 'Einordnung ändern' })).toBeFocused()
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect(opener).toBeFocused()
+    expect(await isPageLocked(page)).toBe(false)
+  })
+}

@@ -1,12 +1,11 @@
 import { shallowReactive, type Component } from 'vue'
-import type { MentionThumb } from './mentionsApi'
 
 export type Presence = 'online' | 'away' | 'offline'
 
 /** What mentions show of rooms that lie above them. */
 interface HandedIn {
   /** Draws a document small; props `doc` (`MentionThumb` with its id) and `iconSize`. */
-  docThumb: Component<{ doc: MentionThumb & { id: string }; iconSize?: number }> | null
+  docThumb: Component | null
   presenceOf: (userId: string) => Presence
 }
 

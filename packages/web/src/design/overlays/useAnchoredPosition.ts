@@ -63,7 +63,7 @@ export function useAnchoredPosition(
       toValue(options.padding),
     )
     placement.value = result.placement
-    style.value = {
+    const next: CSSProperties = {
       position: 'fixed',
       top: `${result.top}px`,
       left: `${result.left}px`,
@@ -72,6 +72,7 @@ export function useAnchoredPosition(
       minWidth: matchWidth ? `${Math.round(rect.width)}px` : undefined,
       transformOrigin: ORIGIN[result.placement],
     }
+    if (!isSameStyle(next, style.value)) style.value = next
     return true
   }
 
@@ -128,3 +129,7 @@ export function useAnchoredPosition(
     update: () => void place(),
   }
 }
+
+/** Most scrolling and sizing changes nothing: then nothing is drawn again. */
+const isSameStyle = (one: CSSProperties, other: CSSProperties) =>
+  (Object.keys(one) as (keyof CSSProperties)[]).every((name) => one[name] === other[name])

@@ -2,8 +2,7 @@ import { computed, nextTick, onBeforeUnmount, onMounted, reactive, shallowRef, t
 import type { OptionGroup, SelectOption } from './selectOption'
 
 const WHOLE_LIST = 100 // so many options are always drawn
-const SPARE_PX = 80 // drawn beyond what is seen
-const SPARE_ROWS = 14 // drawn on either side of an option to go to: as many as fit a phone
+const SPARE_PX = 36 // so much beyond what is seen must be there before it is scrolled to
 
 export interface DrawnGroup {
   heading?: string
@@ -21,6 +20,8 @@ export function useRowWindow(
   list: Readonly<Ref<HTMLElement | null>>,
   groups: () => readonly OptionGroup[],
   firstSeen: number,
+  /** A few more rows than fit the list. */
+  fitting: number,
 ) {
   const height = reactive({ row: 36, noted: 54, heading: 30 })
   const count = computed(() => groups().reduce((sum, group) => sum + group.options.length, 0))
@@ -42,10 +43,12 @@ export function useRowWindow(
 
   /** The drawn options: from the first to before the last. */
   const range = shallowRef({ from: 0, to: 0 })
-  const showAround = (index: number) => {
-    range.value = { from: Math.max(0, index - SPARE_ROWS), to: index + SPARE_ROWS + 1 }
+  /** Draws an option that comes into view at the lower edge, as it does when the list opens. */
+  const showUpTo = (index: number) => {
+    const from = Math.max(0, index - fitting)
+    range.value = { from, to: Math.max(index + 3, from + fitting) }
   }
-  showAround(Math.max(0, firstSeen))
+  showUpTo(Math.max(0, firstSeen))
 
   const drawn = computed(() => {
     if (isWhole.value) {
@@ -57,7 +60,7 @@ export function useRowWindow(
     }
     const { tops, end } = layout.value
     const to = Math.min(range.value.to, tops.length)
-    const from = Math.min(range.value.from, Math.max(0, to - SPARE_ROWS))
+    const from = Math.min(range.value.from, Math.max(0, to - fitting))
     const parts: DrawnGroup[] = []
     for (const { heading, options, start } of groups()) {
       const first = Math.max(from, start)
@@ -83,12 +86,13 @@ export function useRowWindow(
 
   /** Takes up what the user has scrolled to. */
   function follow() {
-    const element = list.value
-    if (!element || isWhole.value) return
-    const { top, bottom } = element.getBoundingClientRect()
-    const hidden = element.scrollTop - top
-    const seenFrom = Math.max(top, 0) + hidden - SPARE_PX
-    const seenTo = Math.min(bottom, window.innerHeight) + hidden + SPARE_PX
+    if (!list.value || isWhole.value) return
+    const scroller = scrollerOf(list.value)
+    // The distance between the two, as a sheet that still moves in takes both along.
+    const scrolled =
+      scroller === list.value ? scroller.scrollTop : topOf(scroller) - list.value.getBoundingClientRect().top
+    const seenFrom = scrolled - SPARE_PX
+    const seenTo = scrolled + scroller.clientHeight + SPARE_PX
     const { tops } = layout.value
     const firstBelow = (y: number) => {
       const index = tops.findIndex((rowTop) => rowTop > y)
@@ -97,14 +101,14 @@ export function useRowWindow(
     const from = Math.max(0, firstBelow(seenFrom) - 1)
     const to = firstBelow(seenTo)
     const isDrawn = from >= range.value.from && to <= range.value.to
-    if (!isDrawn) range.value = { from: Math.max(0, from - SPARE_ROWS / 2), to: to + SPARE_ROWS / 2 }
+    if (!isDrawn) range.value = { from: Math.max(0, from - fitting), to: to + fitting }
   }
 
   /** Scrolls as little as needed to show an option; the page moves along only when asked. */
   async function reveal(index: number, withPage: boolean) {
     measure()
     const findRow = () => list.value?.querySelector<HTMLElement>(`[data-index="${index}"]`)
-    if (!findRow()) showAround(index)
+    if (!findRow()) showUpTo(index)
     await nextTick()
     const row = findRow()
     if (!row || !list.value) return
@@ -123,8 +127,18 @@ export function useRowWindow(
     window.removeEventListener('resize', follow)
   })
 
-  return { drawn, isWhole, count, showAround, reveal }
+  return { drawn, isWhole, count, showUpTo, reveal }
 }
+
+/** What scrolls the list: itself, a sheet around it, or the page. */
+function scrollerOf(list: HTMLElement): Element {
+  let element: Element | null = list
+  while (element && !/auto|scroll/.test(getComputedStyle(element).overflowY)) element = element.parentElement
+  return element ?? document.documentElement
+}
+
+const topOf = (scroller: Element) =>
+  scroller === document.documentElement ? 0 : scroller.getBoundingClientRect().top
 
 /** By offsets: the rectangles of a panel that is just opening are still smaller than they will be. */
 function scrollWithin(list: HTMLElement, row: HTMLElement) {
