@@ -282,6 +282,19 @@ describe('on a shared device', () => {
     await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia', 'b.jpg by mia']))
   })
 
+  it('gives files to their owner when the device knew only that somebody is signed in', async () => {
+    const store = await openApp()
+    store.setOnline(false)
+    const auth = useAuthStore()
+    const { user } = auth
+    auth.user = null
+    await store.capture(photo('a.jpg'))
+    auth.user = user
+    await vi.waitFor(async () => expect((await databaseQueueStore().all())[0]?.ownerId).toBe('mia'))
+    store.setOnline(true)
+    await vi.waitFor(() => expect(server.arrived).toHaveLength(1))
+  })
+
   it('takes records of an earlier version, which know no firm, as those of the current one', async () => {
     const store = await openApp()
     store.setOnline(false)

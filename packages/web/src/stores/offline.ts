@@ -126,6 +126,7 @@ export const useOfflineStore = defineStore('offline', () => {
   /** Set while the server gives no answer. The first pass after that time asks before it sends. */
   let pausedUntil: number | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
+  let isOver = false
   /** A pass asked for while another ran: it follows, or a file that came in between would be left lying. */
   let wanted: { force: boolean } | null = null
 
@@ -135,7 +136,7 @@ export const useOfflineStore = defineStore('offline', () => {
 
   function scheduleNextPass() {
     clearTimeout(timer)
-    if (!online.value) return
+    if (!online.value || isOver) return
     const now = Date.now()
     const waiting = items.value.filter((item) => item.status === 'pending' && claims.isFree(item.clientId))
     const next = nextPassAt(waiting, pausedUntil, now)
@@ -260,9 +261,10 @@ export const useOfflineStore = defineStore('offline', () => {
       return stays(clientId, 'network')
     }
 
-    const record = await queue.get(clientId).catch(() => undefined)
+    const record = await queue.get(clientId).catch(() => null)
     if (!record) {
       claims.release(clientId)
+      if (record === null) return stays(clientId, 'network') // the device can't read it at this moment
       const response = lastUploaded.value.find((answer) => answer.clientId === clientId)
       if (response) return { kind: 'uploaded', clientId, response }
       throw new ApiError(0, 'missing', 'Die Erfassung konnte nicht zwischengespeichert werden.')
@@ -353,27 +355,46 @@ export const useOfflineStore = defineStore('offline', () => {
     void flush()
   }
 
-  /** Files that were on their way when the app ended; not those that another window is sending now. */
-  async function putBackInterrupted() {
-    for (const { clientId, status } of await queue.all()) {
-      if (status !== 'uploading' || !(await claims.claim(clientId))) continue
+  /** Changes all files for which the test holds, except those that are being sent now, here or in another window. */
+  async function changeWhere(test: (record: QueuedCapture) => boolean, change: Partial<QueuedCapture>) {
+    for (const { clientId } of (await queue.all()).filter(test)) {
+      if (!(await claims.claim(clientId))) continue
       const record = await queue.get(clientId)
-      if (record?.status === 'uploading') await queue.update({ ...record, status: 'pending' })
+      if (record && test(record)) await queue.update({ ...record, ...change })
       claims.release(clientId)
     }
+  }
+
+  /** Files that were on their way when the app ended. */
+  const putBackInterrupted = () => changeWhere(({ status }) => status === 'uploading', { status: 'pending' })
+
+  /**
+   * After a start without network the app may know that someone is signed in, but not who. What they captured in that
+   * time is theirs as soon as the server tells their name.
+   */
+  async function nameOwner() {
+    const { userId: ownerId, tenantId } = owner()
+    await changeWhere((record) => record.ownerId === null, { ownerId, tenantId: tenantId ?? undefined })
   }
 
   function dispose() {
     subscriptions.forEach((end) => end())
     subscriptions = []
+    isOver = true
     clearTimeout(timer)
     claims.stopWaiting()
   }
 
   watch(
-    () => [auth.user?.id, auth.tenant?.id, auth.isAuthenticated && !auth.setupPending],
-    async ([userId, tenantId], [formerUser, formerTenant]) => {
+    [
+      () => auth.user?.id,
+      () => auth.tenant?.id,
+      () => auth.isAuthenticated,
+      () => auth.setupPending, // files wait for the setup, too
+    ],
+    async ([userId, tenantId], [formerUser, formerTenant, wasSignedIn]) => {
       if (userId !== formerUser || tenantId !== formerTenant) lastUploaded.value = []
+      if (userId && !formerUser && wasSignedIn) await starting?.then(nameOwner).catch(() => {})
       if (!ready.value) return
       await refresh()
       await flush({ force: true })
