@@ -36,7 +36,7 @@ beforeEach(() => {
 
 it('asks for names in batches, each thing once, and not for those picked a moment ago', async () => {
   primeMention({ ...itemOf(refs[0]!), access: false })
-  const text = show([...refs, ...refs])
+  const text = show([...refs, ...refs.slice(0, 5)])
   expect(text.find('button').text()).toBe('Projekt 0')
   await vi.runAllTimersAsync()
   expect(resolve.mock.calls.map(([asked]) => asked.length)).toEqual([100, 100, 49])

@@ -76,6 +76,13 @@ export function useAnchoredPosition(
     return true
   }
 
+  // Known before the panel is drawn, the width spares its content a second layout.
+  watch(isOpen, (opened) => {
+    const target = toValue(anchor)
+    const rect = opened && toValue(options.matchWidth) && target && anchorRect(target)
+    if (rect) style.value = { ...style.value, minWidth: `${Math.round(rect.width)}px` }
+  })
+
   let frame = 0
   function placeSoon() {
     frame ||= requestAnimationFrame(() => {

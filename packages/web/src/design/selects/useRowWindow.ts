@@ -31,11 +31,12 @@ export function useRowWindow(
     const tops: number[] = []
     let top = 0
     if (isWhole.value) return { tops, end: top }
+    const { row, noted, heading: head } = height // read once, not for every option
     for (const { heading, options } of groups()) {
-      if (heading) top += height.heading
+      if (heading) top += head
       for (const option of options) {
         tops.push(top)
-        top += option.description ? height.noted : height.row
+        top += option.description ? noted : row
       }
     }
     return { tops, end: top }
@@ -94,12 +95,8 @@ export function useRowWindow(
     const seenFrom = scrolled - SPARE_PX
     const seenTo = scrolled + scroller.clientHeight + SPARE_PX
     const { tops } = layout.value
-    const firstBelow = (y: number) => {
-      const index = tops.findIndex((rowTop) => rowTop > y)
-      return index < 0 ? tops.length : index
-    }
-    const from = Math.max(0, firstBelow(seenFrom) - 1)
-    const to = firstBelow(seenTo)
+    const from = Math.max(0, firstBelow(tops, seenFrom) - 1)
+    const to = firstBelow(tops, seenTo)
     const isDrawn = from >= range.value.from && to <= range.value.to
     if (!isDrawn) range.value = { from: Math.max(0, from - fitting), to: to + fitting }
   }
@@ -128,6 +125,18 @@ export function useRowWindow(
   })
 
   return { drawn, isWhole, count, showUpTo, reveal }
+}
+
+/** The first row that begins below a height. */
+function firstBelow(tops: readonly number[], height: number): number {
+  let from = 0
+  let to = tops.length
+  while (from < to) {
+    const middle = (from + to) >> 1
+    if (tops[middle]! > height) to = middle
+    else from = middle + 1
+  }
+  return from
 }
 
 /** What scrolls the list: itself, a sheet around it, or the page. */
