@@ -135,7 +135,8 @@ describe('a damaged capture', () => {
 it('gives two windows that start together the same key', async () => {
   const [one, other] = [openQueueStore(), openQueueStore()]
   await Promise.all([one.add(await capture('a')), other.add(await capture('b'))])
-  expect([textOf(await one.getData('b')), textOf(await other.getData('a'))]).toEqual([TEXT, TEXT])
+  for (const queue of [one, other, openQueueStore()])
+    expect([textOf(await queue.getData('a')), textOf(await queue.getData('b'))]).toEqual([TEXT, TEXT])
 })
 
 it('asks for the key again after a failure', async () => {

@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { watch } from 'vue'
 import { currentToken } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
@@ -216,16 +217,16 @@ describe('a pass', () => {
     await vi.waitFor(() => expect(server.arrived).toHaveLength(1))
   })
 
-  it('is followed by another when a file came in at its end', async () => {
+  it('is followed by the one that the user asked for meanwhile', async () => {
     const store = await openApp()
-    const clientId = await store.enqueue({ blob: photo('late.jpg'), reserve: true })
     await store.enqueue({ blob: photo('a.jpg') })
+    server.failures.push(NO_ANSWER)
     server.during = async () => {
       server.during = async () => {}
-      setTimeout(() => store.release(clientId))
+      await store.flush({ force: true })
     }
     await store.flush()
-    await vi.waitFor(() => expect(server.arrived).toHaveLength(2))
+    expect(server.arrived).toHaveLength(1)
   })
 })
 
@@ -280,6 +281,15 @@ describe('on a shared device', () => {
 
     await signIn()
     await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia', 'b.jpg by mia']))
+  })
+
+  it('never sends a file with the sign-in of somebody else', async () => {
+    const store = await openApp()
+    const clientId = await store.enqueue({ blob: photo('a.jpg') })
+    const changeOver = ([item]: typeof store.items) => item?.status === 'uploading' && void signIn('tom')
+    watch(() => store.items, changeOver, { flush: 'sync' })
+    await expect(store.uploadQueued(clientId)).rejects.toMatchObject({ status: 401 })
+    expect(server.arrived).toEqual([])
   })
 
   it('gives files to their owner when the device knew only that somebody is signed in', async () => {
