@@ -92,9 +92,12 @@ test('a combobox suggests while one types; text of one’s own counts, too', asy
 
   await firm.pressSequentially('br')
   await expect(suggestions).toHaveCount(2)
+  await page.keyboard.press('ArrowDown')
+  await expect(firm).toHaveAttribute('aria-activedescendant')
+  await firm.press('a') // the same suggestions, but the text is meant again
   await expect(firm).not.toHaveAttribute('aria-activedescendant')
   await page.keyboard.press('Enter')
-  await expect(committed).toHaveText('br')
+  await expect(committed).toHaveText('bra')
   await expect(suggestions).toHaveCount(0)
 
   await page.keyboard.press('ArrowDown')
