@@ -6,13 +6,23 @@ import { installPackages, root, run } from './install.mjs'
 
 const isDev = process.argv.includes('--dev')
 const options = process.argv.slice(2).filter((argument) => argument !== '--dev')
-const env = { ...process.env, VANDREL_DESIGN_PAGE: '1' }
+const port = options[options.indexOf('--port') + 1]
+const env = {
+  ...process.env,
+  VANDREL_DESIGN_PAGE: '1',
+  ...(options.includes('--port') ? { VANDREL_API: `http://127.0.0.1:${port}` } : {}),
+}
+const HOT_PORT = '5173'
 
 installPackages()
 if (!isDev) run('npm', ['run', 'build', '--silent'], { env })
 
-const started = [start('npx', ['tsx', 'packages/local-server/src/main.ts', ...options])]
-if (isDev) started.push(start('npx', ['vite', 'packages/web', '--port', '5173']))
+const hotAddress = isDev ? ['--address', `http://localhost:${HOT_PORT}`] : []
+const started = [start('npx', ['tsx', 'packages/local-server/src/main.ts', ...hotAddress, ...options])]
+if (isDev) {
+  const quiet = ['--strictPort', '--logLevel', 'warn']
+  started.push(start('npx', ['vite', 'packages/web', '--port', HOT_PORT, ...quiet]))
+}
 
 function start(command, args) {
   const child = spawn(command, args, { cwd: root, stdio: 'inherit', env })

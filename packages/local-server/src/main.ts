@@ -9,6 +9,8 @@ const { values } = parseArgs({
     client: { type: 'string', default: 'packages/web/dist' },
     fresh: { type: 'boolean', default: false },
     quiet: { type: 'boolean', default: false },
+    // Printed instead of its own address: with hot reload, people open the client elsewhere.
+    address: { type: 'string' },
   },
 })
 
@@ -20,7 +22,7 @@ if (!Number.isInteger(port) || port < 0 || port > 65_535) {
 
 try {
   const server = await startServer({ ...values, port })
-  console.log(`Vandrel: ${server.url}`)
+  console.log(`Vandrel: ${values.address ?? server.url}`)
   if (!values.quiet) printSignIns()
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => void server.stop().then(() => process.exit(0)))
