@@ -92,8 +92,15 @@ test('what was captured without network arrives after the phone has died, each f
   openBrowser,
 }) => {
   const names = ['keller-1', 'keller-2', 'keller-3']
+  const atHome = await openBrowser()
+  await openApp(atHome, server.url)
+  await atHome.close() // the sign-in is older than the accident
+
   const cellar = await openBrowser()
-  const phone = await openApp(cellar, server.url)
+  const phone = await cellar.newPage()
+  await reachCaptures(phone)
+  await phone.goto(server.url)
+  await expect.poll(() => waiting(phone)).toBe(0)
   await cellar.setOffline(true)
   expect(await capture(phone, names)).toEqual(['queued', 'queued', 'queued'])
   const died = cellar.waitForEvent('close')
@@ -105,8 +112,9 @@ test('what was captured without network arrives after the phone has died, each f
   const page = await office.newPage()
   await reachCaptures(page)
   await page.goto(server.url)
+  const asked = await askServer(server)
+  await expect.poll(async () => titlesOf(await asked.documents(/keller/))).toEqual(names)
   await expect.poll(() => waiting(page)).toBe(0)
-  expect(titlesOf(await (await askServer(server)).documents(/keller/))).toEqual(names)
 })
 
 test('a large file goes on where its connection broke, three times, and arrives byte for byte', async ({
