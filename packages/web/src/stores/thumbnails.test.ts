@@ -152,6 +152,15 @@ describe('after an upload', () => {
     expect(services.loadOriginal).not.toHaveBeenCalled()
   })
 
+  it('no picture is drawn or sent once the server has read the file as a sick note', async () => {
+    const document = letter({ docType: '' })
+    runAfterUploadHook(file, { document })
+    expect(await documentThumb({ ...document, docType: 'krankmeldung' })).toEqual({ kind: 'hidden' })
+    await documentThumb(letter()) // its turn comes after the first
+    expect(services.render).toHaveBeenCalledOnce()
+    expect(services.putThumb).toHaveBeenCalledOnce()
+  })
+
   it.each([
     ['a duplicate', { document: letter(), duplicate: true }],
     ['an archive', { document: letter(), archive: true }],

@@ -113,8 +113,11 @@ async function lookUp(album: Album, document: ThumbDocument): Promise<ThumbResul
   }
 }
 
+/** Not after the session has ended, nor once the document has turned out to be sensitive. */
+const mayShow = (album: Album, id: string) => album === currentAlbum() && album.lookups.has(id)
+
 function ready(album: Album, id: string, blob: Blob): ThumbResult {
-  if (album !== currentAlbum() || !album.lookups.has(id)) return NONE // nobody may see it any more
+  if (!mayShow(album, id)) return NONE
   const url = album.urls.get(id) ?? thumbServices.objectUrl(blob)
   album.urls.set(id, url)
   return { kind: 'ready', url }
@@ -139,9 +142,9 @@ function thumbAfterUpload(file: Blob, { document, duplicate, archive }: UploadAn
 function makeThumb(album: Album, id: string, type: string, load: () => Promise<Blob>): Promise<ThumbResult> {
   markTried(id)
   return oneAtATime(async () => {
-    if (album !== currentAlbum()) return NONE
+    if (!mayShow(album, id)) return NONE
     const thumb = await thumbServices.render(await load(), type)
-    if (!thumb || album !== currentAlbum()) return NONE
+    if (!thumb || !mayShow(album, id)) return NONE
     await thumbServices.putThumb(id, thumb).catch(() => undefined) // this page shows it all the same
     return ready(album, id, thumb.blob)
   }).catch(() => NONE)
