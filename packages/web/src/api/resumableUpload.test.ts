@@ -4,7 +4,7 @@ import { setAfterUploadHook, setApiBaseUrl, setToken } from './client'
 import { resumableUpload, UPLOAD_CHUNK_BYTES as PIECE } from './resumableUpload'
 import { beginNextSession } from './session'
 import { refuse, startTestServer, type Answer } from './testServer'
-import { uploadRoute } from './uploadRoutes'
+import { defaultUploadRoutes, uploadRoute } from './uploadRoutes'
 
 const SIZE = 2 * PIECE + 100
 const bytes = Buffer.from(Array.from({ length: SIZE }, (_, at) => (at * 7) % 251))
@@ -205,5 +205,10 @@ describe('the way of a file', () => {
       { ...routes, toDocuments: async () => ({ document, duplicate: true }) },
     )
     expect(routes.moveToFolder).toHaveBeenCalledOnce()
+
+    const { moveToFolder } = defaultUploadRoutes
+    await expect(
+      uploadRoute(fileOf(1), { folderId: '..' }, {}, { ...routes, moveToFolder }),
+    ).resolves.toEqual({ document })
   })
 })

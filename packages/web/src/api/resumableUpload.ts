@@ -100,7 +100,7 @@ export async function resumableUpload(
     return finish()
   })
   onProgress?.(1)
-  runAfterUploadHook(file, answer)
+  if (session === currentSession()) runAfterUploadHook(file, answer)
   return answer
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setAfterUploadHook, setApiBaseUrl, setToken, setUnauthorizedHandler } from './client'
 import { uploadToDropzone } from './filing'
+import { beginNextSession } from './session'
 import { type Answer, refuse, startTestServer } from './testServer'
 import { uploadDocument, uploadTimeoutFor } from './uploadDocument'
 
@@ -66,6 +67,15 @@ describe('an upload', () => {
       expect(hook).not.toHaveBeenCalled()
     },
   )
+
+  it('that ends after the session does not act for the next user', async () => {
+    answer = () => {
+      beginNextSession()
+      return taken
+    }
+    expect(await uploadDocument(file)).toEqual(taken)
+    expect(hook).not.toHaveBeenCalled()
+  })
 
   it('fails as an abort only when the caller aborts', async () => {
     await expect(uploadDocument(file, {}, { signal: AbortSignal.abort() })).rejects.toMatchObject({

@@ -3,6 +3,7 @@ import { API_MESSAGES, ApiError } from './errors'
 import { bearerHeader, type Exchange, exchangeNow, failureFor, transportError } from './exchange'
 import { parseBody } from './readBody'
 import type { UploadAnswer } from './records'
+import { currentSession } from './session'
 import { createTimeout } from './timeout'
 
 export interface UploadOptions {
@@ -41,8 +42,9 @@ export async function uploadDocument(
   fields: UploadFields = {},
   options: UploadOptions = {},
 ): Promise<UploadAnswer> {
+  const session = currentSession()
   const answer = await sendFile('/api/documents', file, fields, options, failureFor)
-  runAfterUploadHook(file, answer)
+  if (session === currentSession()) runAfterUploadHook(file, answer)
   return answer
 }
 

@@ -42,8 +42,11 @@ export async function uploadRoute(
 
   const documentId = answer.document?.id
   if (folderId && documentId && answer.duplicate !== true && session === currentSession()) {
-    // The document has arrived; where the move fails it waits in the inbox.
-    await routes.moveToFolder(String(folderId), [documentId]).catch(() => undefined)
+    try {
+      await routes.moveToFolder(String(folderId), [documentId])
+    } catch {
+      // The document has arrived: it waits in the inbox.
+    }
   }
   return answer
 }
