@@ -44,8 +44,8 @@ export async function attemptUpload(record: QueuedCapture, context: AttemptConte
     await queue.delete(clientId)
     return { outcome: 'uploaded', response: { ...answer, clientId: answer.clientId ?? clientId } }
   } catch (error) {
-    // Not `isAbortError`: a database also speaks of aborts, and that must not cost the user the file.
-    if (error instanceof ApiError && error.isAborted) {
+    // Databases and servers also speak of aborts, and that must not cost the user the file.
+    if (error instanceof ApiError && error.isAborted && error.status === 0) {
       await queue.delete(clientId)
       return { outcome: 'aborted', error }
     }

@@ -172,6 +172,17 @@ it('opens the database again after the browser has cut the connection', async ()
   await vi.waitFor(async () => expect(await queue.all()).toHaveLength(1))
 })
 
+it('opens the database with the next file when it could not be opened for a moment', async () => {
+  const queue = databaseQueueStore()
+  const open = vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
+    throw new DOMException('Connection lost', 'UnknownError')
+  })
+  await expect(queue.add(await capture('a'))).rejects.toThrow('Connection lost')
+  await queue.add(await capture('b'))
+  expect(await queue.all()).toHaveLength(1)
+  open.mockRestore()
+})
+
 describe('on a device that refuses to write', () => {
   const full = () => Promise.reject(new DOMException('full', 'QuotaExceededError'))
 

@@ -10,7 +10,8 @@ export function hasIndexedDb(): boolean {
 
 /**
  * One connection for all callers, opened on first use. Browsers may end it (phones do so in the background, and
- * a newer version of the app in another window asks for it): the next caller then gets a new one.
+ * a newer version of the app in another window asks for it), or fail to open it for a moment: the next caller then
+ * gets a new one.
  */
 export function sharedConnection<Schema extends DBSchema>(
   name: string,
@@ -30,5 +31,8 @@ export function sharedConnection<Schema extends DBSchema>(
         ;(event.target as IDBDatabase).close()
       },
       terminated: forget,
+    }).catch((failure) => {
+      forget()
+      throw failure
     }))
 }

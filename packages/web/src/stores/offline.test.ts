@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { currentToken } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
@@ -115,6 +115,7 @@ describe('a waiting user', () => {
     ['a setup to finish first', refusal(403, 'setup_required'), 'Das geht nicht.', 1],
     ['a file that is refused', refusal(415), 'Das geht nicht.', 0],
     ['an upload called off', refusal(0, 'aborted'), 'Das geht nicht.', 0],
+    ['a server that gave up', refusal(503, 'aborted'), { reason: 'server' }, 1],
     [
       'an abort of the database, which is none of the user',
       new DOMException('', 'AbortError'),
@@ -305,6 +306,24 @@ describe('on a shared device', () => {
     await vi.waitFor(() => expect(server.arrived).toHaveLength(1))
   })
 
+  it('gives them also the file that is being sent when the server tells their name', async () => {
+    const store = await openApp()
+    const auth = useAuthStore()
+    const { user } = auth
+    auth.user = null
+    await settled(store)
+    server.during = async () => {
+      server.during = async () => {}
+      auth.user = user
+      await nextTick()
+    }
+    server.failures.push(NO_ANSWER)
+    expect(await store.capture(photo('a.jpg'))).toMatchObject({ kind: 'queued', reason: 'network' })
+    expect(store.pendingCount).toBe(1)
+    void store.flush({ force: true })
+    await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia']))
+  })
+
   it('takes records of an earlier version, which know no firm, as those of the current one', async () => {
     const store = await openApp()
     store.setOnline(false)
@@ -346,6 +365,14 @@ describe('on a failing device', () => {
     await store.capture(photo('a.jpg'))
     await store.flush({ force: true })
     expect([server.arrived.length, store.items]).toEqual([1, []])
+  })
+
+  it('asks again before it gives the device up', async () => {
+    const { all } = databaseQueueStore()
+    const store = await openOn({ all: vi.fn(all).mockImplementationOnce(broken) })
+    store.setOnline(false)
+    await store.capture(photo('a.jpg'))
+    expect(await databaseQueueStore().all()).toHaveLength(1)
   })
 
   it('works from memory when the queue can not be read', async () => {

@@ -99,11 +99,18 @@ export const useOfflineStore = defineStore('offline', () => {
   function watchSession() {
     const session = currentSession()
     const { userId, tenantId } = owner()
-    return () => session === currentSession() && userId === owner().userId && tenantId === owner().tenantId
+    const isSame = (before: string | null, now: string | null) => before === null || before === now // null: not known yet
+    return () =>
+      session === currentSession() && isSame(userId, owner().userId) && isSame(tenantId, owner().tenantId)
   }
 
-  const ownRecords = async () =>
-    (await queue.all()).filter((record) => belongsTo(record, owner())).sort(byCreation)
+  /** The session in which the server told only after the start who is signed in. */
+  let namedSession: number | null = null
+
+  async function ownRecords() {
+    if (namedSession === currentSession()) await nameOwner().catch(() => {})
+    return (await queue.all()).filter((record) => belongsTo(record, owner())).sort(byCreation)
+  }
 
   let lastRead = 0
   let lastShown = 0
@@ -206,7 +213,8 @@ export const useOfflineStore = defineStore('offline', () => {
   /** Uploads a claimed file and gives the claim back. */
   async function uploadOne(record: QueuedCapture, options?: UploadOptions) {
     const isSame = watchSession()
-    const isOurs = () => isSame() && belongsTo(record, owner())
+    const wasOurs = belongsTo(record, owner())
+    const isOurs = () => wasOurs && isSame()
     try {
       const attempt = await attemptUpload(record, { queue, upload, options, isOurs, onStarted: refresh })
       if (attempt.outcome === 'offline') pause()
@@ -343,9 +351,11 @@ export const useOfflineStore = defineStore('offline', () => {
     upload = options.upload ?? upload
     probe = options.probe ?? probe
 
-    await putBackInterrupted().catch(() => {
-      queue = unsavedChangesStore(memory)
-    })
+    await putBackInterrupted()
+      .catch(putBackInterrupted) // phones fail to open a database for a moment, and then it works
+      .catch(() => {
+        queue = unsavedChangesStore(memory)
+      })
     await refresh()
     ready.value = true
     online.value = networkOnline()
@@ -359,9 +369,12 @@ export const useOfflineStore = defineStore('offline', () => {
   async function changeWhere(test: (record: QueuedCapture) => boolean, change: Partial<QueuedCapture>) {
     for (const { clientId } of (await queue.all()).filter(test)) {
       if (!(await claims.claim(clientId))) continue
-      const record = await queue.get(clientId)
-      if (record && test(record)) await queue.update({ ...record, ...change })
-      claims.release(clientId)
+      try {
+        const record = await queue.get(clientId)
+        if (record && test(record)) await queue.update({ ...record, ...change })
+      } finally {
+        claims.release(clientId)
+      }
     }
   }
 
@@ -370,7 +383,7 @@ export const useOfflineStore = defineStore('offline', () => {
 
   /**
    * After a start without network the app may know that someone is signed in, but not who. What they captured in that
-   * time is theirs as soon as the server tells their name.
+   * time is theirs as soon as the server tells their name, also what was being written or sent at that moment.
    */
   async function nameOwner() {
     const { userId: ownerId, tenantId } = owner()
@@ -394,7 +407,7 @@ export const useOfflineStore = defineStore('offline', () => {
     ],
     async ([userId, tenantId], [formerUser, formerTenant, wasSignedIn]) => {
       if (userId !== formerUser || tenantId !== formerTenant) lastUploaded.value = []
-      if (userId && !formerUser && wasSignedIn) await starting?.then(nameOwner).catch(() => {})
+      if (userId && !formerUser && wasSignedIn) namedSession = currentSession()
       if (!ready.value) return
       await refresh()
       await flush({ force: true })
