@@ -14,7 +14,8 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'worker-'))
   await mkdir(join(folder, 'lazy'))
   await writeFile(join(folder, 'index.html'), '<script type="module" src="./main.js"></script>')
-  await writeFile(join(folder, 'main.js'), "import('./lazy/screen.js')")
+  await writeFile(join(folder, 'main.js'), "import('./lazy/screen.js'); import('./lazy/engine.js')")
+  await writeFile(join(folder, 'lazy/engine.js'), `console.log('${'x'.repeat(100_000)}')`)
   await writeFile(join(folder, 'lazy/screen.js'), "import './screen.css'\nconsole.log('screen')")
   await writeFile(join(folder, 'lazy/screen.css'), 'p { color: red }')
 })
@@ -40,9 +41,9 @@ async function builtWorker() {
 it('lists all that the app needs to start without network, under a version of its content', async () => {
   const { code, urls, version } = await builtWorker()
   const withoutHashes = urls.map((url) => url.replace(/-[\w-]{8}\./, '-*.'))
-  expect(withoutHashes).toEqual([
+  expect(withoutHashes.toSorted()).toEqual([
     '/',
-    '/index.html',
+    '/assets/engine-*.js',
     '/assets/index-*.js',
     '/assets/screen-*.css',
     '/assets/screen-*.js',
@@ -50,8 +51,10 @@ it('lists all that the app needs to start without network, under a version of it
     '/icons/icon-192.png',
     '/icons/icon-512.png',
     '/icons/maskable-512.png',
+    '/index.html',
     '/manifest.webmanifest',
   ])
+  expect(withoutHashes.at(-1)).toBe('/assets/engine-*.js') // the screens don't wait for what is large
   expect(version).toMatch(/^[0-9a-f]{8}$/)
   expect(code).not.toMatch(/\bimport\b/) // it runs as a classic script
 

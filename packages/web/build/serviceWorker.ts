@@ -3,7 +3,6 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build, type Plugin, type ResolvedConfig, type Rollup } from 'vite'
 
-/** What the app needs beside its code: the parts of the public folder, and the Latin letters of its typeface. */
 const PUBLIC_FILES = [
   '/icon.svg',
   '/icons/icon-192.png',
@@ -11,13 +10,15 @@ const PUBLIC_FILES = [
   '/icons/maskable-512.png',
   '/manifest.webmanifest',
 ]
-const CODE_OR_LETTERS = /^assets\/(?:.+\.(?:m?js|css)|inter-latin-opsz-normal-.+\.woff2)$/
+const CODE = /^assets\/.+\.(?:m?js|css)$/
+/** The Latin letters of the typeface, and what the PDF renderer needs to read scanned pages. */
+const BESIDE_CODE = /^assets\/(?:inter-latin-opsz-normal|jbig2|openjpeg|qcms_bg)-/
 
-export const precachePaths = (files: string[]) => [
+const precachePaths = (files: string[]) => [
   '/',
   '/index.html',
   ...files
-    .filter((file) => CODE_OR_LETTERS.test(file))
+    .filter((file) => CODE.test(file) || BESIDE_CODE.test(file))
     .map((file) => `/${file}`)
     .sort(),
   ...PUBLIC_FILES,
@@ -32,20 +33,33 @@ export function serviceWorker(entry: string): Plugin {
     apply: 'build',
     configResolved: (resolved) => void (config = resolved),
     async writeBundle({ dir = config.build.outDir }, bundle) {
-      const urls = precachePaths(Object.keys(bundle))
-      const version = await versionOf(dir, urls)
+      const files = await readFiles(dir, precachePaths(Object.keys(bundle)))
+      files.sort((a, b) => a.content.length - b.content.length) // the screens before the engines, on a slow line
+      const urls = files.map(({ url }) => url)
+      const version = versionOf(files)
       const code = await bundleWorker(entry, config)
       await writeFile(join(dir, 'sw.js'), `self.__PRECACHE__=${JSON.stringify({ version, urls })};\n${code}`)
     },
   }
 }
 
+interface PrecachedFile {
+  url: string
+  content: Buffer
+}
+
+const readFiles = (folder: string, urls: string[]): Promise<PrecachedFile[]> =>
+  Promise.all(
+    urls.map(async (url) => ({
+      url,
+      content: await readFile(join(folder, url === '/' ? 'index.html' : url)),
+    })),
+  )
+
 /** Changes with any byte of any file, also of those whose names stay the same. */
-async function versionOf(folder: string, urls: string[]) {
+function versionOf(files: PrecachedFile[]) {
   const hash = createHash('sha256')
-  for (const url of urls) {
-    hash.update(url).update(await readFile(join(folder, url === '/' ? 'index.html' : url)))
-  }
+  for (const { url, content } of files) hash.update(url).update(content)
   return hash.digest('hex').slice(0, 8)
 }
 

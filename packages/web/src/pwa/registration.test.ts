@@ -33,9 +33,15 @@ it.each([
   expect(serviceWorkerAllowed({ ...site, ...change })).toBe(expected)
 })
 
-function page(controller: object | null, waiting: object | null = null) {
+const newWorker = () => Object.assign(new EventTarget(), { state: 'installing' })
+
+function page(
+  controller: object | null,
+  waiting: object | null = null,
+  installing: EventTarget | null = null,
+) {
   const container = Object.assign(new EventTarget(), { controller })
-  const registration = Object.assign(new EventTarget(), { waiting, installing: null as EventTarget | null })
+  const registration = Object.assign(new EventTarget(), { waiting, installing })
   const prompt = vi.fn()
   const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {})
   watchServiceWorkerUpdates(
@@ -47,10 +53,10 @@ function page(controller: object | null, waiting: object | null = null) {
     prompt,
     reload,
     install() {
-      const worker = Object.assign(new EventTarget(), { state: 'installed' })
+      const worker = newWorker()
       registration.installing = worker
       registration.dispatchEvent(new Event('updatefound'))
-      worker.dispatchEvent(new Event('statechange'))
+      finishInstalling(worker)
     },
     takeOver() {
       container.controller = {}
@@ -58,6 +64,18 @@ function page(controller: object | null, waiting: object | null = null) {
     },
   }
 }
+
+function finishInstalling(worker: ReturnType<typeof newWorker>) {
+  worker.state = 'installed'
+  worker.dispatchEvent(new Event('statechange'))
+}
+
+it('offers a new version that the browser found before the app had started', () => {
+  const worker = newWorker()
+  const { prompt } = page({}, null, worker)
+  finishInstalling(worker)
+  expect(prompt).toHaveBeenCalledExactlyOnceWith(worker)
+})
 
 it('says nothing about a first installation', () => {
   const { install, takeOver, prompt, reload } = page(null)

@@ -60,13 +60,16 @@ export function watchServiceWorkerUpdates(
     prompt(worker)
   }
 
-  offer(registration.waiting)
-  registration.addEventListener('updatefound', () => {
+  function watchInstalling() {
     const worker = registration.installing
     worker?.addEventListener('statechange', () => {
       if (worker.state === 'installed') offer(registration.waiting ?? worker)
     })
-  })
+  }
+
+  offer(registration.waiting)
+  watchInstalling() // the browser may have found an update before the app had started
+  registration.addEventListener('updatefound', watchInstalling)
 
   container.addEventListener('controllerchange', () => {
     if (hadController && !reloading) {

@@ -68,8 +68,9 @@ const isCacheable = ({ status, headers }: Response) =>
 
 async function fromNetwork(request: Request, key: string): Promise<Response> {
   const answer = await fetch(request)
+  const copy = isCacheable(answer) && (await stamp(answer.clone())) // a line that breaks here has brought no answer
   try {
-    if (isCacheable(answer)) await (await caches.open(API_CACHE)).put(key, await stamp(answer.clone()))
+    if (copy) await (await caches.open(API_CACHE)).put(key, copy)
     if (answer.status === 401 || answer.status === 403) await (await caches.open(API_CACHE)).delete(key)
   } catch {
     // The device is full: the answer itself is here.

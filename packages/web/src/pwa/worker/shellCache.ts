@@ -12,26 +12,40 @@ export const keepsShell = urls.length > 0
 
 export const isShellPath = (path: string) => path.startsWith('/assets/') || paths.has(path)
 
-/** Loads the app of this version. A file that fails is left out and comes from the network later. */
-export async function fillShellCache() {
-  if (!keepsShell) return
+let filling: Promise<boolean> | undefined
+
+/**
+ * Loads what is still missing of this version; gives whether that is all there now. A file that fails, or has not
+ * come when `signal` ends the work, is left out and comes from the network until the next time.
+ */
+export const fillShellCache = (signal?: AbortSignal): Promise<boolean> =>
+  (filling ??= loadMissing(signal).finally(() => {
+    filling = undefined
+  }))
+
+async function loadMissing(signal?: AbortSignal) {
+  if (!keepsShell) return true
   const cache = await caches.open(SHELL_CACHE)
-  const open = [...urls]
+  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
+  const missing = urls.filter((path) => !kept.has(path))
+  let isWhole = true
   async function fetchNext(): Promise<void> {
-    const path = open.shift()
+    const path = missing.shift()
     if (path === undefined) return
-    await addFresh(cache, path).catch(() => {})
+    if (!(await addFresh(cache, path, signal).catch(() => false))) isWhole = false
     return fetchNext()
   }
   // A few at a time, and after what the page itself needs.
   await Promise.all(Array.from({ length: FETCHES_AT_ONCE }, fetchNext))
+  return isWhole
 }
 
-async function addFresh(cache: Cache, path: string) {
-  const answer = await fetch(path, { cache: 'reload', priority: 'low' })
-  if (!answer.ok) return
+async function addFresh(cache: Cache, path: string, signal?: AbortSignal): Promise<boolean> {
+  const answer = await fetch(path, { cache: 'reload', priority: 'low', signal })
+  if (!answer.ok) return false
   // Browsers refuse to open a page from an answer that came by a redirect.
   await cache.put(path, answer.redirected ? new Response(answer.body, { headers: answer.headers }) : answer)
+  return true
 }
 
 export async function dropOldShells() {

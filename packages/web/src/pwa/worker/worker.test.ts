@@ -127,6 +127,14 @@ describe('a list of the main screens', () => {
     expect(await text(ask('/api/today'))).toBe('"answer 1"')
   })
 
+  it('is there when the answer of the server breaks off', async () => {
+    await ask('/api/today')
+    passTime(21_000)
+    const broken = new ReadableStream({ pull: (body) => body.error(new TypeError('network error')) })
+    network.mockResolvedValueOnce(new Response(broken, { headers: { 'Content-Type': 'application/json' } }))
+    expect(await text(ask('/api/today'))).toBe('"answer 1"')
+  })
+
   it.each([
     ['a list without a sign-in', '/api/today', ''],
     ['a single record', '/api/documents/7', 'mia'],
@@ -193,6 +201,24 @@ describe('the app itself', () => {
     expect(scope.skipWaiting).toHaveBeenCalledTimes(2)
     await send('activate')
     expect(await caches.keys()).toEqual(['zandro-shell-1234abcd', 'zandro-api-v1'])
+  })
+
+  it('loads with a later start what the line did not let through, and nothing twice', async () => {
+    vi.stubGlobal('caches', fakeCaches())
+    network.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    await send('install')
+    network.mockClear()
+    await ask('/heute', { mode: 'navigate' }, '')
+    expect(network.mock.calls.map(([path]) => path)).toEqual(['/', '/assets/gone.js'])
+    offline()
+    expect(await text(ask('/assets/main.js', {}, ''))).toBe('file /assets/main.js')
+  })
+
+  it('is not replaced by half a version when the line has gone', async () => {
+    scope.registration.active = {}
+    vi.stubGlobal('caches', fakeCaches())
+    offline()
+    await expect(send('install')).rejects.toThrow('Failed to fetch')
   })
 
   it('comes from the network in development', async () => {

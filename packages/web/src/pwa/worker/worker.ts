@@ -7,10 +7,19 @@ import { dropOldShells, fillShellCache, isShellPath, keepsShell, navigate, shell
 scope.addEventListener('install', (event) => event.waitUntil(install()))
 scope.addEventListener('activate', (event) => event.waitUntil(activate()))
 
+/** Time for the screens on a slow line. What is large may come later, while the app can already start offline. */
+const FIRST_INSTALLATION_MS = 60_000
+
 async function install() {
+  if (!scope.registration.active) {
+    await fillShellCache(AbortSignal.timeout(FIRST_INSTALLATION_MS))
+    return scope.skipWaiting()
+  }
+  // A later version waits until the user agrees to load the app anew. Half of it must not replace one that starts
+  // without network: where the line has gone this fails, and the browser goes on with its next look for updates.
+  if (await fillShellCache()) return
+  await fetch('/', { method: 'HEAD', cache: 'no-store' })
   await fillShellCache()
-  // A later version waits until the user agrees to load the app anew.
-  if (!scope.registration.active) await scope.skipWaiting()
 }
 
 async function activate() {
@@ -40,7 +49,9 @@ scope.addEventListener('fetch', (event) => {
   const isApi = pathname.startsWith('/api/')
   if (request.method !== 'GET') return answerWrite(event, pathname, isApi)
   if (request.mode === 'navigate') {
-    if (!isApi && keepsShell) event.respondWith(navigate(request))
+    if (isApi || !keepsShell) return
+    event.respondWith(navigate(request))
+    event.waitUntil(fillShellCache().catch(() => {})) // what the installation had to leave out
   } else if (isApi) {
     if (isCachedList(pathname, request)) event.respondWith(apiGet(event))
   } else if (keepsShell && isShellPath(pathname)) {
