@@ -1,9 +1,9 @@
 // @vitest-environment node
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { setAfterUploadHook, setApiBaseUrl, setToken } from './client'
+import { currentToken, setAfterUploadHook, setApiBaseUrl, setToken } from './client'
 import { resumableUpload, UPLOAD_CHUNK_BYTES as PIECE } from './resumableUpload'
 import { beginNextSession } from './session'
-import { refuse, startTestServer, type Answer } from './testServer'
+import { refuse, startTestServer, tokenFor, type Answer } from './testServer'
 import { defaultUploadRoutes, uploadRoute } from './uploadRoutes'
 
 const SIZE = 2 * PIECE + 100
@@ -189,6 +189,23 @@ describe('the way of a file', () => {
     expect(Object.entries(routes).filter(([, route]) => route.mock.calls.length > 0)).toEqual([
       [way, routes[way]],
     ])
+  })
+
+  it.each([{}, { zoneId: 'z' }])('begins with a token that is still good: %o', async (fields) => {
+    const tokens: unknown[] = []
+    const send = async () => (tokens.push(currentToken()), { document })
+    trouble = () => ({ token: 'renewed' })
+    setToken(tokenFor('run out', -1))
+    await uploadRoute(fileOf(1), fields, {}, { ...ways(), toDocuments: send, toZone: send })
+    expect(tokens).toEqual(['renewed'])
+  })
+
+  it('is not gone as the next user', async () => {
+    const routes = ways()
+    trouble = () => void beginNextSession()
+    setToken(tokenFor('run out', -1))
+    await expect(uploadRoute(fileOf(1), {}, {}, routes)).rejects.toMatchObject({ status: 401 })
+    expect(routes.toDocuments).not.toHaveBeenCalled()
   })
 
   it('ends in the chosen folder, unless the server had the document; a failed move is no failure', async () => {

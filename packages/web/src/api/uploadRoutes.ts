@@ -1,7 +1,9 @@
+import { sessionEnded } from './exchange'
 import { ablageApi } from './filing'
 import type { UploadAnswer } from './records'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
+import { refreshTokenIfDue } from './token'
 import { uploadDocument, type UploadFields, type UploadOptions } from './uploadDocument'
 
 const RESUMABLE_FROM_BYTES = 4_194_304
@@ -33,10 +35,14 @@ export async function uploadRoute(
   options: UploadOptions = {},
   routes = defaultUploadRoutes,
 ): Promise<UploadAnswer> {
+  const session = currentSession()
+  // The token may have run out while the phone slept: a refused upload would sign out the owner of the file.
+  await refreshTokenIfDue()
+  if (session !== currentSession()) throw sessionEnded()
+
   const { zoneId, folderId, ...rest } = fields
   if (zoneId) return routes.toZone(String(zoneId), file, rest, options)
 
-  const session = currentSession()
   const send = (shouldResume(file, fields) && routes.toResumable) || routes.toDocuments
   const answer = await send(file, rest, options)
 
