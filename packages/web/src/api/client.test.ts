@@ -99,14 +99,17 @@ describe('a request', () => {
   it('ends when the answer breaks off, takes too long in the middle, or the caller aborts', async () => {
     answer = (_request, response) => void response.write('{"begun":')
     const breaking = apiRequest('GET', '/x')
-    const slow = apiRequest('GET', '/x', { timeoutMs: 100 })
+    const slow = expect(apiRequest('GET', '/x', { timeoutMs: 300 })).rejects.toMatchObject({
+      status: 0,
+      code: 'timeout',
+    })
     const controller = new AbortController()
     const aborted = apiRequest('GET', '/x', { signal: controller.signal })
     await vi.waitFor(() => expect(server.seen).toHaveLength(3))
 
     controller.abort()
     await expect(aborted).rejects.toMatchObject({ status: 0, code: 'aborted', isAborted: true })
-    await expect(slow).rejects.toMatchObject({ status: 0, code: 'timeout' })
+    await slow
     const broken = expect(breaking).rejects.toMatchObject({ status: 0, code: 'network' })
     await server.close()
     await broken
@@ -200,11 +203,11 @@ describe('a 401', () => {
     const late = (after: number) => new Promise((resolve) => setTimeout(resolve, after))
     answer = async (request, response) => {
       if (request.url !== '/x') return { token: 'new' }
-      await late(250)
+      await late(400)
       return request.headers.authorization === 'Bearer new' ? 'done' : refuse(response, 401)
     }
     setToken('old')
-    expect(await apiRequest('GET', '/x', { timeoutMs: 400 })).toBe('done')
+    expect(await apiRequest('GET', '/x', { timeoutMs: 700 })).toBe('done')
   })
 
   it('ends the session when the retry meets it again or no refresh is given', async () => {

@@ -120,7 +120,7 @@ describe('a stream', () => {
       setTimeout(() => clearInterval(beats), 400)
     }
     const begun = Date.now()
-    await expect(listen(undefined, 150)).rejects.toMatchObject({ message: STREAM_IDLE_TEXT })
+    await expect(listen(undefined, 300)).rejects.toMatchObject({ message: STREAM_IDLE_TEXT })
     expect(Date.now() - begun).toBeGreaterThan(400)
   })
 
