@@ -45,11 +45,14 @@ export function filterOptions(options: readonly SelectOption[], query: string): 
 /** Groups stand where their first option does; what has no group forms one without a heading. */
 export function groupOptions(options: readonly SelectOption[]): OptionGroup[] {
   const groups = new Map<string | undefined, OptionGroup>()
+  let group: OptionGroup | undefined // mostly the one of the option before
   for (const option of options) {
     const heading = option.group || undefined
-    const group = groups.get(heading)
-    if (group) group.options.push(option)
-    else groups.set(heading, { heading, options: [option], start: 0 })
+    if (!group || group.heading !== heading) {
+      group = groups.get(heading) ?? { heading, options: [], start: 0 }
+      groups.set(heading, group)
+    }
+    group.options.push(option)
   }
   let start = 0
   for (const group of groups.values()) {
