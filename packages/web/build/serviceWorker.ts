@@ -34,7 +34,7 @@ export function serviceWorker(entry: string): Plugin {
     configResolved: (resolved) => void (config = resolved),
     async writeBundle({ dir = config.build.outDir }, bundle) {
       const files = await readFiles(dir, precachePaths(Object.keys(bundle)))
-      files.sort((a, b) => a.content.length - b.content.length) // the screens before the engines, on a slow line
+      files.sort((a, b) => a.content.length - b.content.length) // on a slow line the screens don't wait for the large engines
       const urls = files.map(({ url }) => url)
       const version = versionOf(files)
       const code = await bundleWorker(entry, config)

@@ -187,6 +187,17 @@ describe('a pass', () => {
     expect(server.arrived).toHaveLength(1)
   })
 
+  it('sends at once what waits for a later attempt when the user asks for it, not when the network is back', async () => {
+    const store = await openApp()
+    server.failures.push(BUSY)
+    await store.capture(photo('a.jpg'))
+    store.setOnline(true)
+    await settled(store)
+    expect(server.arrived).toEqual([])
+    await store.flush({ force: true })
+    expect(server.arrived).toHaveLength(1)
+  })
+
   it('leaves a silent server in peace and asks before it sends again', async () => {
     const store = await openApp()
     const probe = vi.spyOn(server, 'probe')

@@ -327,6 +327,14 @@ export const useOfflineStore = defineStore('offline', () => {
     void flush({ force: true })
   }
 
+  /** Who presses "send now" means also the files that wait for a later attempt; the network coming back doesn't. */
+  async function flushByHand({ force = false }: { force?: boolean } = {}) {
+    const waits = (record: QueuedCapture) =>
+      record.status === 'pending' && !isDue(record.nextTryAt, Date.now()) && belongsTo(record, owner())
+    if (force) await changeWhere(waits, { nextTryAt: Date.now() }).catch(() => {})
+    await flush({ force })
+  }
+
   async function discard(clientId: string) {
     claims.unreserve(clientId)
     await queue.delete(clientId)
@@ -431,7 +439,7 @@ export const useOfflineStore = defineStore('offline', () => {
     capture,
     release,
     list,
-    flush,
+    flush: flushByHand,
     retry,
     retryAll,
     discard,
