@@ -74,6 +74,15 @@ it.each([
   expect(refresh).not.toHaveBeenCalled()
 })
 
+it('lets go when a second finger comes down', () => {
+  touch('touchstart', [0])
+  touch('touchmove', [200])
+  touch('touchstart', [200, 300])
+  expect([pulled.pull.value, pulled.dragging.value]).toEqual([0, false])
+  touch('touchend', [])
+  expect(refresh).not.toHaveBeenCalled()
+})
+
 it('stops listening with its screen', () => {
   screen.unmount()
   touch('touchstart', [0], 'body')

@@ -18,9 +18,10 @@ export function usePullToRefresh(
   let startY: number | null = null
 
   function onStart(event: TouchEvent) {
-    const touch = event.touches[0]
-    const isOurs = !refreshing.value && event.touches.length === 1 && !pageIsScrolled()
-    startY = touch && isOurs && !belongsElsewhere(event.target) ? touch.clientY : null
+    if (refreshing.value) return
+    letGo() // a second finger ends the pull of the first
+    const [touch, second] = event.touches
+    if (touch && !second && !pageIsScrolled() && !belongsElsewhere(event.target)) startY = touch.clientY
   }
 
   function onMove(event: TouchEvent) {
