@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { accountsApi } from '@/api/accountsApi'
 import { api } from '@/api/api'
 import { appLoginApi } from '@/api/appLoginApi'
-import { currentToken } from '@/api/client'
+import { currentToken, refreshSessionToken } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { peopleApi } from '@/api/peopleApi'
 import type { AuthSession } from '@/api/records'
@@ -129,6 +129,30 @@ describe('signing in', () => {
     expect(clearOfflineIndex).toHaveBeenCalledOnce()
     expect(clearOfflineDocs).toHaveBeenCalledOnce()
     expect(auth.setupPending).toBe(false)
+  })
+})
+
+describe('a refreshed token', () => {
+  it.each([
+    ['is kept for the next start', () => {}, 'fresh'],
+    ['never brings back a session that another tab has ended', () => localStorage.clear(), null],
+    [
+      'never takes the place of somebody who signed in in another tab',
+      () => {
+        localStorage.setItem('zandro.token', 'token of ben')
+        localStorage.setItem('zandro.session', JSON.stringify(sessionOf('ben')))
+      },
+      'token of ben',
+    ],
+  ])('%s', async (_case, inAnotherTab, kept) => {
+    const auth = useAuthStore()
+    await auth.setSession(sessionOf('anna'))
+    inAnotherTab()
+    vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('{"token":"fresh"}'))
+    await refreshSessionToken()
+    expect(auth.token).toBe('fresh')
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(localStorage.getItem('zandro.token')).toBe(kept)
   })
 })
 

@@ -25,6 +25,11 @@ export { addBeforeLogout } from './beforeLogout'
 const TOKEN_KEY = 'zandro.token'
 const SESSION_KEY = 'zandro.session'
 
+interface StoredSession {
+  user?: SessionUser
+  tenant?: SessionTenant
+}
+
 /** Tells a finished sign-in from a challenge that asks for more. */
 export const isSession = <Answer extends object>(answer: Answer): answer is Answer & AuthSession =>
   'token' in answer
@@ -70,8 +75,15 @@ export const useAuthStore = defineStore('auth', () => {
   onTokenRefreshed((fresh) => {
     if (!token.value) return
     token.value = fresh
-    void setStoredText(TOKEN_KEY, fresh)
+    void keepRefreshed(fresh)
   })
+
+  /** Another tab may have signed out, or somebody else in, since: then the device keeps what that tab has stored. */
+  async function keepRefreshed(fresh: string) {
+    const stored = await getStoredJson<StoredSession>(SESSION_KEY)
+    const isOurs = stored?.user?.id === user.value?.id && stored?.tenant?.id === tenant.value?.id
+    if (isOurs && token.value === fresh) await setStoredText(TOKEN_KEY, fresh)
+  }
 
   function show(answer: { user: SessionUser; tenant: SessionTenant }) {
     lastUserId = answer.user.id // fails before anything has changed when the answer is no such record
@@ -114,7 +126,7 @@ export const useAuthStore = defineStore('auth', () => {
   async function restore() {
     const storedToken = await getStoredText(TOKEN_KEY)
     if (storedToken) {
-      const stored = await getStoredJson<{ user?: SessionUser; tenant?: SessionTenant }>(SESSION_KEY)
+      const stored = await getStoredJson<StoredSession>(SESSION_KEY)
       token.value = storedToken
       setToken(storedToken)
       user.value = stored?.user ?? null
