@@ -154,3 +154,17 @@ it('follows the device while it runs, with one listener however often it starts'
   expect(root.dataset.theme).toBe('light')
   vi.unstubAllGlobals()
 })
+
+it('keeps the looks and the unsent changes when something else than the server answers', async () => {
+  const store = useAppearanceStore()
+  put.mockResolvedValueOnce('<html>Wartung</html>' as never)
+  expect(await store.update({ theme: 'dark' })).toBe(false)
+  get.mockResolvedValueOnce('<html>Wartung</html>' as never)
+  await store.syncFromServer()
+  expect(store.prefs.theme).toBe('dark')
+
+  get.mockResolvedValueOnce(answer({}))
+  put.mockResolvedValueOnce(answer({ theme: 'dark' }))
+  await store.syncFromServer()
+  expect(put).toHaveBeenLastCalledWith({ theme: 'dark' })
+})

@@ -2,6 +2,7 @@ import {
   APPEARANCE_DEFAULTS,
   APPEARANCE_STORAGE_KEY,
   appearanceAttrs,
+  isRecord,
   normalizeAppearance,
   type AppearanceEnv,
   type AppearancePrefs,
@@ -9,6 +10,7 @@ import {
 import { defineStore } from 'pinia'
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { profileApi } from '@/api/profileApi'
+import type { SavedAppearance } from '@/api/records'
 import { currentSession } from '@/api/session'
 import { readLocalText, writeLocalText } from '@/platform/localText'
 import { prefersReducedMotion } from '@/platform/reducedMotion'
@@ -44,6 +46,12 @@ function storedPrefs(): unknown {
 function storedAccent(): AccentId {
   const id = readLocalText(ACCENT_KEY)
   return isAccentId(id) ? id : DEFAULT_ACCENT
+}
+
+/** Something else than the server may answer, such as a proxy with a page of its own. That must not reset the looks. */
+function checked(answer: SavedAppearance): SavedAppearance {
+  if (!isRecord(answer.prefs)) throw new TypeError('no preferences in the answer')
+  return answer
 }
 
 function setRootAttribute(name: string, value: string | null) {
@@ -128,9 +136,9 @@ export const useAppearanceStore = defineStore('appearance', () => {
   }
 
   /** What the server has not taken yet stays in force over what it answers. */
-  function takeFromServer(answer: unknown) {
+  function takeFromServer(answer: SavedAppearance) {
     synced.value = true
-    prefs.value = normalizeAppearance({ ...normalizeAppearance(answer), ...unsent.all() })
+    prefs.value = normalizeAppearance({ ...normalizeAppearance(answer.prefs), ...unsent.all() })
     apply()
   }
 
@@ -146,10 +154,10 @@ export const useAppearanceStore = defineStore('appearance', () => {
     const session = currentSession()
     const change = unsent.add(patch)
     try {
-      const answer = await profileApi.updateAppearance(patch)
+      const answer = checked(await profileApi.updateAppearance(patch))
       if (session !== currentSession()) return true
       unsent.confirm(change)
-      if (unsent.isNewest(change)) takeFromServer(answer.prefs)
+      if (unsent.isNewest(change)) takeFromServer(answer)
       return true
     } catch {
       return false
@@ -180,14 +188,14 @@ export const useAppearanceStore = defineStore('appearance', () => {
     const session = currentSession()
     const isUnchanged = unsent.watch()
     try {
-      const answer = await profileApi.appearance(signal)
+      const answer = checked(await profileApi.appearance(signal))
       if (session !== currentSession()) return
       const legacy = hasLegacyTheme && !answer.updatedAt ? { theme: prefs.value.theme } : {}
       hasLegacyTheme = false
 
       const patch = { ...legacy, ...unsent.all() }
       if (Object.keys(patch).length > 0) await send(patch)
-      else if (isUnchanged()) takeFromServer(answer.prefs)
+      else if (isUnchanged()) takeFromServer(answer)
     } catch {
       // The looks of this device hold until the next sign-in or start.
     }

@@ -26,8 +26,11 @@ it('asks once for all who want to know', async () => {
   expect(list).toHaveBeenCalledOnce()
 })
 
-it('tries again after a failure', async () => {
-  list.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce(answer('bau'))
+it('tries again after a failure, and after an answer that is not the server’s', async () => {
+  list
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValueOnce('<html>Wartung</html>' as never)
+    .mockResolvedValueOnce(answer('bau'))
   const packs = useAppliedPacks()
   await vi.waitFor(() => {
     useAppliedPacks()

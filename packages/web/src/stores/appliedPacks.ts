@@ -14,7 +14,7 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
     isLoaded = true
     try {
       const { applied } = await packsApi.list()
-      if (own === newest) ids.value = applied
+      if (own === newest) ids.value = [...applied] // fails when something else than the server answers
     } catch {
       if (own === newest) isLoaded = false // the next one who asks tries again
     }

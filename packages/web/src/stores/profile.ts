@@ -1,3 +1,4 @@
+import { isRecord } from '@vandrel/shared'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { currentToken } from '@/api/client'
@@ -44,7 +45,7 @@ export const useProfileStore = defineStore('profile', () => {
     const session = currentSession()
     try {
       const profile = await profileApi.get()
-      if (session !== currentSession()) return
+      if (session !== currentSession() || !isRecord(profile)) return
       await mirrorServerProfile({
         salutation: profile.hints?.salutation ?? profile.salutation,
         startView: profile.hints?.startView ?? profile.startView,

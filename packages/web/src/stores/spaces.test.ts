@@ -86,6 +86,22 @@ it('changes nothing when the way over fails or comes too late', async () => {
   })
   await expect(spaces.switchTo('home')).rejects.toMatchObject({ isAborted: true })
   expect(useAuthStore().isAuthenticated).toBe(false)
+
+  await useAuthStore().setSession(sessionIn('firm'))
+  vi.spyOn(spacesApi, 'createPersonal').mockImplementationOnce(async () => {
+    await useAuthStore().setSession(sessionIn('firm', 'ben'))
+    return { space: home }
+  })
+  await expect(spaces.openPersonal()).rejects.toMatchObject({ isAborted: true })
+  expect(spaces.personal).toBeNull()
+})
+
+it('offers what it knows when something else than the server answers', async () => {
+  const spaces = useSpacesStore()
+  await spaces.load()
+  vi.mocked(spacesApi.list).mockResolvedValue('<html>Wartung</html>' as never)
+  await spaces.load({ force: true })
+  expect(spaces).toMatchObject({ items: [firm], current: firm, error: expect.any(String) })
 })
 
 it('forgets the spaces of the former user, also those that arrive late', async () => {

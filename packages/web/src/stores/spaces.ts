@@ -53,7 +53,7 @@ export const useSpacesStore = defineStore('spaces', () => {
     try {
       const answer = await spacesApi.list()
       if (isLate()) return
-      items.value = answer.items
+      items.value = [...answer.items] // fails before anything has changed when something else than the server answers
       currentTenantId.value = answer.currentTenantId
       hasPersonal.value = answer.hasPersonal
       loaded.value = true
@@ -75,11 +75,18 @@ export const useSpacesStore = defineStore('spaces', () => {
     return own
   }
 
+  /** Who signed out or changed over meanwhile no longer wants what was begun before. */
+  function stopIfLate(session: number) {
+    if (session !== currentSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
+  }
+
   async function ensurePersonal(): Promise<SpaceEntry> {
     if (personal.value) return personal.value
+    const session = currentSession()
     creating.value = true
     try {
       const { space } = await spacesApi.createPersonal()
+      stopIfLate(session)
       items.value = [...items.value.filter(({ tenantId }) => tenantId !== space.tenantId), space]
       hasPersonal.value = true
       return space
@@ -106,7 +113,7 @@ export const useSpacesStore = defineStore('spaces', () => {
     try {
       const { clearOfflineStock } = await import('@/offline/stock') // before anything has changed: it may fail
       const answer = await spacesApi.switchTo(tenantId)
-      if (session !== currentSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
+      stopIfLate(session)
       await applySession(answer)
       // What this device keeps of the former space has no place in the new one.
       await Promise.all([clearAllCaches(), clearOfflineStock()])
