@@ -3,6 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api/api'
 import { errorMessage, isAbortError } from '@/api/errors'
 import type { TodayOverview } from '@/api/records'
+import { currentSession } from '@/api/session'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { useAuthStore } from './auth'
 import { useShellStore } from './shell'
@@ -36,12 +37,14 @@ export const useTodayStore = defineStore('today', () => {
     abort?.abort()
     abort = new AbortController()
     const own = ++request
+    const session = currentSession()
+    const isLate = () => own !== request || session !== currentSession()
     if (data.value) refreshing.value = true
     else loading.value = true
 
     try {
       const answer = await api.today.get(abort.signal)
-      if (own !== request) return
+      if (isLate()) return // the next space must not find the former one's day on the device
       data.value = answer
       error.value = null
       fromCache.value = false
@@ -49,8 +52,8 @@ export const useTodayStore = defineStore('today', () => {
       shell.setOpenTasks(answer.stats.needsYou)
       await saveCache(CACHE, auth.user?.id, answer)
     } catch (failure) {
-      const isLate = own !== request || isAbortError(failure)
-      if (!isLate && !(silent && data.value)) error.value = errorMessage(failure)
+      const isSilent = isLate() || isAbortError(failure) || (silent && data.value)
+      if (!isSilent) error.value = errorMessage(failure)
     } finally {
       if (own === request) loading.value = refreshing.value = false
     }
@@ -79,10 +82,10 @@ export const useTodayStore = defineStore('today', () => {
     void dropCache(CACHE)
   }
 
-  watch(
-    () => auth.token,
-    (token) => token || reset(),
-  )
+  // Also when somebody else signs in without a logout before.
+  watch([() => auth.isAuthenticated, () => auth.user?.id], ([isSignedIn], [, formerUser]) => {
+    if (!isSignedIn || formerUser) reset()
+  })
 
   return {
     data,
