@@ -46,12 +46,11 @@ export function securityRoutes(server: Server) {
     const input = await readInput(c)
     const { account } = c.var.session
     const key = `reauth:${account.id}`
-    throttle.check(key)
+    throttle.begin(key)
     const proven = input.has('code')
       ? secondFactorMatches(server, account, input.text('code', { label: 'Der Code', max: 40 }))
       : await passwordMatches(input.secret('password'), account.passwordHash)
     if (!proven) {
-      throttle.failed(key)
       // Not 401: that would end the session that asks.
       throw new Refusal(403, 'wrong_proof', 'Das Passwort oder der Code stimmt nicht.')
     }
@@ -81,11 +80,10 @@ export function securityRoutes(server: Server) {
   routes.post('/2fa/enable', async (c) => {
     const { account } = c.var.session
     const code = (await readInput(c)).text('code', { label: 'Der Code', max: 40 }).replace(/\s/g, '')
-    throttle.check(`code:${account.id}`)
-    if (!account.pendingTotpSecret || !totpMatches(account.pendingTotpSecret, code)) {
-      throttle.failed(`code:${account.id}`)
-      throw wrongCode()
-    }
+    const key = `code:${account.id}`
+    throttle.begin(key)
+    if (!account.pendingTotpSecret || !totpMatches(account.pendingTotpSecret, code)) throw wrongCode()
+    throttle.succeeded(key)
     const { codes, hashes } = newRecoveryCodes()
     records.patch('accounts', account.id, {
       totpSecret: account.pendingTotpSecret,
@@ -101,11 +99,10 @@ export function securityRoutes(server: Server) {
     if (tenant.secondFactorRequired) {
       throw forbidden('Deine Firma verlangt die Zwei-Schritt-Anmeldung. Sie kann nicht aus sein.')
     }
-    throttle.check(`code:${account.id}`)
-    if (!secondFactorMatches(server, account, code)) {
-      throttle.failed(`code:${account.id}`)
-      throw wrongCode()
-    }
+    const key = `code:${account.id}`
+    throttle.begin(key)
+    if (!secondFactorMatches(server, account, code)) throw wrongCode()
+    throttle.succeeded(key)
     records.patch('accounts', account.id, { totpSecret: null, recoveryHashes: [] })
     return c.json({ ok: true })
   })

@@ -37,6 +37,14 @@ describe('password', () => {
   })
 })
 
+it('checks no more than eight guesses for one name, also when they come at once', async () => {
+  const guess = (_: unknown, at: number) =>
+    server.call('POST', '/auth/login', { email: 'ziel@kessler.example', password: `Versuch ${at}` })
+  const answers = await Promise.all(Array.from({ length: 12 }, guess))
+  expect(answers.filter(({ status }) => status === 401)).toHaveLength(8)
+  expect(answers.filter(({ status }) => status === 429)).toHaveLength(4)
+})
+
 it('asks for the second factor and takes its code once per sign-in', async () => {
   const challenge = await server.login(secondFactor.login, demoPassword)
   expect(challenge).toMatchObject({ needsTotp: true, totp: true })

@@ -20,7 +20,7 @@ export function signInRoutes(server: Server) {
     const login = input.text('email', { label: 'Der Benutzername' })
     const password = input.secret('password')
     const key = `login:${login.toLowerCase()}`
-    throttle.check(key)
+    throttle.begin(key)
 
     const account = findByLogin(server, login)
     if (await passwordMatches(password, account?.passwordHash ?? null)) {
@@ -36,7 +36,6 @@ export function signInRoutes(server: Server) {
         loginName: account.loginName ?? account.email ?? '',
       })
     }
-    throttle.failed(key)
     throw new Refusal(401, undefined, 'E-Mail oder Passwort stimmt nicht.')
   })
 
@@ -59,9 +58,8 @@ export function signInRoutes(server: Server) {
     if (!ticket || !account?.totpSecret) throw ticketOver()
 
     const key = `code:${account.id}`
-    throttle.check(key)
+    throttle.begin(key)
     if (!secondFactorMatches(server, account, code)) {
-      throttle.failed(key)
       throw new Refusal(401, 'wrong_code', 'Der Code stimmt nicht. Bitte nimm den neuesten aus Deiner App.')
     }
     throttle.succeeded(key)

@@ -1,37 +1,35 @@
 import { Refusal } from '../http/refusal'
 
-const ALLOWED_FAILURES = 8
+const ALLOWED_TRIES = 8
 const FORGOTTEN_AFTER_MS = 60_000
 
 /**
  * Slows down guessing: after eight wrong tries for one account the next ones are refused until a
- * minute has passed without one.
+ * minute has passed without one. A try counts from its start, so that many at once get no further.
  */
 export function createThrottle(now: () => number = Date.now) {
-  const failures = new Map<string, { count: number; lastAt: number }>()
+  const tries = new Map<string, { count: number; lastAt: number }>()
 
-  const current = (key: string) => {
-    const entry = failures.get(key)
-    if (entry && now() - entry.lastAt < FORGOTTEN_AFTER_MS) return entry
-    failures.delete(key)
-    return undefined
+  const recentTries = (key: string) => {
+    const entry = tries.get(key)
+    return entry && now() - entry.lastAt < FORGOTTEN_AFTER_MS ? entry.count : 0
   }
 
   return {
-    check(key: string) {
-      if ((current(key)?.count ?? 0) < ALLOWED_FAILURES) return
-      throw new Refusal(
-        429,
-        'too_many_attempts',
-        'Das waren zu viele Versuche. Bitte warte eine Minute und versuche es dann noch einmal.',
-      )
-    },
-    failed(key: string) {
-      if (failures.size > 10_000) failures.clear()
-      failures.set(key, { count: (current(key)?.count ?? 0) + 1, lastAt: now() })
+    begin(key: string) {
+      const count = recentTries(key)
+      if (count >= ALLOWED_TRIES) {
+        throw new Refusal(
+          429,
+          'too_many_attempts',
+          'Das waren zu viele Versuche. Bitte warte eine Minute und versuche es dann noch einmal.',
+        )
+      }
+      if (tries.size > 10_000) tries.clear()
+      tries.set(key, { count: count + 1, lastAt: now() })
     },
     succeeded(key: string) {
-      failures.delete(key)
+      tries.delete(key)
     },
   }
 }
