@@ -52,6 +52,10 @@ it('shows nothing of one firm to another', async () => {
   for (const [method, path, body] of foreign) {
     expect([path, (await server.call(method, path, body, stranger)).status]).toEqual([path, 404])
   }
+  for (const path of ['/folders', '/dropzones', '/deadlines']) {
+    const body = { name: 'fremd', title: 'fremd', dueDate: '2030-01-01', caseId: project.id }
+    expect([path, (await server.call('POST', path, body, stranger)).status]).toEqual([path, 422])
+  }
   const { tenant } = await server.login(demoPeople.owner.login, demoPassword)
   expect((await server.call('POST', '/auth/switch', { tenantId: tenant.id }, stranger)).status).toBe(403)
 })

@@ -9,6 +9,7 @@ import { foldersOf } from '../filing/folders'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
 import { forbidden, invalid, notFound, Refusal } from '../http/refusal'
+import { ownCaseId } from '../office/ownCaseId'
 import { scoreDocument, searchTerms } from '../search/scoreDocument'
 import type { Server } from '../server'
 import { describeDetail, describeFiling, describeSummary } from './describeDocument'
@@ -59,11 +60,7 @@ export function documentRoutes(server: Server) {
       Object.assign(changes, { docType: input.values.docType, typeConfidence: 1 })
     }
     if (input.has('caseId')) {
-      const caseId = input.optionalText('caseId')
-      if (caseId && records.get('cases', caseId)?.tenantId !== document.tenantId) {
-        throw invalid('caseId', 'Dieses Projekt gibt es nicht.')
-      }
-      changes.caseId = caseId
+      changes.caseId = ownCaseId(server, document.tenantId, input.optionalText('caseId'))
     }
     return answer(c, change(c, document, changes, 'document.changed', 'Geändert'))
   })

@@ -8,6 +8,7 @@ import { historyEntry } from '../documents/history'
 import { readInput, type Input } from '../http/input'
 import { readPage } from '../http/page'
 import { invalid, notFound, Refusal } from '../http/refusal'
+import { ownCaseId } from '../office/ownCaseId'
 import type { Server } from '../server'
 import { folderIdsBelow, folderPath, foldersOf } from './folders'
 import { tableRows } from './folderTable'
@@ -70,7 +71,7 @@ export function folderRoutes(server: Server) {
       id: randomUUID(),
       tenantId,
       parentId,
-      caseId: input.optionalText('caseId'),
+      caseId: ownCaseId(server, tenantId, input.optionalText('caseId')),
       name: input.text('name', { label: 'Der Name', max: 80 }),
       icon: input.optionalText('icon'),
       color: input.oneOf('color', COLORS, 'yellow'),

@@ -8,6 +8,7 @@ import { MAX_FILE_BYTES } from '../documents/fileTypes'
 import { takeForm } from '../documents/uploadRoutes'
 import { readInput, type Input } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
+import { ownCaseId } from '../office/ownCaseId'
 import type { Server } from '../server'
 
 const MAX_RULES = 20
@@ -62,7 +63,7 @@ export function zoneRoutes(server: Server) {
       icon: null,
       color: null,
       folderId: null,
-      caseId: input.optionalText('caseId'),
+      caseId: ownCaseId(server, tenantId, input.optionalText('caseId')),
       presets: {},
       rules: [],
       isInbox: false,

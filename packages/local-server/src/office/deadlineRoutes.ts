@@ -7,6 +7,7 @@ import { invalid, notFound } from '../http/refusal'
 import { colleagueId } from '../people/colleagueId'
 import type { Server } from '../server'
 import { deadlinesIn, describeDeadline } from './deadlines'
+import { ownCaseId } from './ownCaseId'
 
 export function deadlineRoutes(server: Server) {
   const { records } = server
@@ -31,15 +32,11 @@ export function deadlineRoutes(server: Server) {
     const { tenant } = c.var.session
     const dueDate = input.date('dueDate')
     if (!dueDate) throw invalid('dueDate', 'Das Datum fehlt.')
-    const caseId = input.optionalText('caseId')
-    if (caseId && records.get('cases', caseId)?.tenantId !== tenant.id) {
-      throw invalid('caseId', 'Dieses Projekt gibt es nicht.')
-    }
     const deadline = records.put('deadlines', {
       id: randomUUID(),
       tenantId: tenant.id,
       documentId: null,
-      caseId,
+      caseId: ownCaseId(server, tenant.id, input.optionalText('caseId')),
       ownerId: null,
       title: input.text('title', { label: 'Der Titel', max: 200 }),
       kind: input.optionalText('kind') ?? 'custom',
