@@ -215,12 +215,13 @@ function createQueues() {
   }
 }
 
+/** Without folders, control characters and the halves of a sign that was cut: those fit into no header. */
 const cleanName = (name: string) =>
   name
     .split(/[\\/]/)
     .at(-1)!
-    .replace(/\p{Cc}/gu, '')
-    .slice(0, 250) || 'upload'
+    .slice(0, 250)
+    .replace(/[\p{Cc}\p{Cs}]/gu, '') || 'upload'
 
 function textFields(values: unknown): Record<string, string> {
   const entries = Object.entries(Object(values) as Record<string, unknown>)

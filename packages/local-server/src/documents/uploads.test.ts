@@ -105,6 +105,20 @@ it.each([
   expect((await sendForm(bytes, {}, name, type)).status).toBe(status)
 })
 
+it.each([
+  ['a path', '../../server/tor.jpg', 'tor.jpg'],
+  ['a sign that the longest name cuts in half', `a${'😀'.repeat(130)}.jpg`, `a${'😀'.repeat(124)}`],
+])('opens a file whose name holds %s', async (_case, name, shown) => {
+  const { body } = await sendForm(randomBytes(100), {}, name)
+  const file = await fetch(`${server.url}/api/documents/${body.document.id}/file`, {
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  expect(file.status).toBe(200)
+  expect(file.headers.get('Content-Disposition')).toBe(
+    `inline; filename*=UTF-8''${encodeURIComponent(shown)}`,
+  )
+})
+
 it('reads a paper, files it and finds it again', async () => {
   const lines = [
     'Glaserei Ott GmbH',
