@@ -42,16 +42,16 @@ export interface ActionDef {
 /** Begins the id of every action that users define, so that none collides with a built-in one. */
 export const CUSTOM_ACTION_PREFIX = 'eigen-'
 
-const EXAMPLES: Readonly<Partial<Record<ActionInputKind, string>>> = {
-  photo: 'das angehängte Foto',
-  file: 'die angehängte Datei',
-  project: 'Neubau Halle 3',
-  party: 'Baustoffhandel Musterstein',
-  period: 'im Oktober 2026',
-}
+const EXAMPLES: ReadonlyMap<ActionInputKind, string> = new Map([
+  ['photo', 'das angehängte Foto'],
+  ['file', 'die angehängte Datei'],
+  ['project', 'Neubau Halle 3'],
+  ['party', 'Baustoffhandel Musterstein'],
+  ['period', 'im Oktober 2026'],
+])
 
 /** What a preview of the prompt shows in place of an input. */
 export function exampleInputValue(input: Pick<ActionInput, 'kind' | 'label' | 'options'>): string {
   if (input.kind === 'select') return input.options?.[0] ?? 'Auswahl'
-  return EXAMPLES[input.kind] ?? `Beispiel für ${input.label}`
+  return EXAMPLES.get(input.kind) ?? `Beispiel für ${input.label}`
 }

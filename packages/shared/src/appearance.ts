@@ -133,7 +133,7 @@ export type AppearancePatch = string
 export function parseAppearancePatch(
   text: AppearancePatch | null | undefined,
 ): Partial<AppearancePrefs> | null {
-  if (!text) return null
+  if (typeof text !== 'string') return null
 
   const patch: Record<string, unknown> = {}
   for (const pair of text.split(';')) {

@@ -16,7 +16,7 @@ export function firstText(data: DraftData, keys: readonly string[]): string {
   return keys.map((key) => looseText(data[key])).find(Boolean) ?? ''
 }
 
-/** The first of these values that is there at all, even if it makes no sense. */
+/** The first of these values that is there at all, even if it makes no sense; null counts as missing. */
 export function firstPresent(data: DraftData, keys: readonly string[]): unknown {
-  return keys.map((key) => data[key]).find((value) => value !== undefined)
+  return keys.map((key) => data[key]).find((value) => value != null)
 }

@@ -33,10 +33,10 @@ function isNode(value: unknown): value is RichTextNode {
 
 /** One place for the positions, where the first one was. */
 function gatherPositions(blocks: readonly RichTextNode[]): RichTextNode[] {
-  const first = blocks.find(marksPositions)
-  return blocks.flatMap((block) => {
+  const first = blocks.findIndex(marksPositions)
+  return blocks.flatMap((block, index) => {
     if (!marksPositions(block)) return block
-    return block === first ? makeNode(POSITIONS_NODE) : []
+    return index === first ? makeNode(POSITIONS_NODE) : []
   })
 }
 

@@ -15,6 +15,7 @@ it.each([
   [`/inventar/s/${'a'.repeat(41)}`, null],
   ['/inventar/s/AbC_12.x', null],
   ['', null],
+  [null, null],
 ])('reads the code %j', (text, code) => {
   expect(parseInventoryCode(text)).toEqual(code)
 })

@@ -73,7 +73,8 @@ export function inventoryLocationLabel(holder: InventoryHolder | null | undefine
 }
 
 /** Reads what was scanned or typed: the link of a label, a number like "inv-42", or a bare token. */
-export function parseInventoryCode(text: string): InventoryCode | null {
+export function parseInventoryCode(text: string | null | undefined): InventoryCode | null {
+  if (typeof text !== 'string') return null
   const code = text.trim()
   const token = /\/inventar\/s\/([\w-]{6,40})(?:$|[/?#])/.exec(code)?.[1] ?? /^[A-Z2-9]{12}$/.exec(code)?.[0]
   if (token) return { kind: 'token', value: token }

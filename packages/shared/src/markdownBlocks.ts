@@ -16,7 +16,7 @@ const MARKDOWN_LINE_PATTERNS = {
 } as const
 
 /** Stands between the head of a table and its rows. */
-const TABLE_SEPARATOR = /^[\s:|-]+\|[\s:|-]*$/
+const TABLE_SEPARATOR = /^[\s:|-][\s:-]*\|[\s:|-]*$/
 
 /** Nobody quotes this deep: a long row of angle brackets is no reason to run out of memory. */
 const MAX_QUOTE_DEPTH = 50
@@ -36,7 +36,7 @@ export function markdownToDoc(text: string | null | undefined): RichTextNode {
 
 /** Turns markdown, as the assistant writes it, into the blocks of a document. */
 export function parseMarkdownBlocks(text: string | null | undefined): RichTextNode[] {
-  return parseBlocks((text ?? '').split(/\r\n?|\n/), 0)
+  return typeof text === 'string' ? parseBlocks(text.split(/\r\n?|\n/), 0) : []
 }
 
 function parseBlocks(texts: readonly string[], quoteDepth: number): RichTextNode[] {

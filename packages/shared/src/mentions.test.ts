@@ -25,8 +25,8 @@ describe('parseMentions', () => {
     expect(parseMentions(text)).toEqual([{ text }])
   })
 
-  it('finds nothing in an empty text', () => {
-    expect(parseMentions('')).toEqual([])
+  it.each(['', null])('finds nothing in %j', (text) => {
+    expect(parseMentions(text)).toEqual([])
   })
 })
 

@@ -91,7 +91,8 @@ export function mentionKey({ kind, id }: MentionRef): string {
   return `${kind}:${id.toLowerCase()}`
 }
 
-export function parseMentions(text: string): MentionSegment[] {
+export function parseMentions(text: string | null | undefined): MentionSegment[] {
+  if (typeof text !== 'string') return []
   const segments: MentionSegment[] = []
   let end = 0
   // A new global pattern for every text: a shared one would remember where it stopped.
@@ -106,7 +107,10 @@ export function parseMentions(text: string): MentionSegment[] {
 }
 
 /** The text as people read it, with the label of each thing, or of its kind, behind the at sign. */
-export function mentionsToPlainText(text: string, labels?: ReadonlyMap<string, string>): string {
+export function mentionsToPlainText(
+  text: string | null | undefined,
+  labels?: ReadonlyMap<string, string>,
+): string {
   return parseMentions(text)
     .map(({ text, ref }) =>
       ref ? `@${labels?.get(mentionKey(ref)) ?? MENTION_KIND_LABELS[ref.kind]}` : text,

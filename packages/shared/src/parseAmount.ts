@@ -2,7 +2,8 @@
  * Reads an amount as people type it, with German or English separators, and rounds it to cents.
  * "1.234,56 €", "1,234.56" and "1.234" are read as anyone in the office would; null for what is no amount.
  */
-export function parseAmount(text: string): number | null {
+export function parseAmount(text: string | null | undefined): number | null {
+  if (typeof text !== 'string') return null
   const written = text.replaceAll('\u2212', '-').replace(/[^\d,.-]/g, '')
   // The exponent moves the point in the decimal notation, so that 1.0050 has its half cent to the last bit.
   const cents = written ? Math.round(Number(`${withDecimalPoint(written)}e2`)) : NaN
@@ -12,5 +13,6 @@ export function parseAmount(text: string): number | null {
 function withDecimalPoint(written: string): string {
   if (/,\d{1,2}$/.test(written)) return written.replaceAll('.', '').replace(',', '.')
   if (/\.\d{1,2}$/.test(written) && written.includes(',')) return written.replaceAll(',', '')
+  if (/^-?0[.,]/.test(written)) return written.replace(',', '.') // thousands don't begin with a zero
   return written.replace(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.')
 }

@@ -12,7 +12,10 @@ export function parseLooseAmount(value: unknown): number | null {
 }
 
 function withDecimalPoint(written: string): string {
-  if (/,.*\.\d{1,2}$/.test(written)) return written.replaceAll(',', '')
-  if (written.includes(',')) return written.replaceAll('.', '').replace(',', '.')
-  return /^-?\d{1,3}(\.\d{3})+$/.test(written) ? written.replaceAll('.', '') : written
+  if (written.includes(',')) {
+    const isEnglish = /\.\d{1,2}$/.test(written)
+    return isEnglish ? written.replaceAll(',', '') : written.replaceAll('.', '').replace(',', '.')
+  }
+  // Thousands don't begin with a zero: "0.125" is an eighth.
+  return /^-?[1-9]\d{0,2}(\.\d{3})+$/.test(written) ? written.replaceAll('.', '') : written
 }

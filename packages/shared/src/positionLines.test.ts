@@ -9,6 +9,7 @@ it.each([
   ['a discount', { text: 'Nachlass', total: '\u221250' }, -50],
   ['a number for a name', { name: 4711, amount: 5 }, 5],
   ['an empty total before a good one', { text: 'Gerüst', total: '', amount: 5 }, null],
+  ['nothing for a total before a good one', { text: 'Gerüst', total: null, amount: 5 }, 5],
   ['no price', { text: 'Gerüst', menge: 1, ep: 'nach Aufwand' }, null],
 ])('works out a line with %s', (_case, position, total) => {
   expect(computePositionTotals([position]).lines).toMatchObject([{ total }])
