@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
 import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
 import { pushApi, type PushConfig } from './pushApi'
 import * as push from './webPush'
@@ -124,5 +125,13 @@ describe('in a browser', () => {
     await push.forgetPushSubscriptionOnServer()
     expect(pushApi.unsubscribe).toHaveBeenCalledWith(`https://push.example/${KEY}`)
     expect(subscribed[0]?.unsubscribe).not.toHaveBeenCalled()
+  })
+
+  it('leaves the subscription to the next user when it is found too late', async () => {
+    await push.enablePush()
+    const forgetting = push.forgetPushSubscriptionOnServer()
+    beginNextSession()
+    await forgetting
+    expect(pushApi.unsubscribe).not.toHaveBeenCalled()
   })
 })

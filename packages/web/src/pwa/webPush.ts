@@ -158,6 +158,10 @@ export async function syncPushSubscription(): Promise<boolean> {
 
 /** At logout. The browser keeps its subscription for the next sign-in here. */
 export async function forgetPushSubscriptionOnServer(): Promise<void> {
+  const session = currentSession()
   const subscription = await currentSubscription()
-  if (subscription) await pushApi.unsubscribe(subscription.endpoint).catch(() => {})
+  // A slow worker may answer when the next user has already taken the subscription over.
+  if (subscription && session === currentSession()) {
+    await pushApi.unsubscribe(subscription.endpoint).catch(() => {})
+  }
 }
