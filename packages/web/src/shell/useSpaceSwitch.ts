@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { errorMessage } from '@/api/errors'
+import { errorMessage, isAbortError } from '@/api/errors'
 import type { SpaceEntry, SpaceOverview } from '@/api/records'
 import { spacesApi } from '@/api/spacesApi'
 import { spaceLabel, useSpacesStore } from '@/stores/spaces'
@@ -55,7 +55,7 @@ export function useSpaceSwitch(afterAction: () => void = () => {}) {
     try {
       await action()
     } catch (error) {
-      toast.error(errorMessage(error))
+      if (!isAbortError(error)) toast.error(errorMessage(error))
     } finally {
       afterAction()
     }
