@@ -23,6 +23,17 @@ test('a press beside the text lands in the field', async ({ page }) => {
   await expect(mail).toBeFocused()
 })
 
+test('the wheel scrolls the page and leaves a focused number as it is', async ({ page }) => {
+  await page.setViewportSize({ width: 600, height: 300 })
+  const count = page.getByLabel('Anzahl')
+  await count.click()
+  const scrolled = await page.evaluate(() => scrollY)
+  await page.mouse.wheel(0, 100)
+  await page.mouse.wheel(0, 100)
+  await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(scrolled)
+  await expect(count).toHaveValue('12')
+})
+
 test('a password can be looked at and is rated', async ({ page }) => {
   const password = page.getByLabel('Neues Passwort')
   const field = page.locator('.e-password').filter({ has: password })
