@@ -8,6 +8,8 @@ test('tabs are changed by press and by arrow keys, past the locked one and aroun
 
   await tab('Aufgaben').click()
   await expect(panel).toHaveAccessibleName('Aufgaben 0')
+  await page.keyboard.press('Alt+ArrowLeft') // leads to the page before, where there is one
+  await expect(tab('Aufgaben')).toBeFocused()
   await page.keyboard.press('ArrowRight')
   await expect(tab('Verlauf')).toBeFocused()
   await expect(tab('Verlauf')).toHaveAttribute('aria-selected', 'true')

@@ -40,6 +40,8 @@ test('a search counts once the typing rests, at once on Enter, and empties witho
 test('Escape empties the search before it closes the sheet around it', async ({ page }) => {
   await page.getByRole('button', { name: 'Suche im Blatt' }).click()
   const sheet = page.getByRole('dialog')
+  await sheet.getByRole('button', { name: 'Schließen' }).press('/')
+  await expect(sheet.locator(':focus')).toBeVisible() // not in the search behind the sheet
   const field = sheet.getByRole('searchbox', { name: 'Ordner suchen' })
   await field.fill('rech')
   await field.press('Escape')
@@ -73,7 +75,7 @@ test('a chooser closed without a choice ends the waiting', async ({ page }) => {
   const fromCode = page.getByRole('button', { name: 'Aus dem Code' })
   await fromCode.click()
   await chooser
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await page.evaluate(() => setTimeout(() => window.dispatchEvent(new Event('focus')), 100)) // people take longer
   await expect(page.locator('[data-log]')).toHaveText(/gewählt: 0$/)
   await expect(fromCode).toBeEnabled()
   await expect(page.locator('body > input[type=file]')).toHaveCount(0)

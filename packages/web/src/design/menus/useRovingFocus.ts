@@ -81,9 +81,11 @@ export function useRovingFocus(
     return byLetters(entries, key)
   }
 
-  const isMove = (event: KeyboardEvent) =>
-    [...FORWARD[orientation], ...BACKWARD[orientation], 'Home', 'End'].includes(event.key) ||
-    (typeahead && isTypedCharacter(event))
+  function isMove(event: KeyboardEvent) {
+    if (event.ctrlKey || event.metaKey || event.altKey) return false // the browser's own shortcuts
+    const keys = [...FORWARD[orientation], ...BACKWARD[orientation], 'Home', 'End']
+    return keys.includes(event.key) || (typeahead && isTypedCharacter(event))
+  }
 
   /** True when the key was one of its own; its default is prevented then. */
   function onKeydown(event: KeyboardEvent): boolean {
