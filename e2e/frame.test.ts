@@ -12,6 +12,15 @@ async function expectAccessible(page: Page) {
   )
 }
 
+test('what the kit says about looks holds over the plain styles of the page', async ({ page }) => {
+  await page.goto('/login')
+  const accent = 'rgb(255, 210, 63)'
+  await expect(page.getByRole('button', { name: 'Anmelden', exact: true })).toHaveCSS(
+    'background-color',
+    accent,
+  )
+})
+
 for (const colorScheme of ['light', 'dark'] as const) {
   test(`sign-in and frame are accessible, ${colorScheme}`, async ({ page }) => {
     await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' })

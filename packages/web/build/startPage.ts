@@ -5,8 +5,8 @@ import type { Plugin } from 'vite'
 const BOOT_PART = /<!-- boot:([\w.-]+) -->/g
 
 /**
- * Writes the boot scripts and the styles of the loading dots into the start page itself: they work before the
- * first paint and need no request.
+ * Writes the boot scripts, the order of the style layers and the styles of the loading dots into the page itself:
+ * they work before the first paint and need no request.
  */
 export function startPage(folder: string): Plugin {
   const read = (file: string) => readFileSync(`${folder}/${file}`, 'utf8')
