@@ -12,7 +12,8 @@ import { ownCaseId } from '../office/ownCaseId'
 import type { Server } from '../server'
 import { folderIdsBelow, folderPath, foldersOf } from './folders'
 import { tableRows } from './folderTable'
-import { matchesSearch, type SavedSearch } from './savedSearch'
+import { readSavedSearch } from './readConditions'
+import { matchesSearch } from './savedSearch'
 
 const COLORS = ['yellow', 'blue', 'teal', 'violet', 'rose', 'gray'] as const
 const FIELD_TYPES = ['text', 'number', 'money', 'date', 'checkbox', 'select', 'person', 'link'] as const
@@ -79,7 +80,7 @@ export function folderRoutes(server: Server) {
       isInbox: false,
       order: 1 + Math.max(0, ...foldersOf(server, tenantId).map(({ order }) => order)),
       description: input.optionalText('description') ?? '',
-      smartQuery: kind === 'smart' ? readSmartQuery(input) : null,
+      smartQuery: kind === 'smart' ? readSavedSearch(input.values.smartQuery) : null,
       fields: [],
       docTypes: [],
     })
@@ -110,7 +111,8 @@ export function folderRoutes(server: Server) {
     if (input.has('icon')) changes.icon = input.optionalText('icon')
     if (input.has('color')) changes.color = input.oneOf('color', COLORS)
     if (input.has('description')) changes.description = input.optionalText('description') ?? ''
-    if (input.has('smartQuery') && folder.kind === 'smart') changes.smartQuery = readSmartQuery(input)
+    if (input.has('smartQuery') && folder.kind === 'smart')
+      changes.smartQuery = readSavedSearch(input.values.smartQuery)
     if (input.has('parentId')) {
       const parentId = readParent(input, folder.tenantId)
       if (parentId && folderIdsBelow(foldersOf(server, folder.tenantId), folder.id).has(parentId)) {
@@ -269,20 +271,6 @@ function findField({ fields }: Folder, id: string): FolderField {
   const field = fields.find((one) => one.id === id)
   if (!field) throw notFound('Diese Spalte gibt es nicht mehr.')
   return field
-}
-
-function readSmartQuery(input: Input): SavedSearch {
-  const query = Object(input.values.smartQuery) as SavedSearch
-  const isEmpty = (value: unknown) =>
-    value === null ||
-    value === undefined ||
-    value === '' ||
-    value === false ||
-    (Array.isArray(value) && !value.length)
-  if (Object.values(query).every(isEmpty)) {
-    throw invalid('smartQuery', 'Ein intelligenter Ordner braucht mindestens eine Bedingung.')
-  }
-  return query
 }
 
 function freeKey(name: string, fields: readonly FolderField[]): string {

@@ -3,15 +3,14 @@ import { Hono, type Context } from 'hono'
 import type { SignedIn } from '../accounts/session'
 import { describePlace } from '../documents/describeDocument'
 import { documentsOf } from '../documents/findDocuments'
-import type { Zone, ZoneRule } from '../documents/document'
+import type { Zone } from '../documents/document'
 import { MAX_FILE_BYTES } from '../documents/fileTypes'
 import { takeForm } from '../documents/uploadRoutes'
 import { readInput, type Input } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
 import { ownCaseId } from '../office/ownCaseId'
 import type { Server } from '../server'
-
-const MAX_RULES = 20
+import { MAX_RULES, readZoneRules } from './readConditions'
 
 export function zoneRoutes(server: Server) {
   const { records } = server
@@ -100,7 +99,7 @@ export function zoneRoutes(server: Server) {
     if (input.has('icon')) changes.icon = input.optionalText('icon')
     if (input.has('color')) changes.color = input.optionalText('color')
     if (input.has('presets')) changes.presets = Object(input.values.presets) as Zone['presets']
-    if (input.has('rules')) changes.rules = readRules(input.values.rules)
+    if (input.has('rules')) changes.rules = readZoneRules(input.values.rules)
     if (input.has('folderId')) {
       const folderId = input.optionalText('folderId')
       const folder = folderId ? records.get('folders', folderId) : undefined
@@ -113,17 +112,4 @@ export function zoneRoutes(server: Server) {
   }
 
   return routes
-}
-
-function readRules(value: unknown): ZoneRule[] {
-  const isFilled = (part: unknown) =>
-    typeof part === 'object' && part !== null && Object.keys(part).length > 0
-  if (
-    !Array.isArray(value) ||
-    value.length > MAX_RULES ||
-    !value.every((rule) => isFilled(rule?.if) && isFilled(rule?.then))
-  ) {
-    throw invalid('rules', 'Jede Regel braucht eine Bedingung und eine Folge.')
-  }
-  return value as ZoneRule[]
 }

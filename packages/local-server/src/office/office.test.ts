@@ -64,3 +64,20 @@ it('loses no paper with a deleted folder', async () => {
   expect(gone).toMatchObject({ movedDocuments: 1, movedTo: { name: 'Eingang' } })
   expect((await call('GET', `/documents/${id}`)).folder.name).toBe('Eingang')
 })
+
+it('refuses conditions that would close the archive for everyone', async () => {
+  const status = async (path: string, body: object) =>
+    (await server.call('POST', path, { name: 'Schlau', ...body }, token)).status
+  const smart = (smartQuery: unknown) => status('/folders', { kind: 'smart', smartQuery })
+  expect(await smart({ docTypes: 'rechnung' })).toBe(422)
+  expect(await smart({ docTypes: [], text: '', unpaid: false })).toBe(422)
+  expect(await smart({ docTypes: ['rechnung'], minAmount: null })).toBe(201)
+
+  const zone = (rule: object) => status('/dropzones', { rules: [rule] })
+  expect(await zone({ if: { sender: 5 }, then: { tags: ['neu'] } })).toBe(422)
+  expect(await zone({ if: { sender: 'Ott' }, then: {} })).toBe(422)
+  expect(await zone({ if: { sender: 'Ott' }, then: { workflowId: 'w' } })).toBe(201)
+
+  const { items } = await call('GET', '/folders/tree')
+  expect(items.find(({ name }: { name: string }) => name === 'Schlau').count).toBeGreaterThan(0)
+})
