@@ -11,8 +11,12 @@ export function parseAmount(text: string | null | undefined): number | null {
 }
 
 function withDecimalPoint(written: string): string {
-  if (/,\d{1,2}$/.test(written)) return written.replaceAll('.', '').replace(',', '.')
-  if (/\.\d{1,2}$/.test(written) && written.includes(',')) return written.replaceAll(',', '')
+  const [comma, point] = [written.lastIndexOf(','), written.lastIndexOf('.')]
+  if (comma >= 0 && point >= 0) {
+    // Nobody parts thousands in two ways: where both stand, the later one is the decimal sign.
+    return comma > point ? written.replaceAll('.', '').replace(',', '.') : written.replaceAll(',', '')
+  }
+  if (/,\d{1,2}$/.test(written)) return written.replace(',', '.')
   if (/^-?0[.,]/.test(written)) return written.replace(',', '.') // thousands don't begin with a zero
   return written.replace(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.')
 }
