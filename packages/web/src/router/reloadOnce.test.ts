@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { reloadOnce } from './reloadOnce'
 
 const goneScreen = new TypeError('Failed to fetch dynamically imported module: /assets/HeuteView.js')
+const goneStyles = new Error('Unable to preload CSS for /assets/HeuteView.css')
 const makeTab = (stored = new Map<string, string>()) => ({
   storage: {
     getItem: (key: string) => stored.get(key) ?? null,
@@ -10,11 +11,11 @@ const makeTab = (stored = new Map<string, string>()) => ({
   load: vi.fn(),
 })
 
-it('loads a screen of a new version once for a target', () => {
+it('loads a screen of a new version once for a target, whichever of its files is gone', () => {
   const tab = makeTab()
   reloadOnce(goneScreen, '/heute', tab)
-  reloadOnce(goneScreen, '/heute', tab)
-  reloadOnce(goneScreen, '/ablage', tab)
+  reloadOnce(goneStyles, '/heute', tab)
+  reloadOnce(goneStyles, '/ablage', tab)
   expect(tab.load.mock.calls).toEqual([['/heute'], ['/ablage']])
 })
 

@@ -1,5 +1,7 @@
 const RELOADED_KEY = 'zandro.reloaded'
-const FAILED_LOAD = /dynamically imported module|importing a module script failed|loading chunk/i
+/** How browsers and the build tool's own loader report code or styles that can't be fetched. */
+const FAILED_LOAD =
+  /dynamically imported module|importing a module script failed|loading chunk|unable to preload css/i
 
 interface ReloadEnvironment {
   storage: Pick<Storage, 'getItem' | 'setItem'>
