@@ -4,6 +4,17 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
 
+test('a start page without its scripts says so, and starts as soon as the server answers', async ({
+  page,
+}) => {
+  let isGone = true
+  await page.route(/\/(assets\/.*)?$/, (route) => (isGone ? route.abort() : route.continue()))
+  await page.goto('/login')
+  await expect(page.getByRole('status')).toContainText('Der Server ist gerade nicht erreichbar.')
+  isGone = false
+  await expect(page.getByLabel('Benutzername')).toBeVisible({ timeout: 10_000 })
+})
+
 test('the sign-in screen says that the server is gone, and goes on by itself', async ({ page }) => {
   const data = await mkdtemp(join(tmpdir(), 'vandrel-'))
   const options = { data, client: 'packages/web/dist', port: 0 }

@@ -3,9 +3,14 @@
   var RELOADED = 'zandro.boot.reloaded'
   var failed = false
 
+  /** The loading dots, as long as nothing of the app is seen. */
+  function dots() {
+    return document.querySelector('#boot:not(.boot-done)')
+  }
+
   function say(text) {
-    var boot = document.getElementById('boot')
-    if (!boot || boot.classList.contains('boot-done')) return
+    var boot = dots()
+    if (!boot) return
     boot.classList.add('boot-failed')
     boot.removeAttribute('aria-label')
     boot.textContent = text
@@ -60,8 +65,7 @@
     'error',
     function (event) {
       var tag = event.target && event.target.tagName
-      var started = !document.getElementById('boot')
-      if (!started && (tag === 'SCRIPT' || tag === 'LINK')) fail()
+      if (dots() && (tag === 'SCRIPT' || tag === 'LINK')) fail()
     },
     true,
   )
