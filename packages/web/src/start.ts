@@ -7,15 +7,13 @@ import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
 import { wirePushNotifications } from './pwa/push'
 import { registerServiceWorker } from './pwa/registration'
-import { router } from './router/router'
+import { router, SETUP_PATH } from './router/router'
 import { useAppearanceStore } from './stores/appearance'
 import { useAuthStore } from './stores/auth'
 import { useOfflineStore } from './stores/offline'
 import { useSettingsStore } from './stores/settings'
 import { useShellStore } from './stores/shell'
 import { enableThumbnails } from './stores/thumbnails'
-
-const SETUP_PATH = '/einstellungen/konto'
 
 /**
  * Starts the client, once for a page. The order counts: the look first, then the server's address, then the

@@ -5,10 +5,12 @@ import { useProfileStore } from '@/stores/profile'
 import { setPageTitle } from './pageTitle'
 import { reloadOnce } from './reloadOnce'
 import { routes, safeRedirect, startPathRedirect } from './routes'
+import { settingsPath } from './settingsPages'
 
 export { areaRoutes, baseRoutes, routes, safeRedirect } from './routes'
 
-const SETUP_PATH = '/einstellungen/konto'
+/** Where an unfinished sign-in setup is completed; until then it is the only screen. */
+export const SETUP_PATH = settingsPath('konto')
 
 export const router = createRouter({
   history: createWebHistory('/'),
