@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { demoPeople } from '@vandrel/local-server'
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test, type Locator, type Page } from '@playwright/test'
 import { signIn } from './signIn'
 
 const phone = { width: 390, height: 844 }
@@ -52,7 +52,8 @@ test('the desktop frame leads through the views and keeps its narrow form', asyn
 
 test('the phone reaches every view by its sheet and comes back to the chat', async ({ page }) => {
   await page.setViewportSize(phone)
-  await signIn(page, 'member', '/login?redirect=/heute')
+  await signIn(page, 'member')
+  await page.getByRole('link', { name: 'Weiter zu „Heute“' }).click()
   await page.getByRole('button', { name: 'Ansichten' }).click()
   const sheet = page.getByRole('dialog', { name: 'Ansichten' })
   await sheet.getByRole('button', { name: /^Kalender/ }).click()
@@ -61,6 +62,14 @@ test('the phone reaches every view by its sheet and comes back to the chat', asy
   await page.getByRole('link', { name: 'Zurück zum Pendro' }).click()
   await expect(page).toHaveURL('/')
 })
+
+/** Goes there as people without a mouse do. */
+async function tabTo(target: Locator) {
+  const isFocused = () => target.evaluate((element) => element === document.activeElement)
+  for (let presses = 0; presses < 60 && !(await isFocused()); presses++)
+    await target.page().keyboard.press('Tab')
+  await expect(target).toBeFocused()
+}
 
 test('the keyboard alone is enough, from the first field to the way out', async ({ page }) => {
   await page.goto('/login')
@@ -77,11 +86,22 @@ test('the keyboard alone is enough, from the first field to the way out', async 
   await page.keyboard.press('Enter')
   await expect(page.locator('#main')).toBeFocused()
 
-  await page.getByRole('button', { name: demoPeople.owner.name }).focus()
+  await page.reload() // the focus begins at the top again
+  await tabTo(page.getByRole('link', { name: 'Ablage' }))
+  await page.keyboard.press('Enter')
+  await expect(page).toHaveURL('/ablage')
+
+  const profile = page.getByRole('button', { name: demoPeople.owner.name })
+  await tabTo(profile)
   await page.keyboard.press('ArrowUp')
-  await expect(page.getByRole('menuitem', { name: 'Abmelden' })).toBeFocused()
+  const logOut = page.getByRole('menuitem', { name: 'Abmelden' })
+  await expect(logOut).toBeFocused()
   await page.keyboard.press('Escape')
-  await expect(page.getByRole('button', { name: demoPeople.owner.name })).toBeFocused()
+  await expect(profile).toBeFocused()
+  await page.keyboard.press('ArrowUp')
+  await expect(logOut).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(page.getByLabel('Benutzername')).toBeFocused()
 })
 
 test('members see no administration, and a page for administrators sends them away', async ({ page }) => {
