@@ -1,5 +1,5 @@
 import { onScopeDispose, readonly, ref, type Ref } from 'vue'
-import type { Router } from 'vue-router'
+import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
 
 /** Whether a navigation takes so long that the user should see something move. */
 export function useRouteLoader(
@@ -18,7 +18,10 @@ export function useRouteLoader(
       settle()
       timer = setTimeout(() => void (pending.value = true), delay)
     }),
-    router.afterEach(settle),
+    router.afterEach((_to, _from, failure) => {
+      // One that gave way to a newer navigation must not hide the newer one's loader.
+      if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) settle()
+    }),
     router.onError(settle),
   ]
   const stop = () => {
