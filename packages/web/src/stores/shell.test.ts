@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/api'
 import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
 import { useShellStore } from './shell'
 
 beforeEach(() => {
@@ -45,6 +46,24 @@ it('falls back to the today page for good when the server has no count', async (
   expect(count).toHaveBeenCalledTimes(1)
   expect(today).toHaveBeenCalledTimes(2)
   expect(shell.openTasks).toBe(4)
+})
+
+it('asks for the next user while the answer for the former one is still out', async () => {
+  let answerLate = (_answer: { open: number }) => {}
+  const late = new Promise<{ open: number }>((resolve) => (answerLate = resolve))
+  const count = countAnswers({ open: 2 }).mockReturnValueOnce(late)
+  const shell = useShellStore()
+  void shell.refresh(true)
+  await vi.advanceTimersByTimeAsync(0)
+
+  shell.reset()
+  beginNextSession()
+  void shell.refresh(true)
+  await vi.advanceTimersByTimeAsync(2_000)
+  answerLate({ open: 9 })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(count).toHaveBeenCalledTimes(2)
+  expect(shell.openTasks).toBe(2)
 })
 
 it('lets nobody wait after a reset', async () => {

@@ -21,7 +21,8 @@ export const useShellStore = defineStore('shell', () => {
   const sideCollapsed = ref(readLocalText(COLLAPSED_KEY) === '1')
 
   let refreshedAt = 0
-  let isRefreshing = false
+  /** The session whose counts are on their way. */
+  let refreshingFor: number | null = null
   let hasCountEndpoint = true
   let batchStartedAt = -Infinity
   let batchTimer: ReturnType<typeof setTimeout> | undefined
@@ -51,9 +52,9 @@ export const useShellStore = defineStore('shell', () => {
   }
 
   async function refreshCounts() {
-    if (isRefreshing) return
-    isRefreshing = true
     const session = currentSession()
+    if (refreshingFor === session) return
+    refreshingFor = session
     try {
       if (await refreshFromCount(session)) return
       const today = await todayStore()
@@ -62,7 +63,7 @@ export const useShellStore = defineStore('shell', () => {
     } catch {
       // The counts stay as they are; the next look asks again.
     } finally {
-      isRefreshing = false
+      if (refreshingFor === session) refreshingFor = null
     }
   }
 
