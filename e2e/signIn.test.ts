@@ -1,5 +1,5 @@
 import { demoPeople, totpCode } from '@vandrel/local-server'
-import { expect, test } from '@playwright/test'
+import { expect, test, type Page } from '@playwright/test'
 import { enterPassword, signIn } from './signIn'
 
 const { owner, secondFactor, newcomer } = demoPeople
@@ -92,28 +92,49 @@ test.describe('where a sign-in leads', () => {
   }
 })
 
-test('ten calls at once refresh a token that is running out only once', async ({ page }) => {
-  await signIn(page)
-  const expiresAt = await page.evaluate(() => {
-    const [, claims = ''] = localStorage['zandro.token'].split('.')
-    return JSON.parse(atob(claims.replace(/-/g, '+').replace(/_/g, '/'))).exp * 1000
-  })
-  await page.waitForTimeout(1_100) // the next token ends at least a second later
+test.describe('ten calls at once refresh the token only once', () => {
+  test.use({ serviceWorkers: 'block' })
 
-  const answers: string[] = []
-  page.on('response', (response) => answers.push(`${response.status()} ${new URL(response.url()).pathname}`))
-
-  const SIX_HOURS = 6 * 3_600_000
-  await page.clock.setFixedTime(expiresAt - SIX_HOURS + 1)
-  await page.evaluate(async () => {
-    const root = document.querySelector('#app') as unknown as {
-      __vue_app__: {
-        config: { globalProperties: { $pinia: { _s: Map<string, { refreshMe: () => Promise<void> }> } } }
+  /** What the server answers to ten calls that begin together. */
+  async function answersToTenCalls(page: Page) {
+    const answers: string[] = []
+    page.on('response', (response) =>
+      answers.push(`${response.status()} ${new URL(response.url()).pathname}`),
+    )
+    await page.evaluate(async () => {
+      const root = document.querySelector('#app') as unknown as {
+        __vue_app__: {
+          config: { globalProperties: { $pinia: { _s: Map<string, { refreshMe: () => Promise<void> }> } } }
+        }
       }
-    }
-    const auth = root.__vue_app__.config.globalProperties.$pinia._s.get('auth')!
-    await Promise.all(Array.from({ length: 10 }, () => auth.refreshMe()))
+      const auth = root.__vue_app__.config.globalProperties.$pinia._s.get('auth')!
+      await Promise.all(Array.from({ length: 10 }, () => auth.refreshMe()))
+    })
+    const count = (wanted: string) => answers.filter((answer) => answer === wanted).length
+    return { refreshed: count('200 /api/auth/refresh'), answered: count('200 /api/auth/me') }
+  }
+
+  test('when it is running out', async ({ page }) => {
+    await signIn(page)
+    const expiresAt = await page.evaluate(() => {
+      const [, claims = ''] = localStorage['zandro.token'].split('.')
+      return JSON.parse(atob(claims.replace(/-/g, '+').replace(/_/g, '/'))).exp * 1000
+    })
+    await page.waitForTimeout(1_100) // the next token ends at least a second later
+
+    const SIX_HOURS = 6 * 3_600_000
+    await page.clock.setFixedTime(expiresAt - SIX_HOURS + 1)
+    expect(await answersToTenCalls(page)).toEqual({ refreshed: 1, answered: 10 })
   })
-  expect(answers.filter((answer) => answer === '200 /api/auth/refresh')).toHaveLength(1)
-  expect(answers.filter((answer) => answer === '200 /api/auth/me')).toHaveLength(10)
+
+  test('when it has expired', async ({ page }) => {
+    await signIn(page)
+    const expired = `Bearer ${await page.evaluate(() => localStorage['zandro.token'])}`
+    await page.waitForTimeout(1_100) // a token of the same second would be the same
+    await page.route('**/api/auth/me', (route) =>
+      route.request().headers().authorization === expired ? route.fulfill({ status: 401 }) : route.continue(),
+    )
+    expect(await answersToTenCalls(page)).toEqual({ refreshed: 1, answered: 10 })
+    await expect(page).toHaveURL('/')
+  })
 })
