@@ -1,28 +1,27 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { api } from '@/api/api'
-import type { AuthSession, TodayOverview } from '@/api/records'
+import type { AuthSession } from '@/api/records'
 import { useAuthStore } from './auth'
 import { useTodayStore } from './today'
 
-const sessionIn = (tenantId: string): AuthSession => ({
-  token: `in ${tenantId}`,
-  user: { id: 'anna', name: 'Anna', email: '', role: 'owner' },
-  tenant: { id: tenantId, name: tenantId, slug: '' },
-})
+afterEach(() => vi.restoreAllMocks())
 
-it('keeps nothing of a firm whose answer comes after the user has gone over to another space', async () => {
-  localStorage.clear()
+const sessionOf = (id: string) =>
+  ({ token: `token of ${id}`, user: { id, name: id }, tenant: { id: 't1' } }) as AuthSession
+
+it('shows nobody the day of the user before them, also without a logout between', async () => {
   setActivePinia(createPinia())
+  vi.spyOn(api.today, 'get').mockResolvedValue({ needsYou: [{}], stats: { needsYou: 1 } } as never)
   const auth = useAuthStore()
-  await auth.setSession(sessionIn('firm'))
-  vi.spyOn(api.today, 'get').mockImplementation(async () => {
-    await auth.setSession(sessionIn('private'))
-    return { needsYou: [], stats: { needsYou: 3 } } as unknown as TodayOverview
-  })
-
   const today = useTodayStore()
-  await today.refresh()
-  expect(today).toMatchObject({ data: null, loading: false, error: null })
-  expect(localStorage.getItem('zandro.cache.today')).toBeNull()
+
+  await auth.finishLogin(sessionOf('anna'))
+  await today.load()
+  expect(today.tasks).toHaveLength(1)
+
+  await auth.finishLogin(sessionOf('ben'))
+  await nextTick()
+  expect(today.tasks).toEqual([])
 })
