@@ -1,6 +1,7 @@
 import { chromium, type Page } from '@playwright/test'
 import { findChromium } from '../scripts/chromium.mjs'
 import type { Measurement } from './measurement.ts'
+import { serveClient } from './serveClient.ts'
 
 const ONE_FRAME = 16.7 // ms
 const SLOWED = 4 // a mid-range phone beside this machine
@@ -8,14 +9,12 @@ const RUNS = 9
 
 /** How long 2,000 options keep the page busy when they open and when a letter filters them. */
 export default async function measureSelects(): Promise<Measurement[]> {
-  const address = process.env.BENCH_URL
-  if (!address)
-    throw new Error('BENCH_URL must name a served design page, such as http://127.0.0.1:8787/__design')
+  const server = await serveClient()
   const browser = await chromium.launch({ executablePath: findChromium() })
   try {
     const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
     await page.addInitScript('globalThis.__name = (named) => named') // tsx wraps the functions sent to the page
-    await page.goto(`${address}?family=Selects`)
+    await page.goto(`${server.url}/__design?family=Selects`)
     await page.getByRole('combobox', { name: '2.000 Artikel' }).waitFor()
     const session = await page.context().newCDPSession(page)
     await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED })
@@ -34,6 +33,7 @@ export default async function measureSelects(): Promise<Measurement[]> {
     }))
   } finally {
     await browser.close()
+    await server.stop()
   }
 }
 

@@ -1,14 +1,11 @@
-import { startServer } from '@vandrel/local-server'
 import { chromium, type Browser } from '@playwright/test'
-import { mkdtemp, rm } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import { findChromium } from '../scripts/chromium.mjs'
 import type { Measurement } from './measurement.ts'
+import { serveClient } from './serveClient.ts'
 
 const ROUNDS = 7
 const SLOWER = 4 // a mid-range phone
@@ -62,8 +59,7 @@ async function open(browser: Browser, url: string) {
 }
 
 export default async function measureStart(): Promise<Measurement[]> {
-  const data = await mkdtemp(join(tmpdir(), 'vandrel-'))
-  const server = await startServer({ data, client: 'packages/web/dist', port: 0 })
+  const server = await serveClient()
   const bare = await serveBarePage()
   const browser = await chromium.launch({ executablePath: findChromium() })
   try {
@@ -84,6 +80,5 @@ export default async function measureStart(): Promise<Measurement[]> {
     await browser.close()
     bare.stop()
     await server.stop()
-    await rm(data, { recursive: true, force: true })
   }
 }

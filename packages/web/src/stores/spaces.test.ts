@@ -56,6 +56,7 @@ it('goes over to the private space, and leaves nothing of the firm on the device
     space: { ...home, current: true },
   })
   localStorage.setItem('zandro.cache.team', '{}')
+  localStorage.setItem('zandro.offline-index.v1', '[]')
   const spaces = useSpacesStore()
   await spaces.load()
 
@@ -66,6 +67,7 @@ it('goes over to the private space, and leaves nothing of the firm on the device
     ['home', true],
   ])
   expect(localStorage.getItem('zandro.cache.team')).toBeNull()
+  expect(localStorage.getItem('zandro.offline-index.v1')).toBeNull()
   expect(clearOfflineStock).toHaveBeenCalled()
   expect(location.assign).toHaveBeenCalledExactlyOnceWith('/heute')
 

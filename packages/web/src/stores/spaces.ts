@@ -5,6 +5,7 @@ import type { AuthSession, SpaceEntry } from '@/api/records'
 import { currentSession } from '@/api/session'
 import { spacesApi } from '@/api/spacesApi'
 import { clearAllCaches } from '@/offline/listCache'
+import { clearOfflineIndex } from '@/offline/searchIndex'
 import { useAuthStore } from './auth'
 
 export interface SwitchOptions {
@@ -116,6 +117,7 @@ export const useSpacesStore = defineStore('spaces', () => {
       stopIfLate(session)
       await applySession(answer)
       // What this device keeps of the former space has no place in the new one.
+      clearOfflineIndex()
       await Promise.all([clearAllCaches(), clearOfflineStock()])
       markCurrent(answer.space)
       if (reload) window.location.assign(path)
