@@ -4,6 +4,12 @@ import type { OptionGroup, SelectOption } from './selectOption'
 const WHOLE_LIST = 100 // so many options are always drawn
 const SPARE_PX = 36 // so much beyond what is seen must be there before it is scrolled to
 
+/** Heights in pixels until they are measured, and a few more rows than fit the list. */
+const FIRST_GUESS = {
+  md: { row: 36, noted: 50, heading: 30, fitting: 10 },
+  lg: { row: 48, noted: 54, heading: 31, fitting: 17 },
+}
+
 export interface DrawnGroup {
   heading?: string
   /** False once the heading has been scrolled past. */
@@ -20,10 +26,10 @@ export function useRowWindow(
   list: Readonly<Ref<HTMLElement | null>>,
   groups: () => readonly OptionGroup[],
   firstSeen: number,
-  /** A few more rows than fit the list. */
-  fitting: number,
+  rowSize: 'md' | 'lg',
 ) {
-  const height = reactive({ row: 36, noted: 54, heading: 30 })
+  const { fitting, ...guess } = FIRST_GUESS[rowSize]
+  const height = reactive(guess)
   const count = computed(() => groups().reduce((sum, group) => sum + group.options.length, 0))
   const isWhole = computed(() => count.value <= WHOLE_LIST)
 
