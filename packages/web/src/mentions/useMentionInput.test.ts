@@ -89,3 +89,21 @@ it('shows the host’s candidates without the server, and hands the assistant ov
   expect(onSpecial).toHaveBeenCalledWith(pendro)
   expect(mention.encoded()).toBe('@Pendro ')
 })
+
+it('replaces what was typed, wherever the arrow keys have taken the caret', async () => {
+  const { field, text, type, press } = openField()
+  for (const caret of [0, 8]) {
+    await type('Bitte @le')
+    field.setSelectionRange(caret, caret)
+    press('Enter')
+    await flushPromises()
+    expect(text.value).toBe('Bitte @Leyla Demir ')
+  }
+})
+
+it('follows a word that the keyboard still composes', async () => {
+  const { field, text, mention } = openField()
+  field.value = '@le' // the binding of the host has not told yet
+  mention.update()
+  expect([mention.at.value?.query, text.value]).toEqual(['le', '@le'])
+})

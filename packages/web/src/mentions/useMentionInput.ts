@@ -30,11 +30,16 @@ export function useMentionInput(
   const query = computed(() => at.value?.query ?? null)
   const search = useMentionSearch({ ...searchOptions, query })
 
-  const caret = () => field.value?.selectionStart ?? text.value.length
+  /** Where the query ends: the arrow keys may have moved the caret since. */
+  let end = 0
 
   /** Called by the host on every input and click in the field. */
   function update() {
-    if (field.value) at.value = trigger(text.value, caret())
+    const element = field.value
+    if (!element) return
+    text.value = element.value // `v-model` waits until a phone's keyboard has composed the word
+    end = element.selectionStart ?? text.value.length
+    at.value = trigger(text.value, end)
   }
 
   function close() {
@@ -44,7 +49,7 @@ export function useMentionInput(
   async function pick(candidate: MentionCandidate) {
     const { label, kind, id, item } = candidate
     if (!at.value || !field.value) return
-    const written = insertMention(text.value, at.value, caret(), label)
+    const written = insertMention(text.value, at.value, end, label)
     text.value = written.text
     if (kind === 'pendro') {
       onSpecial?.(candidate)

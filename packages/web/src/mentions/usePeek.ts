@@ -92,5 +92,5 @@ export function usePeek() {
     return ended
   }
 
-  return { isOpen, handlers, endsLongPress }
+  return { isOpen, close, handlers, endsLongPress }
 }
