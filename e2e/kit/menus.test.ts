@@ -52,6 +52,12 @@ test('the mouse opens a submenu, and crosses other entries on its way there', as
   await expect(item(page, 'An das Team')).toBeVisible()
   await page.mouse.move(below.x + below.width - 40, below.y + 8)
   await expect(item(page, 'An das Team')).toBeHidden()
+
+  await item(page, 'Weitergeben').hover()
+  await expect(item(page, 'An das Team')).toBeVisible()
+  await page.mouse.move(below.x + below.width - 20, below.y + 4, { steps: 3 }) // and stays there
+  await expect(item(page, 'Alle Bausteine')).toBeFocused()
+  await expect(item(page, 'An das Team')).toBeHidden()
 })
 
 test('an entry that keeps the menu open can be switched again and again', async ({ page }) => {
