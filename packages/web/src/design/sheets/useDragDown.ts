@@ -31,7 +31,7 @@ export function useDragDown(canDrag: () => boolean, close: () => void) {
       close()
       await nextTick() // the closing movement starts where the finger let go
     }
-    if (canDrag()) offset.value = 0
+    offset.value = 0
   }
 
   return {
