@@ -5,3 +5,6 @@ export interface Measurement {
   unit: string
   limit?: number
 }
+
+export const median = (values: readonly number[]) =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import { findChromium } from '../scripts/chromium.mjs'
-import type { Measurement } from './measurement.ts'
+import { median, type Measurement } from './measurement.ts'
 import { serveClient } from './serveClient.ts'
 
 const ROUNDS = 7
@@ -30,8 +30,6 @@ async function serveBarePage(): Promise<{ url: string; stop: () => void }> {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, stop: () => server.close() }
 }
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN
 
 /** Milliseconds from the request until a button can be pressed, and the JavaScript that came over the wire. */
 async function open(browser: Browser, url: string) {
