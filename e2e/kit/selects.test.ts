@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test, type Page } from '@playwright/test'
 
 test.beforeEach(async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' }) // places are compared: nothing may still be moving
@@ -116,4 +116,83 @@ test('a combobox suggests while one types; text of one’s own counts, too', asy
   await expect(firm).toHaveValue('bü')
   await page.keyboard.press('Escape')
   await expect(firm).toHaveValue('')
+})
+
+for (const width of [1440, 390]) {
+  test.describe(`a list that is built before it opens, ${width} px`, () => {
+    test.use({ viewport: { width, height: 900 }, hasTouch: true })
+
+    const select = (page: Page) => page.getByRole('combobox', { name: '2.000 Artikel' })
+    const builtList = (page: Page) => page.locator('[role=listbox][aria-label="2.000 Artikel"]')
+    const activeRow = (page: Page) => builtList(page).locator('.is-active')
+
+    test('is not there for anybody until the click, and then it is the one that shows', async ({ page }) => {
+      await select(page).hover()
+      await page.mouse.down()
+      const list = await builtList(page).elementHandle()
+      await expect(builtList(page)).toBeHidden()
+      await expect(select(page)).toHaveAttribute('aria-expanded', 'false')
+      await expect(page.locator('[aria-modal]')).toHaveCount(0) // the back button of a phone would go to it
+      await expect(page.locator('html')).not.toHaveCSS('overflow', 'hidden')
+
+      await page.mouse.up()
+      await expect(activeRow(page)).toContainText('Artikel 1201')
+      await expect(activeRow(page)).toBeInViewport({ ratio: 0.95 })
+      expect(await list!.isVisible()).toBe(true)
+    })
+
+    test('goes when the pointer slips off, the finger scrolls or the focus moves on', async ({ page }) => {
+      await select(page).hover()
+      await page.mouse.down()
+      await expect(builtList(page)).toBeAttached()
+      await page.mouse.move(1, 1)
+      await page.mouse.up()
+      await expect(builtList(page)).not.toBeAttached()
+
+      await select(page).dispatchEvent('pointerdown', { pointerType: 'touch' })
+      await expect(builtList(page)).toBeAttached()
+      await select(page).dispatchEvent('pointercancel')
+      await expect(builtList(page)).not.toBeAttached()
+
+      await page.keyboard.press('Shift+Tab')
+      await page.keyboard.press('Tab')
+      await expect(builtList(page)).toBeAttached()
+      await page.keyboard.press('Tab')
+      await expect(builtList(page)).not.toBeAttached()
+    })
+
+    test('starts from the value of the moment, and without the search of last time', async ({ page }) => {
+      await select(page).focus()
+      await expect(builtList(page)).toBeAttached()
+      await page.keyboard.press('End')
+      await page.keyboard.press('Enter')
+      await expect(activeRow(page)).toContainText('Artikel 2000')
+
+      await page.locator('.e-select__panel input').fill('0007')
+      await page.keyboard.press('Escape')
+      await select(page).tap()
+      await expect(page.locator('.e-select__panel input')).toHaveValue('')
+      await expect(activeRow(page)).toContainText('Artikel 2000')
+      await expect(activeRow(page)).toBeInViewport({ ratio: 0.95 })
+    })
+  })
+}
+
+test('a list built ahead opens at its field, also when that has moved since', async ({ page }) => {
+  const town = page.getByRole('combobox', { name: 'Ort', exact: true })
+  await town.focus()
+  await expect(page.locator('.e-popover')).toBeAttached()
+  await page.addStyleTag({ content: 'main { margin-top: 120px }' })
+  await page.keyboard.press('Enter')
+  const field = (await town.boundingBox())!
+  const panel = (await page.locator('.e-popover').boundingBox())!
+  expect(panel.y).toBeCloseTo(field.y + field.height + 6, -0.3)
+})
+
+test('a screen can draw the rows in its own way', async ({ page }) => {
+  await page.getByRole('combobox', { name: 'Status' }).click()
+  const rows = page.getByRole('listbox', { name: 'Status' }).getByRole('option')
+  await expect(rows.locator('.e-chip')).toHaveText(['Braucht Dich', 'Abgelegt', 'Storniert'])
+  await rows.last().click()
+  await expect(page.getByRole('combobox', { name: 'Status' })).toHaveText('Storniert')
 })

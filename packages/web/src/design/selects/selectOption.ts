@@ -15,6 +15,9 @@ export interface SelectOption<Value extends SelectValue = SelectValue> {
   disabled?: boolean
 }
 
+/** Draws the content of a row in a screen's own way. */
+export type OptionSlot = (props: { option: SelectOption; selected: boolean; active: boolean }) => unknown
+
 export interface OptionGroup {
   heading?: string
   options: SelectOption[]
@@ -61,3 +64,7 @@ export function groupOptions(options: readonly SelectOption[]): OptionGroup[] {
   }
   return [...groups.values()]
 }
+
+/** All options in the order of their groups. Not by `flatMap`, which takes a phone milliseconds for a long list. */
+export const optionsOf = (groups: readonly OptionGroup[]) =>
+  ([] as SelectOption[]).concat(...groups.map((group) => group.options))

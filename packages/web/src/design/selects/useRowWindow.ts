@@ -4,18 +4,28 @@ import type { OptionGroup, SelectOption } from './selectOption'
 const WHOLE_LIST = 100 // so many options are always drawn
 const SPARE_PX = 36 // so much beyond what is seen must be there before it is scrolled to
 
-/** Heights in pixels until they are measured, and a few more rows than fit the list. */
+/**
+ * Heights in pixels until they are measured; a few more rows than fit the list; and how many must follow a row that
+ * is scrolled into view. With fewer the list would be drawn a second time as it opens.
+ */
 const FIRST_GUESS = {
-  md: { row: 36, noted: 50, heading: 30, fitting: 10 },
-  lg: { row: 48, noted: 54, heading: 31, fitting: 17 },
+  md: { row: 36, noted: 50, heading: 30, fitting: 10, following: 2 },
+  lg: { row: 48, noted: 54, heading: 31, fitting: 17, following: 4 },
 }
 
-export interface DrawnGroup {
+interface DrawnGroup {
   heading?: string
   /** False once the heading has been scrolled past. */
   hasHeading: boolean
   start: number
   options: SelectOption[]
+}
+
+export interface DrawnRows {
+  /** Pixels kept free for the rows above and below. */
+  before: number
+  after: number
+  groups: DrawnGroup[]
 }
 
 /**
@@ -28,7 +38,7 @@ export function useRowWindow(
   firstSeen: number,
   rowSize: 'md' | 'lg',
 ) {
-  const { fitting, ...guess } = FIRST_GUESS[rowSize]
+  const { fitting, following, ...guess } = FIRST_GUESS[rowSize]
   const height = reactive(guess)
   const count = computed(() => groups().reduce((sum, group) => sum + group.options.length, 0))
   const isWhole = computed(() => count.value <= WHOLE_LIST)
@@ -53,11 +63,11 @@ export function useRowWindow(
   /** Draws an option that comes into view at the lower edge, as it does when the list opens. */
   const showUpTo = (index: number) => {
     const from = Math.max(0, index - fitting)
-    range.value = { from, to: Math.max(index + 3, from + fitting) }
+    range.value = { from, to: Math.max(index + 1 + following, from + fitting) }
   }
   showUpTo(Math.max(0, firstSeen))
 
-  const drawn = computed(() => {
+  const drawn = computed((): DrawnRows => {
     if (isWhole.value) {
       return {
         before: 0,
