@@ -118,6 +118,28 @@ test('a combobox suggests while one types; text of one’s own counts, too', asy
   await expect(firm).toHaveValue('')
 })
 
+test('a combobox that was left before its search began stays closed', async ({ page }) => {
+  await page.clock.install()
+  const firm = page.getByRole('combobox', { name: 'Firma' })
+  await firm.focus()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await page.keyboard.type('br')
+  await page.keyboard.press('Tab')
+  await page.clock.runFor(1000)
+  await expect(firm).toHaveAttribute('aria-expanded', 'false')
+
+  await firm.click()
+  await page.clock.runFor(1000)
+  await expect(page.getByRole('listbox', { name: 'Firma' }).getByRole('option')).toHaveCount(2)
+})
+
+test('a press beside the rows of a combobox leaves the caret in its field', async ({ page }) => {
+  const town = page.getByRole('combobox', { name: 'Nur aus der Liste' })
+  await town.fill('x')
+  await page.locator('.e-popover').getByText('Nichts gefunden.').click()
+  await expect(town).toBeFocused()
+})
+
 for (const width of [1440, 390]) {
   test.describe(`a list that is built before it opens, ${width} px`, () => {
     test.use({ viewport: { width, height: 900 }, hasTouch: true })
