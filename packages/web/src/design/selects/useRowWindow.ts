@@ -167,8 +167,9 @@ const topOf = (scroller: Element) =>
 
 /** By offsets: the rectangles of a panel that is just opening are still smaller than they will be. */
 function scrollWithin(list: HTMLElement, row: HTMLElement) {
-  const top = row.offsetTop
-  const bottom = top + row.offsetHeight
+  const padding = Number.parseFloat(getComputedStyle(list).scrollPaddingTop) || 0
+  const top = row.offsetTop - padding
+  const bottom = row.offsetTop + row.offsetHeight + padding
   if (top < list.scrollTop) list.scrollTop = top
   else if (bottom > list.scrollTop + list.clientHeight) list.scrollTop = bottom - list.clientHeight
 }
