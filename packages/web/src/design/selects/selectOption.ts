@@ -36,14 +36,18 @@ export function foldText(text: string): string {
   return plain.toLowerCase().trim()
 }
 
-export function filterOptions(options: readonly SelectOption[], query: string): SelectOption[] {
-  const wanted = foldText(query)
-  if (!wanted) return [...options]
-  return options.filter(
-    ({ label, description }) =>
-      foldText(label).includes(wanted) || (description ? foldText(description).includes(wanted) : false),
-  )
+/** Folds the texts of a list once, for all the keys that will search it. */
+export function optionFilter(options: readonly SelectOption[]): (query: string) => SelectOption[] {
+  const labels = options.map(({ label }) => foldText(label))
+  const descriptions = options.map(({ description }) => (description ? foldText(description) : ''))
+  return (query) => {
+    const wanted = foldText(query)
+    return options.filter((_, at) => labels[at]!.includes(wanted) || descriptions[at]!.includes(wanted))
+  }
 }
+
+export const filterOptions = (options: readonly SelectOption[], query: string): SelectOption[] =>
+  query.trim() ? optionFilter(options)(query) : [...options]
 
 /** Groups stand where their first option does; what has no group forms one without a heading. */
 export function groupOptions(options: readonly SelectOption[]): OptionGroup[] {

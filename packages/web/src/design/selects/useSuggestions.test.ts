@@ -14,7 +14,7 @@ function start(settings: Partial<SuggestionSettings>) {
     held.text = text
     suggestions.searchSoon()
   }
-  return { ...suggestions, type }
+  return { ...suggestions, type, held }
 }
 
 beforeEach(() => {
@@ -32,6 +32,16 @@ it('suggests from a list, but not the very text that stands there', () => {
   expect(labels(found.value)).toEqual(['Berlin'])
   type('Berlin')
   expect(found.value).toEqual([])
+})
+
+it('follows a list that grows or is exchanged while the text stands', () => {
+  const towns = reactive(['Köln'])
+  const { found, held } = start({ text: 'ko', suggestions: towns })
+  expect(labels(found.value)).toEqual(['Köln'])
+  towns.push('Koblenz')
+  expect(labels(found.value)).toEqual(['Köln', 'Koblenz'])
+  held.suggestions = ['Konstanz']
+  expect(labels(found.value)).toEqual(['Konstanz'])
 })
 
 it('shows only the answer to the latest search, and none for a text that became too short', async () => {

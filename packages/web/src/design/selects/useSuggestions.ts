@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { filterOptions, normalizeOptions, type SelectOption } from './selectOption'
+import { normalizeOptions, optionFilter, type SelectOption } from './selectOption'
 
 export type Suggestions =
   | readonly (SelectOption | string)[]
@@ -22,11 +22,16 @@ export function useSuggestions(settings: () => SuggestionSettings) {
 
   const isTooShort = (text: string) => text.trim().length < settings().minChars
 
+  const source = computed(() => settings().suggestions) // stays the same while the text changes
+  const filterList = computed(() =>
+    typeof source.value === 'function' ? null : optionFilter(normalizeOptions(source.value ?? [])),
+  )
+
   const found = computed(() => {
-    const { text, suggestions = [] } = settings()
+    const { text } = settings()
     if (isTooShort(text)) return []
-    if (typeof suggestions === 'function') return results.value
-    const fitting = filterOptions(normalizeOptions(suggestions), text)
+    if (!filterList.value) return results.value
+    const fitting = filterList.value(text)
     return fitting.length === 1 && fitting[0]!.label === text ? [] : fitting
   })
 
