@@ -212,9 +212,12 @@ test('a list built ahead opens at its field, also when that has moved since', as
 })
 
 test('a screen can draw the rows in its own way', async ({ page }) => {
-  await page.getByRole('combobox', { name: 'Status' }).click()
+  await page.getByRole('combobox', { name: 'Status' }).focus()
+  const chip = await page.locator('.e-popover .e-chip').first().elementHandle()
+  await page.keyboard.press('Enter')
   const rows = page.getByRole('listbox', { name: 'Status' }).getByRole('option')
   await expect(rows.locator('.e-chip')).toHaveText(['Braucht Dich', 'Abgelegt', 'Storniert'])
+  expect(await chip!.isVisible()).toBe(true) // not built again each time the select is drawn
   await rows.last().click()
   await expect(page.getByRole('combobox', { name: 'Status' })).toHaveText('Storniert')
 })
