@@ -1,79 +1,87 @@
 // Holds the direction of imports between the rooms of the client, and keeps cycles out: npm run imports
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
-import { dirname, join, relative, resolve } from 'node:path'
+import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { root } from './install.mjs'
+import { roomOf, ROOMS } from './rooms.mjs'
 
-const SOURCE = join(root, 'packages/web/src')
+const CLIENT = join(root, 'packages/web/src')
+const OTHER_SOURCES = ['packages/shared/src', 'packages/local-server/src'].map((path) => join(root, path))
 
-/** From the ground up. A file may import from its own storey and from those below it. */
-const STOREYS = [
-  ['platform'],
-  ['api'],
-  ['offline', 'stores'],
-  ['design', 'mentions'],
-  ['router', 'pwa'], // the router reaches screens only when they are shown, so they may use its addresses and rules
-  [], // one room per subject: every room not named here
-  ['shell'],
-  ['start.ts', 'App.vue', 'main.ts'],
+/** The only files that look upwards, lazily and by file name. The design page collects the kit's samples. */
+const REGISTRIES =
+  /^(router\/screens|navigation\/frameParts|(router|settings\/frame)\/\w+|design\/page\/families)\.ts$/
+
+const IMPORT =
+  /(?:\b(?:import|export)\s+(type\b)?(?:[^'"();]*?\sfrom\s+)?|\b(import)\(\s*)['"]([^'"\n]+)['"]/g
+
+const isFile = (path) => existsSync(path) && statSync(path).isFile()
+const inClient = (file) => relative(CLIENT, file).split(sep).join('/')
+const short = (file) => (file.startsWith(CLIENT) ? inClient(file) : relative(root, file))
+const codeOf = (file) => readFileSync(file, 'utf8').replace(/^\s*\/\*[\s\S]*?\*\/|^\s*\/\/.*$/gm, '')
+
+const sourcesIn = (folder) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.(ts|vue)$/.test(name) && !name.endsWith('.test.ts'))
+    .map((name) => join(folder, name))
+
+function locate(name, from) {
+  if (!/^(@\/|\.)/.test(name)) return undefined
+  const path = name.startsWith('@/') ? join(CLIENT, name.slice(2)) : resolve(dirname(from), name)
+  return [path, `${path}.ts`, join(path, 'index.ts')].find(isFile)
+}
+
+/** `isEager`: the import runs when the file does, unlike one of types or a lazy one. */
+const importsOf = (file) =>
+  [...codeOf(file).matchAll(IMPORT)]
+    .map(([, type, lazy, name]) => ({ target: locate(name, file), isEager: !type && !lazy }))
+    .filter(({ target }) => target)
+
+const clientFiles = sourcesIn(CLIENT)
+const graph = new Map(
+  [...clientFiles, ...OTHER_SOURCES.flatMap(sourcesIn)].map((file) => [file, importsOf(file)]),
+)
+
+function* directionProblems(file) {
+  const room = roomOf(inClient(file))
+  if (!room) return yield `${short(file)} lies in no room of scripts/rooms.mjs`
+  if (codeOf(file).includes('import.meta.glob') && !REGISTRIES.test(inClient(file))) {
+    yield `${short(file)} collects files by pattern, but is no registry`
+  }
+  for (const { target } of graph.get(file)) {
+    if (ROOMS.indexOf(roomOf(inClient(target))) > ROOMS.indexOf(room)) {
+      yield `${short(file)} imports ${short(target)} from a higher room`
+    }
+  }
+}
+
+/** Screens are found by their file name, so one would hide the other. */
+function* screensOfOneName() {
+  const seen = new Map()
+  for (const file of clientFiles.filter((path) => path.endsWith('View.vue'))) {
+    const twin = seen.get(basename(file))
+    if (twin) yield `${short(file)} has the name of ${short(twin)}`
+    seen.set(basename(file), file)
+  }
+}
+
+const visited = new Set()
+function* cyclesFrom(file, path = []) {
+  if (path.includes(file))
+    return yield `cycle: ${[...path.slice(path.indexOf(file)), file].map(short).join(' → ')}`
+  if (visited.has(file)) return
+  visited.add(file)
+  for (const { target, isEager } of graph.get(file) ?? []) {
+    if (isEager && target !== file) yield* cyclesFrom(target, [...path, file])
+  }
+}
+
+const problems = [
+  ...clientFiles.flatMap((file) => [...directionProblems(file)]),
+  ...screensOfOneName(),
+  ...[...graph.keys()].flatMap((file) => [...cyclesFrom(file)]),
 ]
-const SUBJECTS = STOREYS.findIndex((rooms) => rooms.length === 0)
-
-const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
-  .map((name) => join(SOURCE, name))
-  .filter((file) => /\.(ts|vue)$/.test(file) && !/\.test\.ts$/.test(file) && statSync(file).isFile())
-
-const roomOf = (file) => relative(SOURCE, file).split(/[\\/]/)[0]
-function storeyOf(file) {
-  const storey = STOREYS.findIndex((rooms) => rooms.includes(roomOf(file)))
-  return storey < 0 ? SUBJECTS : storey
-}
-
-/** Static imports only: what loads later may look up, so that screens come when they are shown. */
-function importsOf(file) {
-  const code = readFileSync(file, 'utf8').replace(/\/\*[\s\S]*?\*\/|^\s*\/\/.*$/gm, '')
-  return [...code.matchAll(/^\s*(?:import|export)\s+(?!type\b)(?:[^'"()]*?\sfrom\s+)?['"]([^'"]+)['"]/gm)]
-    .map(([, name]) =>
-      name.startsWith('@/')
-        ? join(SOURCE, name.slice(2))
-        : name.startsWith('.')
-          ? resolve(dirname(file), name)
-          : null,
-    )
-    .map(
-      (path) =>
-        path &&
-        [path, `${path}.ts`, join(path, 'index.ts')].find(
-          (candidate) => existsSync(candidate) && statSync(candidate).isFile(),
-        ),
-    )
-    .filter((path) => path && /\.(ts|vue)$/.test(path))
-}
-
-const graph = new Map(files.map((file) => [file, importsOf(file)]))
-const short = (file) => relative(SOURCE, file)
-const problems = []
-
-for (const [file, targets] of graph) {
-  for (const target of targets) {
-    if (storeyOf(target) > storeyOf(file))
-      problems.push(`${short(file)} imports ${short(target)} from a higher room`)
-  }
-}
-
-const done = new Set()
-function visit(file, path) {
-  if (path.includes(file)) {
-    problems.push(`cycle: ${[...path.slice(path.indexOf(file)), file].map(short).join(' → ')}`)
-    return
-  }
-  if (done.has(file)) return
-  for (const target of graph.get(file) ?? []) visit(target, [...path, file])
-  done.add(file)
-}
-for (const file of files) visit(file, [])
-
 if (problems.length > 0) {
   console.error(problems.join('\n'))
   process.exit(1)
 }
-console.log(`${files.length} files import in one direction, without cycles.`)
+console.log(`${graph.size} files import in one direction, without cycles.`)

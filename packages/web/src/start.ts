@@ -33,7 +33,7 @@ export async function startApp() {
   await auth.init()
 
   enableThumbnails(() => auth.isAuthenticated && auth.canWrite)
-  handInForMentions({ docThumb: defineAsyncComponent(() => import('./documents/DocThumb.vue')) })
+  handInForMentions({ docThumb: defineAsyncComponent(() => import('./papers/widgets/DocThumb.vue')) })
   setUnauthorizedHandler(async () => {
     if (!auth.isAuthenticated) return
     await auth.logout()

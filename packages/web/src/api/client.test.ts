@@ -15,7 +15,7 @@ import {
 } from './client'
 import { API_MESSAGES } from './errors'
 import { beginNextSession } from './session'
-import { type Answer, refuse, startTestServer, tokenFor } from './testServer'
+import { type Answer, refuse, startTestServer, tokenFor } from '@/testing/testServer'
 
 const HOUR = 3_600_000
 

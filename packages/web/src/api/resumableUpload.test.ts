@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { currentToken, setAfterUploadHook, setApiBaseUrl, setToken } from './client'
 import { resumableUpload, UPLOAD_CHUNK_BYTES as PIECE } from './resumableUpload'
 import { beginNextSession } from './session'
-import { refuse, startTestServer, tokenFor, type Answer } from './testServer'
+import { refuse, startTestServer, tokenFor, type Answer } from '@/testing/testServer'
 import { defaultUploadRoutes, uploadRoute } from './uploadRoutes'
 
 const SIZE = 2 * PIECE + 100

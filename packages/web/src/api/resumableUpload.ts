@@ -1,10 +1,10 @@
 import { isRecord } from '@vandrel/shared'
+import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
 import { apiRequest, sendBinary } from './client'
 import { ApiError } from './errors'
 import { sessionEnded, transportError } from './exchange'
 import { path } from './path'
-import type { UploadAnswer } from './records'
 import { currentSession } from './session'
 import {
   fieldTexts,

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setApiBaseUrl, setToken, setUnauthorizedHandler } from './client'
 import { API_MESSAGES } from './errors'
 import { createSseParser, parseStreamEvent, type SseFrame, STREAM_IDLE_TEXT, streamEvents } from './stream'
-import { type Answer, refuse, startTestServer } from './testServer'
+import { type Answer, refuse, startTestServer } from '@/testing/testServer'
 
 describe('frames', () => {
   it.each<[string, string[], Partial<SseFrame>[]]>([

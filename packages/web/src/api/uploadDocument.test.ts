@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setAfterUploadHook, setApiBaseUrl, setToken, setUnauthorizedHandler } from './client'
-import { uploadToDropzone } from './filing'
+import { uploadToDropzone } from './tables/ablageApi'
 import { beginNextSession } from './session'
-import { type Answer, refuse, startTestServer } from './testServer'
+import { type Answer, refuse, startTestServer } from '@/testing/testServer'
 import { uploadDocument, uploadTimeoutFor } from './uploadDocument'
 
 it.each([

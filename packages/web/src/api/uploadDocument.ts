@@ -1,8 +1,8 @@
 import { isRecord } from '@vandrel/shared'
+import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import { API_MESSAGES, ApiError } from './errors'
 import { bearerHeader, type Exchange, exchangeNow, failureFor, transportError } from './exchange'
 import { parseBody } from './readBody'
-import type { UploadAnswer } from './records'
 import { currentSession } from './session'
 import { createTimeout } from './timeout'
 

@@ -1,6 +1,6 @@
+import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import { sessionEnded } from './exchange'
-import { ablageApi } from './filing'
-import type { UploadAnswer } from './records'
+import { ablageApi } from './tables/ablageApi'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
 import { refreshTokenIfDue } from './token'

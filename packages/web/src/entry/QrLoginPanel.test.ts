@@ -1,7 +1,7 @@
+import type { LoginPollResult } from '@vandrel/shared/wire/session'
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { appLoginApi } from '@/api/appLoginApi'
-import type { LoginPollResult } from '@/api/records'
+import { appLoginApi } from '@/api/tables/appLoginApi'
 import QrLoginPanel from './QrLoginPanel.vue'
 
 const expired: LoginPollResult = { status: 'expired', message: 'Der Code ist abgelaufen.' }

@@ -1,13 +1,13 @@
 import { formatMention, type MentionRef } from '@vandrel/shared'
+import type { SessionUser } from '@vandrel/shared/wire/session'
 import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { setToken } from '@/api/client'
-import type { SessionUser } from '@/api/records'
 import { useAuthStore } from '@/stores/auth'
 import { primeMention } from './mentionCache'
-import { mentionsApi, type MentionItem } from './mentionsApi'
+import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
 import MentionText from './MentionText.vue'
 
 const refs = Array.from({ length: 250 }, (_, index): MentionRef => ({

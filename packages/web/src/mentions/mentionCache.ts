@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowReactive, toValue, watch, watchEffect, type MaybeRefOrGetter } from 'vue'
 import { currentToken } from '@/api/client'
 import { useAuthStore } from '@/stores/auth'
-import { mentionsApi, type MentionItem } from './mentionsApi'
+import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
 
 /** What references stand for; asked in batches, each thing once at a time. */
 export const useMentionCache = defineStore('mentions', () => {

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref, shallowRef, type EffectScope } from 'vue'
 import type { MentionCandidate } from './mentionCandidates'
-import { mentionsApi, type FoundMentions } from './mentionsApi'
+import { mentionsApi, type FoundMentions } from '@/api/tables/mentionsApi'
 import { useMentionInput, type MentionInputOptions } from './useMentionInput'
 
 const id = '00000000-0000-4000-8000-000000000001'

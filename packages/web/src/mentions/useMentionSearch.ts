@@ -2,7 +2,7 @@ import type { MentionKind } from '@vandrel/shared'
 import { computed, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { currentSession } from '@/api/session'
 import { toMentionGroups, type MentionCandidate, type MentionGroup } from './mentionCandidates'
-import { mentionsApi, type MentionItem } from './mentionsApi'
+import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
 
 export interface MentionSearchOptions {
   /** Null while nothing is being written. */

@@ -1,6 +1,6 @@
+import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import { ApiError, errorMessage } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
-import type { UploadAnswer } from '@/api/records'
 import { takenUpload, type UploadOptions } from '@/api/uploadDocument'
 import { captureFile, type CaptureFields, type QueuedCapture, type QueueStore } from './queuedCapture'
 import { classifyUploadError, MAX_ATTEMPTS, retryDelay, type UploadRetryClass } from './uploadRetry'

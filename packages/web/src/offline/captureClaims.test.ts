@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { createCaptureClaims } from './captureClaims'
-import { fakeLocks } from './fakeLocks'
+import { fakeLocks } from '@/testing/fakeLocks'
 
 it.each([
   ['with the locks of the browser', fakeLocks()],

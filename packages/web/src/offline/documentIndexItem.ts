@@ -1,5 +1,5 @@
-import type { DocumentDetail, DocumentSummary } from '@/api/records'
 import { isSensitiveDocType } from '@vandrel/shared'
+import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { OfflineIndexItem } from './searchIndex'
 
 type IndexedDocument = Pick<DocumentSummary, 'id' | 'title' | 'docType' | 'documentDate'> &

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { openDB } from 'idb'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { api } from '@/api/api'
+import { api } from '@/api/tables/api'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { sha256Hex } from '@/platform/sha256'

@@ -1,5 +1,5 @@
 import { openDB } from 'idb'
-import { api } from '@/api/api'
+import { api } from '@/api/tables/api'
 import { ApiError } from '@/api/errors'
 import { currentSession } from '@/api/session'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'

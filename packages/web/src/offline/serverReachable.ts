@@ -1,4 +1,4 @@
-import { api } from '@/api/api'
+import { api } from '@/api/tables/api'
 
 /** Whether the firm's server answers, which a network connection alone doesn't tell. */
 export async function serverReachable(): Promise<boolean> {

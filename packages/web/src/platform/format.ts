@@ -10,8 +10,6 @@ const isNumber = (value: MaybeNumber): value is number => Number.isFinite(value)
 
 /* ---------- People ---------- */
 
-export type UserRole = 'owner' | 'admin' | 'member' | 'guest'
-
 const ROLE_LABELS = new Map<string, string>([
   ['owner', 'Inhaber'],
   ['admin', 'Verwaltung'],

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { androidDeviceLabel } from './pushApi'
+import { androidDeviceLabel } from '@/api/tables/pushApi'
 
 type Hear = (event: unknown) => void
 

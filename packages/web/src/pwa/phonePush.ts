@@ -2,7 +2,7 @@ import type { ActionPerformed } from '@capacitor/push-notifications'
 import { isAndroid } from '@/platform/environment'
 import { safeHref } from '@/platform/ownPath'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
-import { pushApi } from './pushApi'
+import { pushApi } from '@/api/tables/pushApi'
 
 const RECORD_KEY = 'zandro.nativePush'
 const REGISTRATION_WAIT_MS = 15_000

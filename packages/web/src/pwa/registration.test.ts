@@ -5,7 +5,7 @@ import {
   serviceWorkerAllowed,
   watchServiceWorkerUpdates,
 } from './registration'
-import { fakeCaches } from './worker/fakeCaches'
+import { fakeCaches } from '@/testing/fakeCaches'
 
 afterEach(() => {
   vi.restoreAllMocks()

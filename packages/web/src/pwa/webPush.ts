@@ -1,7 +1,7 @@
 import { currentSession } from '@/api/session'
 import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
 import { isDesktopApp, isNative } from '@/platform/environment'
-import { pushApi, type SubscriptionBody } from './pushApi'
+import { pushApi, type SubscriptionBody } from '@/api/tables/pushApi'
 import { serviceWorkerAllowed } from './registration'
 
 const WORKER_WAIT_MS = 8000

@@ -1,60 +1,9 @@
-/**
- * The screen of every route, loaded when it is first shown. Routes that share a loader share the screen: moving
- * between them keeps it and changes only its parameters.
- */
-const later = () => import('@/shell/LaterView.vue')
+import { byFileName } from '@/platform/byFileName'
 
-export const screens = {
-  ChatView: later,
-  HeuteView: later,
-  NotizenView: later,
-  MeineAufgabenView: later,
-  AblageView: later,
-  DokumentView: later,
-  ErfassenView: later,
-  ProjekteView: later,
-  ProjektView: later,
-  StammdatenView: later,
-  VerwaltungView: later,
-  SucheView: later,
-  AktenView: later,
-  FristenbuchView: later,
-  HvView: later,
-  BankView: later,
-  ApothekeView: later,
-  LenkzeitenView: later,
-  VermietungView: later,
-  VertragView: later,
-  InventarView: later,
-  EtikettenView: later,
-  ScanOpenView: later,
-  GegenstandView: later,
-  MandantenView: later,
-  BrueckenView: later,
-  PoststelleView: later,
-  FormulareView: later,
-  FormularView: later,
-  AutomationenView: later,
-  EditorListView: later,
-  EditorView: later,
-  VerbindenView: later,
-  OutlookVerbindenView: later,
-  QrBestaetigenView: () => import('@/entry/QrBestaetigenView.vue'),
-  LoginView: () => import('@/entry/LoginView.vue'),
-  PublicFormView: later,
-  ElternView: later,
-  EinladungView: later,
-  RegistrierenView: later,
-  EInvoiceCheckView: later,
-  DemoView: later,
-  ShareLinkView: later,
-  EinstellungenView: later,
-  PostfachView: later,
-  KalenderView: later,
-  EreignisseView: later,
-  TeamView: later,
-  AktionenView: later,
-  HandbuchView: later,
-  SpeicherView: later,
-  BetriebView: later,
-}
+const SCREENS = byFileName(import.meta.glob('../**/*View.vue'))
+
+/**
+ * The loader of the screen in the file of this name, in whichever room it lies. Routes that name the same screen
+ * share it: moving between them keeps it and changes only its parameters.
+ */
+export const screen = (name: `${string}View`) => SCREENS.get(name) ?? SCREENS.get('LaterView')!

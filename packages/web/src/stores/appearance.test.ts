@@ -1,13 +1,14 @@
 import { APPEARANCE_DEFAULTS, type AppearancePrefs } from '@vandrel/shared'
+import type { SavedAppearance } from '@vandrel/shared/wire/profile'
+import type { SessionUser } from '@vandrel/shared/wire/session'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { profileApi } from '@/api/profileApi'
-import type { SavedAppearance, SessionUser } from '@/api/records'
+import { profileApi } from '@/api/tables/profileApi'
 import { useAppearanceStore } from './appearance'
 import { useAuthStore } from './auth'
 import { useToast } from './toasts'
 
-vi.mock('@/api/profileApi', () => ({ profileApi: { appearance: vi.fn(), updateAppearance: vi.fn() } }))
+vi.mock('@/api/tables/profileApi', () => ({ profileApi: { appearance: vi.fn(), updateAppearance: vi.fn() } }))
 
 const get = vi.mocked(profileApi.appearance)
 const put = vi.mocked(profileApi.updateAppearance)

@@ -7,10 +7,10 @@ import {
   type AppearanceEnv,
   type AppearancePrefs,
 } from '@vandrel/shared'
+import type { SavedAppearance } from '@vandrel/shared/wire/profile'
 import { defineStore } from 'pinia'
 import { computed, onScopeDispose, reactive, ref } from 'vue'
-import { profileApi } from '@/api/profileApi'
-import type { SavedAppearance } from '@/api/records'
+import { profileApi } from '@/api/tables/profileApi'
 import { currentSession } from '@/api/session'
 import { readLocalText, writeLocalText } from '@/platform/localText'
 import { prefersReducedMotion } from '@/platform/reducedMotion'

@@ -1,7 +1,7 @@
+import type { PackList } from '@vandrel/shared/wire/packs'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { packsApi } from '@/api/packsApi'
-import type { PackList } from '@/api/records'
+import { packsApi } from '@/api/tables/packsApi'
 import { currentAppliedPacks, reloadAppliedPacks, useAppliedPacks } from './appliedPacks'
 import { useAuthStore } from './auth'
 

@@ -1,6 +1,6 @@
 import { defineStore, storeToRefs } from 'pinia'
 import { shallowRef, watch, type Ref } from 'vue'
-import { packsApi } from '@/api/packsApi'
+import { packsApi } from '@/api/tables/packsApi'
 import { useAuthStore } from './auth'
 
 const useAppliedPacksStore = defineStore('appliedPacks', () => {

@@ -1,18 +1,18 @@
-import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
-import { accountsApi } from '@/api/accountsApi'
-import { api } from '@/api/api'
-import { appLoginApi } from '@/api/appLoginApi'
-import { onTokenRefreshed, setToken } from '@/api/client'
-import { ApiError } from '@/api/errors'
-import { peopleApi } from '@/api/peopleApi'
 import type {
   AuthSession,
   FirstPasswordChallenge,
   LoginChallenge,
   SessionTenant,
   SessionUser,
-} from '@/api/records'
+} from '@vandrel/shared/wire/session'
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import { accountsApi } from '@/api/tables/accountsApi'
+import { api } from '@/api/tables/api'
+import { appLoginApi } from '@/api/tables/appLoginApi'
+import { onTokenRefreshed, setToken } from '@/api/client'
+import { ApiError } from '@/api/errors'
+import { peopleApi } from '@/api/tables/peopleApi'
 import { beginNextSession, currentSession } from '@/api/session'
 import { clearOfflineDocs } from '@/offline/documents'
 import { clearOfflineIndex } from '@/offline/searchIndex'

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { setToken } from '@/api/client'
-import { profileApi } from '@/api/profileApi'
+import { profileApi } from '@/api/tables/profileApi'
 import { beginNextSession } from '@/api/session'
 import { useAuthStore } from './auth'
 import { useAvatarsStore } from './avatars'

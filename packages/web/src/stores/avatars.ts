@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { shallowRef, watch } from 'vue'
 import { currentToken } from '@/api/client'
-import { profileApi } from '@/api/profileApi'
+import { profileApi } from '@/api/tables/profileApi'
 import { currentSession } from '@/api/session'
 import { useAuthStore } from './auth'
 

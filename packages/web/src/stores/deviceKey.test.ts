@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import { afterEach, expect, it, vi } from 'vitest'
-import { appLoginApi } from '@/api/appLoginApi'
+import { appLoginApi } from '@/api/tables/appLoginApi'
 import { base64UrlToBytes } from '@/platform/base64Url'
 import * as keys from './deviceKey'
 

@@ -1,6 +1,6 @@
+import type { Reauthentication } from '@vandrel/shared/wire/session'
 import { openDB, type DBSchema, type IDBPDatabase } from 'idb'
-import { appLoginApi } from '@/api/appLoginApi'
-import type { Reauthentication } from '@/api/records'
+import { appLoginApi } from '@/api/tables/appLoginApi'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
 import { bytesToBase64Url } from '@/platform/base64Url'
 import { hasWebCrypto } from '@/platform/sha256'

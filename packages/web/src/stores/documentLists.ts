@@ -1,6 +1,6 @@
 import { isRecord } from '@vandrel/shared'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { ApiError } from '@/api/errors'
-import type { DocumentSummary } from '@/api/records'
 import { type ArchiveFilters, emptyFilters, filtersKey, hasSearchText } from './archiveFilters'
 
 /** A list loaded this recently is shown without asking again. */

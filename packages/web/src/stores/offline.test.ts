@@ -6,7 +6,7 @@ import { nextTick, watch } from 'vue'
 import { currentToken } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
-import { fakeLocks } from '@/offline/fakeLocks'
+import { fakeLocks } from '@/testing/fakeLocks'
 import { useAuthStore } from './auth'
 import { useOfflineStore } from './offline'
 

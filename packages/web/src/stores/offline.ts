@@ -1,7 +1,7 @@
+import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ApiError } from '@/api/errors'
-import type { UploadAnswer } from '@/api/records'
 import { currentSession } from '@/api/session'
 import type { UploadOptions } from '@/api/uploadDocument'
 import { uploadRoute } from '@/api/uploadRoutes'

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { api } from '@/api/api'
+import { api } from '@/api/tables/api'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { useShellStore } from './shell'

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { api } from '@/api/api'
+import { api } from '@/api/tables/api'
 import { ApiError } from '@/api/errors'
 import { currentSession } from '@/api/session'
 import { readLocalText, writeLocalText } from '@/platform/localText'

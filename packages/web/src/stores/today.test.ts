@@ -1,8 +1,8 @@
+import type { AuthSession } from '@vandrel/shared/wire/session'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { api } from '@/api/api'
-import type { AuthSession } from '@/api/records'
+import { api } from '@/api/tables/api'
 import { useAuthStore } from './auth'
 import { useTodayStore } from './today'
 

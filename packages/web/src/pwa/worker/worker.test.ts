@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { fakeCaches } from './fakeCaches'
+import { fakeCaches } from '@/testing/fakeCaches'
 import type { WorkerScope } from './scope'
 
 const ORIGIN = 'https://app.test'

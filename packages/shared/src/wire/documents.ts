@@ -1,0 +1,128 @@
+import type { CaseKind } from './cases'
+import type { FolderKind } from './folders'
+import type { Deadline, Task } from './tasks'
+
+export type DocumentStatus = 'processing' | 'needs_review' | 'filed' | 'error' | 'voided'
+
+export type DataClass = 'general' | 'finance' | 'personnel' | 'health'
+
+/** A short label chosen by the server. */
+export interface DocumentChip {
+  label: string
+  tone: string
+}
+
+/** A document as lists show it. */
+export interface DocumentSummary {
+  id: string
+  title: string
+  docType: string
+  /** 0 to 1. */
+  typeConfidence: number
+  status: DocumentStatus
+  /** `upload`, `camera`, `share`, `voice`, `form`, `editor` or another way in. */
+  source: string
+  mime: string
+  pageCount: number
+  documentDate: string | null
+  amountGross: number | null
+  /** ISO 4217; none means EUR. */
+  currency: string | null
+  isEinvoice: boolean
+  sender: { id: string; name: string } | null
+  case: { id: string; name: string; number: string | null; kind: CaseKind } | null
+  tags: string[]
+  chips: DocumentChip[]
+  createdAt: string
+}
+
+/** A document as its own screen shows it. */
+export interface DocumentDetail extends DocumentSummary {
+  fileName: string
+  sizeBytes: number
+  /** Changes with every new version of the file. */
+  sha256: string | null
+  pages: { width: number; height: number }[]
+  capturedAt: string | null
+  geo: object | null
+  dataClass: DataClass | null
+  errorMessage: string | null
+  summary: string | null
+  textPreview: string
+  receivedAt: string | null
+  receivedSource: 'upload' | 'camera' | 'mail' | 'share' | 'stamp' | 'manual' | 'other' | null
+  receivedQuote: string | null
+  filingNo: string | null
+  folder: DocumentFolder | null
+  facts: Fact[]
+  links: DocumentLink[]
+  deadlines: Deadline[]
+  tasks: Task[]
+  history: HistoryEntry[]
+  organizedSummary: unknown
+}
+
+export interface DocumentFolder {
+  id: string
+  name: string
+  icon: string | null
+  color: string
+  kind: FolderKind
+  /** Names from the top level down. */
+  path: string[]
+}
+
+/** A value found in a document. */
+export interface Fact {
+  id: string
+  key: string
+  label: string
+  valueType: 'money' | 'number' | 'percent' | 'date' | 'iban' | 'boolean' | 'text'
+  valueText: string
+  valueNum: number | null
+  valueDate: string | null
+  status: 'proposed' | 'confirmed' | 'superseded' | 'rejected'
+  source: string
+  /** 0 to 1. */
+  confidence: number
+  /** From 1. */
+  page: number | null
+  /** In the units of the page, from its top left corner. */
+  bbox: { x: number; y: number; w: number; h: number } | null
+  quote: string | null
+}
+
+export interface DocumentLink {
+  id: string
+  status: 'proposed' | 'confirmed' | 'rejected'
+  label: string
+  other: { id: string; title: string; docType: string }
+  confidence: number
+  reason: string | null
+}
+
+export interface HistoryEntry {
+  id: string
+  action: string
+  label: string
+  actor: string
+  actorKind: string
+  at: string
+}
+
+export interface DocumentListPage {
+  items: DocumentSummary[]
+  nextCursor: string | null
+  total: number
+  /** The server stopped counting: `total` is a lower bound. */
+  totalCapped?: boolean
+}
+
+/** The server's answer to an uploaded file. */
+export interface UploadAnswer {
+  document: { id: string; docType: string; mime: string; title?: string; createdAt?: string }
+  /** The server already had this file. */
+  duplicate?: boolean
+  archive?: boolean
+  clientId?: string
+}

@@ -1,0 +1,55 @@
+export interface PeopleGroup {
+  id: string
+  name: string
+  members: { userId: string; name: string }[]
+}
+
+export interface MyPersonSettings {
+  /** A mail in the morning on days when something is due. */
+  digestMail: boolean
+  standInId: string | null
+}
+
+export interface PersonRights {
+  person: { roleText: string }
+  folders: { visible: number; hidden: number; restricted: { id: string; name: string; visible: boolean }[] }
+  groups: string[]
+  twoFactor: boolean
+  accessUntil: string | null
+  standInId: string | null
+}
+
+/** What another person would see. */
+export interface ViewAsResult {
+  documentCount: number
+  query: string
+  folders: unknown[]
+  documents: { id: string; title: string }[]
+}
+
+export interface HandoverItem {
+  id: string
+  title: string
+  detail?: string
+}
+
+type HandoverLists = Record<
+  'tasks' | 'approvals' | 'deadlines' | 'folders' | 'rules' | 'groups' | 'standIns',
+  HandoverItem[]
+>
+
+export interface HandoverPreview extends HandoverLists {
+  inventory?: HandoverItem[]
+  total: number
+  /** Given in conversations; they can't be handed over. */
+  personalApprovals: number
+}
+
+export interface DocumentReview {
+  id: string
+  status: 'pending' | 'approved' | 'rejected' | 'cancelled'
+  targetKind: string
+  targetName: string
+  decidedAt?: string
+  comment?: string
+}

@@ -1,0 +1,44 @@
+export interface TaskAction {
+  id: string
+  label: string
+  primary: boolean
+}
+
+export interface Task {
+  id: string
+  /** `review`, `approve`, `reply`, `pay`, `sign` or `custom`. */
+  kind: string
+  title: string
+  detail: string
+  /** `open`, `snoozed`; any other value means closed. */
+  status: string
+  dueDate: string | null
+  createdAt: string
+  document: { id: string; title: string; docType: string } | null
+  actions: TaskAction[]
+}
+
+export interface TaskBatchResult {
+  done: unknown[]
+  failed: { id: string; message: string }[]
+}
+
+export interface TaskCount {
+  open: number
+  needsReview?: number
+}
+
+export interface Deadline {
+  id: string
+  title: string
+  /** `payment`, `skonto`, `objection`, `cancellation`, `reminder`, `appointment`, `retention` or `custom`. */
+  kind: string
+  dueDate: string
+  /** `open` while it runs. */
+  status: string
+  amount: number | null
+  document: { id: string; title: string } | null
+  owner?: { id: string; name: string } | null
+  caseId?: string
+  note?: string
+}

@@ -1,0 +1,148 @@
+import type {
+  BackfillJournalEntry,
+  BackfillPreview,
+  DocumentFiling,
+  FieldValue,
+  FilingZone,
+  Folder,
+  FolderColumnField,
+  FolderTablePage,
+  FolderTree,
+} from '@vandrel/shared/wire/folders'
+import type { PackList } from '@vandrel/shared/wire/packs'
+import { apiRequest } from '../client'
+import { apiErrorFrom } from '../errors'
+import { failureFor } from '../exchange'
+import { path } from '../path'
+import { sendFile, type UploadFields, type UploadOptions } from '../uploadDocument'
+
+const SEARCH_TEXT_MAX = 200
+const FILTERS_MAX = 20
+const ROWS_MAX = 200
+
+export interface FolderTableQuery {
+  sort?: string
+  dir?: 'asc' | 'desc'
+  q?: string
+  filters?: readonly unknown[]
+  cursor?: string | null
+  limit?: number
+  /** `false` leaves out what lies in subfolders. */
+  subfolders?: boolean
+}
+
+/** The query of a folder table, within the limits of the server. */
+export function folderTableQuery({ sort, dir, q, filters, cursor, limit, subfolders }: FolderTableQuery) {
+  return {
+    ...(sort && { sort }),
+    ...(dir && { dir }),
+    ...(q?.trim() && { q: q.trim().slice(0, SEARCH_TEXT_MAX) }),
+    ...(filters?.length && { filters: JSON.stringify(filters.slice(0, FILTERS_MAX)) }),
+    ...(cursor && { cursor }),
+    ...(limit && { limit: Math.min(ROWS_MAX, Math.max(1, Math.trunc(limit))) }),
+    ...(subfolders === false && { subfolders: 'false' }),
+  }
+}
+
+/** Files what is dropped on a filing zone. A refusal is the user's affair: only a 401 reaches start-up. */
+export const uploadToDropzone = (
+  zoneId: string,
+  file: Blob,
+  fields: UploadFields = {},
+  options: UploadOptions = {},
+) =>
+  sendFile(path`/api/dropzones/${zoneId}/upload`, file, fields, options, (status, body, sent) =>
+    status === 401 ? failureFor(status, body, sent) : apiErrorFrom(status, body),
+  )
+
+/** Folders and their columns, the filing of documents, filing zones, packs and learned rules. */
+export const ablageApi = {
+  folders: {
+    tree: (signal?: AbortSignal) => apiRequest<FolderTree>('GET', '/api/folders/tree', { signal }),
+    list: (signal?: AbortSignal) => apiRequest<Folder[]>('GET', '/api/folders', { signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal }),
+    create: (body: object) => apiRequest<Folder>('POST', '/api/folders', { body }),
+    patch: (id: string, body: object) => apiRequest<Folder>('PATCH', path`/api/folders/${id}`, { body }),
+    remove: (id: string) =>
+      apiRequest<{
+        movedDocuments: number
+        movedFolders: number
+        movedTo: { id: string; name: string } | null
+      }>('DELETE', path`/api/folders/${id}`),
+    reorder: (body: object) => apiRequest('POST', '/api/folders/reorder', { body }),
+    table: (id: string, query: FolderTableQuery = {}, signal?: AbortSignal) =>
+      apiRequest<FolderTablePage>('GET', path`/api/folders/${id}/table`, {
+        query: folderTableQuery(query),
+        signal,
+      }),
+    moveDocuments: (id: string, documentIds: string[]) =>
+      apiRequest<{ folder: Folder; moved: number }>('POST', path`/api/folders/${id}/documents`, {
+        body: { documentIds },
+      }),
+
+    fields: {
+      list: (folderId: string, signal?: AbortSignal) =>
+        apiRequest<FolderColumnField[]>('GET', path`/api/folders/${folderId}/fields`, { signal }),
+      create: (folderId: string, body: object) =>
+        apiRequest<FolderColumnField>('POST', path`/api/folders/${folderId}/fields`, { body }),
+      patch: (folderId: string, fieldId: string, body: object) =>
+        apiRequest<FolderColumnField>('PATCH', path`/api/folders/${folderId}/fields/${fieldId}`, { body }),
+      remove: (folderId: string, fieldId: string) =>
+        apiRequest('DELETE', path`/api/folders/${folderId}/fields/${fieldId}`),
+      reorder: (folderId: string, orderedIds: string[]) =>
+        apiRequest('POST', path`/api/folders/${folderId}/fields/reorder`, { body: { orderedIds } }),
+    },
+  },
+
+  documents: {
+    fields: (id: string, values: object) =>
+      apiRequest<{ values: Record<string, FieldValue> }>('PATCH', path`/api/documents/${id}/fields`, {
+        body: values,
+      }),
+    ablage: (id: string, signal?: AbortSignal) =>
+      apiRequest<DocumentFiling>('GET', path`/api/documents/${id}/ablage`, { signal }),
+    tags: (body: { documentIds: string[]; add?: string[]; remove?: string[] }) =>
+      apiRequest<{ items: { id: string; tags: string[] }[] }>('POST', '/api/documents/tags', { body }),
+    organize: (id: string) => apiRequest('POST', path`/api/documents/${id}/organize`, { body: {} }),
+  },
+
+  refile: () => apiRequest<{ moved: number }>('POST', '/api/ablage/refile', { body: {} }),
+
+  backfill: {
+    preview: (body: { scope: 'inbox' } | { scope: 'folder'; folderId: string }) =>
+      apiRequest<BackfillPreview>('POST', '/api/ablage/backfill/preview', { body, timeoutMs: 90_000 }),
+    journal: (signal?: AbortSignal) =>
+      apiRequest<BackfillJournalEntry[]>('GET', '/api/ablage/journal', { signal }),
+    undo: (entryId: string) =>
+      apiRequest<{ text: string }>('POST', path`/api/ablage/journal/${entryId}/undo`, {
+        body: {},
+        timeoutMs: 60_000,
+      }),
+  },
+
+  dropzones: {
+    list: (signal?: AbortSignal) => apiRequest<FilingZone[]>('GET', '/api/dropzones', { signal }),
+    forCase: (caseId: string, signal?: AbortSignal) =>
+      apiRequest<FilingZone[]>('GET', '/api/dropzones', { query: { caseId }, signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<FilingZone>('GET', path`/api/dropzones/${id}`, { signal }),
+    create: (body: object) => apiRequest<FilingZone>('POST', '/api/dropzones', { body }),
+    patch: (id: string, body: object) =>
+      apiRequest<FilingZone>('PATCH', path`/api/dropzones/${id}`, { body }),
+    remove: (id: string) => apiRequest('DELETE', path`/api/dropzones/${id}`),
+    upload: uploadToDropzone,
+  },
+
+  packs: {
+    list: (signal?: AbortSignal) => apiRequest<PackList>('GET', '/api/packs', { signal }),
+    apply: (packId: string) =>
+      apiRequest('POST', path`/api/packs/${packId}/apply`, { body: {}, timeoutMs: 60_000 }),
+  },
+
+  learned: {
+    list: (signal?: AbortSignal) => apiRequest('GET', '/api/ablage/learned', { signal }),
+    remove: (all = false) =>
+      apiRequest('DELETE', '/api/ablage/learned', { query: { all: all ? 'true' : '' } }),
+  },
+}

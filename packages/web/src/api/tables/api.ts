@@ -1,0 +1,252 @@
+import type { AuditChainCheck, AuditEntry } from '@vandrel/shared/wire/audit'
+import type { CaseDetail, CaseRecord, Party } from '@vandrel/shared/wire/cases'
+import type { CompanyRecord } from '@vandrel/shared/wire/company'
+import type { Conversation, ConversationDetail } from '@vandrel/shared/wire/conversations'
+import type { DocumentDetail, DocumentLink, DocumentListPage, Fact } from '@vandrel/shared/wire/documents'
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import type {
+  FormDraft,
+  FormPrefill,
+  FormRecord,
+  FormSubmission,
+  FormSubmissionAnswer,
+} from '@vandrel/shared/wire/forms'
+import type { DocumentSearchResponse } from '@vandrel/shared/wire/search'
+import type {
+  AuthSession,
+  FirstPasswordChallenge,
+  HealthInfo,
+  LoginChallenge,
+  SessionTenant,
+  SessionUser,
+} from '@vandrel/shared/wire/session'
+import type { Deadline, Task, TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
+import type { TodayOverview } from '@vandrel/shared/wire/today'
+import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
+import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
+import { formSubmitTimeout } from './formSubmitTimeout'
+import { path } from '../path'
+import type { Query } from '../serverAddress'
+import { streamEvents, type StreamEvent } from '../stream'
+
+interface SearchOptions {
+  filters?: Query
+  limit?: number
+  cursor?: string | null
+  signal?: AbortSignal
+}
+
+interface ApprovalRequest {
+  assigneeId: string | null
+  note?: string
+}
+
+/** The main table: what several subjects ask of the server. */
+export const api = {
+  health: (signal?: AbortSignal) =>
+    apiRequest<HealthInfo>('GET', '/api/health', { signal, auth: false, timeoutMs: 8_000 }),
+
+  auth: {
+    login: (body: { email: string; password: string }, signal?: AbortSignal) =>
+      apiRequest<AuthSession | LoginChallenge | FirstPasswordChallenge>('POST', '/api/auth/login', {
+        body,
+        signal,
+        auth: false,
+      }),
+    me: (signal?: AbortSignal) =>
+      apiRequest<{ user: SessionUser; tenant: SessionTenant }>('GET', '/api/auth/me', { signal }),
+  },
+
+  documents: {
+    list: (query: Query = {}, signal?: AbortSignal) =>
+      apiRequest<DocumentListPage>('GET', '/api/documents', { query, signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<DocumentDetail>('GET', path`/api/documents/${id}`, { signal }),
+    upload: uploadDocument,
+    patch: (id: string, body: object) =>
+      apiRequest<DocumentDetail>('PATCH', path`/api/documents/${id}`, { body }),
+    confirm: (id: string, body: { factIds?: string[] } = {}) =>
+      apiRequest<DocumentDetail>('POST', path`/api/documents/${id}/confirm`, { body }),
+    reprocess: (id: string) => apiRequest('POST', path`/api/documents/${id}/reprocess`, { body: {} }),
+    void: (id: string, reason: string) =>
+      apiRequest<DocumentDetail>('POST', path`/api/documents/${id}/void`, { body: { reason } }),
+    fileToken: (id: string, signal?: AbortSignal) =>
+      apiRequest<{ token: string }>('GET', path`/api/documents/${id}/file-token`, { signal }),
+    /** An address that opens the file once without a sign-in, for a new tab or a viewer. */
+    fileLink: async (id: string, signal?: AbortSignal) =>
+      documentFileUrl(id, (await api.documents.fileToken(id, signal)).token),
+    fileBlob: (id: string, signal?: AbortSignal) => fetchBlob(path`/api/documents/${id}/file`, { signal }),
+  },
+
+  facts: {
+    patch: (id: string, body: { valueText: string }) =>
+      apiRequest<Fact>('PATCH', path`/api/facts/${id}`, { body }),
+  },
+
+  links: {
+    confirm: (id: string, documentId: string) =>
+      apiRequest<DocumentLink>('POST', path`/api/links/${id}/confirm`, { body: {}, query: { documentId } }),
+    reject: (id: string, documentId: string) =>
+      apiRequest<DocumentLink>('POST', path`/api/links/${id}/reject`, { body: {}, query: { documentId } }),
+  },
+
+  today: {
+    get: (signal?: AbortSignal) => apiRequest<TodayOverview>('GET', '/api/today', { signal }),
+  },
+
+  deadlines: {
+    list: (query: Query = {}, signal?: AbortSignal) =>
+      apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal }),
+    patch: (id: string, status: string) =>
+      apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
+    create: (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }),
+  },
+
+  tasks: {
+    list: (query: Query = {}, signal?: AbortSignal) =>
+      apiRequest<Task[]>('GET', '/api/tasks', { query, signal }),
+    /** The task stays `open` while it waits for more. */
+    action: (id: string, body: { actionId: string; payload?: unknown }) =>
+      apiRequest<Task>('POST', path`/api/tasks/${id}/action`, { body }),
+    batch: (body: { ids: string[]; actionId: string }) =>
+      apiRequest<TaskBatchResult>('POST', '/api/tasks/batch', { body, timeoutMs: 60_000 }),
+    requestApproval: (documentId: string, body: ApprovalRequest) =>
+      apiRequest('POST', path`/api/documents/${documentId}/request-approval`, { body }),
+    requestAdhocApproval: (body: ApprovalRequest & { title: string; amount?: number | null }) =>
+      apiRequest('POST', '/api/tasks/request-approval', { body }),
+    count: (signal?: AbortSignal) =>
+      apiRequest<TaskCount>('GET', '/api/tasks/count', { signal, timeoutMs: 15_000 }),
+  },
+
+  cases: {
+    list: (query: Query = {}, signal?: AbortSignal) =>
+      apiRequest<CaseRecord[]>('GET', '/api/cases', { query, signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }),
+    create: (body: object) => apiRequest<CaseRecord>('POST', '/api/cases', { body }),
+    patch: (id: string, body: object) => apiRequest<CaseRecord>('PATCH', path`/api/cases/${id}`, { body }),
+  },
+
+  parties: {
+    list: (q?: string | null, signal?: AbortSignal) =>
+      apiRequest<Party[]>('GET', '/api/parties', { query: { q }, signal }),
+  },
+
+  search: {
+    query: (q: string, { filters, limit, cursor, signal }: SearchOptions = {}) =>
+      apiRequest<DocumentSearchResponse>('GET', '/api/search', {
+        query: { q, ...filters, limit, cursor },
+        signal,
+      }),
+  },
+
+  ask: {
+    stream: (body: unknown, onEvent: (event: StreamEvent) => void, signal?: AbortSignal) =>
+      streamEvents('/api/ask', body, onEvent, signal),
+    confirm: (runId: string, body: { stepId: string; approve: boolean }) =>
+      apiRequest<{ status?: string; text?: string }>('POST', path`/api/ask/${runId}/confirm`, { body }),
+  },
+
+  conversations: {
+    list: (signal?: AbortSignal) => apiRequest<Conversation[]>('GET', '/api/conversations', { signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<ConversationDetail>('GET', path`/api/conversations/${id}`, { signal }),
+    patch: (id: string, body: Partial<Pick<Conversation, 'title' | 'pinned' | 'caseId'>>) =>
+      apiRequest<Conversation>('PATCH', path`/api/conversations/${id}`, { body }),
+    remove: (id: string) => apiRequest('DELETE', path`/api/conversations/${id}`),
+  },
+
+  editor: {
+    assist: (body: unknown, onEvent: (event: StreamEvent) => void, signal?: AbortSignal) =>
+      streamEvents('/api/editor/assist', body, onEvent, signal),
+  },
+
+  voice: {
+    transcribe: (audio: Blob, fileName = 'aufnahme.webm', signal?: AbortSignal) => {
+      const form = new FormData()
+      form.append('audio', audio, fileName)
+      return apiRequest<{ text: string }>('POST', '/api/transcribe', { form, signal, timeoutMs: 60_000 })
+    },
+  },
+
+  forms: {
+    list: (signal?: AbortSignal) => apiRequest<FormRecord[]>('GET', '/api/forms', { signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<FormRecord>('GET', path`/api/forms/${id}`, { signal }),
+    create: (body: Pick<FormRecord, 'name' | 'description' | 'schema'>) =>
+      apiRequest<FormRecord>('POST', '/api/forms', { body }),
+    patch: (id: string, body: object) => apiRequest<FormRecord>('PATCH', path`/api/forms/${id}`, { body }),
+    generate: (body: { prompt: string }, signal?: AbortSignal) =>
+      apiRequest<FormDraft>('POST', '/api/forms/generate', { body, signal, timeoutMs: 90_000 }),
+    fromDocument: (documentId: string) =>
+      apiRequest<FormDraft>('POST', '/api/forms/from-document', { body: { documentId }, timeoutMs: 90_000 }),
+    submit: (
+      formId: string,
+      body: FormSubmission,
+      { signal, timeoutMs = formSubmitTimeout(body) }: { signal?: AbortSignal; timeoutMs?: number } = {},
+    ) =>
+      apiRequest<FormSubmissionAnswer>('POST', path`/api/forms/${formId}/submissions`, {
+        body,
+        signal,
+        timeoutMs,
+      }),
+    workdays: (from: string, to: string, signal?: AbortSignal) =>
+      apiRequest<{ workdays: number; stateName: string }>('GET', '/api/forms/workdays', {
+        query: { from, to },
+        signal,
+      }),
+    people: (signal?: AbortSignal) =>
+      apiRequest<{ id: string; name: string; role: string }[]>('GET', '/api/forms/people', { signal }),
+    prefill: (formId: string, caseId?: string | null, signal?: AbortSignal) =>
+      apiRequest<FormPrefill>('GET', path`/api/forms/${formId}/prefill`, { query: { caseId }, signal }),
+  },
+
+  workflows: {
+    list: (signal?: AbortSignal) => apiRequest<Workflow[]>('GET', '/api/workflows', { signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<Workflow>('GET', path`/api/workflows/${id}`, { signal }),
+    create: (body: object) => apiRequest<Workflow>('POST', '/api/workflows', { body }),
+    patch: (id: string, body: object) => apiRequest<Workflow>('PATCH', path`/api/workflows/${id}`, { body }),
+    generate: (body: { prompt: string }, signal?: AbortSignal) =>
+      apiRequest<WorkflowDraft>('POST', '/api/workflows/generate', { body, signal, timeoutMs: 90_000 }),
+    test: (id: string, signal?: AbortSignal) =>
+      apiRequest<DryRunResult>('POST', path`/api/workflows/${id}/test`, {
+        body: {},
+        signal,
+        timeoutMs: 60_000,
+      }),
+  },
+
+  editorDocs: {
+    list: (query: Query = {}, signal?: AbortSignal) =>
+      apiRequest<EditorDoc[]>('GET', '/api/editor-docs', { query, signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<EditorDoc>('GET', path`/api/editor-docs/${id}`, { signal }),
+    create: (body: object) => apiRequest<EditorDoc>('POST', '/api/editor-docs', { body }),
+    /** Fails with 409 when another save came first. */
+    save: (id: string, body: object) => apiRequest<EditorDoc>('PUT', path`/api/editor-docs/${id}`, { body }),
+    export: (id: string, body: object = { format: 'pdf' }) =>
+      apiRequest<{ document: { id: string } }>('POST', path`/api/editor-docs/${id}/export`, {
+        body,
+        timeoutMs: 60_000,
+      }),
+  },
+
+  settings: {
+    company: {
+      get: (signal?: AbortSignal) => apiRequest<CompanyRecord>('GET', '/api/settings/company', { signal }),
+      patch: (body: Partial<CompanyRecord>) =>
+        apiRequest<CompanyRecord>('PATCH', '/api/settings/company', { body }),
+    },
+  },
+
+  audit: {
+    list: (query: Query = {}, signal?: AbortSignal) =>
+      apiRequest<AuditEntry[]>('GET', '/api/audit', { query, signal }),
+    verify: (signal?: AbortSignal) =>
+      apiRequest<AuditChainCheck>('GET', '/api/audit/verify', { signal, timeoutMs: 60_000 }),
+  },
+}
+
+export const documentFileUrl = (id: string, token: string) =>
+  apiUrlWithQuery(path`/api/documents/${id}/file`, { token })

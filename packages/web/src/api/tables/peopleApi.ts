@@ -1,0 +1,68 @@
+import type { TwoFactorState } from '@vandrel/shared/wire/accounts'
+import type {
+  DocumentReview,
+  HandoverPreview,
+  MyPersonSettings,
+  PeopleGroup,
+  PersonRights,
+  ViewAsResult,
+} from '@vandrel/shared/wire/people'
+import type { AuthSession } from '@vandrel/shared/wire/session'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { apiRequest } from '../client'
+import { path } from '../path'
+
+/** Colleagues and groups, stand-ins and handover, reviews, and one's own second factor. */
+export const peopleApi = {
+  groups: (signal?: AbortSignal) => apiRequest<{ items: PeopleGroup[] }>('GET', '/api/groups', { signal }),
+  createGroup: (name: string, userIds: string[]) =>
+    apiRequest<PeopleGroup>('POST', '/api/groups', { body: { name, userIds } }),
+  updateGroup: (id: string, body: { userIds: string[] }) =>
+    apiRequest<PeopleGroup>('PATCH', path`/api/groups/${id}`, { body }),
+  deleteGroup: (id: string) => apiRequest('DELETE', path`/api/groups/${id}`),
+
+  mySettings: (signal?: AbortSignal) =>
+    apiRequest<MyPersonSettings>('GET', '/api/people/me/settings', { signal }),
+  setMySettings: (body: Partial<MyPersonSettings>) =>
+    apiRequest<MyPersonSettings>('PUT', '/api/people/me/settings', { body }),
+
+  setStandIn: (userId: string, standInId: string | null) =>
+    apiRequest('PUT', path`/api/people/${userId}/stand-in`, { body: { standInId } }),
+  standIns: (signal?: AbortSignal) =>
+    apiRequest<{ items: { standInId: string; [member: string]: unknown }[] }>(
+      'GET',
+      '/api/people/stand-ins',
+      {
+        signal,
+      },
+    ),
+  setAccessUntil: (userId: string, until: string | null) =>
+    apiRequest('PUT', path`/api/people/${userId}/access-until`, { body: { until } }),
+  handoverPreview: (userId: string, signal?: AbortSignal) =>
+    apiRequest<HandoverPreview>('GET', path`/api/people/${userId}/handover`, { signal }),
+  handover: (userId: string, toUserId: string) =>
+    apiRequest('POST', path`/api/people/${userId}/handover`, { body: { toUserId, confirm: true } }),
+  rights: (userId: string, signal?: AbortSignal) =>
+    apiRequest<PersonRights>('GET', path`/api/people/${userId}/rights`, { signal }),
+  viewAs: (userId: string, q: string, signal?: AbortSignal) =>
+    apiRequest<ViewAsResult>('GET', path`/api/people/${userId}/view-as`, { query: { q }, signal }),
+
+  reviews: (documentId: string, signal?: AbortSignal) =>
+    apiRequest<{ items: DocumentReview[] }>('GET', path`/api/documents/${documentId}/reviews`, { signal }),
+  sendReview: (documentId: string, target: { kind: string; id: string }, comment: string) =>
+    apiRequest<DocumentReview>('POST', path`/api/documents/${documentId}/reviews`, {
+      body: { target, comment },
+    }),
+  setDeadlineOwner: (deadlineId: string, ownerId: string | null) =>
+    apiRequest<Deadline>('PUT', path`/api/deadlines/${deadlineId}/owner`, { body: { ownerId } }),
+
+  twoFactor: (signal?: AbortSignal) => apiRequest<TwoFactorState>('GET', '/api/auth/2fa', { signal }),
+  twoFactorSetup: () => apiRequest<{ secret: string; otpauth: string }>('POST', '/api/auth/2fa/setup'),
+  twoFactorEnable: (code: string) =>
+    apiRequest<{ recoveryCodes: string[] }>('POST', '/api/auth/2fa/enable', { body: { code } }),
+  twoFactorDisable: (code: string) => apiRequest('POST', '/api/auth/2fa/disable', { body: { code } }),
+  requireTwoFactor: (required: boolean) =>
+    apiRequest<{ required: boolean }>('PUT', '/api/settings/2fa-required', { body: { required } }),
+  loginSecondStep: (ticket: string, code: string) =>
+    apiRequest<AuthSession>('POST', '/api/auth/login/2fa', { body: { ticket, code }, auth: false }),
+}
