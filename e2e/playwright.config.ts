@@ -1,35 +1,30 @@
 import { defineConfig, devices } from '@playwright/test'
 import { findChromium } from '../scripts/chromium.mjs'
-
-/** E2E_URL runs the tests against a client that is already being served, such as a development server. */
-const served = process.env.E2E_URL
-const port = Number(process.env.E2E_PORT ?? 8790)
+import { runFolders } from './testing/runFolders'
 
 export default defineConfig({
   testDir: '.',
   testMatch: '**/*.test.ts',
-  outputDir: '../test-results',
+  outputDir: runFolders.results,
+  globalSetup: './testing/seedDemoData.ts',
   fullyParallel: true,
   workers: process.env.CI ? 4 : undefined,
   retries: 0,
-  timeout: 60_000,
+  // Generous, for a busy machine: only a failing test waits this long.
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
   reporter: [['list']],
   use: {
-    baseURL: served ?? `http://127.0.0.1:${port}`,
+    ...devices['Desktop Chrome'],
+    viewport: { width: 1440, height: 900 },
     locale: 'de-DE',
     timezoneId: 'Europe/Berlin',
-    trace: 'retain-on-failure',
+    screenshot: 'only-on-failure',
+    trace: { mode: 'retain-on-failure', screenshots: false },
     launchOptions: { executablePath: findChromium() },
   },
   projects: [
-    { name: 'chromium', use: { ...devices['Desktop Chrome'], viewport: { width: 1440, height: 900 } } },
+    { name: 'app', testIgnore: '**/kit/**' },
+    { name: 'kit', testDir: 'kit' },
   ],
-  webServer: served
-    ? undefined
-    : {
-        command: `npx tsx packages/local-server/src/main.ts --port ${port} --data .data/e2e --fresh --client packages/web/dist`,
-        cwd: '..',
-        url: `http://127.0.0.1:${port}/api/health`,
-        reuseExistingServer: false,
-      },
 })

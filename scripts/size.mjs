@@ -1,29 +1,51 @@
-// What the sign-in screen loads before it can be used, against its limit: npm run size
-import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
+// The JavaScript that each screen loads before it can be used, against its budget: npm run size
+import { basename, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import { build } from 'vite'
 import { root } from './install.mjs'
 
-const LIMIT_KB = 200
-const SCREEN = 'src/entry/LoginView.vue'
+/** In KB over the wire, from nothing. */
+const FIRST_SCREENS = { LoginView: 150, ChatView: 280 }
+/** In KB beyond the frame. What a screen loads when it is asked for, and the engines, don't count. */
+const FURTHER_SCREEN = 100
+/** The actions and packs themselves, which only the screens that list them may load. */
+const CATALOGUE = /packages\/shared\/src\/(actions|packs)\/catalogue\//
 
-const dist = join(root, 'packages/web/dist')
-const manifest = JSON.parse(readFileSync(join(dist, '.vite/manifest.json'), 'utf8'))
+const { output } = await build({
+  root: join(root, 'packages/web'),
+  logLevel: 'warn',
+  build: { write: false },
+})
+const chunks = new Map(output.filter(({ type }) => type === 'chunk').map((chunk) => [chunk.fileName, chunk]))
 
-/** The scripts of a chunk with all that it imports at once. */
-function scriptsOf(key, found = new Set()) {
-  const chunk = manifest[key]
-  if (!chunk) throw new Error(`The build has no ${key}.`)
-  if (found.has(chunk.file)) return found
-  found.add(chunk.file)
-  for (const imported of chunk.imports ?? []) scriptsOf(imported, found)
+/** A chunk with all that it imports at once. */
+function withImports(chunk, found = new Set()) {
+  if (found.has(chunk)) return found
+  found.add(chunk)
+  for (const name of chunk.imports) withImports(chunks.get(name), found)
   return found
 }
 
-const scripts = [...scriptsOf(SCREEN, scriptsOf('index.html'))]
-const kilobytes =
-  scripts.reduce((sum, file) => sum + gzipSync(readFileSync(join(dist, file))).length, 0) / 1024
-console.log(
-  `Sign-in screen: ${kilobytes.toFixed(1)} KB of JavaScript (gzip) in ${scripts.length} files; limit ${LIMIT_KB} KB.`,
+const kilobytes = (some) => some.reduce((sum, { code }) => sum + gzipSync(code).length, 0) / 1024
+
+const frame = withImports([...chunks.values()].find(({ isEntry, name }) => isEntry && name === 'index'))
+const screens = [...chunks.values()].flatMap((chunk) =>
+  chunk.moduleIds.filter((id) => id.endsWith('View.vue')).map((id) => [basename(id, '.vue'), chunk]),
 )
-if (kilobytes > LIMIT_KB) process.exit(1)
+const problems = screens.some(([name]) => name === 'LoginView') ? [] : ['The build has no sign-in screen.']
+
+for (const [name, chunk] of screens.sort(([one], [other]) => one.localeCompare(other))) {
+  const isFirst = name in FIRST_SCREENS
+  const loaded = [...withImports(chunk, new Set(frame))].filter((one) => isFirst || !frame.has(one))
+  const [size, budget] = [kilobytes(loaded), FIRST_SCREENS[name] ?? FURTHER_SCREEN]
+  console.log(
+    `${name.padEnd(24)}${size.toFixed(1).padStart(6)} of ${budget} KB ${isFirst ? 'from nothing' : ''}`,
+  )
+  if (size > budget) problems.push(`${name} is over its budget.`)
+  const catalogue = isFirst && loaded.flatMap(({ moduleIds }) => moduleIds).find((id) => CATALOGUE.test(id))
+  if (catalogue) problems.push(`${name} loads a catalogue: ${basename(catalogue)}.`)
+}
+if (problems.length > 0) {
+  console.error(problems.join('\n'))
+  process.exit(1)
+}

@@ -2,6 +2,7 @@
 import { spawnSync } from 'node:child_process'
 import { findChromium } from './chromium.mjs'
 import { installPackages, run } from './install.mjs'
+import { PROJECTS, runSideBySide, typeCheck } from './steps.mjs'
 
 function needChromium() {
   if (findChromium()) return
@@ -20,20 +21,20 @@ function needChromium() {
 installPackages()
 needChromium()
 
-const steps = [
-  ['Lint', 'lint'],
-  ['Format', 'format:check'],
-  ['Imports', 'imports'],
-  ['Colours', 'contrast'],
-  ['Types', 'types'],
+const script = (name) => ['npm', 'run', '--silent', name]
+
+await runSideBySide({
+  Lint: script('lint'),
+  Format: script('format:check'),
+  Imports: script('imports'),
+  Colours: script('contrast'),
+  Sizes: script('size'),
+  ...Object.fromEntries(PROJECTS.map((project) => [`Types of ${project}`, typeCheck(project)])),
+})
+for (const [title, name] of [
   ['Unit tests', 'unit'],
-  ['Build', 'build'],
-  ['First load', 'size'],
   ['Browser tests', 'e2e'],
-]
-for (const [title, script] of steps) {
-  const begin = Date.now()
+]) {
   console.log(`\n── ${title}`)
-  run('npm', ['run', '--silent', script], { env: { ...process.env, VANDREL_DESIGN_PAGE: '1' } })
-  console.log(`   ${((Date.now() - begin) / 1000).toFixed(1)} s`)
+  run('npm', ['run', '--silent', name])
 }

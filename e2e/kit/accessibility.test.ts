@@ -1,5 +1,5 @@
 import AxeBuilder from '@axe-core/playwright'
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 /* The page shows every family of the kit, so one that comes later is covered as soon as it has samples. */
 const looks = [

@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 test.beforeEach(async ({ page }) => {
   await page.clock.install({ time: new Date('2026-03-12T10:07:00+01:00') })

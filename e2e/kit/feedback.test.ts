@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 test('a toast goes when pressed; its button acts once', async ({ page }) => {
   await page.goto('/__design?family=Feedback')

@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 test.beforeEach(({ page }) => page.goto('/__design?family=Fields'))
 

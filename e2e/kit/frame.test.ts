@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 test('tabs are changed by press and by arrow keys, past the locked one and around', async ({ page }) => {
   await page.goto('/__design?family=Frame')

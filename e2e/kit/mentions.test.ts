@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 test('the keyboard sees what a mention is; a press only goes there', async ({ page }) => {
   await page.goto('/__design?family=Mentions')

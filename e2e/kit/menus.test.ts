@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 const item = (page: Page, name: string) => page.getByRole('menuitem', { name })
 

@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 /** Notes every movement of a panel or a sheet as it starts, such as "translate 260". */
 async function watchMovements(page: Page) {

@@ -1,5 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
-import { expect, test, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 /* What opens only on demand, as each kind of user sees it. */
 const LAYERS: [string, string, (page: Page) => Promise<unknown>][] = [

@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 test('layers close from the top: one Escape for each, a press on the page for all', async ({ page }) => {
   await page.goto('/__design?family=Overlays')

@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 const openSamples = (page: Page) => page.goto('/__design?family=Sheets')
 const isPageLocked = (page: Page) => page.evaluate(() => document.documentElement.style.overflow === 'hidden')

@@ -1,4 +1,5 @@
-import { devices, expect, test } from '@playwright/test'
+import { devices } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 test('a tooltip waits for the mouse, moves on at once and stays under the pointer', async ({ page }) => {
   await page.goto('/__design?family=Tooltips')

@@ -42,7 +42,6 @@ export default defineConfig({
   },
   build: {
     target: 'es2022',
-    manifest: true, // read by the size check
     rolldownOptions: {
       output: {
         // Few files instead of one for every small part: what each screen is made of comes together.

@@ -1,11 +1,12 @@
 import { demoPeople, totpCode } from '@vandrel/local-server'
-import { expect, test, type Page } from '@playwright/test'
-import { enterPassword, signIn } from './signIn'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+import { enterPassword, signInByForm } from '../testing/signInForm'
 
 const { owner, secondFactor, newcomer } = demoPeople
 
 test('a user signs in, stays signed in after a reload, and signs out', async ({ page }) => {
-  await signIn(page)
+  await signInByForm(page)
   await expect(page).toHaveTitle('Pendro – Vandrel')
   await page.reload()
   const profile = page.getByRole('button', { name: owner.name })
@@ -86,7 +87,7 @@ test.describe('where a sign-in leads', () => {
     ['/\\boese.example', '/'],
   ] as const) {
     test(`from ${redirect} to ${target}`, async ({ page }) => {
-      await signIn(page, 'member', `/login?redirect=${encodeURIComponent(redirect)}`)
+      await signInByForm(page, 'member', `/login?redirect=${encodeURIComponent(redirect)}`)
       await expect(page).toHaveURL(target)
     })
   }
@@ -115,7 +116,7 @@ test.describe('ten calls at once refresh the token only once', () => {
   }
 
   test('when it is running out', async ({ page }) => {
-    await signIn(page)
+    await signInByForm(page)
     const expiresAt = await page.evaluate(() => {
       const [, claims = ''] = localStorage['zandro.token'].split('.')
       return JSON.parse(atob(claims.replace(/-/g, '+').replace(/_/g, '/'))).exp * 1000
@@ -128,7 +129,7 @@ test.describe('ten calls at once refresh the token only once', () => {
   })
 
   test('when it has expired', async ({ page }) => {
-    await signIn(page)
+    await signInByForm(page)
     const expired = `Bearer ${await page.evaluate(() => localStorage['zandro.token'])}`
     await page.waitForTimeout(1_100) // a token of the same second would be the same
     await page.route('**/api/auth/me', (route) =>

@@ -1,5 +1,7 @@
 import { startServer } from '@vandrel/local-server'
-import { expect, test, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+import { runFolders } from '../testing/runFolders'
 import { cp, readFile, writeFile } from 'node:fs/promises'
 
 const shells = (page: Page) =>
@@ -9,8 +11,8 @@ test('a new version waits for the user, then takes over and clears the old one a
   page,
 }, testInfo) => {
   const client = testInfo.outputPath('client')
-  await cp('packages/web/dist', client, { recursive: true })
-  const server = await startServer({ data: testInfo.outputPath('data'), client, port: 0 })
+  await cp(runFolders.client, client, { recursive: true })
+  const server = await startServer({ data: testInfo.outputPath('data'), client })
   try {
     await page.goto(`${server.url}/login`)
     await page.waitForFunction(() => navigator.serviceWorker.controller)
@@ -30,4 +32,11 @@ test('a new version waits for the user, then takes over and clears the old one a
   } finally {
     await server.stop()
   }
+})
+
+test('the design page stays in reach once the service worker runs', async ({ page }) => {
+  await page.goto('/login')
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await page.goto('/__design?family=Buttons')
+  await expect(page.getByRole('link', { name: 'Gesperrter Link' })).toBeVisible()
 })

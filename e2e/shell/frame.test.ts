@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import { demoPeople } from '@vandrel/local-server'
-import { expect, test, type Locator, type Page } from '@playwright/test'
-import { signIn } from './signIn'
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
 
 const phone = { width: 390, height: 844 }
 
@@ -22,12 +22,12 @@ test('what the kit says about looks holds over the plain styles of the page', as
 })
 
 for (const colorScheme of ['light', 'dark'] as const) {
-  test(`sign-in and frame are accessible, ${colorScheme}`, async ({ page }) => {
+  test(`sign-in and frame are accessible, ${colorScheme}`, async ({ page, signIn }) => {
     await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' })
     await page.goto('/login')
     await expect(page.getByRole('button', { name: 'Anmelden', exact: true })).toBeVisible()
     await expectAccessible(page)
-    await signIn(page)
+    await signIn()
     await expectAccessible(page)
     await page.setViewportSize(phone)
     await page.goto('/heute')
@@ -37,8 +37,8 @@ for (const colorScheme of ['light', 'dark'] as const) {
   })
 }
 
-test('the desktop frame leads through the views and keeps its narrow form', async ({ page }) => {
-  await signIn(page)
+test('the desktop frame leads through the views and keeps its narrow form', async ({ page, signIn }) => {
+  await signIn()
   const side = page.getByRole('complementary', { name: 'Seitenleiste' })
   await side.getByRole('link', { name: 'Ablage' }).click()
   await expect(page).toHaveURL('/ablage')
@@ -50,9 +50,9 @@ test('the desktop frame leads through the views and keeps its narrow form', asyn
   await expect(side.getByRole('link', { name: 'Ablage' })).toBeVisible()
 })
 
-test('the phone reaches every view by its sheet and comes back to the chat', async ({ page }) => {
+test('the phone reaches every view by its sheet and comes back to the chat', async ({ page, signIn }) => {
   await page.setViewportSize(phone)
-  await signIn(page, 'member')
+  await signIn('member')
   await page.getByRole('link', { name: 'Weiter zu „Heute“' }).click()
   await page.getByRole('button', { name: 'Ansichten' }).click()
   const sheet = page.getByRole('dialog', { name: 'Ansichten' })
@@ -111,8 +111,11 @@ test('the keyboard alone is enough, from the first field to the way out', async 
   await expect(page.getByLabel('Benutzername')).toBeFocused()
 })
 
-test('members see no administration, and a page for administrators sends them away', async ({ page }) => {
-  await signIn(page, 'member')
+test('members see no administration, and a page for administrators sends them away', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('member')
   await expect(page.getByRole('link', { name: 'Verwaltung' })).toHaveCount(0)
   await page.goto('/verwaltung')
   await expect(page).toHaveURL('/heute')

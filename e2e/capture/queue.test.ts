@@ -1,31 +1,16 @@
-import { demoPeople, demoPassword, startServer, type RunningServer } from '@vandrel/local-server'
-import {
-  chromium,
-  expect as expectSoon,
-  test as base,
-  type BrowserContext,
-  type Page,
-} from '@playwright/test'
+import { demoPeople, demoPassword, type RunningServer } from '@vandrel/local-server'
+import { chromium, type BrowserContext, type Page } from '@playwright/test'
 import { createHash } from 'node:crypto'
-import { findChromium } from '../scripts/chromium.mjs'
+import { findChromium } from '../../scripts/chromium.mjs'
 import { reachCaptures } from './captureStore'
-import { startCuttingProxy } from './cuttingProxy'
-import { enterPassword } from './signIn'
+import { startCuttingProxy } from '../testing/cuttingProxy'
+import { expect as expectSoon, test as base } from '../testing/fixtures'
+import { enterPassword } from '../testing/signInForm'
 
 const expect = expectSoon.configure({ timeout: 20_000 }) // whole browsers start and die here
 
-/** Every test has a server and a browser profile of its own, so that both can be ended and started again. */
-const test = base.extend<{ server: RunningServer; openBrowser: () => Promise<BrowserContext> }>({
-  // eslint-disable-next-line no-empty-pattern -- the test runner reads the pattern
-  server: async ({}, use, testInfo) => {
-    const server = await startServer({
-      data: testInfo.outputPath('data'),
-      client: 'packages/web/dist',
-      port: 0,
-    })
-    await use(server)
-    await server.stop()
-  },
+/** Every test has a browser profile of its own, so that the browser can be ended and started again. */
+const test = base.extend<{ openBrowser: () => Promise<BrowserContext> }>({
   openBrowser: async ({ locale }, use, testInfo) => {
     const opened: BrowserContext[] = []
     await use(async () => {
@@ -37,8 +22,6 @@ const test = base.extend<{ server: RunningServer; openBrowser: () => Promise<Bro
     for (const context of opened) await context.close()
   },
 })
-
-test.describe.configure({ timeout: 90_000 })
 
 /** Opens the app, with someone signed in and the service worker in charge. */
 async function openApp(context: BrowserContext, url: string): Promise<Page> {

@@ -1,12 +1,12 @@
-import { devices, expect, test } from '@playwright/test'
-import { enterPassword } from './signIn'
+import { devices } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+import { enterPassword } from '../testing/signInForm'
 
 test('a paired phone lets its user in on a computer, by QR code and after the password', async ({
   browser,
   page,
 }) => {
-  // A firm of its own: once a phone is paired, every sign-in of its user waits for it.
-  const [name, email, password] = ['Paula Lang', `paula-${Date.now()}@malerei-lang.example`, 'Rauhfaser-1984']
+  const [name, email, password] = ['Paula Lang', 'paula@malerei-lang.example', 'Rauhfaser-1984']
   const firm = { kind: 'firma', company: 'Malerei Lang', name, email, password, acceptTerms: true }
   expect((await page.request.post('/api/auth/signup', { data: firm })).ok()).toBe(true)
 

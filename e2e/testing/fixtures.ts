@@ -1,0 +1,73 @@
+import { demoPassword, demoPeople, startServer, type RunningServer } from '@vandrel/local-server'
+import type { AuthSession } from '@vandrel/shared/wire/session'
+import { expect, test as base, type APIRequestContext } from '@playwright/test'
+import { cp, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { runFolders } from './runFolders'
+
+export { expect }
+
+export type Person = keyof typeof demoPeople
+
+interface Fixtures {
+  /** A copy of the demo firm's data, for this test alone. */
+  data: string
+  /** The server on that copy; relative addresses lead to it. */
+  server: RunningServer
+  /** Signs in without the form, opens the address and waits for the frame. */
+  signIn(person?: Person, path?: string): Promise<AuthSession>
+  /** Calls the server as someone, to prepare a scene or to look at what came of it. */
+  apiAs(person?: Person): Promise<APIRequestContext>
+}
+
+async function sessionOf(request: APIRequestContext, person: Person): Promise<AuthSession> {
+  const data = { email: demoPeople[person].login, password: demoPassword }
+  const answer = await request.post('/api/auth/login', { data })
+  await expect(answer).toBeOK()
+  return answer.json()
+}
+
+export const test = base.extend<Fixtures>({
+  // eslint-disable-next-line no-empty-pattern -- the test runner reads the pattern
+  data: async ({}, use) => {
+    const data = await mkdtemp(join(tmpdir(), 'vandrel-'))
+    await cp(runFolders.demoData, data, { recursive: true })
+    await use(data)
+    await rm(data, { recursive: true, force: true, maxRetries: 3 })
+  },
+
+  server: async ({ data }, use) => {
+    const server = await startServer({ data, client: runFolders.client })
+    await use(server)
+    await server.stop()
+  },
+
+  baseURL: ({ server }, use) => use(server.url),
+
+  signIn: ({ page, request }, use) =>
+    use(async (person = 'owner', path = '/') => {
+      const session = await sessionOf(request, person)
+      // Written once from a page of our origin: a start script would sign in again after every logout.
+      await page.goto('/api/health')
+      await page.evaluate(({ token, user, tenant }) => {
+        localStorage.setItem('zandro.token', token)
+        localStorage.setItem('zandro.session', JSON.stringify({ user, tenant }))
+      }, session)
+      await page.goto(path)
+      await expect(page.locator('#main')).toBeVisible()
+      return session
+    }),
+
+  apiAs: async ({ playwright, request, baseURL }, use) => {
+    const opened: APIRequestContext[] = []
+    await use(async (person = 'owner') => {
+      const { token } = await sessionOf(request, person)
+      const extraHTTPHeaders = { Authorization: `Bearer ${token}` }
+      const api = await playwright.request.newContext({ baseURL, extraHTTPHeaders })
+      opened.push(api)
+      return api
+    })
+    await Promise.all(opened.map((api) => api.dispose()))
+  },
+})
