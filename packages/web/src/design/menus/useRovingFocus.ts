@@ -6,7 +6,7 @@ export interface RovingFocusOptions {
   selector: string
   /** May be shared with the caller. */
   activeIndex?: Ref<number>
-  orientation?: 'vertical' | 'horizontal' | 'both'
+  orientation?: MaybeRefOrGetter<'vertical' | 'horizontal' | 'both'>
   /** Arrows go round at the ends. */
   loop?: boolean
   /** Typed letters jump to an entry. */
@@ -72,8 +72,8 @@ export function useRovingFocus(
 
   function targetOf({ key }: KeyboardEvent, entries: HTMLElement[]): number {
     const current = currentIndex(entries)
-    if (FORWARD[orientation].includes(key)) return step(entries, current, 1, loop)
-    if (BACKWARD[orientation].includes(key)) {
+    if (FORWARD[toValue(orientation)].includes(key)) return step(entries, current, 1, loop)
+    if (BACKWARD[toValue(orientation)].includes(key)) {
       return current < 0 ? step(entries, entries.length, -1, false) : step(entries, current, -1, loop)
     }
     if (key === 'Home') return step(entries, -1, 1, false)
