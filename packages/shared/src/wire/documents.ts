@@ -1,4 +1,5 @@
 import type { CaseKind } from './cases'
+import type { FilingSummary } from './filingSummary'
 import type { FolderKind } from './folders'
 import type { Deadline, Task } from './tasks'
 
@@ -59,7 +60,7 @@ export interface DocumentDetail extends DocumentSummary {
   deadlines: Deadline[]
   tasks: Task[]
   history: HistoryEntry[]
-  organizedSummary: unknown
+  organizedSummary: FilingSummary | null
 }
 
 export interface DocumentFolder {

@@ -1,4 +1,5 @@
 import type { DataClass, DocumentFolder, DocumentSummary } from './documents'
+import type { FilingSummary } from './filingSummary'
 
 export type FolderKind = 'folder' | 'project' | 'smart'
 
@@ -68,7 +69,7 @@ export interface DocumentFiling {
   folder: DocumentFolder | null
   columns: FolderColumnField[]
   values: Record<string, FieldValue>
-  organizedSummary: unknown
+  organizedSummary: FilingSummary | null
 }
 
 export interface FilingZone {

@@ -53,3 +53,15 @@ export interface DocumentReview {
   decidedAt?: string
   comment?: string
 }
+
+/** Reading access to a closed folder, for 24 hours. */
+export interface EmergencyAccess {
+  id: string
+  folderId: string
+  folderName: string
+  user: { name: string }
+  reason: string
+  createdAt: string
+  expiresAt: string
+  active: boolean
+}

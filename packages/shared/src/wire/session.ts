@@ -108,3 +108,19 @@ export interface HealthInfo {
     can: Record<'chat' | 'json' | 'vision' | 'embed' | 'transcribe' | 'ocr', boolean>
   }
 }
+
+export interface SignupRequest {
+  kind: 'privat' | 'firma'
+  name: string
+  email: string
+  password: string
+  acceptTerms: true
+  /** A field that people never see: only robots fill it. */
+  website: string
+  /** When the screen was opened, in milliseconds since 1970. */
+  startedAt: number
+  /** This and the following only for `firma`. */
+  company?: string
+  sampleData?: boolean
+  pack?: string
+}

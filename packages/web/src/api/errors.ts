@@ -109,6 +109,10 @@ export function errorMessage(failure: unknown): string {
 export const isAbortError = (failure: unknown): boolean =>
   failure instanceof ApiError ? failure.isAborted : isPlatformAbort(failure)
 
+/** No answer came, for whatever reason: what the device has kept may stand in. */
+export const isNetworkFailure = (failure: unknown): boolean =>
+  failure instanceof TypeError || (failure instanceof ApiError && failure.status === 0)
+
 const isPlatformAbort = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'name' in failure && failure.name === 'AbortError'
 

@@ -1,0 +1,27 @@
+import type { AccountingConnection, AccountingProvider } from '@vandrel/shared/wire/integrations'
+import { apiRequest } from '../client'
+import { path } from '../path'
+
+interface Connections {
+  items: AccountingConnection[]
+}
+
+/** The firm's accounting service. */
+export const accountingApi = {
+  status: (signal?: AbortSignal) =>
+    apiRequest<Connections>('GET', '/api/integrations/accounting', { signal }),
+  /** `token` is the API key of the service. */
+  connect: (provider: AccountingProvider, token: string) =>
+    apiRequest<Connections>('PUT', path`/api/integrations/accounting/${provider}`, {
+      body: { token },
+      timeoutMs: 40_000,
+    }),
+  disconnect: (provider: AccountingProvider) =>
+    apiRequest<Connections>('DELETE', path`/api/integrations/accounting/${provider}`),
+  /** `already` tells that the service held the document before. */
+  exportDoc: (docId: string, provider: AccountingProvider) =>
+    apiRequest<{ already: boolean }>('POST', path`/api/documents/${docId}/accounting`, {
+      body: { provider, confirm: true },
+      timeoutMs: 60_000,
+    }),
+}

@@ -1,0 +1,20 @@
+import type { EmergencyAccess } from '@vandrel/shared/wire/people'
+import { apiRequest, fetchBlob } from '../client'
+import { path } from '../path'
+
+/** Emergency access to a folder that one may not see otherwise. */
+export const breakGlassApi = {
+  list: (signal?: AbortSignal) => apiRequest<EmergencyAccess[]>('GET', '/api/access/breakglass', { signal }),
+  candidates: (signal?: AbortSignal) =>
+    apiRequest<{ folderId: string; label: string }[]>('GET', '/api/access/breakglass/candidates', { signal }),
+  /** `password` is the user's own. */
+  start: (body: { folderId: string; reason: string; password: string }) =>
+    apiRequest<EmergencyAccess>('POST', '/api/access/breakglass', { body }),
+  end: (accessId: string) => apiRequest('POST', path`/api/access/breakglass/${accessId}/end`),
+  documents: (accessId: string, signal?: AbortSignal) =>
+    apiRequest<{ id: string; title: string }[]>('GET', path`/api/access/breakglass/${accessId}/documents`, {
+      signal,
+    }),
+  file: (accessId: string, docId: string) =>
+    fetchBlob(path`/api/access/breakglass/${accessId}/documents/${docId}/file`),
+}

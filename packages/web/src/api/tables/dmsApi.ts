@@ -1,0 +1,54 @@
+import type { DocumentCheckout, TrashManyResult } from '@vandrel/shared/wire/documentRecord'
+import type { ApiKey, ApiKeyScope, Webhook, WebhookList } from '@vandrel/shared/wire/integrations'
+import type { CreatedOnboarding, OnboardingCase, OnboardingRequest } from '@vandrel/shared/wire/onboarding'
+import type { SignupRequest } from '@vandrel/shared/wire/session'
+import { apiRequest, fetchBlob } from '../client'
+import { path } from '../path'
+
+/** Check-out and trash, access for other programs, sign-up, the procedure documentation, onboardings. */
+export const dmsApi = {
+  checkout: (docId: string, signal?: AbortSignal) =>
+    apiRequest<{ checkout: DocumentCheckout | null }>('GET', path`/api/documents/${docId}/checkout`, {
+      signal,
+    }),
+  checkOut: (docId: string, note = '') =>
+    apiRequest<{ checkout: DocumentCheckout }>('POST', path`/api/documents/${docId}/checkout`, {
+      body: note ? { note } : {},
+    }),
+  checkIn: (docId: string) => apiRequest('POST', path`/api/documents/${docId}/checkin`, { body: {} }),
+  /** Takes at most 200 ids. */
+  trashMany: (ids: readonly string[], reason?: string) =>
+    apiRequest<TrashManyResult>('POST', '/api/documents/trash-many', {
+      body: { ids, confirm: true, ...(reason && { reason }) },
+    }),
+
+  apiKeys: () => apiRequest<{ items: ApiKey[] }>('GET', '/api/api-keys'),
+  /** The secret is told only here. */
+  createApiKey: (name: string, scope: ApiKeyScope) =>
+    apiRequest<{ key: ApiKey; secret: string }>('POST', '/api/api-keys', { body: { name, scope } }),
+  revokeApiKey: (keyId: string) =>
+    apiRequest<ApiKey>('POST', path`/api/api-keys/${keyId}/revoke`, { body: {} }),
+
+  webhooks: () => apiRequest<WebhookList>('GET', '/api/webhooks'),
+  /** The signing secret is told only here. */
+  createWebhook: (url: string, events: readonly string[]) =>
+    apiRequest<{ webhook: Webhook; secret: string }>('POST', '/api/webhooks', { body: { url, events } }),
+  updateWebhook: (hookId: string, body: Partial<Pick<Webhook, 'url' | 'events' | 'active'>>) =>
+    apiRequest<Webhook>('PATCH', path`/api/webhooks/${hookId}`, { body }),
+  removeWebhook: (hookId: string) => apiRequest('DELETE', path`/api/webhooks/${hookId}`),
+  testWebhook: (hookId: string) =>
+    apiRequest<{ ok: boolean; error?: string | null }>('POST', path`/api/webhooks/${hookId}/test`, {
+      body: {},
+    }),
+
+  signupOpen: () => apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }),
+  signup: (body: SignupRequest) => apiRequest('POST', '/api/auth/signup', { body, auth: false }),
+
+  procedureDoc: () => fetchBlob('/api/gobd/verfahrensdoku.pdf'),
+
+  onboardings: () => apiRequest<{ items: OnboardingCase[] }>('GET', '/api/onboardings'),
+  createOnboarding: (body: OnboardingRequest) =>
+    apiRequest<CreatedOnboarding>('POST', '/api/onboardings', { body }),
+  closeOnboarding: (caseId: string) =>
+    apiRequest<OnboardingCase>('POST', path`/api/onboardings/${caseId}/close`, { body: {} }),
+}

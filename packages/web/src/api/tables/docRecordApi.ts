@@ -1,0 +1,80 @@
+import type {
+  AccessPurpose,
+  BookingPeriodInfo,
+  DocumentAccessLog,
+  DocumentProtection,
+  DocumentVersionList,
+  InvoiceRequirementsCheck,
+  PurgeDecision,
+  PurgeDecisionResult,
+  SimilarDocument,
+  VersionComparison,
+} from '@vandrel/shared/wire/documentRecord'
+import { apiRequest } from '../client'
+import { ApiError } from '../errors'
+import { formOf } from '../formOf'
+import { path } from '../path'
+
+/** What only the document's own screen asks: accesses, protection, versions, dates and checks. */
+export const docRecordApi = {
+  /** Nobody waits for it, and a note that is lost must not disturb the download it tells of. */
+  recordAccess: async (id: string, purpose: AccessPurpose) => {
+    try {
+      await apiRequest('POST', path`/api/documents/${id}/access`, { body: { purpose } })
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error
+    }
+  },
+  loadAccessLog: (id: string, signal?: AbortSignal) =>
+    apiRequest<DocumentAccessLog>('GET', path`/api/documents/${id}/access`, { signal }),
+
+  loadProtection: (id: string, signal?: AbortSignal) =>
+    apiRequest<DocumentProtection>('GET', path`/api/documents/${id}/protection`, { signal }),
+  trashDocument: (id: string, reason: string) =>
+    apiRequest('POST', path`/api/documents/${id}/trash`, { body: reason ? { reason } : {} }),
+  restoreDocument: (id: string) => apiRequest('POST', path`/api/documents/${id}/restore`, { body: {} }),
+  setLegalHold: (id: string, reason: string) =>
+    apiRequest('POST', path`/api/documents/${id}/legal-hold`, { body: { reason } }),
+  releaseLegalHold: (holdId: string, note: string) =>
+    apiRequest('POST', path`/api/legal-holds/${holdId}/release`, { body: { note } }),
+  decidePurgeReview: (taskId: string, documentId: string, decision: PurgeDecision) =>
+    apiRequest<{ results: PurgeDecisionResult[] }>(
+      'POST',
+      path`/api/retention/purge-review/${taskId}/decide`,
+      {
+        body: { decisions: [{ documentId, decision }] },
+      },
+    ),
+
+  loadVersions: (id: string, signal?: AbortSignal) =>
+    apiRequest<DocumentVersionList>('GET', path`/api/documents/${id}/versions`, { signal }),
+  uploadVersion: (id: string, file: File, note = '') =>
+    apiRequest<{ current: number }>('POST', path`/api/documents/${id}/versions`, {
+      form: formOf({ note: note.trim(), file }),
+      timeoutMs: 120_000,
+    }),
+  restoreVersion: (id: string, versionNo: number) =>
+    apiRequest('POST', path`/api/documents/${id}/versions/${versionNo}/restore`, { body: {} }),
+  compareVersions: (id: string, versionNo: number) =>
+    apiRequest<VersionComparison>('GET', path`/api/documents/${id}/versions/${versionNo}/compare`, {
+      timeoutMs: 60_000,
+    }),
+
+  confirmBankTask: (taskId: string, note: string) =>
+    apiRequest('POST', path`/api/tasks/${taskId}/action`, { body: { actionId: 'done', payload: { note } } }),
+  dismissBankTask: (taskId: string) =>
+    apiRequest('POST', path`/api/tasks/${taskId}/action`, { body: { actionId: 'dismiss' } }),
+
+  /** `null` goes back to the day of the capture. */
+  setReceivedDate: (id: string, date: string | null) =>
+    apiRequest('PUT', path`/api/documents/${id}/received`, { body: { date } }),
+  loadInvoiceCheck: (id: string, signal?: AbortSignal) =>
+    apiRequest<InvoiceRequirementsCheck>('GET', path`/api/documents/${id}/ustg14`, { signal }),
+  loadBookingPeriod: (id: string, signal?: AbortSignal) =>
+    apiRequest<BookingPeriodInfo>('GET', path`/api/documents/${id}/booking-period`, { signal }),
+  /** `null` goes back to the automatic month. */
+  setBookingPeriod: (id: string, period: string | null) =>
+    apiRequest<BookingPeriodInfo>('PUT', path`/api/documents/${id}/booking-period`, { body: { period } }),
+  loadSimilarDocuments: (id: string, signal?: AbortSignal) =>
+    apiRequest<{ items: SimilarDocument[] }>('GET', path`/api/documents/${id}/similar`, { signal }),
+}

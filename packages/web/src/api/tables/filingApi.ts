@@ -1,0 +1,86 @@
+import type { ExportRun, ImportOptions, ImportRun } from '@vandrel/shared/wire/dataTransfer'
+import type {
+  CombineResult,
+  DocumentStamp,
+  PageEditRequest,
+  PagePlace,
+  SignRequest,
+  SplitResult,
+  SplitSuggestion,
+  StampKind,
+} from '@vandrel/shared/wire/documentTools'
+import { apiRequest, fetchBlob } from '../client'
+import { formOf } from '../formOf'
+import { path } from '../path'
+
+export interface CombineOptions {
+  source?: 'camera' | 'upload'
+  title?: string | null
+  caseId?: string | null
+}
+
+/** Work on the files themselves: stamps, pages, signatures, joining and splitting, export and import. */
+export const filingApi = {
+  stamps: (docId: string, signal?: AbortSignal) =>
+    apiRequest<{ items: DocumentStamp[] }>('GET', path`/api/documents/${docId}/stamps`, { signal }),
+  addStamp: (docId: string, body: { kind: StampKind }) =>
+    apiRequest<DocumentStamp>('POST', path`/api/documents/${docId}/stamps`, { body }),
+  moveStamp: (docId: string, stampId: string, body: PagePlace) =>
+    apiRequest<DocumentStamp>('PATCH', path`/api/documents/${docId}/stamps/${stampId}`, { body }),
+  removeStamp: (docId: string, stampId: string) =>
+    apiRequest('DELETE', path`/api/documents/${docId}/stamps/${stampId}`),
+  stampedBlob: (docId: string) => fetchBlob(path`/api/documents/${docId}/stamped`),
+  setZoneAutoStamp: (zoneId: string, enabled: boolean) =>
+    apiRequest('PUT', path`/api/dropzones/${zoneId}/auto-stamp`, { body: { enabled } }),
+
+  editPages: (docId: string, body: PageEditRequest) =>
+    apiRequest('POST', path`/api/documents/${docId}/pages`, { body, timeoutMs: 120_000 }),
+  sign: (docId: string, body: SignRequest) =>
+    apiRequest('POST', path`/api/documents/${docId}/sign`, { body, timeoutMs: 120_000 }),
+  signature: (signal?: AbortSignal) =>
+    apiRequest<{ image: string | null }>('GET', '/api/me/signature', { signal }),
+  saveSignature: (image: string) => apiRequest('PUT', '/api/me/signature', { body: { image } }),
+  deleteSignature: () => apiRequest('DELETE', '/api/me/signature'),
+
+  combine: (files: readonly File[], { source, title, caseId }: CombineOptions = {}) =>
+    apiRequest<CombineResult>('POST', '/api/documents/combine', {
+      form: formOf({
+        source,
+        title,
+        caseId,
+        ...Object.fromEntries(files.map((file, i) => [`file${i}`, file])),
+      }),
+      timeoutMs: 180_000,
+    }),
+  splitSuggestion: (docId: string, signal?: AbortSignal) =>
+    apiRequest<SplitSuggestion>('GET', path`/api/documents/${docId}/split-suggestion`, { signal }),
+  split: (docId: string, startsAt: readonly number[], keepOriginal = false) =>
+    apiRequest<SplitResult>('POST', path`/api/documents/${docId}/split`, {
+      body: { startsAt, keepOriginal, confirm: true },
+      timeoutMs: 180_000,
+    }),
+
+  /** The latest first. */
+  exports: () => apiRequest<{ items: ExportRun[] }>('GET', '/api/exports'),
+  startExport: () => apiRequest<ExportRun>('POST', '/api/exports'),
+  exportRun: (runId: string) => apiRequest<ExportRun>('GET', path`/api/exports/${runId}`),
+  exportLink: (runId: string) => apiRequest<{ url: string }>('GET', path`/api/exports/${runId}/link`),
+
+  createImport: () => apiRequest<ImportRun>('POST', '/api/imports'),
+  importRun: (runId: string) => apiRequest<ImportRun>('GET', path`/api/imports/${runId}`),
+  /** `relativePath` is the file's place inside a chosen folder. */
+  addImportFile: (runId: string, file: File, relativePath?: string) =>
+    apiRequest('POST', path`/api/imports/${runId}/files`, {
+      form: formOf({ path: relativePath, file }),
+      timeoutMs: 300_000,
+    }),
+  startImport: (runId: string, { mapping, skipDuplicates }: ImportOptions) =>
+    apiRequest<ImportRun>('POST', path`/api/imports/${runId}/start`, {
+      body: { mapping: withTarget(mapping), skipDuplicates, confirm: true },
+    }),
+  cancelImport: (runId: string) => apiRequest<ImportRun>('POST', path`/api/imports/${runId}/cancel`),
+}
+
+/** The server sorts the folders without a target by its own rules. */
+const withTarget = (mapping: ImportOptions['mapping']) =>
+  Object.fromEntries(Object.entries(mapping).filter(([, folderId]) => folderId))

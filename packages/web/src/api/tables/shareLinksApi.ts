@@ -1,0 +1,24 @@
+import type {
+  CreatedShareLink,
+  ShareLink,
+  ShareLinkCheck,
+  ShareLinkRequest,
+  ShareResourceType,
+} from '@vandrel/shared/wire/shareLinks'
+import { apiRequest } from '../client'
+import { path } from '../path'
+
+/** Links for people outside the firm, as the firm sees them. */
+export const shareLinksApi = {
+  check: (resourceType: ShareResourceType, resourceId: string, signal?: AbortSignal) =>
+    apiRequest<ShareLinkCheck>('GET', '/api/share-links/check', {
+      query: { resourceType, resourceId },
+      signal,
+    }),
+  list: (resourceType: ShareResourceType, resourceId: string, signal?: AbortSignal) =>
+    apiRequest<ShareLink[]>('GET', '/api/share-links', { query: { resourceType, resourceId }, signal }),
+  create: (body: ShareLinkRequest) => apiRequest<CreatedShareLink>('POST', '/api/share-links', { body }),
+  revoke: (linkId: string) => apiRequest<ShareLink>('POST', path`/api/share-links/${linkId}/revoke`),
+  access: (linkId: string, signal?: AbortSignal) =>
+    apiRequest('GET', path`/api/share-links/${linkId}/access`, { signal }),
+}
