@@ -1,97 +1,162 @@
-import { openDB } from 'idb'
-import { api } from '@/api/tables/api'
-import { ApiError } from '@/api/errors'
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { DBSchema } from 'idb'
+import { API_MESSAGES, ApiError } from '@/api/errors'
 import { currentSession } from '@/api/session'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
-import { hasIndexedDb } from './deviceDatabase'
-import { decryptBytes, queueKeyLoader } from './vault'
+import { hasIndexedDb, sharedConnection } from './deviceDatabase'
+import { decryptBytes, encryptBytes, queueKeyLoader } from './vault'
 
-const MOST_FILES = 4
-const MOST_BYTES = 40 * 1024 * 1024
+const MIB = 1024 * 1024
+const LIMITS = { fileBytes: 25 * MIB, copies: 30, totalBytes: 150 * MIB }
 
-/** A document kept on the device, its file locked with the device's key. */
-interface OfflineDocCopy {
+const REFUSALS = {
+  device: 'Dieses Gerät kann Dokumente nicht sicher offline speichern.',
+  fileBytes: 'Die Datei ist zu groß für offline (höchstens 25 MB).',
+  copies: 'Höchstens 30 Dokumente offline. Nimm erst eins heraus.',
+  totalBytes: 'Der Offline-Speicher ist voll (150 MB). Nimm erst etwas heraus.',
+}
+
+export interface OfflineCopyInfo {
   id: string
+  title: string
+  fileName: string
   mime: string
+  /** Bytes of the plain file. */
+  size: number
+  /** The file's hash as the server tells it. */
   docSha256: string | null
+  savedAt: number
+}
+
+/** A document kept on the device, its file and its detail locked with the device's key. */
+interface OfflineDocCopy extends OfflineCopyInfo {
   /** SHA-256 of the plain file. */
   sum: string
   file: ArrayBuffer
+  detail: ArrayBuffer
 }
 
-/** The last files that were looked at, the newest last. */
-const recent = new Map<string, Blob>()
-const loading = new Map<string, Promise<Blob>>()
-
-/**
- * The file of a document. Several viewers that ask at the same time share one request; without network the copy
- * kept on this device is taken.
- */
-export function loadDocumentFile(id: string, sha256?: string | null): Promise<Blob> {
-  const key = `${currentSession()}:${id}:${sha256 ?? ''}`
-  const held = recent.get(key)
-  if (held) {
-    keep(key, held)
-    return Promise.resolve(held)
-  }
-  const running = loading.get(key)
-  if (running) return running
-
-  const request = fetchFile(key, id, sha256).finally(() => loading.delete(key))
-  loading.set(key, request)
-  return request
+interface DocsSchema extends DBSchema {
+  docs: { key: string; value: OfflineDocCopy }
 }
 
-async function fetchFile(key: string, id: string, sha256?: string | null) {
-  try {
-    const file = await api.documents.fileBlob(id)
-    keep(key, file)
-    return file
-  } catch (error) {
-    const copy = isWithoutAnswer(error) ? await readOfflineFile(id, sha256).catch(() => null) : null
-    if (copy) return copy
-    throw error
-  }
-}
+export type KeepResult = { ok: true } | { ok: false; reason: string }
 
-function keep(key: string, file: Blob) {
-  recent.delete(key)
-  recent.set(key, file)
-  let bytes = [...recent.values()].reduce((sum, { size }) => sum + size, 0)
-  for (const [oldest, { size }] of recent) {
-    if (oldest === key || (recent.size <= MOST_FILES && bytes <= MOST_BYTES)) return
-    recent.delete(oldest)
-    bytes -= size
-  }
-}
-
-const isWithoutAnswer = (error: unknown) =>
-  error instanceof TypeError || (error instanceof ApiError && error.status === 0)
-
-const canKeepOffline = () => hasWebCrypto() && hasIndexedDb()
-
-const openDocuments = () =>
-  openDB('zandro-offline-docs', 1, {
-    upgrade: (database) => void database.createObjectStore('docs', { keyPath: 'id' }),
-  })
-
+const database = sharedConnection<DocsSchema>('zandro-offline-docs', 1, (opened) => {
+  opened.createObjectStore('docs', { keyPath: 'id' })
+})
 const loadKey = queueKeyLoader()
 
-async function readOfflineFile(id: string, sha256?: string | null): Promise<Blob | null> {
+export const canKeepOffline = () => hasWebCrypto() && hasIndexedDb()
+
+/** Keeps a document readable without network, in place of an earlier copy of it. */
+export async function keepOffline(
+  detail: DocumentDetail,
+  file: Blob,
+  savedAt = Date.now(),
+): Promise<KeepResult> {
+  const session = currentSession()
+  const reason = await refusalFor(detail.id, file.size)
+  if (reason) return { ok: false, reason }
+
+  const bytes = await file.arrayBuffer()
+  const copy: OfflineDocCopy = {
+    id: detail.id,
+    title: detail.title || detail.fileName,
+    fileName: detail.fileName,
+    mime: file.type || detail.mime || 'application/octet-stream',
+    size: file.size,
+    docSha256: detail.sha256 ?? null,
+    savedAt,
+    sum: await sha256Hex(bytes),
+    file: await encryptBytes(await loadKey(), bytes),
+    detail: await sealDetail(detail),
+  }
+  const docs = await database()
+  // A logout meanwhile has cleared the copies: this one must not stay behind for the next user.
+  if (session !== currentSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
+  await docs.put('docs', copy)
+  return { ok: true }
+}
+
+async function refusalFor(id: string, size: number): Promise<string | null> {
+  if (!canKeepOffline()) return REFUSALS.device
+  if (size > LIMITS.fileBytes) return REFUSALS.fileBytes
+
+  // One by one, since every record brings its whole file along.
+  const others: number[] = []
+  let cursor = await (await database()).transaction('docs').store.openCursor()
+  for (; cursor; cursor = await cursor.continue()) if (cursor.key !== id) others.push(cursor.value.size)
+
+  if (others.length >= LIMITS.copies) return REFUSALS.copies
+  return others.reduce((sum, bytes) => sum + bytes, size) > LIMITS.totalBytes ? REFUSALS.totalBytes : null
+}
+
+const sealDetail = async (detail: DocumentDetail) =>
+  encryptBytes(await loadKey(), new TextEncoder().encode(JSON.stringify(detail)))
+
+/** A copy that is missing, locked away or damaged all mean the same to a reader: there is none. */
+async function readCopy<T>(id: string, read: (copy: OfflineDocCopy) => T | Promise<T>): Promise<T | null> {
   if (!canKeepOffline()) return null
-  const database = await openDocuments()
-  const copy: OfflineDocCopy | undefined = await database.get('docs', id).finally(() => database.close())
-  if (!copy || (sha256 && copy.docSha256 && copy.docSha256 !== sha256)) return null
-  const bytes = await decryptBytes(await loadKey(), copy.file)
-  return (await sha256Hex(bytes)) === copy.sum ? new Blob([bytes], { type: copy.mime }) : null
+  try {
+    const copy = await (await database()).get('docs', id)
+    return copy ? await read(copy) : null
+  } catch {
+    return null
+  }
+}
+
+export const offlineCopyInfo = (id: string): Promise<OfflineCopyInfo | null> =>
+  readCopy(id, ({ title, fileName, mime, size, docSha256, savedAt }) => ({
+    id,
+    title,
+    fileName,
+    mime,
+    size,
+    docSha256,
+    savedAt,
+  }))
+
+const isOfOtherVersion = ({ docSha256 }: OfflineDocCopy, sha256?: string | null) =>
+  Boolean(docSha256 && sha256 && docSha256 !== sha256)
+
+export const readOfflineFile = (id: string, sha256?: string | null): Promise<Blob | null> =>
+  readCopy(id, async (copy) => {
+    if (isOfOtherVersion(copy, sha256)) return null
+    const bytes = await decryptBytes(await loadKey(), copy.file)
+    return (await sha256Hex(bytes)) === copy.sum ? new Blob([bytes], { type: copy.mime }) : null
+  })
+
+export const readOfflineDetail = (id: string): Promise<DocumentDetail | null> =>
+  readCopy(id, async (copy) =>
+    JSON.parse(new TextDecoder().decode(await decryptBytes(await loadKey(), copy.detail))),
+  )
+
+/** Brings a kept copy up to date with what the server told, or deletes it when the document has another file by now. */
+export async function refreshOfflineCopy(detail: DocumentDetail): Promise<void> {
+  if (!canKeepOffline() || !(await (await database()).getKey('docs', detail.id))) return
+  const sealed = await sealDetail(detail)
+
+  // Read and written in one step, so that a copy which was removed meanwhile doesn't come back.
+  const { store, done } = (await database()).transaction('docs', 'readwrite')
+  async function rewrite() {
+    const copy = await store.get(detail.id)
+    if (!copy) return
+    if (isOfOtherVersion(copy, detail.sha256)) await store.delete(copy.id)
+    else await store.put({ ...copy, title: detail.title || copy.title, detail: sealed })
+  }
+  await Promise.all([rewrite(), done])
+}
+
+export async function dropOfflineCopy(id: string): Promise<void> {
+  if (canKeepOffline()) await (await database()).delete('docs', id)
 }
 
 /** Deletes all documents kept on this device. Never fails. */
 export async function clearOfflineDocs(): Promise<void> {
   if (!canKeepOffline()) return
   try {
-    const database = await openDocuments()
-    await database.clear('docs').finally(() => database.close())
+    await (await database()).clear('docs')
   } catch {
     // Then there is nothing that could be read either.
   }

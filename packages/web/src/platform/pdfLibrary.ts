@@ -14,27 +14,21 @@ const DECODERS = new Map([
 /** Hands the library its decoders: it asks for them by name, we serve them under addresses of the build. */
 class Decoders {
   async fetch({ filename }: { filename: string }) {
-    const response = await fetch(DECODERS.get(filename) ?? '')
-    if (!response.ok || !DECODERS.has(filename)) throw new Error(`no decoder ${filename}`)
+    const url = DECODERS.get(filename)
+    const response = url ? await fetch(url) : null
+    if (!response?.ok) throw new Error(`no decoder ${filename}`)
     return new Uint8Array(await response.arrayBuffer())
   }
 }
 
 let library: Promise<typeof PdfLibrary> | null = null
 
-/** Loads the PDF renderer with its first use. After a failure the next use tries again. */
+/** Loads the PDF renderer with its first use. A failure holds until the page is loaded again, as it does for the browser. */
 export function loadPdfLibrary(): Promise<typeof PdfLibrary> {
-  library ??= import('pdfjs-dist/legacy/build/pdf.mjs').then(
-    (pdf: typeof PdfLibrary) => {
-      pdf.GlobalWorkerOptions.workerSrc = workerUrl
-      return pdf
-    },
-    (error: unknown) => {
-      library = null
-      throw error
-    },
-  )
-  return library
+  return (library ??= import('pdfjs-dist/legacy/build/pdf.mjs').then((pdf: typeof PdfLibrary) => {
+    pdf.GlobalWorkerOptions.workerSrc = workerUrl
+    return pdf
+  }))
 }
 
 /** Opens a PDF. Whoever opens it calls `destroy` of the task in the end, also after a failure. */

@@ -4,7 +4,7 @@ import { fetchBlob, sendBinary, setAfterUploadHook } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { path } from '@/api/path'
 import { currentSession } from '@/api/session'
-import { loadDocumentFile } from '@/offline/documents'
+import { loadDocumentFile } from '@/offline/documentFiles'
 import { canThumb, type RenderedThumb, renderThumb } from '@/platform/renderThumb'
 
 const THUMBS_TRIED_KEY = 'zandro.thumbs.tried'

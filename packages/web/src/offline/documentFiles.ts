@@ -1,0 +1,53 @@
+import { isNetworkFailure } from '@/api/errors'
+import { currentSession } from '@/api/session'
+import { api } from '@/api/tables/api'
+import { readOfflineFile } from './documents'
+
+const MOST_FILES = 4
+const MOST_BYTES = 40 * 1024 * 1024
+
+/** The last files that were looked at, the newest last. */
+const recent = new Map<string, Blob>()
+const loading = new Map<string, Promise<Blob>>()
+
+/**
+ * The file of a document. Several viewers that ask at the same time share one request; without network the copy
+ * kept on this device is taken.
+ */
+export function loadDocumentFile(id: string, sha256?: string | null): Promise<Blob> {
+  const key = `${currentSession()}:${id}:${sha256 ?? ''}`
+  const held = recent.get(key)
+  if (held) {
+    keep(key, held)
+    return Promise.resolve(held)
+  }
+  const running = loading.get(key)
+  if (running) return running
+
+  const request = fetchFile(key, id, sha256).finally(() => loading.delete(key))
+  loading.set(key, request)
+  return request
+}
+
+async function fetchFile(key: string, id: string, sha256?: string | null) {
+  try {
+    const file = await api.documents.fileBlob(id)
+    keep(key, file)
+    return file
+  } catch (error) {
+    const copy = isNetworkFailure(error) ? await readOfflineFile(id, sha256) : null
+    if (copy) return copy
+    throw error
+  }
+}
+
+function keep(key: string, file: Blob) {
+  recent.delete(key)
+  recent.set(key, file)
+  let bytes = [...recent.values()].reduce((sum, { size }) => sum + size, 0)
+  for (const [oldest, { size }] of recent) {
+    if (oldest === key || (recent.size <= MOST_FILES && bytes <= MOST_BYTES)) return
+    recent.delete(oldest)
+    bytes -= size
+  }
+}
