@@ -1,3 +1,4 @@
+import { copyText } from '@/platform/clipboard'
 import { useToast } from '@/stores/toasts'
 
 /** Copies a text to the clipboard and says whether it went well. */
@@ -5,40 +6,9 @@ export function useCopy() {
   const toast = useToast()
 
   return async function copy(text: string, message = 'Kopiert.'): Promise<boolean> {
-    const isCopied = (await writeClipboard(text)) || copySelection(text)
+    const isCopied = await copyText(text)
     if (isCopied) toast.success(message)
     else toast.error('Kopieren hat nicht geklappt. Markier den Text und kopier ihn selbst.')
     return isCopied
-  }
-}
-
-async function writeClipboard(text: string): Promise<boolean> {
-  try {
-    await navigator.clipboard.writeText(text)
-    return true
-  } catch {
-    return false // not offered on this page, or refused
-  }
-}
-
-/** The old way, which also works where the clipboard is closed to pages. */
-function copySelection(text: string): boolean {
-  const focused = document.activeElement
-  const field = document.createElement('textarea')
-  field.value = text
-  field.readOnly = true
-  field.style.cssText = 'position: fixed; top: 0; opacity: 0'
-  // In an open dialog the rest of the page can't be selected.
-  const host = focused?.closest('dialog, [role=dialog]') ?? document.body
-  host.append(field)
-  try {
-    field.focus({ preventScroll: true })
-    field.select()
-    return document.execCommand('copy')
-  } catch {
-    return false
-  } finally {
-    field.remove()
-    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true })
   }
 }

@@ -1,0 +1,36 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { shareFile } from './share'
+
+const file = new File(['x'], 'Rechnung.pdf')
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+it('opens the share sheet within the tap, and tells a dismissal from a failure', async () => {
+  const share = vi.fn().mockResolvedValueOnce(undefined)
+  vi.stubGlobal('navigator', { share, canShare: () => true })
+  const sharing = shareFile(file, { title: 'Rechnung' })
+  expect(share).toHaveBeenCalledWith({ title: 'Rechnung', files: [file] })
+  expect(await sharing).toBe('shared')
+
+  share.mockRejectedValueOnce(new DOMException('', 'AbortError'))
+  expect(await shareFile(file)).toBe('cancelled')
+  share.mockRejectedValueOnce(new DOMException('verboten', 'NotAllowedError'))
+  await expect(shareFile(file)).rejects.toThrow('verboten')
+})
+
+it('saves a file that the device will not share, and lets go of it ten seconds later', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('navigator', { share: vi.fn(), canShare: () => false })
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:1')
+  const revoke = vi.spyOn(URL, 'revokeObjectURL').mockReturnValue()
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+
+  expect(await shareFile(file)).toBe('downloaded')
+  expect(click.mock.contexts).toMatchObject([{ download: 'Rechnung.pdf', isConnected: false }])
+  expect(revoke).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(10_000)
+  expect(revoke).toHaveBeenCalledWith('blob:1')
+})
