@@ -83,7 +83,7 @@ export function useRovingFocus(
 
   function isMove(event: KeyboardEvent) {
     if (event.ctrlKey || event.metaKey || event.altKey) return false // the browser's own shortcuts
-    const keys = [...FORWARD[orientation], ...BACKWARD[orientation], 'Home', 'End']
+    const keys = [...FORWARD[toValue(orientation)], ...BACKWARD[toValue(orientation)], 'Home', 'End']
     return keys.includes(event.key) || (typeahead && isTypedCharacter(event))
   }
 
