@@ -3,6 +3,9 @@ const RELOADED_KEY = 'zandro.reloaded'
 const FAILED_LOAD =
   /dynamically imported module|importing a module script failed|loading chunk|unable to preload css/i
 
+export const isFailedLoad = (error: unknown) =>
+  FAILED_LOAD.test(error instanceof Error ? error.message : String(error))
+
 interface ReloadEnvironment {
   storage: Pick<Storage, 'getItem' | 'setItem'>
   load: (path: string) => void
@@ -22,8 +25,7 @@ const tab: ReloadEnvironment = {
  * would reload for ever.
  */
 export function reloadOnce(error: unknown, path: string, environment = tab) {
-  const message = error instanceof Error ? error.message : String(error)
-  if (!FAILED_LOAD.test(message)) return
+  if (!isFailedLoad(error)) return
   try {
     const { storage } = environment
     if (storage.getItem(RELOADED_KEY) === path) return

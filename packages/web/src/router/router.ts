@@ -49,6 +49,9 @@ router.beforeEach((to) => {
 })
 router.beforeResolve((to) => (to.name === 'login' ? undefined : loadAllIcons()))
 
-router.afterEach((to) => setPageTitle(to.meta.title))
+// A navigation that led nowhere, such as to the page already shown, leaves the screen its own title.
+router.afterEach((to, _from, failure) => {
+  if (!failure) setPageTitle(to.meta.title)
+})
 
 router.onError((error, to) => reloadOnce(error, to.fullPath))

@@ -18,6 +18,9 @@ it('lists every page in its group without a query', () => {
 
 it.each([
   ['KÜRZEL', false, ['Du: Tastenkürzel']],
+  ['kurzel', false, ['Du: Tastenkürzel']],
+  ['größe', false, ['Du: Darstellung', 'Du: Auf diesem Gerät']],
+  ['grosse', false, []],
   ['§ 19', false, ['Firma: Firmendaten']],
   ['firmendaten', true, ['Haushalt: Meine Daten']],
   ['gibt es nicht', false, []],

@@ -25,6 +25,7 @@ export const PRIVATE_PAGE_OVERRIDES: ReadonlyMap<
     { label: 'Steuer', description: 'Steuerordner je Jahr und Übergabe an die Steuerberatung' },
   ],
 ])
+export { PRIVATE_PAGE_OVERRIDES as PRIVATE_PAGE_LABELS }
 export const PRIVATE_GROUP_LABELS: Partial<Record<SettingsGroupId, string>> = { firma: 'Haushalt' }
 
 export function privatePageEntry(entry: SettingsPageEntry, isPrivate: boolean): SettingsPageEntry {
@@ -51,6 +52,8 @@ export const foldForSearch = (text: string) =>
     .toLocaleLowerCase('de-DE')
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
+
+export { foldForSearch as foldSearchText }
 
 /** The groups with the pages whose label, description or search words contain the query. */
 export function searchSettingsPages(query = '', isPrivate = false) {
