@@ -160,3 +160,15 @@ test.describe('on a phone', () => {
     await expect(start).toHaveValue('09:15')
   })
 })
+
+test('a date inside a sentence is as wide as its text, also without field-sizing', async ({ page }) => {
+  await page.addStyleTag({ content: 'input { field-sizing: fixed !important }' })
+  const date = page.getByLabel('Briefdatum')
+  await date.fill('28.10.2026')
+  const { width, isCut } = await date.evaluate((input) => ({
+    width: input.clientWidth / parseFloat(getComputedStyle(input).fontSize),
+    isCut: input.scrollWidth > input.clientWidth,
+  }))
+  expect(width).toBeLessThan(7)
+  expect(isCut).toBe(false)
+})
