@@ -42,3 +42,19 @@ test('a question asked over an open sheet lies on top of it', async ({ page }) =
   await expect(page.getByText('Gelöscht.')).toBeVisible()
   await expect(page.getByRole('dialog', { name: 'Ablauf starten?' })).toBeVisible()
 })
+
+test('on phones toasts keep clear of a question and its buttons', async ({ page }) => {
+  await page.clock.install()
+  await page.setViewportSize({ width: 390, height: 800 })
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.goto('/__design?family=Feedback')
+  await expect(page.locator('main')).toHaveAttribute('data-ready', 'true')
+  await page.clock.pauseAt(Date.now() + 600_000) // the toast must not run out on a slow machine
+  await page.getByRole('button', { name: 'Mit Rückgängig' }).click()
+  await page.getByRole('button', { name: 'Löschen …' }).click()
+
+  const question = (await page.getByRole('dialog', { name: 'Pendro löschen?' }).boundingBox())!
+  const toast = (await page.getByRole('status').filter({ hasText: 'verschoben' }).boundingBox())!
+  expect(toast.y).toBeGreaterThanOrEqual(0)
+  expect(toast.y + toast.height).toBeLessThan(question.y)
+})

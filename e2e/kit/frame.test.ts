@@ -57,3 +57,25 @@ test('only phones offer the views in the top bar, and not in embedded pages', as
   await expect(page.getByRole('heading', { name: 'Ablage' })).toBeVisible()
   await expect(views).toBeHidden()
 })
+
+test('nested tabs stand in a column on a wide page, and then follow the up and down keys', async ({
+  page,
+}) => {
+  await page.goto('/__design?family=Office')
+  const tabs = page.getByRole('tablist', { name: 'Bau' })
+  await expect(tabs).toHaveAttribute('aria-orientation', 'vertical')
+  await tabs.getByRole('tab', { name: 'Bautagebuch' }).press('ArrowDown')
+  await expect(tabs.getByRole('tab', { selected: true })).toContainText('Mängel')
+  await page.setViewportSize({ width: 390, height: 800 })
+  await expect(tabs).not.toHaveAttribute('aria-orientation')
+})
+
+test('a row opens from anywhere but its own controls', async ({ page }) => {
+  await page.goto('/__design?family=Office')
+  const row = page.getByRole('listitem').filter({ hasText: 'Lackwerk Süd' })
+  await row.getByRole('button', { name: 'Bezahlt' }).click()
+  await expect(row).toContainClass('is-off')
+  await expect(row).not.toContainClass('is-open')
+  await row.click({ position: { x: 10, y: 25 } })
+  await expect(row).toContainClass('is-open')
+})

@@ -97,3 +97,28 @@ for (const width of [1440, 390]) {
     expect(await isPageLocked(page)).toBe(false)
   })
 }
+
+test('a press on the backdrop closes an open list first, and only the next one the sheet', async ({
+  page,
+}) => {
+  await openSamples(page)
+  await page.getByRole('button', { name: 'Formular' }).click()
+  await page.getByRole('combobox', { name: 'Ordner' }).click()
+  await expect(page.getByRole('listbox')).toBeVisible()
+
+  await page.mouse.click(20, 400)
+  await expect(page.getByRole('listbox')).toBeHidden()
+  await expect(page.getByText('0-mal vom Nutzer geschlossen')).toBeVisible()
+  await page.mouse.click(20, 400)
+  await expect(page.getByRole('dialog')).toBeHidden()
+})
+
+test('a long sheet without controls is scrolled by keyboard', async ({ page }) => {
+  await openSamples(page)
+  await page.getByRole('button', { name: 'Liste bis zum Rand' }).click()
+  await expect(page.getByRole('button', { name: 'Schließen', exact: true })).toBeInViewport()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('End')
+  await expect(page.getByText('Auszug 40 / 2026')).toBeInViewport()
+})

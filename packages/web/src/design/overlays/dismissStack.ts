@@ -15,6 +15,7 @@ const layers: DismissLayer[] = []
 let listening: AbortController | null = null
 let isMovingFocus = false
 let lastKeydown: KeyboardEvent | null = null
+const closingPresses = new WeakSet<Event>()
 
 export function addLayer(layer: DismissLayer) {
   if (layers.includes(layer)) return
@@ -43,11 +44,14 @@ export function moveFocus(element: HTMLElement) {
 /** A key still on its way would act on whatever gets the focus now. */
 export const isKeyOnItsWay = () => lastKeydown !== null && lastKeydown.eventPhase !== Event.NONE
 
+/** Whether this `pointerdown` has closed a layer. Such a press must not close the sheet below as well. */
+export const hasClosedLayer = (press: Event) => closingPresses.has(press)
+
 function listen() {
   listening = new AbortController()
   const options = { capture: true, signal: listening.signal }
   document.addEventListener('keydown', onKeydown, options)
-  document.addEventListener('pointerdown', (event) => dismissOutside(event.target, 'outside'), options)
+  document.addEventListener('pointerdown', onPointerdown, options)
   document.addEventListener(
     'focusin',
     (event) => {
@@ -67,6 +71,12 @@ function onKeydown(event: KeyboardEvent) {
   event.preventDefault()
   event.stopPropagation()
   layers.at(-1)?.dismiss('escape')
+}
+
+function onPointerdown(event: PointerEvent) {
+  const before = layers.length
+  dismissOutside(event.target, 'outside')
+  if (layers.length < before) closingPresses.add(event)
 }
 
 /** From the top down, every layer closes until one holds the node: that one and those below stay. */
