@@ -105,13 +105,20 @@ export function errorMessage(failure: unknown): string {
   return API_MESSAGES.unknown
 }
 
+/** The server refused, gave no answer, or the call was aborted: what every call has to expect. */
+export const isApiError = (failure: unknown): failure is ApiError => failure instanceof ApiError
+
+/** A failure for which `errorMessage` has words of its own. Any other is a bug. */
+export const isKnownFailure = (failure: unknown): boolean =>
+  isApiError(failure) || errorMessage(failure) !== API_MESSAGES.unknown
+
 /** An aborted request is no failure: screens stay silent. */
 export const isAbortError = (failure: unknown): boolean =>
   failure instanceof ApiError ? failure.isAborted : isPlatformAbort(failure)
 
 /** No answer came, for whatever reason: what the device has kept may stand in. */
 export const isNetworkFailure = (failure: unknown): boolean =>
-  failure instanceof TypeError || (failure instanceof ApiError && failure.status === 0)
+  isTransportFailure(failure) || (failure instanceof ApiError && failure.status === 0)
 
 const isPlatformAbort = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'name' in failure && failure.name === 'AbortError'

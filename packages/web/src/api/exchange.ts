@@ -54,20 +54,27 @@ export async function openExchange(
 export const bearerHeader = ({ token }: Exchange): Record<string, string> =>
   token ? { Authorization: `Bearer ${token}` } : {}
 
-export const sessionEnded = () => new ApiError(401, 'unauthorized', API_MESSAGES.unauthorized)
+/**
+ * How a call of a former sign-in ends: aborted, so that screens stay silent. Never with status 0, which the capture
+ * queue reads as the owner's own abort, whereupon it deletes the file.
+ */
+export const sessionEnded = () => new ApiError(401, 'aborted', API_MESSAGES.aborted)
+
+/** Whether the sign-in that made this call is over. Calls that need none outlast it. */
+export const isOfFormerSession = (sent: Exchange) => sent.auth && sent.session !== currentSession()
 
 /** The error of an answer outside 200 to 299. Runs the handlers that it calls for. */
 export function failureFor(status: number, body: unknown, sent: Exchange): ApiError {
-  const isSameSession = sent.session === currentSession()
+  if (isOfFormerSession(sent)) return sessionEnded()
 
   if (status === 401 && sent.auth) {
     // An answer to an older token tells nothing about the one that replaced it.
-    if (isSameSession && sent.token === currentToken()) signalUnauthorized()
-    return sessionEnded()
+    if (sent.token === currentToken()) signalUnauthorized()
+    return new ApiError(401, 'unauthorized', API_MESSAGES.unauthorized)
   }
   const error = apiErrorFrom(status, body)
   if (error.code === 'http_401') return new ApiError(401, 'unauthorized', API_MESSAGES.badLogin)
-  if (status === 403 && error.code === 'setup_required' && isSameSession) demandSetup?.()
+  if (status === 403 && error.code === 'setup_required' && sent.session === currentSession()) demandSetup?.()
   return error
 }
 
@@ -83,20 +90,22 @@ export interface ExchangeOptions {
   timeoutMs: number
 }
 
-/** Sends a request and reads its answer; the time-out covers both. */
+/** Sends a request and reads its answer; the time-out covers both. A former sign-in gets no answer. */
 export async function exchange<T>(
-  { url }: Exchange,
+  sent: Exchange,
   init: RequestInit,
   { signal, timeoutMs }: ExchangeOptions,
   read: (response: Response) => Promise<T>,
 ): Promise<{ response: Response; body: T }> {
   const timeout = createTimeout(signal, timeoutMs)
   try {
-    const response = await fetch(url, { ...init, signal: timeout.signal })
-    return { response, body: await read(response) }
+    const response = await fetch(sent.url, { ...init, signal: timeout.signal })
+    const body = await read(response)
+    if (!isOfFormerSession(sent)) return { response, body }
   } catch {
-    throw transportError(timeout.timedOut(), signal)
+    if (!isOfFormerSession(sent)) throw transportError(timeout.timedOut(), signal)
   } finally {
     timeout.dispose()
   }
+  throw sessionEnded()
 }

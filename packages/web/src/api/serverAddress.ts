@@ -1,3 +1,5 @@
+import { isAppShell } from '@/platform/environment'
+
 /**
  * Query parameters by name: texts, numbers, booleans or lists of these. `null`, `undefined` and empty texts are left
  * out; `false` and `0` are sent. (No `Record`, which interfaces don't fit.)
@@ -14,6 +16,12 @@ export function setApiBaseUrl(url: string) {
 export const apiBaseUrl = () => baseUrl
 
 export const apiUrl = (path: string) => `${baseUrl}${path}`
+
+/** Where others reach this app. The page of a phone or desktop shell has an origin that exists only on its device. */
+export const publicOrigin = () => (isAppShell ? baseUrl : location.origin)
+
+/** The full address of one of the app's paths, for a link or a QR code that goes to somebody else. */
+export const publicUrl = (path: string) => `${publicOrigin()}${path}`
 
 export function apiUrlWithQuery(path: string, query?: Query): string {
   const url = /^https?:\/\//.test(path) ? path : apiUrl(path)

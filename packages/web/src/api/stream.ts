@@ -1,7 +1,8 @@
 import { isRecord } from '@vandrel/shared'
 import { API_MESSAGES, ApiError } from './errors'
-import { bearerHeader, failureFor, openExchange } from './exchange'
+import { bearerHeader, failureFor, isOfFormerSession, openExchange, sessionEnded } from './exchange'
 import { readBody } from './readBody'
+import { onSessionEnd } from './session'
 
 export const STREAM_IDLE_TEXT = 'Die Verbindung wurde unterbrochen. Bitte frag noch einmal.'
 const BROKEN_TEXT = 'Die Verbindung wurde unterbrochen.'
@@ -25,7 +26,10 @@ export interface StreamOptions {
   idleTimeoutMs?: number
 }
 
-/** Hands over the events of a stream as they arrive. Ends without an error when the caller aborts. */
+/**
+ * Hands over the events of a stream as they arrive. Ends without an error when the caller aborts, and as
+ * an aborted call when the session ends.
+ */
 export async function streamEvents(
   path: string,
   body: unknown,
@@ -38,6 +42,7 @@ export async function streamEvents(
   const abort = () => controller.abort()
   if (signal?.aborted) abort()
   else signal?.addEventListener('abort', abort, { once: true })
+  const releaseSession = onSessionEnd(abort)
 
   let isIdle = false
   let idleTimer: ReturnType<typeof setTimeout> | undefined
@@ -47,6 +52,17 @@ export async function streamEvents(
       isIdle = true
       abort()
     }, idleTimeoutMs)
+  }
+
+  /** What the listener threw: a bug of ours, which must not look like a broken line. */
+  const faults: unknown[] = []
+  function deliver(event: StreamEvent) {
+    try {
+      onEvent(event)
+    } catch (fault) {
+      faults.push(fault)
+      throw fault
+    }
   }
 
   let refusal: ApiError | null = null
@@ -72,18 +88,23 @@ export async function streamEvents(
 
     const parser = createSseParser((frame) => {
       const event = parseStreamEvent(frame)
-      if (event && !controller.signal.aborted) onEvent(event)
+      if (isOfFormerSession(sent)) abort()
+      if (event && !controller.signal.aborted) deliver(event)
     })
     await readText(response, controller.signal, heard, parser.push)
     parser.flush()
   } catch {
     if (refusal) throw refusal
+    if (faults.length > 0) throw faults[0]
+    if (isOfFormerSession(sent)) throw sessionEnded()
     if (isIdle) throw new ApiError(0, 'network', STREAM_IDLE_TEXT)
     if (!signal?.aborted) throw new ApiError(0, 'network', failureText)
   } finally {
     clearTimeout(idleTimer)
+    releaseSession()
     signal?.removeEventListener('abort', abort)
   }
+  if (isOfFormerSession(sent)) throw sessionEnded()
 }
 
 async function readText(

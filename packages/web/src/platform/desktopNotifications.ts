@@ -1,5 +1,5 @@
 import { isDesktopApp } from './environment'
-import { safeHref } from './ownPath'
+import { safeHref } from './links'
 
 let navigate: (path: string) => void = () => {}
 let isListening = false

@@ -1,6 +1,6 @@
 /*
  * Texts that must be there at once, before anything is awaited: the browser's own storage, also inside the shells.
- * Everything else goes through `storage`.
+ * They belong to the device; what belongs to a user goes through `ownedStorage`.
  */
 
 export function readLocalText(key: string): string | null {
@@ -11,12 +11,24 @@ export function readLocalText(key: string): string | null {
   }
 }
 
-/** `null` removes the key. A full or blocked storage is no failure: the value then holds for this page only. */
-export function writeLocalText(key: string, text: string | null) {
+/** `null` removes the key. False when the storage is full or blocked: the former text then stays. */
+export function writeLocalText(key: string, text: string | null): boolean {
   try {
     if (text === null) localStorage.removeItem(key)
     else localStorage.setItem(key, text)
+    return true
   } catch {
-    // See above.
+    return false
   }
 }
+
+/** The stored value, unchecked; null when there is none, or none that can be read. */
+export function readLocalJson(key: string): unknown {
+  try {
+    return JSON.parse(readLocalText(key) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+export const writeLocalJson = (key: string, value: unknown) => writeLocalText(key, JSON.stringify(value))

@@ -1,6 +1,6 @@
 import type { ActionPerformed } from '@capacitor/push-notifications'
 import { isAndroid } from '@/platform/environment'
-import { safeHref } from '@/platform/ownPath'
+import { safeHref } from '@/platform/links'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
 import { pushApi } from '@/api/tables/pushApi'
 

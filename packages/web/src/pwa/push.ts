@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { isAppShell, isDesktopApp, isNative } from '@/platform/environment'
-import { safeHref } from '@/platform/ownPath'
+import { safeHref } from '@/platform/links'
 import { router } from '@/router/router'
 import { addBeforeLogout, type useAuthStore } from '@/stores/auth'
 

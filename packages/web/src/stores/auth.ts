@@ -6,16 +6,17 @@ import type {
   SessionUser,
 } from '@vandrel/shared/wire/session'
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { accountsApi } from '@/api/tables/accountsApi'
 import { api } from '@/api/tables/api'
 import { appLoginApi } from '@/api/tables/appLoginApi'
 import { onTokenRefreshed, setToken } from '@/api/client'
-import { ApiError } from '@/api/errors'
+import { isApiError } from '@/api/errors'
 import { peopleApi } from '@/api/tables/peopleApi'
-import { beginNextSession, currentSession } from '@/api/session'
+import { beginNextSession, dropPendingAnswers, setSessionOwner, watchSession } from '@/api/session'
 import { clearOfflineDocs } from '@/offline/documents'
 import { clearOfflineIndex } from '@/offline/searchIndex'
+import { reportUnless } from '@/platform/failures'
 import { isAdminRole } from '@/platform/format'
 import { getStoredJson, getStoredText, removeStored, setStoredJson, setStoredText } from '@/platform/storage'
 import { runBeforeLogout } from './beforeLogout'
@@ -25,10 +26,12 @@ export { addBeforeLogout } from './beforeLogout'
 const TOKEN_KEY = 'zandro.token'
 const SESSION_KEY = 'zandro.session'
 
-interface StoredSession {
-  user?: SessionUser
-  tenant?: SessionTenant
+interface Account {
+  user: SessionUser
+  tenant: SessionTenant
 }
+
+type StoredSession = Partial<Account>
 
 /** Tells a finished sign-in from a challenge that asks for more. */
 export const isSession = <Answer extends object>(answer: Answer): answer is Answer & AuthSession =>
@@ -66,10 +69,14 @@ export const useAuthStore = defineStore('auth', () => {
   const isDeveloper = computed(() => user.value?.developer === true)
   const setupPending = computed(() => mustSetup2fa.value || mustPairDevice.value)
 
-  /** Whose data this device holds; it outlasts the logout. */
-  let lastUserId: string | null = null
   let isLeaving = false
   let restoring: Promise<void> | undefined
+
+  watch(
+    [() => user.value?.id, () => tenant.value?.id],
+    ([userId, tenantId = null]) => setSessionOwner(userId ? { userId, tenantId } : null),
+    { flush: 'sync', immediate: true },
+  )
 
   // The client has adopted the new token itself.
   onTokenRefreshed((fresh) => {
@@ -85,24 +92,20 @@ export const useAuthStore = defineStore('auth', () => {
     if (isOurs && token.value === fresh) await setStoredText(TOKEN_KEY, fresh)
   }
 
-  function show(answer: { user: SessionUser; tenant: SessionTenant }) {
-    lastUserId = answer.user.id // fails before anything has changed when the answer is no such record
-    user.value = answer.user
-    tenant.value = answer.tenant
+  const isSignedInAs = (account: Account) =>
+    user.value?.id === account.user.id && tenant.value?.id === account.tenant.id
+
+  function show(account: Account) {
+    user.value = account.user
+    tenant.value = account.tenant
   }
 
   /** Changes over to a session at once. Where it goes on as the same user and tenant, late work stays valid. */
   function adopt(session: AuthSession) {
-    const goesOn =
-      token.value &&
-      !isLeaving &&
-      user.value?.id === session.user.id &&
-      tenant.value?.id === session.tenant.id
-    if (!goesOn) beginNextSession()
-    if (lastUserId !== session.user.id) {
-      setSetupFlags({})
-      forgetUserData()
-    }
+    const isSameAccount = isSignedInAs(session)
+    if (!isSameAccount || isLeaving) beginNextSession()
+    if (!isSameAccount) forgetUserData()
+    if (user.value?.id !== session.user.id) setSetupFlags({})
     isLeaving = false
     token.value = session.token
     setToken(session.token)
@@ -115,11 +118,11 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   async function persist() {
-    const session = currentSession()
+    const isSameSession = watchSession()
     if (token.value && !(await setStoredText(TOKEN_KEY, token.value))) {
       await removeStored(TOKEN_KEY) // the next start must not bring back an earlier session
     }
-    if (session !== currentSession() || !user.value || !tenant.value) return
+    if (!isSameSession() || !user.value || !tenant.value) return
     await setStoredJson(SESSION_KEY, { user: user.value, tenant: tenant.value })
   }
 
@@ -131,7 +134,6 @@ export const useAuthStore = defineStore('auth', () => {
       setToken(storedToken)
       user.value = stored?.user ?? null
       tenant.value = stored?.tenant ?? null
-      lastUserId = stored?.user?.id ?? null
     }
     ready.value = true
   }
@@ -142,14 +144,17 @@ export const useAuthStore = defineStore('auth', () => {
   /** Takes over how the server sees user and tenant. Never fails. */
   async function refreshMe() {
     if (!token.value) return
-    const session = currentSession()
     try {
       const me = await api.auth.me()
-      if (session !== currentSession()) return
+      if (!me?.user?.id || !me.tenant?.id) return // a hotel's network answers with a page of its own
+      if (user.value && tenant.value && !isSignedInAs(me)) {
+        beginNextSession() // the stored account was not the token's
+        forgetUserData()
+      }
       show(me)
       await persist()
-    } catch {
-      // A session that has ended is the client's matter; anything else can wait for the next start.
+    } catch (error) {
+      reportUnless(error, isApiError) // an ended session is the client's matter; the rest can wait for the next start
     }
   }
 
@@ -203,14 +208,12 @@ export const useAuthStore = defineStore('auth', () => {
   /** Asks the server whether the setup is complete; true when nothing is pending any more. */
   async function completeSetup(): Promise<boolean> {
     if (!setupPending.value) return true
-    const session = currentSession()
     try {
-      const answer = await appLoginApi.setupComplete()
-      if (session !== currentSession()) return false
-      await finishLogin(answer)
+      await finishLogin(await appLoginApi.setupComplete())
       return !setupPending.value
     } catch (error) {
-      if (session === currentSession() && error instanceof ApiError && error.status === 409) {
+      reportUnless(error, isApiError)
+      if (isApiError(error) && error.status === 409) {
         mustSetup2fa.value = error.code === 'setup_incomplete' && error.message.includes('Zwei-Schritt')
         mustPairDevice.value = !mustSetup2fa.value
       }
@@ -219,15 +222,15 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   async function logout() {
-    beginNextSession()
-    const leaving = currentSession()
+    dropPendingAnswers()
     if (token.value) {
+      const isStillLeaving = watchSession()
       isLeaving = true
       await runBeforeLogout()
-      if (leaving !== currentSession()) return // a new sign-in came, or another logout was quicker
-      beginNextSession() // what began while the hooks ran
+      if (!isStillLeaving()) return // a new sign-in came, or another logout was quicker
       isLeaving = false
     }
+    beginNextSession()
     token.value = null
     user.value = null
     tenant.value = null
