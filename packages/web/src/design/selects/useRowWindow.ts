@@ -1,4 +1,5 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, reactive, shallowRef, type Ref } from 'vue'
+import { scrollerOf } from '../scrollerOf'
 import type { OptionGroup, SelectOption } from './selectOption'
 
 const WHOLE_LIST = 100 // so many options are always drawn
@@ -153,13 +154,6 @@ function firstBelow(tops: readonly number[], height: number): number {
     else from = middle + 1
   }
   return from
-}
-
-/** What scrolls the list: itself, a sheet around it, or the page. */
-function scrollerOf(list: HTMLElement): Element {
-  let element: Element | null = list
-  while (element && !/auto|scroll/.test(getComputedStyle(element).overflowY)) element = element.parentElement
-  return element ?? document.documentElement
 }
 
 const topOf = (scroller: Element) =>

@@ -1,0 +1,47 @@
+import { defineComponent, h, nextTick, ref, shallowRef, watch, type Component } from 'vue'
+import { useToast } from '@/stores/toasts'
+
+/**
+ * A sheet or menu, opened by `v-model`, whose code is fetched at its first opening. It is mounted closed and opens a
+ * moment later, so it fills its form and moves in as at every other opening.
+ */
+export function lazySheet<Sheet extends Component>(load: () => Promise<{ default: Sheet }>): Sheet {
+  const standIn: Component = defineComponent({
+    name: 'LazySheet',
+    inheritAttrs: false,
+    props: { modelValue: Boolean },
+    emits: ['update:modelValue'],
+    setup(props, { attrs, emit, slots }) {
+      const sheet = shallowRef<Component>()
+      const isMounted = ref(false)
+      const setOpen = (open: boolean) => emit('update:modelValue', open)
+
+      async function fetchSheet() {
+        try {
+          sheet.value = (await load()).default
+        } catch (failure) {
+          setOpen(false)
+          if (!(failure instanceof TypeError)) throw failure // only a file that can't be fetched is one
+          useToast().error('Das ließ sich gerade nicht laden. Versuch es bitte nochmal.')
+          return
+        }
+        await nextTick()
+        isMounted.value = true
+      }
+      watch(
+        () => props.modelValue && !sheet.value,
+        (isWanted) => (isWanted ? fetchSheet() : undefined),
+        { immediate: true },
+      )
+
+      return () =>
+        sheet.value &&
+        h(
+          sheet.value,
+          { ...attrs, modelValue: isMounted.value && props.modelValue, 'onUpdate:modelValue': setOpen },
+          slots,
+        )
+    },
+  })
+  return standIn as Sheet
+}
