@@ -4,13 +4,18 @@ const SLOWED = 4 // a mid-range phone beside this machine
 const PRESS_MS = 70 // a brisk click or tap
 const REST_MS = 400 // until nothing moves any more
 
+export async function slowDown(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED })
+  return session
+}
+
 /**
  * Somebody at a slowed processor who presses and types for real. Each step tells in milliseconds how long it kept the
  * page busy: script, style and layout until the result could be painted, without the wait for the screen.
  */
 export async function slowUser(page: Page, { hasTouch = false }) {
-  const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED })
+  const session = await slowDown(page)
   const watch = await page.evaluateHandle(startStopwatch)
 
   async function timed(act: () => Promise<unknown>, rest = REST_MS) {

@@ -30,7 +30,8 @@ it('is fetched at its first opening, and sees that opening like any other', asyn
 })
 
 it('closes with a message when its code does not come, so that the next press tries again', async () => {
-  const load = () => Promise.reject<{ default: typeof Sheet }>(new TypeError('Failed to fetch'))
+  const load = () =>
+    Promise.reject<{ default: typeof Sheet }>(new TypeError('Failed to fetch dynamically imported module'))
   const wrapper = mount(lazySheet(load), { props: { modelValue: true } })
   await flushPromises()
 

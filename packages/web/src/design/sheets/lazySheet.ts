@@ -1,4 +1,5 @@
 import { defineComponent, h, nextTick, ref, shallowRef, watch, type Component } from 'vue'
+import { isLoadFailure, rethrowUnless } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 
 /**
@@ -21,7 +22,7 @@ export function lazySheet<Sheet extends Component>(load: () => Promise<{ default
           sheet.value = (await load()).default
         } catch (failure) {
           setOpen(false)
-          if (!(failure instanceof TypeError)) throw failure // only a file that can't be fetched is one
+          rethrowUnless(failure, isLoadFailure)
           useToast().error('Das ließ sich gerade nicht laden. Versuch es bitte nochmal.')
           return
         }
