@@ -1,6 +1,7 @@
 import { onScopeDispose, readonly, ref, watch, type Ref, type WatchSource } from 'vue'
 
-const REST_MS = 250 // who only tabs past is gone by then, and so is a panel that has just closed
+/** Longer than tabbing past the trigger takes, and longer than a closing panel needs to fade out. */
+const REST_MS = 250
 
 /**
  * Tells when a panel is about to be asked for: a pointer is down on its trigger, or the keyboard rests there. Built
@@ -14,24 +15,34 @@ export function usePreparation(
   start: WatchSource,
 ) {
   const isPrepared = ref(false)
+  let frame = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function prepare() {
     if (!open.value && trigger.value?.matches(':enabled')) isPrepared.value = true
   }
 
-  function prepareAfterRest() {
+  function cancelRest() {
+    cancelAnimationFrame(frame)
     clearTimeout(timer)
-    timer = setTimeout(() => {
-      if (trigger.value?.matches(':focus-visible')) prepare()
-    }, REST_MS)
+  }
+
+  // Counted from the next frame: on a busy device the timer would run out before the closing panel has begun to
+  // fade, and the new panel would remove it at once.
+  function prepareAfterRest() {
+    cancelRest()
+    frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => {
+        if (trigger.value?.matches(':focus-visible')) prepare()
+      }, REST_MS)
+    })
   }
 
   function discard() {
     isPrepared.value = false
   }
 
-  // Once open, the panel stands by itself, and goes when it closes: every opening gets a fresh one.
+  // An open panel needs no preparation and is removed on closing, so every opening gets a fresh one.
   watch(
     [open, start],
     () => {
@@ -40,7 +51,7 @@ export function usePreparation(
     },
     { flush: 'sync' },
   )
-  onScopeDispose(() => clearTimeout(timer))
+  onScopeDispose(cancelRest)
 
   const preparationHandlers = {
     pointerdown: (event: PointerEvent) => event.button === 0 && prepare(),
