@@ -24,7 +24,7 @@ export default defineConfig({
     launchOptions: { executablePath: findChromium() },
   },
   projects: [
-    { name: 'app', testIgnore: '**/kit/**' },
+    { name: 'app', testIgnore: '**/e2e/kit/**' },
     { name: 'kit', testDir: 'kit' },
   ],
 })
