@@ -67,7 +67,7 @@ function pressDown(element: Element, event: PointerEvent): void {
   const state = states.get(element)
   if (!state?.scale || event.button !== 0 || isInactive(element) || !canAnimate(element)) return
   state.held?.cancel()
-  // The scale property of its own: a hover lift or a shift in `transform` stays as it is.
+  // Animates `scale`, not `transform`, so that the element's own transform is kept.
   state.held = element.animate(
     { scale: [1, state.scale] },
     { duration: PRESS_MS, easing: EASING, fill: 'forwards' },
@@ -86,8 +86,14 @@ function release(element: Element): void {
     )
     back.finished.then(
       () => back.cancel(),
-      () => {}, // cancelled before its end: nothing remains either
+      () => {}, // already cancelled
     )
   }
   held.cancel()
+}
+
+/** Stops a click on an inactive control in the capture phase, before a link, form or listener gets it. */
+export function swallowClick(event: Event): void {
+  event.preventDefault()
+  event.stopImmediatePropagation()
 }

@@ -47,7 +47,7 @@ export const useMentionCache = defineStore('mentions', () => {
     items.clear()
   }
 
-  // Names are only for those who may read them.
+  // The next user or firm must not see these names.
   watch(() => [auth.user?.id, auth.tenant?.id].join(), reset, { flush: 'sync' })
 
   return { items, ask, reset }

@@ -77,7 +77,7 @@ export function usePeek() {
     listening = new AbortController()
     const options = { capture: true, signal: listening.signal }
     window.addEventListener('keydown', onKeydown, options)
-    window.addEventListener('pointerdown', close, options) // a finger leaves nothing that could lose the focus
+    window.addEventListener('pointerdown', close, options) // touch gives no focus, so no blur would close it
     window.addEventListener('scroll', close, { ...options, passive: true })
   })
   onScopeDispose(() => {

@@ -2,7 +2,7 @@ import { parseIsoDay, shiftPeriodDay, monthLength, periodDayIso, type PeriodDay 
 
 /*
  * Calendar days travel as YYYY-MM-DD, months as YYYY-MM, years as YYYY: they sort as text.
- * Text that names no real day is given back unchanged, never raised about.
+ * Text that names no real day is returned unchanged; nothing here throws.
  */
 
 export type DayParts = PeriodDay
@@ -32,7 +32,7 @@ export function addMonthsIso(day: string, months: number): string {
   return realDayOr(day, { y, m, d: Math.min(parts.d, monthLength(y, m)) })
 }
 
-/** Before the year 1 and after 9999 there is nowhere to go. */
+/** Years outside 1 to 9999 can't be written in this form. */
 function realDayOr(day: string, parts: DayParts): string {
   const moved = periodDayIso(parts)
   return isIsoDate(moved) ? moved : day

@@ -20,7 +20,7 @@ export function useTypedField(
 ) {
   const text = ref(write(model.value ?? ''))
   const problem = ref('')
-  /** The kind of empty that the host uses: it gets the same one back. */
+  /** Clearing emits the empty value that the host uses: null or ''. */
   let empty = model.value === null ? null : ''
 
   watch(model, (value) => {

@@ -7,7 +7,7 @@ interface FieldTexts {
   describedby?: string
 }
 
-/** Ties a control to its label and to the line under it that holds at the moment. */
+/** Ids that tie a control to its label, and to its error or else its hint. */
 export function useFieldIds(texts: () => FieldTexts) {
   const id = useId()
   const errorId = `${id}-err`

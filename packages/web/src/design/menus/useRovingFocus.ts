@@ -11,7 +11,7 @@ export interface RovingFocusOptions {
   loop?: boolean
   /** Typed letters jump to an entry. */
   typeahead?: boolean
-  /** Otherwise the focus stays and only the active index moves. */
+  /** When false, the focus stays where it is and only the active index moves. */
   moveFocus?: boolean
 }
 

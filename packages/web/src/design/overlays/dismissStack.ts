@@ -41,7 +41,7 @@ export function moveFocus(element: HTMLElement) {
   }
 }
 
-/** A key still on its way would act on whatever gets the focus now. */
+/** Whether a keydown is still being dispatched: it would also act on an element that gets the focus now. */
 export const isKeyOnItsWay = () => lastKeydown !== null && lastKeydown.eventPhase !== Event.NONE
 
 /** Whether this `pointerdown` has closed a layer. Such a press must not close the sheet below as well. */

@@ -1,6 +1,6 @@
 export type Side = 'top' | 'bottom' | 'left' | 'right'
 export type Alignment = 'start' | 'end'
-/** For `top` and `bottom` the alignment names the edges that meet; beside the anchor the tops always do. */
+/** Above and below the anchor, the alignment says which edges line up. Left and right of it, the top edges do. */
 export type Placement = `${Side}-${Alignment}`
 
 export interface Size {
@@ -18,7 +18,7 @@ export interface PlacementResult {
   left: number
   maxHeight: number
   maxWidth: number
-  /** The place taken, which may lie on the other side than the wanted one. */
+  /** The placement that was used: the opposite side when the wanted one has no room. */
   placement: Placement
 }
 
@@ -74,7 +74,7 @@ export function placeFloating(
   }
 }
 
-/** The smallest value wins where the two contradict each other: the beginning of a panel is always seen. */
+/** The lower bound wins over the upper one, so the start of an oversized panel stays visible. */
 const clamp = (value: number, smallest: number, largest: number) =>
   Math.max(smallest, Math.min(value, largest))
 

@@ -76,7 +76,7 @@ export function useAnchoredPosition(
     return true
   }
 
-  // Known before the panel is drawn, the width spares its content a second layout.
+  // Setting the width before the panel is drawn saves a second layout of its content.
   watch(isOpen, (opened) => {
     const target = toValue(anchor)
     const rect = opened && toValue(options.matchWidth) && target && anchorRect(target)
@@ -131,12 +131,12 @@ export function useAnchoredPosition(
 
   return {
     style,
-    /** The place taken. */
+    /** The placement that was used. */
     placement,
     update: () => void place(),
   }
 }
 
-/** Most scrolling and sizing changes nothing: then nothing is drawn again. */
+/** Most scroll and resize events leave the position as it is; those must not cause a render. */
 const isSameStyle = (one: CSSProperties, other: CSSProperties) =>
   (Object.keys(one) as (keyof CSSProperties)[]).every((name) => one[name] === other[name])

@@ -1,10 +1,9 @@
 import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import { encodeQr, type QrMatrix } from './encodeQr'
+import { encodeQr, type QrMatrix, qrPath } from './encodeQr'
 import QrCode from './QrCode.vue'
 import { MASKS, penalty } from './qrMasks'
 import { gridWithPatterns } from './qrPatterns'
-import { qrPath } from './qrPath'
 import { errorCorrection } from './reedSolomon'
 
 it.each([

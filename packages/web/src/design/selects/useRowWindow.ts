@@ -2,8 +2,8 @@ import { computed, nextTick, onBeforeUnmount, onMounted, reactive, shallowRef, t
 import { scrollerOf } from '../scrollerOf'
 import type { OptionGroup, SelectOption } from './selectOption'
 
-const WHOLE_LIST = 100 // so many options are always drawn
-const SPARE_PX = 36 // so much beyond what is seen must be there before it is scrolled to
+const WHOLE_LIST = 100 // lists up to this length are drawn whole
+const SPARE_PX = 36 // drawn beyond the visible rows, ahead of scrolling
 
 /**
  * Heights in pixels until they are measured; a few more rows than fit the list; and how many must follow a row that
@@ -102,11 +102,11 @@ export function useRowWindow(
     }
   }
 
-  /** Takes up what the user has scrolled to. */
+  /** Draws the rows that the user has scrolled to. */
   function follow() {
     if (!list.value || isWhole.value) return
     const scroller = scrollerOf(list.value)
-    // The distance between the two, as a sheet that still moves in takes both along.
+    // Measured against each other, because a sheet that is still sliding in shifts both.
     const scrolled =
       scroller === list.value ? scroller.scrollTop : topOf(scroller) - list.value.getBoundingClientRect().top
     const seenFrom = scrolled - SPARE_PX

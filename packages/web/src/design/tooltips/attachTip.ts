@@ -20,7 +20,7 @@ const INTERACTIVE = [
   '[role=button], [role=link], [role=menuitem], [role=tab], [role=switch], [role=checkbox]',
 ].join(', ')
 
-/** Explains an element on hover, on keyboard focus and on a long press. Gives the way to end it. */
+/** Explains an element on hover, on keyboard focus and on a long press. Returns what detaches it. */
 export function attachTip(element: Element, value: () => TipValue): () => void {
   let pointerType = ''
   let wasLongPress = false

@@ -1,5 +1,0 @@
-export interface DateRangePreset {
-  label: string
-  from: string | null
-  to: string | null
-}
