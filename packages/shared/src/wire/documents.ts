@@ -1,3 +1,4 @@
+import type { Tone } from '../look/tone'
 import type { CaseKind } from './cases'
 import type { FilingSummary } from './filingSummary'
 import type { FolderKind } from './folders'
@@ -10,7 +11,7 @@ export type DataClass = 'general' | 'finance' | 'personnel' | 'health'
 /** A short label chosen by the server. */
 export interface DocumentChip {
   label: string
-  tone: string
+  tone: Tone
 }
 
 /** A document as lists show it. */

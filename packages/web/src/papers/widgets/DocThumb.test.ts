@@ -14,8 +14,8 @@ beforeEach(() => {
     'IntersectionObserver',
     class {
       constructor(private readonly seen: (entries: object[]) => void) {}
-      observe = () => this.seen([{ isIntersecting: true }])
-      disconnect = () => undefined
+      observe = (target: Element) => this.seen([{ target, isIntersecting: true }])
+      unobserve = () => undefined
     },
   )
   configureThumbServices({

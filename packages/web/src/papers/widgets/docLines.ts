@@ -1,0 +1,56 @@
+import { docTypeById, formatEur, formatIsoDate, formatNumber } from '@vandrel/shared'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+
+/** Label, icon, tone and fields of a document type; those of "Sonstiges" for one that is not known. */
+export const docTypeInfo = (type?: string | null) => docTypeById(type ?? 'sonstiges')
+
+export const documentCountText = (count: number) =>
+  count === 1 ? '1 Dokument' : `${formatNumber(count)} Dokumente`
+
+const CURRENCY_CODE = /^[A-Z]{3}$/
+const currencyFormats = new Map<string, Intl.NumberFormat>()
+
+export function formatAmount(amount: number | null | undefined, currency?: string | null): string {
+  if (typeof amount !== 'number' || Number.isNaN(amount)) return ''
+  const code = currency?.toUpperCase() || 'EUR'
+  if (code === 'EUR') return formatEur(amount)
+  if (!CURRENCY_CODE.test(code)) {
+    return `${amount.toLocaleString('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })} ${currency}`
+  }
+  const format =
+    currencyFormats.get(code) ??
+    new Intl.NumberFormat('de-DE', { style: 'currency', currency: code, currencyDisplay: 'code' })
+  currencyFormats.set(code, format)
+  return format.format(amount)
+}
+
+type SublineFacts = Pick<DocumentSummary, 'sender' | 'amountGross' | 'currency' | 'case' | 'documentDate'>
+
+export const docDate = ({ documentDate }: Pick<DocumentSummary, 'documentDate'>) =>
+  documentDate ? formatIsoDate(documentDate) : ''
+
+/** Who sent it and what it is about; the date when nothing else is known. */
+export function docSubline(doc: SublineFacts): string {
+  const parts = [doc.sender?.name, formatAmount(doc.amountGross, doc.currency) || doc.case?.name]
+  return parts.filter(Boolean).join(' · ') || docDate(doc)
+}
+
+const HEADLINE_WIDTH = 60
+export const PLACEHOLDER_SHAPES = [
+  [100, 92, 100, 78, 96, 58],
+  [96, 100, 84, 100, 70, 88],
+  [100, 80, 100, 94, 66, 100],
+  [90, 100, 72, 100, 86, 62],
+] as const
+
+function fnv1a(text: string): number {
+  let hash = 2166136261
+  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 16777619)
+  return hash >>> 0
+}
+
+/** The widths, in percent, of the lines on a drawn page. A document always gets the same ones. */
+export const placeholderLines = (id: string): number[] => [
+  HEADLINE_WIDTH,
+  ...PLACEHOLDER_SHAPES[fnv1a(id) % PLACEHOLDER_SHAPES.length]!,
+]
