@@ -1,5 +1,5 @@
 import { isNetworkFailure } from '@/api/errors'
-import { currentSession } from '@/api/session'
+import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { readOfflineFile } from './documents'
 
@@ -10,12 +10,17 @@ const MOST_BYTES = 40 * 1024 * 1024
 const recent = new Map<string, Blob>()
 const loading = new Map<string, Promise<Blob>>()
 
+onSessionEnd(() => {
+  recent.clear()
+  loading.clear()
+})
+
 /**
  * The file of a document. Several viewers that ask at the same time share one request; without network the copy
  * kept on this device is taken.
  */
 export function loadDocumentFile(id: string, sha256?: string | null): Promise<Blob> {
-  const key = `${currentSession()}:${id}:${sha256 ?? ''}`
+  const key = `${id}:${sha256 ?? ''}`
   const held = recent.get(key)
   if (held) {
     keep(key, held)
@@ -24,7 +29,9 @@ export function loadDocumentFile(id: string, sha256?: string | null): Promise<Bl
   const running = loading.get(key)
   if (running) return running
 
-  const request = fetchFile(key, id, sha256).finally(() => loading.delete(key))
+  const request = fetchFile(key, id, sha256).finally(() => {
+    if (loading.get(key) === request) loading.delete(key)
+  })
   loading.set(key, request)
   return request
 }

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import 'fake-indexeddb/auto'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { openDB } from 'idb'

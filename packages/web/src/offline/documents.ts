@@ -1,7 +1,8 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DBSchema } from 'idb'
 import { API_MESSAGES, ApiError } from '@/api/errors'
-import { currentSession } from '@/api/session'
+import { watchSession } from '@/api/session'
+import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
 import { hasIndexedDb, sharedConnection } from './deviceDatabase'
 import { decryptBytes, encryptBytes, queueKeyLoader } from './vault'
@@ -55,7 +56,7 @@ export async function keepOffline(
   file: Blob,
   savedAt = Date.now(),
 ): Promise<KeepResult> {
-  const session = currentSession()
+  const isSameSession = watchSession()
   const reason = await refusalFor(detail.id, file.size)
   if (reason) return { ok: false, reason }
 
@@ -74,7 +75,7 @@ export async function keepOffline(
   }
   const docs = await database()
   // A logout meanwhile has cleared the copies: this one must not stay behind for the next user.
-  if (session !== currentSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
+  if (!isSameSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
   await docs.put('docs', copy)
   return { ok: true }
 }
@@ -101,7 +102,8 @@ async function readCopy<T>(id: string, read: (copy: OfflineDocCopy) => T | Promi
   try {
     const copy = await (await database()).get('docs', id)
     return copy ? await read(copy) : null
-  } catch {
+  } catch (error) {
+    reportUnless(error, isStorageFailure)
     return null
   }
 }
@@ -157,7 +159,7 @@ export async function clearOfflineDocs(): Promise<void> {
   if (!canKeepOffline()) return
   try {
     await (await database()).clear('docs')
-  } catch {
-    // Then there is nothing that could be read either.
+  } catch (error) {
+    reportUnless(error, isStorageFailure) // then nothing can be read either
   }
 }

@@ -10,8 +10,9 @@ import type {
   SimilarDocument,
   VersionComparison,
 } from '@vandrel/shared/wire/documentRecord'
+import { reportUnless } from '@/platform/failures'
 import { apiRequest } from '../client'
-import { ApiError } from '../errors'
+import { isApiError } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
 
@@ -22,7 +23,7 @@ export const docRecordApi = {
     try {
       await apiRequest('POST', path`/api/documents/${id}/access`, { body: { purpose } })
     } catch (error) {
-      if (!(error instanceof ApiError)) throw error
+      reportUnless(error, isApiError)
     }
   },
   loadAccessLog: (id: string, signal?: AbortSignal) =>

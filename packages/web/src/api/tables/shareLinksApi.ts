@@ -7,6 +7,10 @@ import type {
 } from '@vandrel/shared/wire/shareLinks'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { publicOrigin } from '../serverAddress'
+
+/** The full address of a link's path, as its recipient gets it. */
+export const shareLinkUrl = (linkPath: string, origin = publicOrigin()) => `${origin}${linkPath}`
 
 /** Links for people outside the firm, as the firm sees them. */
 export const shareLinksApi = {
