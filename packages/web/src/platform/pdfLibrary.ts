@@ -1,22 +1,27 @@
 import type * as PdfLibrary from 'pdfjs-dist'
 import workerUrl from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
+import dingbats from 'pdfjs-dist/standard_fonts/FoxitDingbats.pfb?url'
+import symbols from 'pdfjs-dist/standard_fonts/FoxitSymbol.pfb?url'
 import jbig2 from 'pdfjs-dist/wasm/jbig2.wasm?url'
 import openjpeg from 'pdfjs-dist/wasm/openjpeg.wasm?url'
 import qcms from 'pdfjs-dist/wasm/qcms_bg.wasm?url'
 
-// Scanners pack their pages in ways that only these can read; without them such pages stay white.
-const DECODERS = new Map([
+const HELPER_FILES = new Map([
+  // Scanners pack their pages in ways that only these can read; without them such pages stay white.
   ['jbig2.wasm', jbig2],
   ['openjpeg.wasm', openjpeg],
   ['qcms_bg.wasm', qcms],
+  // Forms tick their boxes with these fonts, which neither the file nor the device brings.
+  ['FoxitDingbats.pfb', dingbats],
+  ['FoxitSymbol.pfb', symbols],
 ])
 
-/** Hands the library its decoders: it asks for them by name, we serve them under addresses of the build. */
-class Decoders {
+/** Hands the library its helper files: it asks for them by name, we serve them under addresses of the build. */
+class HelperFiles {
   async fetch({ filename }: { filename: string }) {
-    const url = DECODERS.get(filename)
+    const url = HELPER_FILES.get(filename)
     const response = url ? await fetch(url) : null
-    if (!response?.ok) throw new Error(`no decoder ${filename}`)
+    if (!response?.ok) throw new Error(`no helper file ${filename}`)
     return new Uint8Array(await response.arrayBuffer())
   }
 }
@@ -34,5 +39,5 @@ export function loadPdfLibrary(): Promise<typeof PdfLibrary> {
 /** Opens a PDF. Whoever opens it calls `destroy` of the task in the end, also after a failure. */
 export async function openPdf(file: Blob): Promise<PdfLibrary.PDFDocumentLoadingTask> {
   const [{ getDocument }, data] = await Promise.all([loadPdfLibrary(), file.arrayBuffer()])
-  return getDocument({ data, BinaryDataFactory: Decoders, useWorkerFetch: false })
+  return getDocument({ data, BinaryDataFactory: HelperFiles, useWorkerFetch: false })
 }
