@@ -1,0 +1,82 @@
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { sampleFact } from '@/testing/sampleFact'
+import FactList from './FactList.vue'
+
+enableAutoUnmount(afterEach)
+
+const facts = [
+  sampleFact('total_gross', '1250', {
+    valueType: 'money',
+    valueNum: 1250,
+    confidence: 0.7,
+    page: 2,
+    quote: 'Summe 1.250,00',
+  }),
+  sampleFact('iban', 'alt', { status: 'superseded' }),
+  sampleFact('invoice_number', '1187', { source: 'user', status: 'confirmed', confidence: 0.1 }),
+  sampleFact('sender', 'Brandner'),
+]
+
+async function correcting(save = vi.fn()) {
+  const list = mount(FactList, { props: { facts, editable: true, save }, attachTo: document.body })
+  const change = list.get<HTMLElement>('[aria-label="Wert ändern"]')
+  change.element.focus()
+  await change.trigger('click')
+  await flushPromises()
+  async function submit(text: string) {
+    await list.get('input').setValue(text)
+    await list.get('form').trigger('submit')
+    await flushPromises()
+  }
+  return { list, change, submit, save }
+}
+
+it('shows the active facts with their origin, and the quote of the selected one', async () => {
+  const list = mount(FactList, { props: { facts, max: 2, selectedId: 'total_gross' } })
+  const [unsure, own, ...rest] = list.findAll('.fact').map((row) => row.text())
+  expect(unsure).toMatch(/70 %.*KI.*bitte prüfen.*S\. 2.*„Summe 1\.250,00“/s)
+  expect(own).not.toMatch(/%|bitte prüfen|Ändern/)
+  expect(rest).toEqual([])
+
+  await list.get('[aria-label="Fundstelle auf Seite 2 zeigen"]').trigger('click')
+  expect(list.emitted('select')).toEqual([[facts[0]]])
+})
+
+it('saves no blank and no unchanged text', async () => {
+  const { list, submit, save } = await correcting()
+  expect(document.activeElement).toMatchObject({ id: 'fact-total_gross', value: '1.250,00' })
+  await submit('  ')
+  expect(list.get('[role=alert]').text()).toBe('Der Wert darf nicht leer sein.')
+  await submit(' 1.250,00 ')
+  expect(list.find('form').exists()).toBe(false)
+  expect(save).not.toHaveBeenCalled()
+})
+
+it('keeps a refused correction to try again, then gives the focus back', async () => {
+  const { list, change, submit, save } = await correcting(
+    vi.fn().mockRejectedValueOnce(new ApiError(409, 'locked', 'Gesperrt.')),
+  )
+  await submit(' 1.300 ')
+  expect(list.get('[role=alert]').text()).toBe('Gesperrt.')
+  expect(document.activeElement).toMatchObject({ value: ' 1.300 ' })
+  await submit(' 1.300 ')
+  expect(save).toHaveBeenLastCalledWith('total_gross', '1.300')
+  expect(document.activeElement).toBe(change.element)
+})
+
+it('keeps Escape from the panel around it', async () => {
+  const { list } = await correcting()
+  const onPanelKey = vi.fn()
+  document.body.addEventListener('keydown', onPanelKey, { once: true })
+  await list.get('input').trigger('keydown', { key: 'Escape' })
+  expect(list.find('form').exists()).toBe(false)
+  expect(onPanelKey).not.toHaveBeenCalled()
+})
+
+it('closes a correction when editing is taken away', async () => {
+  const { list } = await correcting()
+  await list.setProps({ editable: false })
+  expect(list.find('form').exists()).toBe(false)
+})

@@ -1,0 +1,33 @@
+import type { DocumentFolder } from '@vandrel/shared/wire/documents'
+import type { FilingReason, FilingSummary } from '@vandrel/shared/wire/filingSummary'
+
+const REASONS: Record<FilingReason, string> = {
+  zone: 'über die Ablagezone',
+  rule: 'nach Deiner Regel',
+  learned: 'wie Du es sonst machst',
+  project: 'zum Projekt',
+  pack: 'passend zum Branchenpaket',
+  inbox: 'im Eingang',
+  user: 'von Dir',
+  kept: 'wo es lag',
+}
+
+const DEADLINE_WORDS = new Map([
+  ['payment', 'Zahlung'],
+  ['skonto', 'Skonto'],
+  ['objection', 'Einspruch'],
+  ['cancellation', 'Kündigung'],
+  ['reminder', 'Mahnung'],
+  ['appointment', 'Termin'],
+  ['retention', 'Aufbewahrung'],
+])
+
+/** The names from the top down to the folder. */
+export const folderTrail = ({ path, name }: Pick<DocumentFolder, 'path' | 'name'>) =>
+  path.length ? path : [name]
+
+/** Why a document went into its folder; empty when the server gives a reason that we don't know. */
+export const filingReason = ({ reason, by }: NonNullable<FilingSummary['folder']>) =>
+  reason || REASONS[by] || ''
+
+export const deadlineWord = (kind: string) => DEADLINE_WORDS.get(kind) ?? 'Frist'
