@@ -1,0 +1,187 @@
+import 'fake-indexeddb/auto'
+import { Blob, File } from 'node:buffer'
+import { DOMWrapper, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { IDBFactory } from 'fake-indexeddb'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { jpegBytes } from '@/testing/pictures'
+import type { ScanResult } from './captureTarget'
+
+const { chooseFiles, loadCases } = vi.hoisted(() => ({ chooseFiles: vi.fn(), loadCases: vi.fn() }))
+vi.mock('@/platform/files', () => ({ pickFiles: chooseFiles }))
+vi.mock('@/api/tables/chatApi', () => ({ chatApi: { cases: loadCases } }))
+vi.mock('@/stores/offline', () => ({ useOfflineStore: () => ({ online: true }) }))
+vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ user: { id: userId } }) }))
+// Nothing draws here: every page is its own photo.
+vi.mock('./image/conversions', async (original) => ({
+  ...(await original<object>()),
+  canProcessImages: () => false,
+}))
+vi.setConfig({ testTimeout: 30_000 }) // the dialog is loaded anew for every start of the app
+
+let userId: string
+let dialog: VueWrapper | undefined
+const screen = new DOMWrapper(document.body)
+
+const jpeg = (width: number) => new File([jpegBytes(width, 1600)], 'Foto.jpg', { type: 'image/jpeg' })
+const control = (name: string) =>
+  screen.findAll('button, [role=option]').find((one) => (one.attributes('aria-label') ?? one.text()) === name)
+const title = () => screen.get('h2').text()
+const pressEscape = () => screen.trigger('keydown', { key: 'Escape' })
+
+async function press(name: string) {
+  await control(name)!.trigger('click')
+  await flushPromises()
+}
+
+/** Like a reload, this forgets everything but the device's database. */
+async function startApp(props: { mode?: 'pick' } = {}) {
+  dialog?.unmount()
+  vi.resetModules()
+  const { default: CameraDialog } = await import('./CameraDialog.vue')
+  const { useToast } = await import('@/stores/toasts')
+  const done: ScanResult[] = []
+  const onClose = vi.fn()
+  dialog = mount(CameraDialog, {
+    props: { ...props, onDone: (result) => done.push(result), onClose },
+    attachTo: document.body,
+  })
+  await vi.waitFor(() => expect(screen.text()).toContain('Kamera-Vorschau geht hier nicht'), 5000)
+  return { done, onClose, toasts: useToast().toasts }
+}
+
+async function addFromGallery(...files: File[]) {
+  chooseFiles.mockResolvedValue(files)
+  await press('Aus der Galerie')
+}
+
+beforeEach(() => {
+  userId = 'anna'
+  vi.stubGlobal('indexedDB', new IDBFactory())
+  // The test page's own files don't survive being copied into a database.
+  vi.stubGlobal('Blob', Blob)
+  vi.stubGlobal('File', File)
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:page')
+})
+afterEach(() => {
+  dialog?.unmount()
+  dialog = undefined
+})
+
+it('keeps pages over a reload, for their owner alone, and sends them as one PDF', async () => {
+  await startApp()
+  await addFromGallery(jpeg(1001), jpeg(1002), jpeg(1003))
+  await press('Seite 3 bearbeiten')
+  await press('Nach links schieben')
+
+  userId = 'ben'
+  await startApp()
+  expect(title()).toBe('Kamera')
+
+  userId = 'anna'
+  const { done, toasts } = await startApp()
+  expect(toasts).toMatchObject([{ text: '3 Seiten von vorhin sind noch da.' }])
+  await screen.get('[aria-label="Nachricht zu den Fotos"]').setValue(' Bitte prüfen ')
+  await press('3 Seiten senden')
+  await vi.waitFor(() => expect(control('Senden')?.attributes('aria-busy')).toBeUndefined())
+  await vi.waitFor(() => expect(done).toHaveLength(1))
+
+  expect(done).toMatchObject([
+    { files: [{ type: 'application/pdf' }], target: { kind: 'chat' }, note: 'Bitte prüfen' },
+  ])
+  expect((await done[0]!.files[0]!.text()).match(/\/Width \d+/g)).toEqual([
+    '/Width 1001',
+    '/Width 1003',
+    '/Width 1002',
+  ])
+  await startApp()
+  expect(title()).toBe('Kamera')
+})
+
+it.each([
+  ['when the user wants it so', jpeg(900), false],
+  ['when one of them is no JPEG', new File(['png'], 'Bild.png', { type: 'image/png' }), true],
+])('files pages one by one in a project %s', async (_case, second, asOne) => {
+  loadCases.mockResolvedValue([{ id: 'c1', name: 'Küche Vogt', number: '26-014' }])
+  const { done } = await startApp()
+  await addFromGallery(jpeg(800), second)
+  await screen.get('[type=checkbox]').setValue(asOne)
+  await press('Projekt')
+  await press('Küche Vogt · 26-014')
+  expect(control('Küche Vogt')?.attributes('aria-checked')).toBe('true')
+  await press('2 Seiten ablegen')
+
+  expect(done).toMatchObject([{ files: [{}, {}], target: { kind: 'project', id: 'c1', name: 'Küche Vogt' } }])
+})
+
+it('keeps the pages when they make no PDF', async () => {
+  const { done } = await startApp()
+  await addFromGallery(jpeg(800), new File(['broken'], 'Foto.jpg', { type: 'image/jpeg' }))
+  await press('2 Seiten senden')
+  await vi.waitFor(() => expect(control('2 Seiten senden')?.attributes()).not.toHaveProperty('disabled'))
+  expect(done).toEqual([])
+})
+
+it('takes no page in while it sends, and keeps the drafts when it is removed meanwhile', async () => {
+  await startApp()
+  await addFromGallery(jpeg(800), jpeg(900))
+  let read!: (bytes: ArrayBuffer) => void
+  const reading = vi
+    .spyOn(File.prototype, 'arrayBuffer')
+    .mockReturnValue(new Promise((resolve) => (read = resolve)))
+  await press('2 Seiten senden')
+  await addFromGallery(jpeg(1000))
+  expect(title()).toBe('2 Seiten')
+
+  dialog!.unmount()
+  dialog = undefined
+  read(jpegBytes(800, 1600).buffer)
+  reading.mockRestore()
+  await startApp()
+  expect(title()).toBe('2 Seiten')
+})
+
+it('steps back with Escape: out of the editor, to the question, and out of that', async () => {
+  const { onClose } = await startApp()
+  await addFromGallery(jpeg(800))
+  await press('Seite 1 bearbeiten')
+  expect(title()).toBe('Seite 1')
+  await pressEscape()
+  expect(title()).toBe('1 Seite')
+  await pressEscape()
+  expect(screen.get('[role=alertdialog]').text()).toContain('Die Seite behalten?')
+  await pressEscape()
+  expect(screen.find('[role=alertdialog]').exists()).toBe(false)
+
+  await press('Schließen')
+  await press('Verwerfen')
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+  await startApp()
+  expect(title()).toBe('Kamera')
+})
+
+it('gives a page its corners only with "Übernehmen"', async () => {
+  await startApp()
+  await addFromGallery(jpeg(800))
+  const cornerAfter = async (leave: () => Promise<void>) => {
+    await control('Ecke oben links')!.trigger('keydown', { key: 'ArrowRight', shiftKey: true })
+    await leave()
+    await press('Seite 1 bearbeiten')
+    return (control('Ecke oben links')!.element as HTMLElement).style.left
+  }
+  await press('Seite 1 bearbeiten')
+  expect(await cornerAfter(pressEscape)).toBe('0%')
+  expect(await cornerAfter(() => press('Übernehmen'))).toBe('5%')
+})
+
+it('only returns pages in pick mode: no drafts, no target, no PDF', async () => {
+  await startApp()
+  await addFromGallery(jpeg(700))
+  const { done } = await startApp({ mode: 'pick' })
+  await addFromGallery(jpeg(800), jpeg(900))
+  expect(screen.find('[role=radiogroup], input').exists()).toBe(false)
+  await press('Übernehmen')
+  expect(done).toMatchObject([{ files: [{ type: 'image/jpeg' }, { type: 'image/jpeg' }], note: '' }])
+
+  await startApp()
+  expect(title()).toBe('1 Seite')
+})

@@ -1,0 +1,27 @@
+export type FilingKind = 'project' | 'folder' | 'dropzone'
+
+/** Where scanned pages go: to Pendro in the chat, or straight to their place. */
+export type CaptureTarget = { kind: 'chat' } | { kind: FilingKind; id: string; name: string }
+
+/** What the camera dialog hands to its host. */
+export interface ScanResult {
+  /** In page order. */
+  files: File[]
+  target: CaptureTarget
+  note: string
+}
+
+export const TARGET_KINDS = {
+  chat: { word: 'Pendro', icon: 'comment' },
+  project: { word: 'Projekt', icon: 'helmet-safety' },
+  folder: { word: 'Ordner', icon: 'folder' },
+  dropzone: { word: 'Ablagezone', icon: 'inbox' },
+} as const
+
+export const pageCountLabel = (count: number) => (count === 1 ? '1 Seite' : `${count} Seiten`)
+
+export const targetLabel = (target: CaptureTarget) =>
+  target.kind === 'chat' ? '' : `${TARGET_KINDS[target.kind].word} ${target.name}`
+
+export const sendButtonLabel = (pageCount: number, { kind }: CaptureTarget) =>
+  pageCount === 0 ? 'Senden' : `${pageCountLabel(pageCount)} ${kind === 'chat' ? 'senden' : 'ablegen'}`

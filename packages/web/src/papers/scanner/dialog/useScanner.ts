@@ -1,0 +1,114 @@
+import { computed, onMounted, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
+import { useAuthStore } from '@/stores/auth'
+import { useToast } from '@/stores/toasts'
+import { guideLine } from '../camera/captureState'
+import { useCameraStream } from '../camera/useCameraStream'
+import { usePickedPages } from '../camera/usePickedPages'
+import { useViewfinder } from '../camera/useViewfinder'
+import { FULL_FRAME_QUAD, orderCorners } from '../image/quad'
+import { pageDraftStore } from '../pages/draftStore'
+import type { PageDraft } from '../pages/pageDraft'
+import { allJpeg, combinePagesToPdf } from '../pages/pagesToPdf'
+import { scanPages, type ScanSession } from '../pages/scanPages'
+
+/** The one page that is open, with the corners that it gets on `apply`. */
+function usePageEditor(session: ScanSession) {
+  const openId = ref<string | null>(null)
+  const corners = shallowRef(FULL_FRAME_QUAD)
+  const page = computed(() => session.pages.value.find(({ id }) => id === openId.value))
+  const close = () => (openId.value = null)
+
+  function open({ id, quad }: PageDraft) {
+    if (id === openId.value) return
+    openId.value = id
+    corners.value = quad ?? FULL_FRAME_QUAD
+  }
+
+  function apply() {
+    if (page.value) session.crop(page.value.id, orderCorners(corners.value))
+    close()
+  }
+
+  return { page, corners, open, apply, close }
+}
+
+/** One opening of the camera dialog: its pages, where they come from, and how they leave. */
+export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, keepsDrafts: boolean) {
+  const session = scanPages({
+    ownerId: useAuthStore().user?.id ?? null,
+    drafts: keepsDrafts ? pageDraftStore() : null,
+  })
+  const editor = usePageEditor(session)
+  const isAsking = ref(false)
+  /** The pages are being sent or discarded. One that came in now would be deleted with them, unseen. */
+  const isFinishing = ref(false)
+  const isPaused = () => isFinishing.value || isAsking.value || !!editor.page.value
+  let isClosed = false
+
+  const camera = useCameraStream(preview)
+  const finder = useViewfinder({ preview, track: camera.track, session, isPaused })
+  const picked = usePickedPages(session, isPaused)
+  const whenAllAreIn = () => Promise.all([finder.whenIdle(), picked.whenIdle()])
+
+  onMounted(async () => {
+    const count = await session.restore()
+    if (count > 0 && !isClosed) {
+      useToast().info(
+        count === 1 ? 'Eine Seite von vorhin ist noch da.' : `${count} Seiten von vorhin sind noch da.`,
+      )
+    }
+    await camera.startCamera()
+  })
+  onScopeDispose(() => {
+    isClosed = true
+    void whenAllAreIn().finally(session.dispose) // a photo that is taken already still becomes a draft
+  })
+
+  const guide = computed(() => {
+    if (camera.state.value !== 'live') return null
+    const view = { hints: finder.hints.value, hasSheet: !!finder.outline.value, isAuto: finder.isAuto.value }
+    return guideLine(finder.capture.value, view)
+  })
+
+  async function finish(lastStep: () => Promise<void>) {
+    if (isFinishing.value) return
+    isFinishing.value = true
+    try {
+      await whenAllAreIn()
+      await lastStep()
+    } finally {
+      isFinishing.value = false
+    }
+  }
+
+  const send = (asOne: boolean, handOver: (files: File[]) => void) =>
+    finish(async () => {
+      const pages = await session.files()
+      const isJoined = asOne && pages.length > 1 && allJpeg(pages)
+      // With a page that is no readable JPEG nothing is sent; the pages stay, to be sent one by one.
+      const files = isJoined
+        ? await combinePagesToPdf(pages).then(
+            (pdf) => [pdf],
+            () => [],
+          )
+        : pages
+      if (files.length === 0 || isClosed) return // a dialog that has gone tells nobody: its drafts must stay
+      handOver(files)
+      await session.clear()
+    })
+
+  return {
+    session,
+    editor,
+    camera,
+    finder,
+    picked,
+    guide,
+    isAsking,
+    isFinishing,
+    isShooting: computed(() => finder.isShooting.value || picked.isShooting.value),
+    shoot: () => (camera.state.value === 'native' ? picked.shootWithShell() : finder.shoot()),
+    send,
+    discard: () => finish(session.clear),
+  }
+}

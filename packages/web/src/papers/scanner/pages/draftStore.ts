@@ -1,0 +1,43 @@
+import { hasIndexedDb, openDeviceDb, type DeviceDb } from '@/offline/deviceDatabase'
+import type { StoredPageDraft } from './pageDraft'
+
+/** Scanned pages that are not sent yet. Everyone sees and clears only their own. */
+export interface DraftStore {
+  /** In page order. */
+  all: (ownerId: string | null) => Promise<StoredPageDraft[]>
+  put: (record: StoredPageDraft) => Promise<void>
+  delete: (id: string) => Promise<void>
+  clear: (ownerId: string | null) => Promise<void>
+}
+
+function draftStoreOn(records: Omit<DeviceDb<StoredPageDraft>, 'get' | 'clear'>): DraftStore {
+  const all = async (ownerId: string | null) =>
+    (await records.getAll()).filter((record) => record.ownerId === ownerId).sort((a, b) => a.order - b.order)
+  return {
+    all,
+    put: async (record) => void (await records.put(record.id, record)),
+    delete: records.delete,
+    clear: async (ownerId) =>
+      void (await Promise.all((await all(ownerId)).map(({ id }) => records.delete(id)))),
+  }
+}
+
+export function memoryDraftStore(): DraftStore {
+  const records = new Map<string, StoredPageDraft>()
+  return draftStoreOn({
+    getAll: async () => [...records.values()],
+    async put(id, record) {
+      records.set(id, record)
+      return false // not on the device
+    },
+    delete: async (id) => void records.delete(id),
+  })
+}
+
+/** What the device refuses to keep stays in memory, so it at least outlives the dialog. */
+export const indexedDraftStore = () =>
+  draftStoreOn(openDeviceDb<StoredPageDraft>('zandro-camera', 'pages', { keyPath: 'id' }))
+
+let appDrafts: DraftStore | undefined
+
+export const pageDraftStore = () => (appDrafts ??= hasIndexedDb() ? indexedDraftStore() : memoryDraftStore())
