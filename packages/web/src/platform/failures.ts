@@ -38,7 +38,8 @@ const OUR_STORAGE_MISTAKES = ['DataCloneError', 'DataError', 'ReadOnlyError']
 export const isStorageFailure = (error: unknown) =>
   error instanceof DOMException && !OUR_STORAGE_MISTAKES.includes(error.name)
 
-const LOAD_FAILURE_WORDS = /dynamically imported module|importing a module script|unable to preload/i
+const LOAD_FAILURE_WORDS =
+  /dynamically imported module|importing a module script|loading chunk|unable to preload/i
 
 /** A lazily imported part of the app could not be fetched. */
 export const isLoadFailure = (error: unknown) =>

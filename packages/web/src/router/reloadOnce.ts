@@ -1,10 +1,6 @@
-const RELOADED_KEY = 'zandro.reloaded'
-/** How browsers and the build tool's own loader report code or styles that can't be fetched. */
-const FAILED_LOAD =
-  /dynamically imported module|importing a module script failed|loading chunk|unable to preload css/i
+import { isLoadFailure } from '@/platform/failures'
 
-export const isFailedLoad = (error: unknown) =>
-  FAILED_LOAD.test(error instanceof Error ? error.message : String(error))
+const RELOADED_KEY = 'zandro.reloaded'
 
 interface ReloadEnvironment {
   storage: Pick<Storage, 'getItem' | 'setItem'>
@@ -25,7 +21,7 @@ const tab: ReloadEnvironment = {
  * would reload for ever.
  */
 export function reloadOnce(error: unknown, path: string, environment = tab) {
-  if (!isFailedLoad(error)) return
+  if (!isLoadFailure(error)) return
   try {
     const { storage } = environment
     if (storage.getItem(RELOADED_KEY) === path) return
