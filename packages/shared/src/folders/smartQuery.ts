@@ -14,4 +14,18 @@ export interface SmartQuery {
   tags?: string[]
   /** At least one of these tags. */
   anyTags?: string[]
+  /** None of these tags. */
+  notTags?: string[]
+  /** Part of the sender's name. */
+  partyName?: string
+  minAmount?: number
+  maxAmount?: number
+  /** ISO days that bound the document's date. */
+  from?: string
+  to?: string
+  caseId?: string
+  folderIds?: string[]
+  text?: string
+  /** Conditions on the values read from the document. */
+  fields?: { key: string; op: 'contains' | 'gte' | 'lte'; value: string | number }[]
 }

@@ -8,6 +8,24 @@ export function formatEur(amount: number | null | undefined): string {
   return isMissing(amount) ? MISSING : euros.format(amount)
 }
 
+const CURRENCY_CODE = /^[A-Z]{3}$/
+const currencyFormats = new Map<string, Intl.NumberFormat>()
+
+/** "1.234,50 USD"; euros without a currency, and an empty text without an amount. */
+export function formatAmount(amount: number | null | undefined, currency?: string | null): string {
+  if (isMissing(amount)) return ''
+  const code = currency?.toUpperCase() || 'EUR'
+  if (code === 'EUR') return formatEur(amount)
+  if (!CURRENCY_CODE.test(code)) {
+    return `${amount.toLocaleString('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })} ${currency}`
+  }
+  const format =
+    currencyFormats.get(code) ??
+    new Intl.NumberFormat('de-DE', { style: 'currency', currency: code, currencyDisplay: 'code' })
+  currencyFormats.set(code, format)
+  return format.format(amount)
+}
+
 /** "1.234,5"; a dash when there is no number. */
 export function formatNumber(value: number | null | undefined): string {
   return isMissing(value) ? MISSING : numbers.format(value)

@@ -1,13 +1,14 @@
 import type {
   BackfillJournalEntry,
   BackfillPreview,
+  BackfillRequest,
   DocumentFiling,
   FieldValue,
   FilingZone,
   Folder,
-  FolderColumnField,
+  FolderField,
   FolderTablePage,
-  FolderTree,
+  FolderTreeResponse,
 } from '@vandrel/shared/wire/folders'
 import type { PackList } from '@vandrel/shared/wire/packs'
 import { apiRequest } from '../client'
@@ -58,7 +59,7 @@ export const uploadToDropzone = (
 /** Folders and their columns, the filing of documents, filing zones, packs and learned rules. */
 export const ablageApi = {
   folders: {
-    tree: (signal?: AbortSignal) => apiRequest<FolderTree>('GET', '/api/folders/tree', { signal }),
+    tree: (signal?: AbortSignal) => apiRequest<FolderTreeResponse>('GET', '/api/folders/tree', { signal }),
     list: (signal?: AbortSignal) => apiRequest<Folder[]>('GET', '/api/folders', { signal }),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal }),
@@ -83,11 +84,11 @@ export const ablageApi = {
 
     fields: {
       list: (folderId: string, signal?: AbortSignal) =>
-        apiRequest<FolderColumnField[]>('GET', path`/api/folders/${folderId}/fields`, { signal }),
+        apiRequest<FolderField[]>('GET', path`/api/folders/${folderId}/fields`, { signal }),
       create: (folderId: string, body: object) =>
-        apiRequest<FolderColumnField>('POST', path`/api/folders/${folderId}/fields`, { body }),
+        apiRequest<FolderField>('POST', path`/api/folders/${folderId}/fields`, { body }),
       patch: (folderId: string, fieldId: string, body: object) =>
-        apiRequest<FolderColumnField>('PATCH', path`/api/folders/${folderId}/fields/${fieldId}`, { body }),
+        apiRequest<FolderField>('PATCH', path`/api/folders/${folderId}/fields/${fieldId}`, { body }),
       remove: (folderId: string, fieldId: string) =>
         apiRequest('DELETE', path`/api/folders/${folderId}/fields/${fieldId}`),
       reorder: (folderId: string, orderedIds: string[]) =>
@@ -110,7 +111,7 @@ export const ablageApi = {
   refile: () => apiRequest<{ moved: number }>('POST', '/api/ablage/refile', { body: {} }),
 
   backfill: {
-    preview: (body: { scope: 'inbox' } | { scope: 'folder'; folderId: string }) =>
+    preview: (body: BackfillRequest) =>
       apiRequest<BackfillPreview>('POST', '/api/ablage/backfill/preview', { body, timeoutMs: 90_000 }),
     journal: (signal?: AbortSignal) =>
       apiRequest<BackfillJournalEntry[]>('GET', '/api/ablage/journal', { signal }),

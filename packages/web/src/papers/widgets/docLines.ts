@@ -1,28 +1,13 @@
-import { docTypeById, formatEur, formatIsoDate, formatNumber } from '@vandrel/shared'
+import { docTypeById, formatAmount, formatIsoDate, formatNumber } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+
+export { formatAmount }
 
 /** Label, icon, tone and fields of a document type; those of "Sonstiges" for one that is not known. */
 export const docTypeInfo = (type?: string | null) => docTypeById(type ?? 'sonstiges')
 
 export const documentCountText = (count: number) =>
   count === 1 ? '1 Dokument' : `${formatNumber(count)} Dokumente`
-
-const CURRENCY_CODE = /^[A-Z]{3}$/
-const currencyFormats = new Map<string, Intl.NumberFormat>()
-
-export function formatAmount(amount: number | null | undefined, currency?: string | null): string {
-  if (typeof amount !== 'number' || Number.isNaN(amount)) return ''
-  const code = currency?.toUpperCase() || 'EUR'
-  if (code === 'EUR') return formatEur(amount)
-  if (!CURRENCY_CODE.test(code)) {
-    return `${amount.toLocaleString('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })} ${currency}`
-  }
-  const format =
-    currencyFormats.get(code) ??
-    new Intl.NumberFormat('de-DE', { style: 'currency', currency: code, currencyDisplay: 'code' })
-  currencyFormats.set(code, format)
-  return format.format(amount)
-}
 
 type SublineFacts = Pick<DocumentSummary, 'sender' | 'amountGross' | 'currency' | 'case' | 'documentDate'>
 

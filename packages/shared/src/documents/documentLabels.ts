@@ -1,0 +1,23 @@
+import type { DataClass, DocumentStatus } from '../wire/documents'
+
+/** As tables and saved searches word a status. The status chip has words of its own. */
+export const DOCUMENT_STATUS_LABELS: Readonly<Record<DocumentStatus, string>> = {
+  processing: 'Wird gelesen',
+  needs_review: 'Braucht Dich',
+  filed: 'Abgelegt',
+  error: 'Fehler',
+  voided: 'Ungültig',
+}
+
+export const documentStatusLabel = (status: string) =>
+  Object.hasOwn(DOCUMENT_STATUS_LABELS, status) ? DOCUMENT_STATUS_LABELS[status as DocumentStatus] : status
+
+export const DATA_CLASS_INFO: Readonly<Record<DataClass, { label: string; hint: string }>> = {
+  general: { label: 'Allgemeine Unterlagen', hint: 'Briefe, Angebote, Lieferscheine, Protokolle' },
+  finance: { label: 'Finanzen', hint: 'Rechnungen, Kontoauszüge, Belege' },
+  personnel: { label: 'Personaldaten', hint: 'Lohnabrechnungen, Verträge mit Mitarbeitenden, Bewerbungen' },
+  health: {
+    label: 'Gesundheitsdaten',
+    hint: 'Befunde, Arztbriefe, Krankmeldungen, Pflege- und Kinderakten (gleich streng)',
+  },
+}
