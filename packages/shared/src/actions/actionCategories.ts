@@ -40,3 +40,5 @@ export function actionCategoryById(id: string): ActionCategory {
     ACTION_CATEGORIES[ACTION_CATEGORIES.length - 1]!
   )
 }
+
+export const actionCategoryTone = (id?: string | null): Tone => actionCategoryById(id ?? '').tone

@@ -18,6 +18,10 @@ export interface ActionInput {
   readonly default?: string
 }
 
+/** When an action fits best. */
+export type ActionMoment =
+  'morning' | 'afternoon' | 'evening' | 'monday' | 'friday' | 'month_start' | 'month_end' | 'quarter_end'
+
 /** A ready-made request to the assistant. */
 export interface ActionDef {
   readonly id: string
@@ -27,7 +31,7 @@ export interface ActionDef {
   readonly description: string
   readonly roles?: readonly string[]
   readonly jobs?: readonly string[]
-  readonly when?: readonly string[]
+  readonly when?: readonly ActionMoment[]
   readonly keywords?: readonly string[]
   readonly scope?: 'company'
   readonly inputs: readonly ActionInput[]

@@ -75,3 +75,6 @@ export type ProfileRole = (typeof PROFILE_ROLES)[number]['value']
 export type ProfileJob = (typeof PROFILE_JOBS)[number]['value']
 export type Workplace = (typeof WORKPLACES)[number]['value']
 export type StartView = (typeof START_VIEWS)[number]
+
+/** What the assistant may use until the user says otherwise: their routines, their writing style, their place. */
+export const PRIVACY_DEFAULTS = { routines: true, style: true, place: false } as const
