@@ -3,6 +3,21 @@ import { FOLDER_FIELDS, makeFolderField, type FolderField } from '../folders/fol
 import type { SmartQuery } from '../folders/smartQuery'
 import type { Tone } from '../look/tone'
 
+/** How long documents are kept; the server knows the durations. */
+export type RetentionClass =
+  | 'buchung'
+  | 'handelsbrief'
+  | 'buecher'
+  | 'dauerhaft'
+  | 'lohn'
+  | 'haftung'
+  | 'handakte'
+  | 'patientenakte'
+  | 'fuenf_jahre'
+  | 'arbeitszeit'
+  | 'btm'
+  | 'keine'
+
 /** A folder that a trade's pack sets up in the archive. */
 export interface PackFolder {
   /** Names the folder within its pack. */
@@ -18,6 +33,7 @@ export interface PackFolder {
   /** A smart folder holds no documents of its own but finds them by its query. */
   readonly kind?: 'smart'
   readonly smartQuery?: SmartQuery
+  readonly retention?: RetentionClass
   /** Tags whose documents belong here. */
   readonly topics?: readonly string[]
   /** Titles of the forms whose submissions are filed here. */

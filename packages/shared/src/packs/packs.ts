@@ -24,6 +24,7 @@ export const PACK_IDS = [
 
 export type PackId = (typeof PACK_IDS)[number]
 
+/** The packs' names once more, for screens that must not load the packs themselves. */
 export const PACK_LABELS: Readonly<Record<PackId, string>> = {
   bau: 'Bau & Handwerk',
   buero: 'Büro & Steuerberater',
@@ -46,12 +47,3 @@ export const PACK_LABELS: Readonly<Record<PackId, string>> = {
   gebaeudereinigung: 'Gebäudereinigung & Facility',
   vermieter: 'Private Vermieter',
 }
-
-export interface IndustryPack {
-  readonly id: PackId
-  readonly name: string
-}
-
-export const PACKS = Object.fromEntries(
-  PACK_IDS.map((id) => [id, { id, name: PACK_LABELS[id] }]),
-) as Readonly<Record<PackId, IndustryPack>>

@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest'
-import { PACK_ACTION_LISTS } from './actionCatalogue'
 import type { ActionDef } from './actions'
-import { assembleActionsByPack, builtInActionById } from './builtInActions'
-import type { PackId } from '../packs/packs'
+import { assembleActionsByPack, type ActionsByPack } from './assembleActions'
+import { PACK_IDS, type PackId } from '../packs/packs'
 
 function action(id: string, ...branches: PackId[]): ActionDef {
   return {
@@ -21,12 +20,12 @@ function action(id: string, ...branches: PackId[]): ActionDef {
 }
 
 describe('assembleActionsByPack', () => {
+  const mandate = action('mandat', 'buero', 'kanzlei')
   const byPack = assembleActionsByPack({
-    ...PACK_ACTION_LISTS,
+    ...(Object.fromEntries(PACK_IDS.map((pack) => [pack, [] as readonly ActionDef[]])) as ActionsByPack),
     bau: [action('bau-geraete-fristen', 'bau'), action('bau-fotodoku', 'bau'), action('bau-kran', 'bau')],
-    buero: [action('buero-post-scannen', 'buero')],
-    bueroUndKanzlei: [action('mandat', 'buero', 'kanzlei')],
-    kanzlei: [action('klage', 'kanzlei')],
+    buero: [action('buero-post-scannen', 'buero'), mandate],
+    kanzlei: [mandate, action('klage', 'kanzlei')],
     elektro: [action('elektro-pruefung', 'elektro')],
   })
   const idsOf = (pack: PackId) => byPack[pack].map(({ id }) => id)
@@ -64,8 +63,4 @@ describe('assembleActionsByPack', () => {
       .filter((entry) => entry.id === id)
     expect(new Set(offered.map((entry) => entry.branches.toString()))).toEqual(new Set([branches.toString()]))
   })
-})
-
-it.each(['', 'eigen-1', 'constructor'])('knows no built-in action "%s"', (id) => {
-  expect(builtInActionById(id)).toBeNull()
 })

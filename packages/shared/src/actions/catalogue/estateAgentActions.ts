@@ -1,0 +1,128 @@
+import { defineActions, makeInput } from '../actionKit'
+import { OWNER_ROLES, OWNER_AND_OFFICE_ROLES } from './roleGroups'
+
+export const ESTATE_AGENT_ACTIONS = defineActions(
+  ['immobilienmakler'],
+  [
+    {
+      id: 'im-expose-entwurf',
+      title: 'Exposé entwerfen',
+      icon: 'house-chimney',
+      category: 'schreiben',
+      description: 'Text aus den Objektunterlagen, mit den Pflichtangaben zur Energie.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['briefe', 'kunden'],
+      keywords: ['inserat'],
+      inputs: [makeInput.text('objekt', 'Objekt')],
+      prompt:
+        'Entwirf aus den Unterlagen in der Ablage ein Exposé für {objekt}. Übernimm die Pflichtangaben aus dem Energieausweis (§ 87 GEG), markier Fehlendes als offen und erfinde nichts.',
+      produces: ['draft'],
+    },
+    {
+      id: 'im-unterlagen-objekt',
+      title: 'Objektunterlagen vollständig?',
+      icon: 'list-check',
+      category: 'pruefen',
+      description: 'Was Käufer und Bank sehen wollen – liegt schon alles vor?',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['ablage'],
+      inputs: [makeInput.text('objekt', 'Objekt')],
+      prompt:
+        'Welche Verkaufsunterlagen zu {objekt} sind da, welche fehlen? Sieh nach Grundbuchauszug, Energieausweis, Grundrissen, Teilungserklärung und Protokollen.',
+      produces: ['table', 'tasks'],
+    },
+    {
+      id: 'im-anfrage-beantworten',
+      title: 'Interessenten-Anfrage beantworten',
+      icon: 'reply',
+      category: 'kunden',
+      description: 'Schnell zurückschreiben und zwei Besichtigungszeiten anbieten.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['mails', 'kunden'],
+      inputs: [makeInput.text('anfrage', 'Anfrage'), makeInput.text('objekt', 'Objekt')],
+      prompt:
+        'Ein Interessent schreibt zu {objekt}: „{anfrage}“ Entwirf die Antwort und biete zwei Besichtigungstermine aus meinem Kalender an – nichts senden.',
+      produces: ['mail_draft'],
+    },
+    {
+      id: 'im-besichtigung-protokoll',
+      title: 'Besichtigung festhalten',
+      icon: 'door-open',
+      category: 'notizen',
+      description: 'Eindrücke diktieren, bevor der nächste Interessent klingelt.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['protokolle'],
+      inputs: [makeInput.text('objekt', 'Objekt'), makeInput.voice('notiz', 'Wie war es?')],
+      prompt:
+        'Halte die heutige Besichtigung von {objekt} fest und schlag offene Fragen als Aufgaben vor. So war es: {notiz}',
+      produces: ['notice', 'tasks'],
+      offline: true,
+    },
+    {
+      id: 'im-widerruf-belehrung',
+      title: 'Widerrufsbelehrung abgelegt?',
+      icon: 'file-shield',
+      category: 'pruefen',
+      description: 'Maklerverträge mit Verbrauchern, bei denen der Nachweis fehlt.',
+      roles: OWNER_ROLES,
+      jobs: ['vertraege'],
+      prompt:
+        'Zu welchen Maklerverträgen mit Verbrauchern liegt keine Widerrufsbelehrung in der Ablage? Sag dazu, dass das keine Rechtsberatung ist.',
+      produces: ['table'],
+    },
+    {
+      id: 'im-provision-rechnung',
+      title: 'Provisionsrechnung schreiben',
+      icon: 'file-invoice-dollar',
+      category: 'schreiben',
+      description: 'Rechnung nach Kaufvertrag und Maklervertrag.',
+      roles: OWNER_ROLES,
+      jobs: ['zahlen'],
+      inputs: [makeInput.text('objekt', 'Objekt')],
+      prompt:
+        'Entwirf die Provisionsrechnung zu {objekt}: Kaufpreis aus dem Kaufvertrag, Satz aus dem Maklervertrag, mit Quelle. Bei Wohnungen und Einfamilienhäusern gilt die Teilung nach § 656c BGB – nichts senden.',
+      produces: ['draft'],
+    },
+    {
+      id: 'im-geldwaesche',
+      title: 'Geldwäsche-Prüfung dokumentieren',
+      icon: 'passport',
+      category: 'pruefen',
+      description: 'Identifizierung zum Geschäft ablegen und sehen, was noch fehlt.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['ablage'],
+      keywords: ['gwg'],
+      inputs: [makeInput.text('objekt', 'Objekt'), makeInput.photo('ausweis', 'Ausweis-Kopie')],
+      prompt:
+        'Leg {ausweis} als Identifizierung zum Geschäft über {objekt} ab und zeig, was für die Dokumentation nach dem Geldwäschegesetz noch fehlt. Bewerte keine Personen.',
+      produces: ['capture', 'tasks'],
+    },
+    {
+      id: 'im-objekt-ueberblick',
+      title: 'Stand je Objekt',
+      icon: 'chart-simple',
+      category: 'auswerten',
+      description: 'Tage am Markt, Anfragen, Besichtigungen und Gebote.',
+      roles: OWNER_ROLES,
+      jobs: ['kunden'],
+      prompt:
+        'Zeig für jedes Objekt im Verkauf, wie viele Tage es am Markt ist und wie viele Anfragen, Besichtigungen und Kaufangebote es gab, mit Quelle.',
+      produces: ['table'],
+      schedulable: true,
+    },
+    {
+      id: 'im-eigentuemer-bericht',
+      title: 'Bericht an den Eigentümer',
+      icon: 'envelope-open-text',
+      category: 'mail',
+      description: 'Was sich diese Woche getan hat – ohne Namen von Interessenten.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['mails'],
+      inputs: [makeInput.text('objekt', 'Objekt')],
+      prompt:
+        'Schreib dem Eigentümer von {objekt} einen kurzen Wochenbericht über Anfragen, Besichtigungen und Rückmeldungen. Nenn keine Namen von Interessenten – nichts senden.',
+      produces: ['mail_draft'],
+      schedulable: true,
+    },
+  ],
+)

@@ -1,0 +1,131 @@
+import { defineActions, makeInput, optionalInput } from '../actionKit'
+import { OWNER_ROLES, OWNER_AND_OFFICE_ROLES } from './roleGroups'
+
+export const INSURANCE_BROKER_ACTIONS = defineActions(
+  ['versicherungsmakler'],
+  [
+    {
+      id: 'vm-police-ablegen',
+      title: 'Police ablegen',
+      icon: 'file-shield',
+      category: 'ablegen',
+      description: 'Zum richtigen Kunden, mit Hauptfälligkeit und Kündigungsfrist.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['ablage', 'vertraege'],
+      keywords: ['versicherungsschein'],
+      inputs: [makeInput.file('police', 'Police')],
+      prompt:
+        'Leg {police} als Police oder Nachtrag ab. Lies Kunde, Versicherer, Vertragsnummer, Sparte, Hauptfälligkeit und Kündigungsfrist aus und schlag die Kündigungsfrist als Frist vor, mit Seite.',
+      produces: ['capture', 'deadlines'],
+    },
+    {
+      id: 'vm-kuendigungsfristen',
+      title: 'Kündigungsfristen der Kunden',
+      icon: 'calendar-check',
+      category: 'fristen',
+      description: 'Wo sich im nächsten Vierteljahr ein Wechsel noch ansprechen lässt.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['vertraege', 'termine'],
+      prompt:
+        'Bei welchen Kundenverträgen endet die Kündigungsfrist in den nächsten drei Monaten? Nenn Kunde, Sparte, Versicherer und Frist, mit Quelle. Es gelten die Bedingungen des jeweiligen Vertrags.',
+      produces: ['table', 'deadlines'],
+      schedulable: true,
+    },
+    {
+      id: 'vm-schadenmeldung',
+      title: 'Schadenmeldung vorbereiten',
+      icon: 'house-crack',
+      category: 'kunden',
+      description: 'Angaben des Kunden ordnen, Meldung an den Versicherer als Entwurf.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['kunden', 'mails'],
+      inputs: [
+        makeInput.party('kunde', 'Kunde'),
+        makeInput.text('schaden', 'Was ist passiert?'),
+        optionalInput(makeInput.photo('fotos', 'Fotos')),
+      ],
+      prompt:
+        'Bereite eine Schadenmeldung für {kunde} vor: {schaden}.[[ Fotos: {fotos}.]] Such die passende Police und entwirf die Meldung an den Versicherer – nichts senden.',
+      produces: ['mail_draft'],
+    },
+    {
+      id: 'vm-beratungsprotokoll',
+      title: 'Beratungsprotokoll schreiben',
+      icon: 'clipboard-check',
+      category: 'notizen',
+      description: 'Wünsche, Bedarf, Rat und Begründung – zur Unterschrift.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['protokolle'],
+      inputs: [makeInput.party('kunde', 'Kunde'), makeInput.voice('gespraech', 'Was wurde besprochen?')],
+      prompt:
+        'Schreib aus {gespraech} das Beratungsprotokoll für {kunde}: Wünsche und Bedürfnisse, Rat und Begründung (§ 61 VVG). Keine Tarifempfehlung erfinden; was fehlt, als [offen].',
+      produces: ['draft'],
+    },
+    {
+      id: 'vm-kuendigung-entwurf',
+      title: 'Kündigung für den Kunden entwerfen',
+      icon: 'file-pen',
+      category: 'schreiben',
+      description: 'Zum nächsten Ablauf, mit den Daten aus dem Versicherungsschein.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['briefe', 'vertraege'],
+      inputs: [makeInput.file('police', 'Police')],
+      prompt:
+        'Lies {police} und entwirf die Kündigung zum nächstmöglichen Termin. Datum und Vertragsnummer nimmst Du aus der Police, mit Quelle – nichts senden.',
+      produces: ['draft'],
+    },
+    {
+      id: 'vm-courtage-abgleich',
+      title: 'Courtage abgleichen',
+      icon: 'coins',
+      category: 'steuer',
+      description: 'Zahlt der Versicherer für jeden Vertrag im Bestand – und richtig?',
+      roles: OWNER_ROLES,
+      jobs: ['zahlen'],
+      keywords: ['provision'],
+      inputs: [makeInput.file('abrechnung', 'Courtage-Abrechnung')],
+      prompt:
+        'Gleich {abrechnung} mit unserem Bestand ab: Welche Verträge fehlen in der Courtage, welche Beträge weichen ab? Mit Quelle.',
+      produces: ['table'],
+    },
+    {
+      id: 'vm-kundenakte',
+      title: 'Alles zum Kunden',
+      icon: 'address-card',
+      category: 'suchen',
+      description: 'Verträge, Schäden und letzte Beratung, während das Telefon noch klingelt.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['kunden'],
+      inputs: [makeInput.party('kunde', 'Kunde')],
+      prompt:
+        'Zeig mir die Kundenakte von {kunde}: Verträge je Sparte, offene Schäden, letzte Beratung und Fristen, mit Quelle.',
+      produces: ['documents'],
+    },
+    {
+      id: 'vm-weiterbildung',
+      title: 'Weiterbildungszeit',
+      icon: 'graduation-cap',
+      category: 'team',
+      description: 'Stunden im laufenden Jahr gegen die 15 Stunden nach § 34d GewO.',
+      roles: OWNER_ROLES,
+      jobs: ['personal'],
+      prompt:
+        'Zähl die Weiterbildungsstunden je Person im laufenden Kalenderjahr aus den Nachweisen und zeig, wer die 15 Stunden nach § 34d Abs. 9 GewO noch nicht erreicht hat.',
+      produces: ['table'],
+      schedulable: true,
+    },
+    {
+      id: 'vm-jahresgespraech',
+      title: 'Jahresgespräch vorbereiten',
+      icon: 'handshake',
+      category: 'kunden',
+      description: 'Bestand, Beiträge und offene Punkte als Leitfaden für den Termin.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['kunden'],
+      inputs: [makeInput.party('kunde', 'Kunde')],
+      prompt:
+        'Bereite das Jahresgespräch mit {kunde} vor: Verträge, Beiträge, Schäden und offene Punkte aus der Ablage. Empfiehl keinen Tarif – die Beratung mache ich.',
+      produces: ['draft'],
+    },
+  ],
+)

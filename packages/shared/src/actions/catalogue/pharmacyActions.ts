@@ -1,0 +1,131 @@
+import { defineActions, makeInput, optionalInput } from '../actionKit'
+import { OWNER_ROLES, OWNER_AND_OFFICE_ROLES } from './roleGroups'
+
+export const PHARMACY_ACTIONS = defineActions(
+  ['apotheke'],
+  [
+    {
+      id: 'apo-lieferschein-grosshandel',
+      title: 'Großhandel-Lieferschein ablegen',
+      icon: 'boxes-stacked',
+      category: 'ablegen',
+      description: 'Beleg aus der Wanne fotografieren, der Abgleich mit der Bestellung folgt.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['ablage', 'einkauf'],
+      inputs: [makeInput.photo('beleg', 'Foto oder Datei')],
+      prompt:
+        'Leg {beleg} als Lieferschein oder Sammelrechnung des Großhandels ab. Lies Lieferant, Nummer, Datum und Summe aus und gleich mit der Bestellung ab, wenn es eine gibt.',
+      produces: ['capture'],
+      offline: true,
+    },
+    {
+      id: 'apo-retaxation',
+      title: 'Retaxation prüfen',
+      icon: 'prescription',
+      category: 'pruefen',
+      description: 'Welche Rezepte, wie viel, warum – und bis wann geht ein Einspruch?',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['zahlen', 'briefe'],
+      keywords: ['retax', 'absetzung'],
+      inputs: [makeInput.file('schreiben', 'Retax-Schreiben')],
+      prompt:
+        'Lies {schreiben}: Welche Rezepte retaxiert die Kasse, um welchen Betrag und aus welchem Grund? Nenn den letzten Tag für den Einspruch – die Frist steht im Arzneiliefervertrag; zitier die Stelle, wenn Du sie findest – und trag ihn ein.',
+      produces: ['document', 'deadlines'],
+    },
+    {
+      id: 'apo-einspruch-retax',
+      title: 'Einspruch gegen Retax entwerfen',
+      icon: 'file-pen',
+      category: 'schreiben',
+      description: 'Kurzer Einspruch an die Kasse, Begründung aus dem Schreiben.',
+      roles: OWNER_ROLES,
+      jobs: ['briefe'],
+      inputs: [
+        makeInput.file('schreiben', 'Retax-Schreiben'),
+        optionalInput(makeInput.text('grund', 'Warum war es richtig?')),
+      ],
+      prompt:
+        'Entwirf einen Einspruch gegen {schreiben}.[[ Begründung: {grund}.]] Nur Daten aus dem Schreiben, mit Quelle – nichts senden.',
+      produces: ['draft'],
+    },
+    {
+      id: 'apo-kuehlschrank-protokoll',
+      title: 'Kühlschrank-Temperatur festhalten',
+      icon: 'temperature-half',
+      category: 'notizen',
+      description: 'Tageswert eintragen, Abweichung als Aufgabe.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['protokolle'],
+      inputs: [makeInput.text('wert', 'Temperatur, z. B. 5 °C')],
+      prompt:
+        'Trag {wert} als heutigen Wert ins Kühlschrank-Protokoll ein. Liegt er außerhalb 2 bis 8 °C, leg eine Aufgabe zur Prüfung der Ware an.',
+      produces: ['notice'],
+      offline: true,
+    },
+    {
+      id: 'apo-verfall',
+      title: 'Verfall im Blick',
+      icon: 'hourglass-end',
+      category: 'fristen',
+      description: 'Ware, die im nächsten Vierteljahr abläuft, solange Retouren noch gehen.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['einkauf'],
+      prompt:
+        'Welche Ware verfällt laut den abgelegten Verfalllisten in den nächsten drei Monaten? Mit Menge und Quelle, das früheste Datum zuerst.',
+      produces: ['table'],
+      schedulable: true,
+    },
+    {
+      id: 'apo-rueckruf',
+      title: 'Rückruf bearbeiten',
+      icon: 'triangle-exclamation',
+      category: 'pruefen',
+      description: 'Präparat, Chargen und Maßnahmen aus der Meldung – als Aufgaben.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['ablage'],
+      keywords: ['charge'],
+      inputs: [makeInput.file('meldung', 'Meldung')],
+      prompt:
+        'Lies {meldung}: Welches Produkt und welche Chargen sind betroffen, was ist zu tun und bis wann? Schlag Aufgaben vor, jeweils mit der Stelle in der Meldung.',
+      produces: ['document', 'tasks'],
+    },
+    {
+      id: 'apo-schulungen',
+      title: 'Schulungen im Team',
+      icon: 'graduation-cap',
+      category: 'team',
+      description: 'Wessen Unterweisung oder Nachweis in den nächsten acht Wochen ansteht.',
+      roles: OWNER_ROLES,
+      jobs: ['personal'],
+      prompt:
+        'Bei wem im Apothekenteam werden in den nächsten acht Wochen Unterweisungen oder Schulungsnachweise fällig? Nimm die Daten aus den Personalakten, mit Quelle.',
+      produces: ['table'],
+      schedulable: true,
+    },
+    {
+      id: 'apo-selbstinspektion',
+      title: 'Selbstinspektion vorbereiten',
+      icon: 'clipboard-check',
+      category: 'pruefen',
+      description: 'Die Checkliste aus Eurem QM-Handbuch, mit den Lücken darin.',
+      roles: OWNER_ROLES,
+      jobs: ['ablage'],
+      prompt:
+        'Bau aus unseren QM-Unterlagen eine Checkliste für die Selbstinspektion und zeig, zu welchen Punkten ein Nachweis fehlt. Es gilt die Apothekenbetriebsordnung.',
+      produces: ['table', 'tasks'],
+    },
+    {
+      id: 'apo-botendienst',
+      title: 'Botendienst-Liste',
+      icon: 'route',
+      category: 'termine',
+      description: 'Die heutige Runde in guter Reihenfolge – ohne Patientendaten.',
+      roles: OWNER_AND_OFFICE_ROLES,
+      jobs: ['termine'],
+      inputs: [makeInput.text('lieferungen', 'Lieferungen (Adressen)')],
+      prompt:
+        'Bring die heutigen Lieferungen für den Botendienst in eine sinnvolle Reihenfolge. Auf der Liste stehen nur Adresse und Uhrzeit, keine Patientendaten. Lieferungen: {lieferungen}',
+      produces: ['table'],
+    },
+  ],
+)

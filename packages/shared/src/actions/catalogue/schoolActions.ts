@@ -1,0 +1,443 @@
+import { defineActions, makeInput, optionalInput } from '../actionKit'
+
+const TEACHING_ROLES = ['lehrkraft', 'schulleitung'] as const
+
+const DAYCARE_ROLES = ['erzieher', 'schulleitung'] as const
+
+const SCHOOL_STAFF_ROLES = ['lehrkraft', 'erzieher', 'schulleitung', 'assistenz'] as const
+
+const PARENT_LETTER_LANGUAGES = [
+  'Englisch',
+  'Türkisch',
+  'Arabisch',
+  'Ukrainisch',
+  'Russisch',
+  'Polnisch',
+  'Rumänisch',
+  'Bulgarisch',
+  'Farsi',
+] as const
+
+export const SCHOOL_ACTIONS = defineActions(
+  ['schule'],
+  [
+    {
+      id: 'schule-elternbrief',
+      title: 'Elternbrief schreiben',
+      icon: 'envelope-open-text',
+      category: 'schule',
+      description:
+        'Freundlich, klar, mit Rückmeldeabschnitt – auf Wunsch zusätzlich in einer zweiten Sprache.',
+      roles: SCHOOL_STAFF_ROLES,
+      jobs: ['briefe'],
+      keywords: ['eltern', 'elterninfo', 'rundschreiben'],
+      inputs: [
+        makeInput.text('anlass', 'Worum geht es?', {
+          placeholder: 'z. B. Wandertag am Freitag, Läuse in der Gruppe',
+        }),
+        optionalInput(makeInput.text('gruppe', 'Klasse oder Gruppe')),
+        optionalInput(makeInput.select('sprache', 'Zusätzlich in', PARENT_LETTER_LANGUAGES)),
+      ],
+      prompt:
+        'Schreib einen Elternbrief[[ an die {gruppe}]]: {anlass}. Freundlich und klar, wichtige Daten fett, falls nötig mit Rückmeldeabschnitt und Rückgabedatum.[[ Dazu eine Fassung auf {sprache}.]]',
+      produces: ['draft'],
+    },
+    {
+      id: 'schule-elternbrief-uebersetzen',
+      title: 'Elternbrief übersetzen',
+      icon: 'language',
+      category: 'schule',
+      description: 'Damit alle Familien verstehen, was mitzubringen ist und wann.',
+      roles: SCHOOL_STAFF_ROLES,
+      inputs: [
+        makeInput.file('brief', 'Brief'),
+        makeInput.select('sprache', 'Sprache', PARENT_LETTER_LANGUAGES),
+      ],
+      prompt:
+        'Übersetz {brief} für die Eltern auf {sprache}, in einfachen Worten. Übernimm Daten, Uhrzeiten und Beträge genau und erklär kurz, wofür es kein eigenes Wort gibt.',
+      produces: ['draft'],
+    },
+    {
+      id: 'schule-elterngespraech',
+      title: 'Elterngespräch vorbereiten und protokollieren',
+      icon: 'comments',
+      category: 'schule',
+      description: 'Beobachtungen und Absprachen sachlich festgehalten.',
+      roles: SCHOOL_STAFF_ROLES,
+      jobs: ['protokolle'],
+      inputs: [
+        makeInput.text('kind', 'Kind'),
+        makeInput.voice('notizen', 'Beobachtungen bzw. Gesprächsverlauf'),
+      ],
+      prompt:
+        'Schreib ein sachliches Protokoll zum Elterngespräch über {kind}: Anlass, Beobachtungen, Vereinbarungen (wer, was, bis wann) und nächster Termin. Leg die Vereinbarungen als Aufgaben an. Meine Notizen: {notizen}',
+      produces: ['draft', 'tasks'],
+    },
+    {
+      id: 'schule-elternabend-einladung',
+      title: 'Einladung zum Elternabend',
+      icon: 'people-group',
+      category: 'schule',
+      description: 'Mit Tagesordnung und Abschnitt zum Zurückgeben.',
+      roles: SCHOOL_STAFF_ROLES,
+      jobs: ['briefe', 'termine'],
+      inputs: [
+        makeInput.text('gruppe', 'Klasse oder Gruppe'),
+        makeInput.text('termin', 'Wann und wo?'),
+        makeInput.text('themen', 'Themen'),
+      ],
+      prompt:
+        'Lade die Eltern der {gruppe} zum Elternabend ein. Wann und wo: {termin}. Themen: {themen}. Mit Tagesordnung, einem Hinweis auf die Wahl der Elternvertretung, wenn sie ansteht, und einem Rückmeldeabschnitt.',
+      produces: ['draft', 'events'],
+    },
+    {
+      id: 'schule-stundenplan-info',
+      title: 'Info zur Stundenplanänderung',
+      icon: 'clock',
+      category: 'schule',
+      description: 'Späterer Beginn, früherer Schluss – die Eltern wissen Bescheid.',
+      roles: SCHOOL_STAFF_ROLES,
+      inputs: [makeInput.text('aenderung', 'Was ändert sich?'), makeInput.text('ab', 'Ab wann?')],
+      prompt:
+        'Schreib den Eltern kurz, klar und freundlich, was sich am Stundenplan ändert: {aenderung}. Gültig ab: {ab}. Nenn eine Ansprechperson für Fragen.',
+      produces: ['mail_draft'],
+    },
+    {
+      id: 'schule-entschuldigung',
+      title: 'Entschuldigung erfassen',
+      icon: 'note-sticky',
+      category: 'schule',
+      description: 'Zettel aus dem Ranzen fotografieren, die Fehltage sind eingetragen.',
+      roles: SCHOOL_STAFF_ROLES,
+      jobs: ['fotos_unterwegs', 'ablage'],
+      keywords: ['krankmeldung', 'attest'],
+      inputs: [
+        makeInput.photo('zettel', 'Foto der Entschuldigung'),
+        optionalInput(makeInput.text('kind', 'Kind')),
+      ],
+      prompt:
+        'Erfasse {zettel} als Entschuldigung[[ für {kind}]]: Zeitraum, Grund und ob ein Attest beiliegt. Trag die Fehltage ein.',
+      produces: ['capture', 'table'],
+      offline: true,
+    },
+    {
+      id: 'schule-fehlzeiten',
+      title: 'Fehlzeiten der Klasse',
+      icon: 'calendar-minus',
+      category: 'schule',
+      description: 'Entschuldigt, unentschuldigt, auffällig oft – je Kind.',
+      roles: TEACHING_ROLES,
+      inputs: [
+        makeInput.text('klasse', 'Klasse oder Gruppe'),
+        makeInput.period('zeitraum', 'Zeitraum', { default: 'dieses-quartal' }),
+      ],
+      prompt:
+        'Wie oft haben die Kinder der {klasse} {zeitraum} gefehlt? Zeig je Kind entschuldigte und unentschuldigte Tage, auffällige Häufungen und wo eine Entschuldigung fehlt.',
+      produces: ['table'],
+    },
+    {
+      id: 'schule-unfallanzeige',
+      title: 'Unfallanzeige für die Unfallkasse',
+      icon: 'user-injured',
+      category: 'schule',
+      description: 'Unfall in Schule, Kita oder auf dem Weg – Anzeige vorbereiten, Frist 3 Tage.',
+      roles: SCHOOL_STAFF_ROLES,
+      inputs: [
+        makeInput.text('kind', 'Wer?'),
+        makeInput.voice('hergang', 'Was ist passiert, wann, wo?'),
+        optionalInput(makeInput.photo('foto', 'Foto')),
+      ],
+      prompt:
+        'Bereite die Unfallanzeige für die Unfallkasse vor: {kind}. Hergang: {hergang}.[[ Foto: {foto}.]] Füll alle Pflichtangaben aus, markiere Fehlendes und trag die Frist (3 Tage, wenn ein Arztbesuch nötig war) ein.',
+      produces: ['form', 'deadlines'],
+      offline: true,
+    },
+    {
+      id: 'schule-notfallkontakte',
+      title: 'Notfallkontakte prüfen',
+      icon: 'address-book',
+      category: 'schule',
+      description: 'Ist für jedes Kind jemand erreichbar, und wer darf abholen?',
+      roles: SCHOOL_STAFF_ROLES,
+      inputs: [makeInput.text('gruppe', 'Klasse oder Gruppe')],
+      prompt:
+        'Prüf die Notfallkontakte der {gruppe}: Wo fehlen Telefonnummern, Abholberechtigungen oder Angaben zu Allergien und Medikamenten? Leg Aufgaben zum Nachfragen an.',
+      produces: ['table', 'tasks'],
+    },
+    {
+      id: 'schule-belehrungen',
+      title: 'Belehrungen und Nachweise',
+      icon: 'certificate',
+      category: 'schule',
+      description: 'Infektionsschutz, Masern, Führungszeugnis, Erste Hilfe – wer ist dran?',
+      roles: ['schulleitung'],
+      jobs: ['personal'],
+      when: ['month_start'],
+      prompt:
+        'Zeig je Person, wann diese Nachweise fällig sind, und trag die Fristen ein: Belehrung nach dem Infektionsschutzgesetz, Masernschutz (Kinder und Personal), erweitertes Führungszeugnis, Erste-Hilfe-Kurs.',
+      produces: ['table', 'deadlines'],
+      schedulable: true,
+    },
+    {
+      id: 'schule-arbeitsblatt',
+      title: 'Arbeitsblatt erstellen',
+      icon: 'pencil',
+      category: 'schule',
+      description: 'Aufgaben von leicht bis knifflig, die Lösungen gleich dabei.',
+      roles: TEACHING_ROLES,
+      keywords: ['übung', 'unterricht'],
+      inputs: [
+        makeInput.text('thema', 'Thema'),
+        makeInput.select('stufe', 'Klassenstufe', ['1–2', '3–4', '5–6', '7–8', '9–10', 'Oberstufe']),
+        optionalInput(
+          makeInput.text('wunsch', 'Besonderheiten', { placeholder: 'z. B. differenziert in drei Niveaus' }),
+        ),
+      ],
+      prompt:
+        'Erstelle ein Arbeitsblatt zum Thema „{thema}“, Klassenstufe {stufe}: eine kurze Einführung, 5–8 Aufgaben mit steigender Schwierigkeit und ein Lösungsblatt.[[ Beachte: {wunsch}.]]',
+      produces: ['draft'],
+    },
+    {
+      id: 'schule-zeugnisbemerkung',
+      title: 'Zeugnisbemerkung formulieren',
+      icon: 'award',
+      category: 'schule',
+      description: 'Aus Stichpunkten eine wertschätzende, klare Bemerkung.',
+      roles: TEACHING_ROLES,
+      inputs: [makeInput.text('stichpunkte', 'Stichpunkte zum Kind')],
+      prompt:
+        'Formulier aus diesen Stichpunkten eine wertschätzende, klare Zeugnisbemerkung (3–5 Sätze, ohne Noten zu wiederholen): {stichpunkte}',
+    },
+    {
+      id: 'schule-foerderplan',
+      title: 'Förderplan schreiben',
+      icon: 'seedling',
+      category: 'schule',
+      description: 'Von den Stärken aus zu Zielen, die sich überprüfen lassen.',
+      roles: TEACHING_ROLES,
+      inputs: [makeInput.text('kind', 'Kind'), makeInput.voice('beobachtung', 'Beobachtungen und Stärken')],
+      prompt:
+        'Schreib einen Förderplan für {kind}: Ausgangslage mit Stärken, 2–3 überprüfbare Ziele, Maßnahmen und wer zuständig ist. Trag einen Termin zur Überprüfung ein. Meine Beobachtungen: {beobachtung}',
+      produces: ['draft', 'deadlines'],
+    },
+    {
+      id: 'schule-konferenzprotokoll',
+      title: 'Konferenzprotokoll',
+      icon: 'chalkboard-user',
+      category: 'schule',
+      description: 'Anwesenheit, Abstimmungen und Aufträge aus Deinem Diktat.',
+      roles: SCHOOL_STAFF_ROLES,
+      jobs: ['protokolle'],
+      inputs: [
+        makeInput.voice('verlauf', 'Verlauf und Beschlüsse'),
+        optionalInput(
+          makeInput.select('art', 'Art', [
+            'Lehrerkonferenz',
+            'Klassenkonferenz',
+            'Teamsitzung',
+            'Dienstbesprechung',
+          ]),
+        ),
+      ],
+      prompt:
+        'Schreib das Protokoll unserer Sitzung[[ ({art})]]: Anwesende, Tagesordnung und Beschlüsse mit Abstimmung. Leg die Aufgaben daraus an. Verlauf: {verlauf}',
+      produces: ['draft', 'tasks'],
+    },
+    {
+      id: 'schule-vertretung',
+      title: 'Vertretung organisieren',
+      icon: 'shuffle',
+      category: 'schule',
+      description: 'Krankmeldung um sieben – ein Vorschlag, wer einspringen kann.',
+      roles: ['schulleitung', 'assistenz'],
+      jobs: ['personal'],
+      when: ['morning'],
+      inputs: [makeInput.text('ausfall', 'Wer fällt aus, wann?')],
+      prompt:
+        'Wir brauchen Vertretung: {ausfall}. Schlag in einer Tabelle vor, wer welche Stunde oder Gruppe übernimmt. Das Kollegium erfährt es erst nach meinem OK.',
+      produces: ['table', 'confirm'],
+    },
+    {
+      id: 'schule-klassenfahrt',
+      title: 'Klassenfahrt oder Ausflug planen',
+      icon: 'bus',
+      category: 'schule',
+      description: 'Elternbrief, Einverständnis, Kosten je Kind, Teilnehmerliste, Aufgaben.',
+      roles: TEACHING_ROLES,
+      jobs: ['termine'],
+      inputs: [
+        makeInput.text('ziel', 'Wohin und was?'),
+        makeInput.period('zeitraum', 'Wann?'),
+        makeInput.text('gruppe', 'Klasse oder Gruppe'),
+        optionalInput(makeInput.text('kosten', 'Kosten gesamt')),
+      ],
+      prompt:
+        'Plan die Fahrt der {gruppe} nach {ziel} {zeitraum}:[[ Kosten {kosten} – rechne den Betrag je Kind.]] Elternbrief mit Einverständniserklärung, Teilnehmerliste, Packliste und Aufgaben mit Fristen (Anmeldung, Zahlung, Genehmigung der Dienstreise).',
+      produces: ['draft', 'form', 'tasks'],
+    },
+    {
+      id: 'schule-einverstaendnis',
+      title: 'Einverständniserklärungen einsammeln',
+      icon: 'signature',
+      category: 'schule',
+      description: 'Vordruck für die Eltern und eine Liste zum Abhaken.',
+      roles: SCHOOL_STAFF_ROLES,
+      inputs: [makeInput.text('anlass', 'Wofür?'), makeInput.text('gruppe', 'Klasse oder Gruppe')],
+      prompt:
+        'Erstelle für die {gruppe} eine Einverständniserklärung zu „{anlass}“, dazu eine Liste, auf der ich den Rücklauf abhake. Zeig mir später, von wem sie noch fehlt.',
+      produces: ['form', 'table'],
+    },
+    {
+      id: 'schule-dienstreise',
+      title: 'Dienstreise oder Unterrichtsgang beantragen',
+      icon: 'person-walking',
+      category: 'schule',
+      description: 'Der Antrag an die Schulleitung, mit Kosten und Aufsicht.',
+      roles: TEACHING_ROLES,
+      inputs: [
+        makeInput.text('ziel', 'Ziel und Zweck'),
+        makeInput.period('zeitraum', 'Wann?'),
+        optionalInput(makeInput.text('begleitung', 'Begleitpersonen')),
+      ],
+      prompt:
+        'Füll den Antrag auf eine Dienstreise oder einen Unterrichtsgang {zeitraum} aus. Ziel und Zweck: {ziel}.[[ Begleitung: {begleitung}.]] Mit einer Kostenschätzung und der Regelung der Aufsicht.',
+      produces: ['form'],
+      offline: true,
+    },
+    {
+      id: 'schule-lernmittel',
+      title: 'Lernmittel bestellen',
+      icon: 'book-open',
+      category: 'schule',
+      description: 'Bücher und Material mit Nummer, Preis und Gesamtsumme.',
+      roles: TEACHING_ROLES,
+      jobs: ['einkauf'],
+      keywords: ['schulbücher'],
+      inputs: [
+        makeInput.voice('liste', 'Was wird gebraucht?'),
+        optionalInput(makeInput.text('gruppe', 'Für welche Klasse?')),
+      ],
+      prompt:
+        'Stell eine Bestellung von Lernmitteln[[ für die {gruppe}]] zusammen: ISBN oder Artikelnummer, Preis und Summe als Tabelle, dazu die Bestellung als Entwurf. Gebraucht wird: {liste}',
+      produces: ['table', 'mail_draft'],
+    },
+    {
+      id: 'schule-anmeldungen',
+      title: 'Neuanmeldungen prüfen',
+      icon: 'child-reaching',
+      category: 'schule',
+      description: 'Bei welchem Kind fehlt noch ein Nachweis?',
+      roles: ['schulleitung', 'assistenz'],
+      when: ['morning'],
+      prompt:
+        'Geh die Neuanmeldungen durch: Liegen Anmeldebogen, Geburtsurkunde, Masernschutznachweis und Sorgerechtsnachweis vor, und welche Betreuungszeiten sind gewünscht? Leg für Fehlendes Aufgaben an.',
+      produces: ['table', 'tasks'],
+    },
+    {
+      id: 'schule-spendenquittung',
+      title: 'Spendenquittung Förderverein',
+      icon: 'hand-holding-heart',
+      category: 'schule',
+      description: 'Zuwendungsbestätigung nach amtlichem Muster, Betrag auch in Worten.',
+      roles: ['schulleitung', 'assistenz'],
+      inputs: [
+        makeInput.party('spender', 'Wer hat gespendet?'),
+        makeInput.text('betrag', 'Betrag'),
+        makeInput.text('datum', 'Datum der Spende'),
+      ],
+      prompt:
+        'Entwirf die Spendenquittung des Fördervereins für {spender} über {betrag}, gespendet am {datum}. Halte Dich an das amtliche Muster und schreib den Betrag auch in Worten aus.',
+      produces: ['draft'],
+    },
+    {
+      id: 'schule-inventar',
+      title: 'Inventar erfassen',
+      icon: 'boxes-stacked',
+      category: 'schule',
+      description: 'Regale fotografieren statt Listen tippen.',
+      roles: SCHOOL_STAFF_ROLES,
+      inputs: [
+        makeInput.photo('fotos', 'Fotos', { multiple: true }),
+        makeInput.text('raum', 'Raum oder Sammlung'),
+      ],
+      prompt:
+        'Sieh Dir {fotos} an und erfasse das Inventar für „{raum}“ als Tabelle: Gegenstand, Anzahl, Zustand und, wo es eine gibt, die Seriennummer.',
+      produces: ['capture', 'table'],
+      offline: true,
+    },
+    {
+      id: 'schule-kita-beobachtung',
+      title: 'Beobachtung dokumentieren (Kita)',
+      icon: 'child',
+      category: 'schule',
+      description: 'Einen Moment aus dem Alltag festhalten, ohne zu werten.',
+      roles: DAYCARE_ROLES,
+      jobs: ['protokolle'],
+      keywords: ['portfolio'],
+      inputs: [
+        makeInput.text('kind', 'Kind'),
+        makeInput.voice('beobachtung', 'Was hast Du beobachtet?'),
+        optionalInput(makeInput.photo('foto', 'Foto (z. B. Bild des Kindes)')),
+      ],
+      prompt:
+        'Dokumentiere meine Beobachtung zu {kind}: Datum, Situation, eine wertfreie Beschreibung, der Entwicklungsbereich (Sprache, Motorik, Sozialverhalten …) und eine Idee für die nächste Anregung.[[ Häng {foto} an.]] Beobachtet habe ich: {beobachtung}',
+      produces: ['form'],
+      offline: true,
+    },
+    {
+      id: 'schule-kita-tagesrueckblick',
+      title: 'Tagesrückblick für die Eltern (Kita)',
+      icon: 'sun',
+      category: 'schule',
+      description: 'Ein paar warme Sätze für die Tür zur Abholzeit.',
+      roles: DAYCARE_ROLES,
+      when: ['afternoon'],
+      inputs: [makeInput.voice('tag', 'Was war heute?'), optionalInput(makeInput.text('gruppe', 'Gruppe'))],
+      prompt:
+        'Schreib den Eltern[[ der Gruppe {gruppe}]] einen kurzen, herzlichen Rückblick auf den Tag, ohne einzelne Kinder beim Namen zu nennen. Das war heute: {tag}',
+      produces: ['draft'],
+    },
+    {
+      id: 'schule-kita-eingewoehnung',
+      title: 'Eingewöhnungsprotokoll (Kita)',
+      icon: 'hands-holding-child',
+      category: 'schule',
+      description: 'Tag für Tag sehen, wie das Kind ankommt.',
+      roles: DAYCARE_ROLES,
+      inputs: [makeInput.text('kind', 'Kind'), makeInput.voice('verlauf', 'Wie lief es heute?')],
+      prompt:
+        'Trag den heutigen Tag ins Eingewöhnungsprotokoll von {kind} ein: Dauer, Trennung, Spiel, Essen, Schlaf und Stimmung. So lief es: {verlauf}',
+      produces: ['form'],
+      offline: true,
+    },
+    {
+      id: 'schule-kita-kuechenhygiene',
+      title: 'Küchen- und Temperaturkontrolle (Kita)',
+      icon: 'temperature-half',
+      category: 'schule',
+      description: 'Kühlschrank, Speisen, Reinigung – HACCP-Nachweis mit Kürzel.',
+      roles: DAYCARE_ROLES,
+      when: ['morning'],
+      inputs: [makeInput.text('werte', 'Temperaturen und Kontrollen')],
+      prompt:
+        'Trag die Küchenkontrolle von heute ein (HACCP): {werte}. Mit Datum und Kürzel; Werte außerhalb der Grenzen als Aufgabe.',
+      produces: ['form', 'tasks'],
+      offline: true,
+    },
+    {
+      id: 'schule-essensabrechnung',
+      title: 'Essensgeld abrechnen',
+      icon: 'utensils',
+      category: 'schule',
+      description: 'Teilnahmetage je Kind, Beträge, offene Zahlungen.',
+      roles: ['schulleitung', 'assistenz'],
+      jobs: ['zahlen'],
+      when: ['month_end'],
+      inputs: [makeInput.period('monat', 'Monat', { default: 'dieser-monat' })],
+      prompt:
+        'Rechne das Essensgeld {monat} ab: Teilnahmetage je Kind, Betrag, Bildungs- und Teilhabe-Leistungen, offene Zahlungen aus Vormonaten.',
+      produces: ['table'],
+      schedulable: true,
+    },
+  ],
+)

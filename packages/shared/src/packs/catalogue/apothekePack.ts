@@ -1,0 +1,396 @@
+import { FOLDER_FIELDS, makeFolderField } from '../../folders/folderFields'
+import { makeFormField } from '../../forms/formTemplates'
+import { VACATION_REQUEST_FORM, SICK_NOTE_FORM } from '../../forms/staffForms'
+import { invoiceApprovalWorkflow } from '../../workflows/workflowTemplates'
+import {
+  incomingInvoicesFolder,
+  contractsFolder,
+  authoritiesFolder,
+  bankFolder,
+  correspondenceFolder,
+  personnelFolder,
+  openInvoicesSmartFolder,
+  skontoSmartFolder,
+  needsReviewSmartFolder,
+  deadlinesSmartFolder,
+} from '../packFolders'
+import type { DocumentSubtype, IndustryPack } from '../packTypes'
+import { BASE_VOCABULARY, subtypeVocabulary } from '../tagVocabulary'
+
+const documentTypes: DocumentSubtype[] = [
+  {
+    key: 'btm_unterlage',
+    label: 'BtM-Unterlage',
+    baseTypes: ['formular', 'sonstiges', 'protokoll', 'lieferschein'],
+    keywords: [
+      'betäubungsmittel',
+      'btm-rezept',
+      'btm-buch',
+      'btm-kartei',
+      'btm-anforderungsschein',
+      'btmvv',
+      'abgabebeleg',
+    ],
+    folderKey: 'btm',
+    hint: 'Betäubungsmittel-Unterlage (BtM-Rezeptteil, Abgabebeleg, Lieferschein, Karteikarte). Gesundheitsdaten.',
+    dataClass: 'health',
+  },
+  {
+    key: 'rezept',
+    label: 'Rezept / Verordnung',
+    baseTypes: ['sonstiges', 'formular', 'brief'],
+    keywords: [
+      'e-rezept',
+      'rezeptcode',
+      'muster 16',
+      'kassenrezept',
+      'privatrezept',
+      'versichertennummer',
+      'versicherten-nr',
+      'patient',
+    ],
+    folderKey: 'abrechnung',
+    hint: 'Rezept oder Verordnung mit Patientendaten. Gesundheitsdaten – nur lesen, was für die Abrechnung nötig ist.',
+    dataClass: 'health',
+  },
+  {
+    key: 'retax',
+    label: 'Retaxation',
+    baseTypes: ['brief', 'bescheid', 'rechnung'],
+    keywords: ['retaxation', 'retax', 'rechnungskürzung', 'beanstandung der abrechnung'],
+    folderKey: 'abrechnung',
+    hint: 'Retax-Mitteilung einer Krankenkasse bzw. des Rechenzentrums: Kasse, Betrag, Abrechnungsmonat, Einspruchsfrist. Enthält oft Versichertendaten.',
+    fields: [
+      { key: 'retax_kasse', label: 'Kasse', type: 'text' },
+      { key: 'retax_betrag', label: 'Betrag', type: 'money' },
+      { key: 'retax_einspruch_bis', label: 'Einspruch bis', type: 'date' },
+    ],
+    dataClass: 'health',
+  },
+  {
+    key: 'chargenrueckruf',
+    label: 'Chargenrückruf',
+    baseTypes: ['brief', 'sonstiges'],
+    keywords: [
+      'chargenrückruf',
+      'arzneimittelrückruf',
+      'rückrufaktion',
+      'chargensperre',
+      'amk-meldung',
+      'rote-hand-brief',
+    ],
+    folderKey: 'qualitaet',
+    hint: 'Rückruf, Chargensperre oder Rote-Hand-Brief: Artikel, PZN, Charge – sofort umsetzen.',
+    fields: [{ key: 'charge', label: 'Charge', type: 'text' }],
+  },
+  {
+    key: 'rechenzentrum',
+    label: 'Rechenzentrums-Abrechnung',
+    baseTypes: ['bescheid', 'brief', 'gutschrift', 'rechnung'],
+    keywords: [
+      'rechenzentrum',
+      'apothekenrechenzentrum',
+      'abrechnungsmonat',
+      'rezeptabrechnung',
+      'kassenabrechnung',
+    ],
+    folderKey: 'abrechnung',
+    fields: [{ key: 'abrechnungsmonat', label: 'Abrechnungsmonat', type: 'text' }],
+  },
+]
+
+export const APOTHEKE_PACK = {
+  id: 'apotheke',
+  name: 'Apotheke',
+  icon: 'notes-medical',
+  color: 'teal',
+  description:
+    'Für Apotheken (erste Fassung): Großhandel und Rechnungen mit Freigabe, Rechenzentrum und Retax, BtM- und Temperaturprotokolle als Formulare mit Aufbewahrung, Chargenrückrufe. Patientendaten bleiben bei der KI, die Du erlaubst – Vorgabe: nur lokal.',
+  greeting:
+    'Hallo! Ich kenne mich jetzt auch mit Apotheken aus. Ich kümmere mich um Großhandelsrechnungen, Retax-Fristen, Rückrufe und Protokolle. Rezepte und BtM-Unterlagen behandle ich als Gesundheitsdaten – die gehen nur an die KI, die Du dafür erlaubst.',
+  pendro: {
+    name: 'Fachwissen Apotheke',
+    skills: [
+      'Großhandelsrechnungen prüfen, Skonto im Blick behalten und zur Freigabe geben',
+      'Retax-Mitteilungen mit Einspruchsfrist vormerken',
+      'Chargenrückrufe sofort als Aufgabe anlegen',
+      'Temperatur- und BtM-Protokolle als Formular bereithalten',
+      'Fortbildungs- und Personalnachweise ordnen',
+    ],
+    instructions:
+      'Du hilfst einer Apotheke im Betrieb. Rezepte, BtM-Unterlagen und Retax-Schreiben enthalten Gesundheitsdaten: Übernimm nie Patientennamen in Titel, Notizen oder Antworten und weise darauf hin, wenn ein Dokument Patientendaten enthält. Rückrufe haben Vorrang. Fristen und Aufbewahrungszeiten nennst Du als Hinweis mit ihrer Grundlage (ApBetrO, BtMVV, Rahmenvertrag nach § 129 SGB V), nicht als Rechtsberatung.',
+  },
+  vocabulary: [
+    { tag: 'Großhandel', match: ['großhandel', 'pharmagroßhandel', 'sammelrechnung', 'monatsrechnung'] },
+    {
+      tag: 'Kühlkette',
+      match: ['kühlkette', 'kühlschrank', 'kühlware', '2–8 °c', '2-8 °c', 'temperaturabweichung'],
+    },
+    { tag: 'Rezeptur', match: ['rezeptur', 'defektur', 'herstellungsprotokoll'] },
+    { tag: 'Fortbildung', match: ['fortbildung', 'fortbildungspunkte', 'fortbildungszertifikat'] },
+    { tag: 'Securpharm', match: ['securpharm', 'fälschungsschutz', 'data matrix'] },
+    ...subtypeVocabulary(documentTypes),
+    ...BASE_VOCABULARY,
+  ],
+  folders: [
+    {
+      ...incomingInvoicesFolder(
+        [
+          makeFolderField('lieferant_art', 'Art', 'select', {
+            options: [
+              'Großhandel',
+              'Direktbezug Hersteller',
+              'Rezepturgrundstoffe',
+              'Praxis- und Ladenbedarf',
+              'Sonstiges',
+            ],
+          }),
+        ],
+        {
+          name: 'Großhandel & Rechnungen',
+        },
+      ),
+      topics: ['Großhandel'],
+      retention: 'buchung',
+    },
+    {
+      key: 'abrechnung',
+      name: 'Rechenzentrum & Retax',
+      icon: 'file-medical',
+      color: 'teal',
+      description:
+        'Abrechnungen des Rechenzentrums, Retax-Mitteilungen und Einsprüche. Enthält Gesundheitsdaten – nur KI, die Du dafür erlaubst.',
+      docTypes: ['bescheid', 'brief'],
+      retention: 'buecher',
+      topics: ['Retaxation', 'Rechenzentrums-Abrechnung'],
+      fields: [
+        FOLDER_FIELDS.sender('Kasse / Rechenzentrum'),
+        makeFolderField('abrechnungsmonat', 'Abrechnungsmonat', 'text'),
+        makeFolderField('retax_betrag', 'Retax-Betrag', 'money'),
+        makeFolderField('retax_einspruch_bis', 'Einspruch bis', 'date'),
+        makeFolderField('retax_stand', 'Stand', 'select', {
+          options: ['neu', 'Einspruch eingelegt', 'anerkannt', 'zurückgenommen'],
+        }),
+      ],
+    },
+    {
+      key: 'btm',
+      name: 'Betäubungsmittel (vertraulich)',
+      icon: 'file-shield',
+      color: 'rose',
+      description:
+        'BtM-Zu- und Abgänge, Lieferscheine, Rezeptteile. Gesundheitsdaten. Aufbewahrung 3 Jahre ab letzter Eintragung (§ 13 Abs. 3 BtMVV – bitte prüfen).',
+      retention: 'btm',
+      topics: ['BtM-Unterlage'],
+      forms: ['BtM-Zugang / -Abgang'],
+      fields: [
+        FOLDER_FIELDS.date(),
+        makeFolderField('btm', 'Betäubungsmittel', 'text'),
+        makeFolderField('vorgang', 'Vorgang', 'text'),
+        makeFolderField('bestand', 'Bestand', 'number'),
+      ],
+    },
+    {
+      key: 'qualitaet',
+      name: 'Hygiene, Kühlkette & Rückrufe',
+      icon: 'clipboard-check',
+      color: 'blue',
+      description:
+        'Temperaturprotokolle, Hygienepläne, Chargenrückrufe und QM. Aufbewahrung 5 Jahre (z. B. § 22 ApBetrO – bitte prüfen).',
+      docTypes: ['protokoll'],
+      retention: 'fuenf_jahre',
+      topics: ['Kühlkette', 'Chargenrückruf'],
+      forms: ['Temperaturprotokoll', 'Chargenrückruf bearbeiten'],
+      fields: [
+        FOLDER_FIELDS.subject('Thema'),
+        FOLDER_FIELDS.date(),
+        makeFolderField('charge', 'Charge', 'text'),
+        makeFolderField('erledigt', 'Erledigt', 'checkbox'),
+      ],
+    },
+    { ...contractsFolder({ name: 'Verträge (Rechenzentrum, Miete, Wartung)' }), retention: 'buecher' },
+    authoritiesFolder({ name: 'Kammer, Aufsicht & Steuer' }),
+    personnelFolder({ forms: ['Urlaubsantrag', 'Krankmeldung'] }),
+    { ...bankFolder(), retention: 'buchung' },
+    { ...correspondenceFolder(), retention: 'handelsbrief' },
+    openInvoicesSmartFolder(),
+    skontoSmartFolder(),
+    deadlinesSmartFolder(),
+    needsReviewSmartFolder(),
+  ],
+  dropzones: [
+    { key: 'grosshandel', name: 'Großhandel', icon: 'boxes-stacked', folderKey: 'eingangsrechnungen' },
+    { key: 'retax', name: 'Rechenzentrum & Retax', icon: 'file-medical', folderKey: 'abrechnung' },
+    { key: 'rueckrufe', name: 'Rückrufe', icon: 'triangle-exclamation', folderKey: 'qualitaet' },
+  ],
+  forms: [
+    {
+      title: 'Temperaturprotokoll',
+      description: 'Kühlschrank- und Raumtemperatur täglich festhalten – bei Abweichung mit Maßnahme.',
+      fields: [
+        makeFormField('datum', 'Datum', 'date', { required: true }),
+        makeFormField('bereich', 'Bereich', 'select', {
+          required: true,
+          options: ['Arzneimittelkühlschrank', 'Offizin', 'Lager', 'Rezeptur/Labor'],
+        }),
+        makeFormField('t_min', 'Minimum (°C)', 'number', { required: true }),
+        makeFormField('t_max', 'Maximum (°C)', 'number', { required: true }),
+        makeFormField('abweichung', 'Außerhalb des Sollbereichs (z. B. 2–8 °C)', 'checkbox'),
+        makeFormField('massnahme', 'Maßnahme bei Abweichung', 'textarea'),
+        makeFormField('mitarbeiter', 'Kontrolliert von', 'person', { required: true }),
+      ],
+      submitLabel: 'Temperatur speichern',
+      approval: null,
+      fileTo: { docType: 'protokoll' },
+    },
+    {
+      title: 'BtM-Zugang / -Abgang',
+      description:
+        'Zu- und Abgang eines Betäubungsmittels mit Bestand. Ohne Patientennamen – die Rezeptnummer reicht als Verweis.',
+      fields: [
+        makeFormField('datum', 'Datum', 'date', { required: true }),
+        makeFormField('btm', 'Betäubungsmittel, Darreichung, Stärke', 'text', { required: true }),
+        makeFormField('vorgang', 'Vorgang', 'select', {
+          required: true,
+          options: [
+            'Zugang (Lieferung)',
+            'Abgang (Abgabe auf BtM-Rezept)',
+            'Abgang (Vernichtung)',
+            'Abgang (Rückgabe)',
+          ],
+        }),
+        makeFormField('menge', 'Menge', 'number', { required: true }),
+        makeFormField('bestand', 'Neuer Bestand', 'number', { required: true }),
+        makeFormField('beleg', 'Lieferschein- bzw. Rezeptnummer', 'text'),
+        makeFormField('mitarbeiter', 'Eingetragen von', 'person', { required: true }),
+        makeFormField('pruefung', 'Monatliche Prüfung durch Apothekenleitung', 'checkbox'),
+        makeFormField('unterschrift', 'Unterschrift', 'signature'),
+      ],
+      submitLabel: 'BtM-Eintrag speichern',
+      approval: { role: 'owner', label: 'Prüfung Apothekenleitung' },
+      fileTo: { docType: 'formular' },
+    },
+    {
+      title: 'Chargenrückruf bearbeiten',
+      description: 'Rückruf oder Chargensperre umsetzen: Bestand prüfen, aussondern, dokumentieren.',
+      fields: [
+        makeFormField('datum', 'Eingang des Rückrufs', 'date', { required: true }),
+        makeFormField('quelle', 'Quelle', 'select', {
+          required: true,
+          options: ['AMK', 'Hersteller', 'Großhandel', 'Behörde'],
+        }),
+        makeFormField('artikel', 'Artikel / PZN', 'text', { required: true }),
+        makeFormField('charge', 'Charge(n)', 'text', { required: true }),
+        makeFormField('bestand_gefunden', 'Bestand gefunden', 'number'),
+        makeFormField('erledigt', 'Ausgesondert und zurückgeschickt', 'checkbox'),
+        makeFormField('mitarbeiter', 'Bearbeitet von', 'person', { required: true }),
+      ],
+      submitLabel: 'Rückruf speichern',
+      approval: null,
+      fileTo: { docType: 'protokoll' },
+    },
+    VACATION_REQUEST_FORM,
+    SICK_NOTE_FORM,
+  ],
+  workflows: [
+    invoiceApprovalWorkflow(10000, 'owner', 'Freigabe Apothekenleitung'),
+    {
+      name: 'Rückruf sofort umsetzen',
+      description: 'Für jeden erkannten Rückruf eine Aufgabe für heute: Bestand prüfen und aussondern.',
+      definition: {
+        trigger: { event: 'document.filed', docType: 'brief' },
+        conditions: [{ field: 'subject', op: 'contains', value: 'Rückruf' }],
+        steps: [
+          {
+            kind: 'task',
+            label: 'Rückruf umsetzen: Charge prüfen, aussondern, dokumentieren',
+            taskKind: 'custom',
+            dueInDays: 0,
+          },
+        ],
+      },
+    },
+  ],
+  documentTypes,
+  deadlineRules: [
+    {
+      key: 'ap_retax_einspruch',
+      title: 'Retax: Einspruchsfrist {absender}',
+      kind: 'objection',
+      documentType: 'retax',
+      from: 'retax_einspruch_bis',
+      offset: { days: 0 },
+      rule: 'Einspruchsfrist laut Retax-Mitteilung; die Frist selbst regelt der Arzneiliefervertrag der Kasse bzw. der Rahmenvertrag (§ 129 SGB V)',
+      basis: 'Arzneiliefervertrag der Kasse; Rahmenvertrag § 129 SGB V',
+      review: true,
+      shift: 'prev_workday',
+    },
+    {
+      key: 'ap_retax_vorfrist',
+      title: 'Retax: Einspruch vorbereiten',
+      kind: 'reminder',
+      documentType: 'retax',
+      from: 'retax_einspruch_bis',
+      offset: { days: -10 },
+      rule: 'Zehn Tage vor der Einspruchsfrist – Rezept, Abgabe und Begründung zusammenstellen',
+      review: true,
+      shift: 'prev_workday',
+    },
+    {
+      key: 'ap_rueckruf',
+      title: 'Rückruf heute umsetzen',
+      kind: 'reminder',
+      documentType: 'chargenrueckruf',
+      from: '@date',
+      offset: { days: 0 },
+      rule: 'Rückrufe und Chargensperren sind unverzüglich umzusetzen und zu dokumentieren (§ 21 ApBetrO)',
+      basis: '§ 21 ApBetrO',
+      review: true,
+    },
+  ],
+  promptHints: {
+    business: 'eine öffentliche Apotheke mit Großhandel, Rechenzentrum, Krankenkassen und BtM-Dokumentation',
+    terms: [
+      'PZN',
+      'Charge',
+      'Großhandel',
+      'Rechenzentrum',
+      'Retax',
+      'Retaxation',
+      'BtM',
+      'BtMVV',
+      'ApBetrO',
+      'Rahmenvertrag',
+      'E-Rezept',
+      'Rezeptur',
+      'AMK',
+      'Rote-Hand-Brief',
+      'Kühlkette',
+    ],
+    classify: [
+      'Sammelrechnungen des Großhandels sind "rechnung", Gutschriften für Retouren "gutschrift".',
+      'Retaxationen der Krankenkassen sind "brief" oder "bescheid".',
+      'Rückrufe, Chargensperren und Rote-Hand-Briefe sind "brief".',
+      'Temperatur- und Hygieneprotokolle sind "protokoll".',
+    ],
+    extract: [
+      'Übernimm aus Rezepten, BtM- und Retax-Unterlagen keine Patientennamen, Geburtsdaten oder Versichertennummern.',
+      'Übernimm bei Rückrufen Artikel, PZN und Charge genau so, wie sie im Text stehen.',
+    ],
+  },
+  schedules: [
+    {
+      key: 'btm-monat',
+      name: 'BtM-Bestand prüfen',
+      cadence: { kind: 'monthly', day: 28, time: '09:00' },
+      prompt:
+        'Erinnere die Apothekenleitung an die monatliche Prüfung der BtM-Bestände (§ 13 Abs. 2 BtMVV – bitte prüfen): Welche BtM-Einträge gab es diesen Monat?',
+    },
+  ],
+  suggestions: [
+    'Welche Retax-Fristen laufen?',
+    'Neues Temperaturprotokoll',
+    'Gibt es offene Rückrufe?',
+    'Zeig Großhandelsrechnungen mit Skonto',
+  ],
+} satisfies IndustryPack

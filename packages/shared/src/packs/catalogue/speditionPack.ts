@@ -1,0 +1,435 @@
+import { FOLDER_FIELDS, makeFolderField } from '../../folders/folderFields'
+import { makeFormField } from '../../forms/formTemplates'
+import { VACATION_REQUEST_FORM, SICK_NOTE_FORM, ACCIDENT_REPORT_FORM } from '../../forms/staffForms'
+import { EQUIPMENT_INSPECTION_FORM } from '../../forms/upkeepForms'
+import { invoiceApprovalWorkflow } from '../../workflows/workflowTemplates'
+import {
+  incomingInvoicesFolder,
+  outgoingInvoicesFolder,
+  contractsFolder,
+  authoritiesFolder,
+  bankFolder,
+  correspondenceFolder,
+  personnelFolder,
+  openInvoicesSmartFolder,
+  needsReviewSmartFolder,
+  deadlinesSmartFolder,
+} from '../packFolders'
+import type { DocumentSubtype, IndustryPack } from '../packTypes'
+import { BASE_VOCABULARY, subtypeVocabulary } from '../tagVocabulary'
+
+const documentTypes: DocumentSubtype[] = [
+  {
+    key: 'cmr_frachtbrief',
+    label: 'CMR-Frachtbrief',
+    baseTypes: ['lieferschein', 'sonstiges', 'formular'],
+    keywords: ['cmr', 'lettre de voiture', 'internationaler frachtbrief', 'consignment note'],
+    folderKey: 'auftraege',
+    hint: 'Internationaler Frachtbrief (CMR): Absender, Empfänger, Übernahme- und Ablieferort, Datum der Ablieferung, Vorbehalte (Feld 18/24).',
+    fields: [
+      { key: 'ablieferung_datum', label: 'Abgeliefert am', type: 'date' },
+      { key: 'cmr_vorbehalt', label: 'Vorbehalt', type: 'text' },
+    ],
+  },
+  {
+    key: 'frachtschaden',
+    label: 'Frachtschaden',
+    baseTypes: ['brief', 'protokoll', 'formular'],
+    keywords: [
+      'schadensanzeige',
+      'schadenanzeige',
+      'tatbestandsaufnahme',
+      'tatbestandsbericht',
+      'transportschaden',
+      'frachtschaden',
+      'haftbarhaltung',
+    ],
+    folderKey: 'schaeden',
+    hint: 'Anzeige oder Aufnahme eines Transportschadens: Sendung, Datum der Ablieferung, Art, Höhe, Versicherer.',
+    fields: [
+      { key: 'ablieferung_datum', label: 'Abgeliefert am', type: 'date' },
+      { key: 'schaden_hoehe', label: 'Schadenshöhe', type: 'money' },
+    ],
+  },
+  {
+    key: 'fahrerdokument',
+    label: 'Fahrerunterlage',
+    baseTypes: ['sonstiges', 'bescheid', 'formular'],
+    keywords: [
+      'fahrerkarte',
+      'führerschein',
+      'schlüsselzahl 95',
+      'fahrerqualifizierungsnachweis',
+      'berufskraftfahrer',
+      'adr-schulungsbescheinigung',
+      'adr-bescheinigung',
+      'führerscheinkontrolle',
+    ],
+    folderKey: 'fahrer',
+    hint: 'Unterlage zu einem Fahrer (Führerschein, Fahrerkarte, Schlüsselzahl 95, ADR-Bescheinigung): Name, Art, gültig bis. Personaldaten – keine Nummern in Titel übernehmen.',
+    fields: [
+      { key: 'fahrer_name', label: 'Fahrer/in', type: 'text' },
+      { key: 'dokument_gueltig_bis', label: 'Gültig bis', type: 'date' },
+    ],
+    dataClass: 'personnel',
+  },
+  {
+    key: 'maut',
+    label: 'Mautabrechnung',
+    baseTypes: ['rechnung', 'kontoauszug'],
+    keywords: ['maut', 'mautaufstellung', 'einzelfahrtennachweis', 'toll collect', 'lkw-maut'],
+    folderKey: 'maut_tanken',
+    fields: [{ key: 'kennzeichen', label: 'Kennzeichen', type: 'text' }],
+  },
+  {
+    key: 'tankbeleg',
+    label: 'Tankabrechnung',
+    baseTypes: ['rechnung', 'quittung'],
+    keywords: ['tankkarte', 'tankkartenabrechnung', 'kraftstoffabrechnung', 'adblue', 'diesel'],
+    folderKey: 'maut_tanken',
+    fields: [{ key: 'kennzeichen', label: 'Kennzeichen', type: 'text' }],
+  },
+  {
+    key: 'zolldokument',
+    label: 'Zolldokument',
+    baseTypes: ['bescheid', 'sonstiges', 'formular'],
+    keywords: [
+      'ausfuhrbegleitdokument',
+      'ausgangsvermerk',
+      'zollanmeldung',
+      'versandbegleitdokument',
+      't1-versandverfahren',
+      'atlas',
+      'eori',
+    ],
+    folderKey: 'zoll',
+    fields: [{ key: 'mrn', label: 'MRN', type: 'text' }],
+  },
+]
+
+export const SPEDITION_PACK = {
+  id: 'spedition',
+  name: 'Spedition & Logistik',
+  icon: 'truck',
+  color: 'blue',
+  description:
+    'Für Speditionen und Transportunternehmen (erste Fassung): Aufträge mit CMR-Frachtbriefen und Ablieferquittungen, Schäden mit Fotos und kurzen Fristen, Zoll und Gefahrgut, Fahrerunterlagen mit Ablaufwarnung, Maut- und Tankbelege.',
+  greeting:
+    'Hallo! Ich kenne mich jetzt auch mit Spedition und Logistik aus. Gib mir Frachtbriefe, Ablieferquittungen, Schadensfotos und Maut- oder Tankbelege – ich ordne sie dem Auftrag zu, passe auf die kurzen Schadensfristen auf und warne, bevor Führerschein oder Fahrerkarte ablaufen.',
+  pendro: {
+    name: 'Fachwissen Logistik',
+    skills: [
+      'Frachtbriefe, Ablieferquittungen und Rechnungen dem Auftrag zuordnen',
+      'Schäden mit Fotos aufnehmen und die Anzeigefrist (7 Tage nach CMR) vormerken',
+      'Verjährung von Frachtansprüchen (1 Jahr) im Blick behalten',
+      'Führerschein, Fahrerkarte, Schlüsselzahl 95 und ADR-Bescheinigung vor Ablauf melden',
+      'Maut- und Tankbelege je Fahrzeug sammeln',
+    ],
+    instructions:
+      'Du hilfst einer Spedition oder einem Transportunternehmen. Ordne jedes Dokument einem Auftrag oder einer Sendung zu und frag nach, wenn das nicht klar ist. Die Fristen bei Schäden sind kurz: Notier sie vom Tag der Ablieferung an. Fahrerunterlagen sind Personaldaten; nenn keine Ausweis- oder Kartennummern. Fristen sind Hinweise mit ihrer Grundlage (CMR, HGB, VO (EU) 165/2014), keine Rechtsberatung.',
+  },
+  vocabulary: [
+    {
+      tag: 'Gefahrgut',
+      match: ['gefahrgut', 'gefahrgutklasse', 'un-nummer', 'beförderungspapier', 'adr-bescheinigung'],
+    },
+    { tag: 'Lenkzeiten', match: ['lenkzeit', 'ruhezeit', 'tachograph', 'fahrtenschreiber', 'kontrollgerät'] },
+    { tag: 'Subunternehmer', match: ['subunternehmer', 'frachtführer', 'unterfrachtführer'] },
+    { tag: 'Palettentausch', match: ['palettentausch', 'palettenschein', 'europalette'] },
+    ...subtypeVocabulary(documentTypes),
+    ...BASE_VOCABULARY,
+  ],
+  folders: [
+    {
+      key: 'auftraege',
+      name: 'Aufträge & Frachtbriefe',
+      icon: 'truck',
+      color: 'blue',
+      description:
+        'Transportaufträge, CMR-Frachtbriefe, Lieferscheine und Ablieferquittungen – die Ablieferung startet die Schadensfristen.',
+      docTypes: ['lieferschein', 'auftragsbestaetigung', 'bestellung'],
+      retention: 'handelsbrief',
+      forms: ['Ablieferbestätigung'],
+      fields: [
+        makeFolderField('auftrag', 'Auftrag', 'text', {
+          sourceKey: 'auftrag|order_number|delivery_note_number',
+        }),
+        FOLDER_FIELDS.sender('Auftraggeber'),
+        makeFolderField('route', 'Route', 'text'),
+        makeFolderField('ablieferung_datum', 'Abgeliefert am', 'date', {
+          sourceKey: 'ablieferung_datum|delivery_date|@date',
+        }),
+        makeFolderField('kennzeichen', 'Fahrzeug', 'text'),
+        makeFolderField('vorbehalt', 'Vorbehalt', 'checkbox'),
+      ],
+    },
+    {
+      key: 'schaeden',
+      name: 'Schäden',
+      icon: 'triangle-exclamation',
+      color: 'rose',
+      description:
+        'Schadens- und Tatbestandsberichte mit Fotos, Haftbarhaltungen und Versicherung – mit Anzeige- und Verjährungsfrist.',
+      docTypes: ['protokoll'],
+      retention: 'handelsbrief',
+      topics: ['Frachtschaden'],
+      forms: ['Schadenanzeige Fracht'],
+      fields: [
+        makeFolderField('auftrag', 'Auftrag', 'text'),
+        makeFolderField('ablieferung_datum', 'Abgeliefert am', 'date'),
+        makeFolderField('schaden_hoehe', 'Schadenshöhe', 'money'),
+        makeFolderField('versicherer', 'Versicherer', 'text'),
+        makeFolderField('schaden_stand', 'Stand', 'select', {
+          options: ['aufgenommen', 'angezeigt', 'beim Versicherer', 'reguliert', 'abgelehnt'],
+        }),
+      ],
+    },
+    {
+      key: 'zoll',
+      name: 'Zoll & Gefahrgut',
+      icon: 'stamp',
+      color: 'violet',
+      description: 'Ausfuhr- und Versandpapiere, Ausgangsvermerke, Gefahrgut-Beförderungspapiere.',
+      docTypes: ['bescheid'],
+      retention: 'buecher',
+      topics: ['Zolldokument', 'Gefahrgut'],
+      fields: [
+        FOLDER_FIELDS.subject('Vorgang'),
+        makeFolderField('mrn', 'MRN', 'text'),
+        FOLDER_FIELDS.date(),
+        makeFolderField('auftrag', 'Auftrag', 'text'),
+      ],
+    },
+    {
+      key: 'fahrer',
+      name: 'Fahrer (vertraulich)',
+      icon: 'id-card',
+      color: 'rose',
+      description:
+        'Führerscheinkontrollen, Fahrerkarten, Schlüsselzahl 95, ADR-Bescheinigungen – mit Ablaufwarnung. Personaldaten.',
+      topics: ['Fahrerunterlage', 'Lenkzeiten'],
+      fields: [
+        makeFolderField('fahrer_name', 'Fahrer/in', 'text'),
+        makeFolderField('fahrer_dok', 'Unterlage', 'select', {
+          options: [
+            'Führerschein',
+            'Fahrerkarte',
+            'Schlüsselzahl 95',
+            'ADR-Bescheinigung',
+            'Unterweisung',
+            'Sonstiges',
+          ],
+        }),
+        makeFolderField('dokument_gueltig_bis', 'Gültig bis', 'date'),
+      ],
+    },
+    {
+      ...incomingInvoicesFolder(
+        [
+          makeFolderField('kennzeichen', 'Fahrzeug', 'text'),
+          makeFolderField('kosten_art', 'Art', 'select', {
+            options: ['Maut', 'Kraftstoff', 'Werkstatt', 'Subunternehmer', 'Sonstiges'],
+          }),
+        ],
+        {
+          name: 'Maut, Tanken & Rechnungen',
+        },
+      ),
+      key: 'maut_tanken',
+      topics: ['Mautabrechnung', 'Tankabrechnung'],
+      retention: 'buchung',
+    },
+    { ...outgoingInvoicesFolder({ projectLabel: 'Auftrag' }), retention: 'buchung' },
+    {
+      key: 'fahrzeuge',
+      name: 'Fahrzeuge',
+      icon: 'truck-pickup',
+      color: 'blue',
+      description: 'Zulassung, HU/SP, Tachograph-Prüfung, Leasing und Versicherung je Fahrzeug.',
+      docTypes: ['vertrag', 'bescheid', 'protokoll'],
+      topics: ['Fahrzeug'],
+      forms: ['Geräte- und Fahrzeugprüfung'],
+      fields: [
+        makeFolderField('kennzeichen', 'Kennzeichen', 'text'),
+        makeFolderField('fz_art', 'Art', 'select', {
+          options: ['HU / SP', 'Tachograph-Prüfung', 'Wartung', 'Leasing', 'Versicherung', 'Sonstiges'],
+        }),
+        makeFolderField('naechste_pruefung', 'Nächste Prüfung', 'date'),
+        FOLDER_FIELDS.date(),
+      ],
+    },
+    {
+      ...contractsFolder({ name: 'Verträge & Subunternehmer', topics: ['Subunternehmer'] }),
+      retention: 'buecher',
+    },
+    personnelFolder({ forms: ['Urlaubsantrag', 'Krankmeldung', 'Unfallmeldung'] }),
+    authoritiesFolder({ name: 'Behörden (BALM, Zoll) & Steuer' }),
+    { ...bankFolder(), retention: 'buchung' },
+    { ...correspondenceFolder(), retention: 'handelsbrief' },
+    openInvoicesSmartFolder(),
+    deadlinesSmartFolder(),
+    needsReviewSmartFolder(),
+  ],
+  dropzones: [
+    {
+      key: 'unterwegs',
+      name: 'Von unterwegs',
+      icon: 'camera',
+      rules: [
+        { if: { docTypes: ['lieferschein'] }, then: { folderKey: 'auftraege' } },
+        { if: { docTypes: ['rechnung', 'quittung'] }, then: { folderKey: 'maut_tanken' } },
+      ],
+    },
+    { key: 'schaeden', name: 'Schäden', icon: 'triangle-exclamation', folderKey: 'schaeden' },
+    { key: 'fahrer', name: 'Fahrerunterlagen', icon: 'id-card', folderKey: 'fahrer' },
+  ],
+  forms: [
+    {
+      title: 'Schadenanzeige Fracht',
+      description:
+        'Schaden oder Verlust an der Ware sofort festhalten – mit Fotos, Vorbehalt auf dem Frachtbrief und Unterschriften.',
+      fields: [
+        makeFormField('auftrag', 'Auftrag / Sendung', 'text', { required: true }),
+        makeFormField('ablieferung_datum', 'Abgeliefert am', 'date', { required: true }),
+        makeFormField('schaden_art', 'Art', 'select', {
+          required: true,
+          options: [
+            'Äußerlich erkennbar (bei Ablieferung)',
+            'Verdeckt (später entdeckt)',
+            'Verlust / Fehlmenge',
+            'Lieferverzögerung',
+          ],
+        }),
+        makeFormField('beschreibung', 'Was ist beschädigt?', 'textarea', { required: true }),
+        makeFormField('vorbehalt', 'Vorbehalt auf Frachtbrief / Quittung vermerkt', 'checkbox'),
+        makeFormField('schaden_hoehe', 'Geschätzter Schaden', 'money'),
+        makeFormField('fotos', 'Fotos', 'photo', { required: true }),
+        makeFormField('fahrer', 'Fahrer/in', 'person'),
+        makeFormField('unterschrift_empfaenger', 'Unterschrift Empfänger', 'signature'),
+      ],
+      submitLabel: 'Schaden speichern',
+      approval: { role: 'manager', label: 'Prüfung Disposition' },
+      fileTo: { docType: 'protokoll' },
+    },
+    {
+      title: 'Ablieferbestätigung',
+      description:
+        'Ablieferung mit Uhrzeit, Menge und Unterschrift des Empfängers – der Beginn aller Schadensfristen.',
+      fields: [
+        makeFormField('auftrag', 'Auftrag / Sendung', 'text', { required: true }),
+        makeFormField('ablieferung_datum', 'Abgeliefert am', 'date', { required: true }),
+        makeFormField('empfaenger', 'Empfänger', 'text', { required: true }),
+        makeFormField('packstuecke', 'Packstücke / Paletten', 'number'),
+        makeFormField('ohne_beanstandung', 'Ohne Beanstandung', 'checkbox'),
+        makeFormField('bemerkung', 'Vorbehalt / Bemerkung', 'textarea'),
+        makeFormField('fotos', 'Fotos', 'photo'),
+        makeFormField('unterschrift_empfaenger', 'Unterschrift Empfänger', 'signature', { required: true }),
+      ],
+      submitLabel: 'Ablieferung speichern',
+      approval: null,
+      fileTo: { docType: 'lieferschein' },
+    },
+    EQUIPMENT_INSPECTION_FORM,
+    VACATION_REQUEST_FORM,
+    SICK_NOTE_FORM,
+    ACCIDENT_REPORT_FORM,
+  ],
+  workflows: [invoiceApprovalWorkflow(3000, 'owner', 'Freigabe Geschäftsführung')],
+  documentTypes,
+  deadlineRules: [
+    {
+      key: 'sp_cmr_anzeige',
+      title: 'Schaden schriftlich anzeigen (7 Tage CMR)',
+      kind: 'objection',
+      documentType: 'cmr_frachtbrief',
+      from: 'ablieferung_datum|delivery_date|@date',
+      offset: { days: 7 },
+      rule: 'Äußerlich nicht erkennbare Schäden binnen 7 Tagen nach Ablieferung schriftlich anzeigen, Sonn- und Feiertage zählen nicht mit (Art. 30 Abs. 1 CMR); erkennbare Schäden sofort bei Ablieferung vermerken',
+      basis: 'Art. 30 Abs. 1 CMR',
+      review: true,
+      count: 'no_sundays_holidays',
+    },
+    {
+      key: 'sp_schaden_anzeige',
+      title: 'Schadenanzeige rechtzeitig absenden (7 Tage)',
+      kind: 'objection',
+      documentType: 'frachtschaden',
+      from: 'ablieferung_datum|@date',
+      offset: { days: 7 },
+      rule: 'Verdeckte Schäden binnen 7 Tagen nach Ablieferung anzeigen (national § 438 Abs. 2 HGB, international Art. 30 Abs. 1 CMR) – vorsichtig gerechnet in Kalendertagen, am Wochenende eher früher',
+      basis: '§ 438 Abs. 2 HGB; Art. 30 Abs. 1 CMR',
+      review: true,
+      shift: 'prev_workday',
+    },
+    {
+      key: 'sp_verjaehrung',
+      title: 'Frachtanspruch verjährt bald (1 Jahr)',
+      kind: 'reminder',
+      documentType: 'frachtschaden',
+      from: 'ablieferung_datum|@date',
+      offset: { months: 11 },
+      rule: 'Einen Monat vor Ablauf: Ansprüche aus Beförderung verjähren in einem Jahr, bei Vorsatz in drei Jahren (Art. 32 CMR, § 439 HGB)',
+      basis: 'Art. 32 Abs. 1 CMR; § 439 HGB',
+      review: true,
+      shift: 'prev_workday',
+    },
+    {
+      key: 'sp_fahrerdok',
+      title: 'Fahrerunterlage läuft ab – Verlängerung beantragen',
+      kind: 'reminder',
+      documentType: 'fahrerdokument',
+      from: 'dokument_gueltig_bis',
+      offset: { days: -45 },
+      rule: 'Sechs Wochen vor Ablauf. Die Fahrerkarte ist spätestens 15 Arbeitstage vor Ablauf zu erneuern (Art. 28 VO (EU) 165/2014); Schlüsselzahl 95 nach Weiterbildung (BKrFQG)',
+      basis: 'Art. 28 VO (EU) 165/2014; BKrFQG',
+      review: true,
+      shift: 'prev_workday',
+    },
+  ],
+  promptHints: {
+    business:
+      'eine Spedition bzw. ein Transportunternehmen mit Aufträgen, Fahrern, Fahrzeugen und Subunternehmern',
+    terms: [
+      'CMR',
+      'Frachtbrief',
+      'Ablieferquittung',
+      'Sendung',
+      'Auftrag',
+      'Vorbehalt',
+      'Tatbestandsaufnahme',
+      'Haftbarhaltung',
+      'MRN',
+      'ADR',
+      'Fahrerkarte',
+      'Schlüsselzahl 95',
+      'Maut',
+      'Tankkarte',
+      'Lenk- und Ruhezeiten',
+    ],
+    classify: [
+      'CMR-Frachtbriefe und Ablieferbelege sind "lieferschein".',
+      'Schadensanzeigen und Haftbarhaltungen sind "brief", Schadensgutachten "protokoll".',
+      'Maut- und Tankkartenabrechnungen sind "rechnung".',
+      'Kopien von Führerscheinen und Fahrerkarten sind "sonstiges".',
+    ],
+    extract: [
+      'Das Ablieferdatum ist der Tag der Übergabe an den Empfänger (Quittung, Feld 24 im CMR-Frachtbrief), nicht der Ladetag.',
+      'Übernimm aus Fahrerunterlagen keine Führerschein- oder Kartennummer.',
+    ],
+  },
+  schedules: [
+    {
+      key: 'fahrerkarten-download',
+      name: 'Fahrerkarten auslesen',
+      cadence: { kind: 'weekly', weekday: 1, time: '07:00' },
+      prompt:
+        'Erinnere mich: Fahrerkarten mindestens alle 28 Tage, Massenspeicher der Fahrzeuge mindestens alle 90 Tage auslesen (VO (EU) 2016/799 bzw. FPersV – bitte prüfen). Welche Fahrerunterlagen laufen in den nächsten 60 Tagen ab?',
+    },
+  ],
+  suggestions: [
+    'Welche Schadensfristen laufen diese Woche ab?',
+    'Neue Schadenanzeige',
+    'Welche Fahrerkarten laufen bald ab?',
+    'Zeig Maut-Belege vom letzten Monat',
+  ],
+} satisfies IndustryPack
