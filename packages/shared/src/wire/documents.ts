@@ -22,8 +22,7 @@ export interface DocumentSummary {
   /** 0 to 1. */
   typeConfidence: number
   status: DocumentStatus
-  /** `upload`, `camera`, `share`, `voice`, `form`, `editor` or another way in. */
-  source: string
+  source: DocumentSource
   mime: string
   pageCount: number
   documentDate: string | null
@@ -118,6 +117,26 @@ export interface DocumentListPage {
   total: number
   /** The server stopped counting: `total` is a lower bound. */
   totalCapped?: boolean
+}
+
+/** How a document came in. `form` and `editor` are made by the server, which may know further ways. */
+export type DocumentSource = 'upload' | 'camera' | 'share' | 'voice' | 'form' | 'editor' | (string & {})
+
+/** The form fields that go with an uploaded file. Empty values are not sent, objects go as JSON. */
+export type UploadFields = {
+  source?: DocumentSource
+  capturedAt?: string
+  /** The server echoes it, and knows a repeated upload by it. */
+  clientId?: string
+  caseId?: string | null
+  /** Where the file was captured; `accuracy` in metres. */
+  geo?: { lat: number; lng: number; accuracy?: number } | string | null
+  /** The filing zone that takes the file. */
+  zoneId?: string | null
+  /** The folder that the new document is moved into. */
+  folderId?: string | null
+  title?: string | null
+  confidential?: 'sick'
 }
 
 /** The server's answer to an uploaded file. */

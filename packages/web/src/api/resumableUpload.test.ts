@@ -43,7 +43,8 @@ beforeEach(async () => {
 })
 afterEach(() => server.close())
 
-const send = (options = {}) => resumableUpload(file, { clientId: 'c1', caseId: '', geo: { lat: 1 } }, options)
+const send = (options = {}) =>
+  resumableUpload(file, { clientId: 'c1', caseId: '', geo: { lat: 1, lng: 9 } }, options)
 
 describe('a large file', () => {
   it('goes in pieces, byte for byte, with progress below 1 until the server has filed it', async () => {
@@ -66,7 +67,7 @@ describe('a large file', () => {
     })
     const finish = server.seen.at(-1)
     expect(finish?.url).toBe('/api/uploads/u%2F1/finish')
-    expect(JSON.parse(finish?.body ?? '')).toEqual({ fields: { geo: '{"lat":1}' } })
+    expect(JSON.parse(finish?.body ?? '')).toEqual({ fields: { geo: '{"lat":1,"lng":9}' } })
   })
 
   it('continues where a broken connection left it', async () => {

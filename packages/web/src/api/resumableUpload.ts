@@ -1,5 +1,5 @@
 import { isRecord } from '@vandrel/shared'
-import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
 import { apiRequest, sendBinary } from './client'
 import { ApiError } from './errors'
@@ -12,7 +12,6 @@ import {
   runAfterUploadHook,
   takenUpload,
   unusableAnswer,
-  type UploadFields,
   type UploadOptions,
 } from './uploadDocument'
 

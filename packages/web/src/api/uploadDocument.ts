@@ -1,5 +1,5 @@
 import { isRecord } from '@vandrel/shared'
-import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { API_MESSAGES, ApiError } from './errors'
 import { bearerHeader, type Exchange, exchangeNow, failureFor, transportError } from './exchange'
 import { parseBody } from './readBody'
@@ -15,9 +15,6 @@ export interface UploadOptions {
   /** Told the part that is sent, 0 to 1. */
   onProgress?: (fraction: number) => void
 }
-
-/** What the user says about a file. Empty values are not sent, objects go as JSON. */
-export type UploadFields = Record<string, unknown>
 
 type AfterUpload = (file: Blob, answer: UploadAnswer) => unknown
 

@@ -1,10 +1,10 @@
-import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { sessionEnded } from './exchange'
 import { ablageApi } from './tables/ablageApi'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
 import { refreshTokenIfDue } from './token'
-import { uploadDocument, type UploadFields, type UploadOptions } from './uploadDocument'
+import { uploadDocument, type UploadOptions } from './uploadDocument'
 
 const RESUMABLE_FROM_BYTES = 4_194_304
 
@@ -41,7 +41,7 @@ export async function uploadRoute(
   if (session !== currentSession()) throw sessionEnded()
 
   const { zoneId, folderId, ...rest } = fields
-  if (zoneId) return routes.toZone(String(zoneId), file, rest, options)
+  if (zoneId) return routes.toZone(zoneId, file, rest, options)
 
   const send = (shouldResume(file, fields) && routes.toResumable) || routes.toDocuments
   const answer = await send(file, rest, options)
@@ -49,7 +49,7 @@ export async function uploadRoute(
   const documentId = answer.document?.id
   if (folderId && documentId && answer.duplicate !== true && session === currentSession()) {
     try {
-      await routes.moveToFolder(String(folderId), [documentId])
+      await routes.moveToFolder(folderId, [documentId])
     } catch {
       // The document has arrived: it waits in the inbox.
     }

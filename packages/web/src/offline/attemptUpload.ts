@@ -1,11 +1,11 @@
-import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { ApiError, errorMessage } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { takenUpload, type UploadOptions } from '@/api/uploadDocument'
-import { captureFile, type CaptureFields, type QueuedCapture, type QueueStore } from './queuedCapture'
+import { captureFile, type QueuedCapture, type QueueStore } from './queuedCapture'
 import { classifyUploadError, MAX_ATTEMPTS, retryDelay, type UploadRetryClass } from './uploadRetry'
 
-export type Upload = (file: File, fields: CaptureFields, options: UploadOptions) => Promise<UploadAnswer>
+export type Upload = (file: File, fields: UploadFields, options: UploadOptions) => Promise<UploadAnswer>
 
 export type Attempt =
   { outcome: 'uploaded'; response: UploadAnswer } | { outcome: 'aborted' | UploadRetryClass; error: unknown }

@@ -86,11 +86,11 @@ describe('a stored capture', () => {
   })
 
   it('takes the reactive fields of a form', async () => {
-    const fields = reactive({ source: 'camera', geo: { lat: 51 } })
+    const fields = reactive({ source: 'camera', geo: { lat: 51, lng: 9 } })
     const record = await buildQueuedCapture({ ...(await capture('a')), blob: new Blob([TEXT]), fields })
     const queue = openQueueStore()
     await queue.add(record)
-    expect((await queue.get('a'))?.fields).toEqual({ source: 'camera', geo: { lat: 51 } })
+    expect((await queue.get('a'))?.fields).toEqual({ source: 'camera', geo: { lat: 51, lng: 9 } })
   })
 
   it('stays gone when somebody still changes its record', async () => {

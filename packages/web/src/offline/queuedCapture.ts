@@ -1,4 +1,5 @@
-export type CaptureFields = Record<string, unknown>
+import type { UploadFields } from '@vandrel/shared/wire/documents'
+
 export type CaptureStatus = 'pending' | 'uploading' | 'failed'
 
 /** A captured file that waits on this device until the server has it. Its bytes are kept beside it. */
@@ -10,7 +11,7 @@ export interface QueuedCapture {
   fileName: string
   mime: string
   size: number
-  fields: CaptureFields
+  fields: UploadFields
   status: CaptureStatus
   attempts: number
   lastError: string | null
@@ -64,7 +65,7 @@ export interface CaptureInput {
   blob: Blob
   fileName: string
   mime?: string
-  fields: CaptureFields
+  fields: UploadFields
   now?: number
 }
 
@@ -88,7 +89,7 @@ export async function buildQueuedCapture(input: CaptureInput): Promise<QueuedCap
 }
 
 /** Screens hand in reactive objects, which a database refuses to store; the upload sends them as JSON anyway. */
-const plainCopy = (fields: CaptureFields) => JSON.parse(JSON.stringify(fields)) as CaptureFields
+const plainCopy = (fields: UploadFields) => JSON.parse(JSON.stringify(fields)) as UploadFields
 
 export const captureFile = (record: QueuedCapture, bytes: ArrayBuffer) =>
   new File([bytes], record.fileName, { type: record.mime })

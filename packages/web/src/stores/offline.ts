@@ -1,4 +1,4 @@
-import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ApiError } from '@/api/errors'
@@ -13,12 +13,7 @@ import { newClientId } from '@/offline/clientId'
 import { keepStorage } from '@/offline/keepStorage'
 import { memoryFallbackStore, memoryQueueStore } from '@/offline/memoryQueueStore'
 import { nextPassAt } from '@/offline/nextPassAt'
-import {
-  buildQueuedCapture,
-  type CaptureFields,
-  type QueuedCapture,
-  type QueueStore,
-} from '@/offline/queuedCapture'
+import { buildQueuedCapture, type QueuedCapture, type QueueStore } from '@/offline/queuedCapture'
 import { serverReachable } from '@/offline/serverReachable'
 import { unsavedChangesStore } from '@/offline/unsavedChangesStore'
 import { isDue, OFFLINE_BACKOFF_MS } from '@/offline/uploadRetry'
@@ -38,7 +33,7 @@ export interface EnqueueInput {
   clientId?: string
   fileName?: string
   mime?: string
-  fields?: CaptureFields
+  fields?: UploadFields
   /** The caller uploads the file itself (`uploadQueued`) or hands it over (`release`). */
   reserve?: boolean
 }
@@ -295,7 +290,7 @@ export const useOfflineStore = defineStore('offline', () => {
   /** Keeps a file safe on the device, then uploads it at once. */
   async function capture(
     blob: Blob,
-    fields?: CaptureFields,
+    fields?: UploadFields,
     options: WaitingOptions & { fileName?: string } = {},
   ): Promise<UploadOutcome> {
     const { fileName, ...waiting } = options

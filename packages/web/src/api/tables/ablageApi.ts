@@ -10,12 +10,13 @@ import type {
   FolderTablePage,
   FolderTreeResponse,
 } from '@vandrel/shared/wire/folders'
+import type { UploadFields } from '@vandrel/shared/wire/documents'
 import type { PackList } from '@vandrel/shared/wire/packs'
 import { apiRequest } from '../client'
 import { apiErrorFrom } from '../errors'
 import { failureFor } from '../exchange'
 import { path } from '../path'
-import { sendFile, type UploadFields, type UploadOptions } from '../uploadDocument'
+import { sendFile, type UploadOptions } from '../uploadDocument'
 
 const SEARCH_TEXT_MAX = 200
 const FILTERS_MAX = 20
