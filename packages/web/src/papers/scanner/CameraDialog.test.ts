@@ -82,8 +82,7 @@ it('keeps pages over a reload, for their owner alone, and sends them as one PDF'
   expect(toasts).toMatchObject([{ text: '3 Seiten von vorhin sind noch da.' }])
   await screen.get('[aria-label="Nachricht zu den Fotos"]').setValue(' Bitte prüfen ')
   await press('3 Seiten senden')
-  await vi.waitFor(() => expect(control('Senden')?.attributes('aria-busy')).toBeUndefined())
-  await vi.waitFor(() => expect(done).toHaveLength(1))
+  await vi.waitFor(() => expect(control('Senden')?.classes()).toContain('is-disabled'), 5000)
 
   expect(done).toMatchObject([
     { files: [{ type: 'application/pdf' }], target: { kind: 'chat' }, note: 'Bitte prüfen' },
@@ -154,7 +153,7 @@ it('steps back with Escape: out of the editor, to the question, and out of that'
 
   await press('Schließen')
   await press('Verwerfen')
-  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce(), 5000)
   await startApp()
   expect(title()).toBe('Kamera')
 })

@@ -2,7 +2,6 @@ import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { hapticTap } from '@/platform/haptics'
 import { prefersReducedMotion } from '@/platform/reducedMotion'
 import { useToast } from '@/stores/toasts'
-import { grabVideoFrame } from '../image/conversions'
 import type { Size } from '../image/pixels'
 import type { Quad } from '../image/quad'
 import type { QualityHint } from '../image/quality'
@@ -76,10 +75,10 @@ export function useViewfinder({ preview, track, session, isPaused }: ViewfinderO
   }
 
   async function watchFrame(video: HTMLVideoElement) {
-    const frame = grabVideoFrame(video, FRAME_SIDE)
-    if (!frame) return
     const size = { width: video.videoWidth, height: video.videoHeight }
-    const { quad, quality, thumb } = await session.processor.analyze(frame)
+    const analysis = await session.processor.watch(video, FRAME_SIDE)
+    if (!analysis) return
+    const { quad, quality, thumb } = analysis
     view.value = { outline: quad, hints: quality.hints, size }
     const answer = detector.push({ thumb, quad, hints: quality.hints })
     steadiness.value = detector.progress

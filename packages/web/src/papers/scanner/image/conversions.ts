@@ -42,6 +42,27 @@ export function grabVideoFrame(video: HTMLVideoElement, maxSide: number): RgbaIm
   return readPixels(video, fitWithin(video.videoWidth, video.videoHeight, maxSide))
 }
 
+/**
+ * A hold on what the preview shows now, which copies no pixel and can be handed to a worker. Null where the platform
+ * has none, or gives it turned otherwise than it is shown.
+ */
+export function holdVideoFrame(video: HTMLVideoElement): VideoFrame | null {
+  if (typeof VideoFrame === 'undefined' || video.readyState < video.HAVE_CURRENT_DATA) return null
+  const frame = new VideoFrame(video)
+  if (frame.displayWidth === video.videoWidth && frame.displayHeight === video.videoHeight) return frame
+  frame.close()
+  return null
+}
+
+/** Also lets go of the frame: the camera has only a few, and stalls when they are all held. */
+export function readHeldFrame(frame: VideoFrame, maxSide: number): RgbaImage {
+  try {
+    return readPixels(frame, fitWithin(frame.displayWidth, frame.displayHeight, maxSide))
+  } finally {
+    frame.close()
+  }
+}
+
 /** Upright, as the camera noted it in the file. Fails for what is no picture. */
 export async function decodeImage(file: Blob, maxSide: number): Promise<RgbaImage> {
   const bitmap = await createImageBitmap(file, { imageOrientation: 'from-image' })

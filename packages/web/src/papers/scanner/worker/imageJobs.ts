@@ -1,3 +1,4 @@
+import { readHeldFrame } from '../image/conversions'
 import { analyzeFrame, type FrameAnalysis } from '../image/findSheet'
 import type { RgbaImage, Size } from '../image/pixels'
 import { processPage, type ProcessOptions } from '../image/processPage'
@@ -11,6 +12,7 @@ export interface TravellingImage extends Size {
 export type ImageTask =
   | ({ type: 'analyze' } & TravellingImage)
   | ({ type: 'process'; options: ProcessOptions } & TravellingImage)
+  | { type: 'watch'; frame: VideoFrame; maxSide: number }
   | { type: 'inspect'; photo: Blob; maxSide: number }
   | { type: 'render'; photo: Blob; options: ProcessOptions }
 
@@ -29,7 +31,10 @@ export const arrivedImage = ({ data, width, height }: TravellingImage): RgbaImag
   height,
 })
 
-export const buffersOf = (message: ImageJob | ImageJobReply) => ('data' in message ? [message.data] : [])
+export function transfersOf(message: ImageJob | ImageJobReply): Transferable[] {
+  if ('frame' in message) return [message.frame]
+  return 'data' in message ? [message.data] : []
+}
 
 const photos = photoWork(inlinePixelWork)
 
@@ -37,6 +42,8 @@ async function outcomeOf(task: ImageTask): Promise<ImageOutcome> {
   switch (task.type) {
     case 'analyze':
       return { type: 'analyze', result: analyzeFrame(arrivedImage(task)) }
+    case 'watch':
+      return { type: 'analyze', result: analyzeFrame(readHeldFrame(task.frame, task.maxSide)) }
     case 'inspect':
       return { type: 'inspect', result: await photos.inspect(task.photo, task.maxSide) }
     case 'render':

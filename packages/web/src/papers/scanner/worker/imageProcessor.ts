@@ -1,18 +1,28 @@
+import { grabVideoFrame, holdVideoFrame } from '../image/conversions'
+import type { FrameAnalysis } from '../image/findSheet'
 import type { RgbaImage } from '../image/pixels'
-import { arrivedImage, buffersOf } from './imageJobs'
+import { arrivedImage, transfersOf } from './imageJobs'
 import type { ImageJob, ImageJobReply, ImageTask, TravellingImage } from './imageJobs'
 import { inlinePixelWork, photoWork, type PhotoWork, type PixelWork } from './photoWork'
 
 export interface ImageProcessor extends PixelWork, PhotoWork {
   readonly usesWorker: boolean
+  /** Analyses what the preview shows now; null before its first frame. */
+  watch: (video: HTMLVideoElement, maxSide: number) => Promise<FrameAnalysis | null>
   /** Jobs that are still running get no answer. */
   dispose: () => void
+}
+
+async function watchByPixels({ analyze }: PixelWork, video: HTMLVideoElement, maxSide: number) {
+  const frame = grabVideoFrame(video, maxSide)
+  return frame && analyze(frame)
 }
 
 export const inlineImageProcessor = (): ImageProcessor => ({
   usesWorker: false,
   ...inlinePixelWork,
   ...photoWork(inlinePixelWork),
+  watch: (video, maxSide) => watchByPixels(inlinePixelWork, video, maxSide),
   dispose() {},
 })
 
@@ -32,8 +42,8 @@ export function createImageProcessor({ inline = false } = {}): ImageProcessor {
       return reply?.type === 'process' ? arrivedImage(reply) : inlinePixelWork.process(image, options)
     },
   }
-  // Decoding twelve megapixels would freeze the preview, so files go to the worker whole. Older phones can't draw
-  // there: they decode here and send only the pixels.
+  // Reading out a photo or a camera frame is what would make the preview stutter, so both go to the worker whole.
+  // Older phones can't draw there: they read here and send only the pixels.
   const decodingHere = photoWork(pixels)
 
   return {
@@ -41,6 +51,11 @@ export function createImageProcessor({ inline = false } = {}): ImageProcessor {
       return !hasFailed()
     },
     ...pixels,
+    async watch(video, maxSide) {
+      const frame = hasFailed() ? null : holdVideoFrame(video)
+      const reply = frame && (await ask({ type: 'watch', frame, maxSide }).finally(() => frame.close()))
+      return reply?.type === 'analyze' ? reply.result : watchByPixels(pixels, video, maxSide)
+    },
     async inspect(photo, maxSide) {
       const reply = await ask({ type: 'inspect', photo, maxSide })
       return reply?.type === 'inspect' ? reply.result : decodingHere.inspect(photo, maxSide)
@@ -87,7 +102,7 @@ function connectTo(worker: Worker) {
   const send = (job: ImageJob) =>
     new Promise<ImageJobReply>((resolve, reject) => {
       pending.set(job.id, { resolve, reject })
-      worker.postMessage(job, buffersOf(job))
+      worker.postMessage(job, transfersOf(job))
     })
 
   return {
