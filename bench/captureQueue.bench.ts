@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { reachCaptures } from '../e2e/capture/captureStore'
 import { startCuttingProxy, type Fault } from '../e2e/testing/cuttingProxy'
-import { signIn } from '../e2e/testing/signInForm'
+import { signInByForm } from '../e2e/testing/signInForm'
 import { findChromium } from '../scripts/chromium.mjs'
 import type { Measurement } from './measurement'
 
@@ -31,7 +31,7 @@ export default async function (): Promise<Measurement[]> {
     const context = await browser.newContext({ baseURL: line.url, locale: 'de-DE' })
     const page = await context.newPage()
     await reachCaptures(page)
-    await signIn(page)
+    await signInByForm(page)
     await page.evaluate(() => navigator.serviceWorker.ready)
     isBad = true
 
