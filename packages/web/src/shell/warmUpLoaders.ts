@@ -2,9 +2,10 @@ import { useAuthStore } from '@/stores/auth'
 
 /** The data that a phone fetches ahead, most wanted first. Store code loads only when this runs. */
 export async function warmUpLoaders(): Promise<(() => unknown)[]> {
-  const [{ useTodayStore }, { refreshStock }] = await Promise.all([
+  const [{ useTodayStore }, { useCasesStore }, { refreshStock }] = await Promise.all([
     import('@/stores/today'),
+    import('@/stores/cases'),
     import('@/offline/stock'),
   ])
-  return [() => useTodayStore().load(), () => refreshStock(useAuthStore().user?.id)]
+  return [() => useTodayStore().load(), () => useCasesStore().fetchList(), () => refreshStock(useAuthStore().user?.id)]
 }

@@ -11,6 +11,7 @@ import type {
   FolderTreeResponse,
 } from '@vandrel/shared/wire/folders'
 import type { UploadFields } from '@vandrel/shared/wire/documents'
+import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import type { PackList } from '@vandrel/shared/wire/packs'
 import { apiRequest } from '../client'
 import { apiErrorFrom } from '../errors'
@@ -106,7 +107,7 @@ export const ablageApi = {
       apiRequest<DocumentFiling>('GET', path`/api/documents/${id}/ablage`, { signal }),
     tags: (body: { documentIds: string[]; add?: string[]; remove?: string[] }) =>
       apiRequest<{ items: { id: string; tags: string[] }[] }>('POST', '/api/documents/tags', { body }),
-    organize: (id: string) => apiRequest('POST', path`/api/documents/${id}/organize`, { body: {} }),
+    organize: (id: string) => apiRequest<FilingSummary>('POST', path`/api/documents/${id}/organize`, { body: {} }),
   },
 
   refile: () => apiRequest<{ moved: number }>('POST', '/api/ablage/refile', { body: {} }),

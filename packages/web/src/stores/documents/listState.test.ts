@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { ApiError } from '@/api/errors'
-import { emptyFilters } from './archiveFilters'
-import { DEFAULT_LIST_KEY, isFilterValidationError, newDocumentListState } from './documentLists'
+import { emptyFilters } from '../archiveFilters'
+import { DEFAULT_LIST_KEY, isFilterValidationError, newDocumentListState } from './listState'
 
 it('makes one list of filters that mean the same', () => {
   const typed = newDocumentListState({ ...emptyFilters, q: ' Rechnung ', partyName: 'Holz Meier' })

@@ -1,17 +1,13 @@
 import { isRecord } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { ApiError } from '@/api/errors'
-import { type ArchiveFilters, emptyFilters, filtersKey, hasSearchText } from './archiveFilters'
+import { type ArchiveFilters, emptyFilters, filtersKey, hasSearchText } from '../archiveFilters'
+import { newPagedList, type PagedList } from '../pagedLists'
 
 /** A list loaded this recently is shown without asking again. */
 export const DOCUMENT_LIST_FRESH_MS = 30_000
 /** Lists kept at a time; the one used longest ago goes first. */
 export const DOCUMENT_LISTS_MAX = 8
-
-/** How a document is watched while the server reads it. */
-export const PROCESSING_POLL_MS = 1500
-export const PROCESSING_POLL_MAX_ERRORS = 8
-export const PROCESSING_POLL_MAX_MS = 600_000
 
 /** The archive without filters, the only list that the device keeps. */
 export const DEFAULT_LIST_KEY = filtersKey(emptyFilters)
@@ -29,52 +25,28 @@ export const SEARCH_FILTER_KEYS: readonly string[] = [
 ]
 
 /** One list of documents as a screen has asked for it. */
-export interface DocumentListState {
-  key: string
+export interface DocumentListState extends PagedList<DocumentSummary> {
   filters: ArchiveFilters
   mode: 'list' | 'search'
-  items: DocumentSummary[]
-  nextCursor: string | null
-  total: number
   /** `total` is an estimate. */
   approx: boolean
-  /** The server stopped counting at `total`. */
-  capped: boolean
   deviceFiltered: boolean
   /** Search time at the server. */
   tookMs: number | null
   /** The excerpt that matches, by document id. */
   snippets: Record<string, string>
-  loading: boolean
-  loadingMore: boolean
-  error: string | null
-  moreError: string | null
-  /** 0: never, or no longer current. */
-  loadedAt: number
   fromCache: boolean
-  /** The time that the shown items stand for. */
-  stateAt: number | null
 }
 
 export const newDocumentListState = (filters: ArchiveFilters): DocumentListState => ({
-  key: filtersKey(filters),
+  ...newPagedList(filtersKey(filters)),
   filters: { ...filters },
   mode: hasSearchText(filters) ? 'search' : 'list',
-  items: [],
-  nextCursor: null,
-  total: 0,
   approx: false,
-  capped: false,
   deviceFiltered: false,
   tookMs: null,
   snippets: {},
-  loading: false,
-  loadingMore: false,
-  error: null,
-  moreError: null,
-  loadedAt: 0,
   fromCache: false,
-  stateAt: null,
 })
 
 export const hasMore = ({ nextCursor }: DocumentListState) => !!nextCursor
@@ -95,6 +67,3 @@ function refusedField(detail: unknown) {
   const path = isRecord(detail) ? detail.path : null
   return String(Array.isArray(path) ? path[0] : path)
 }
-
-/** A snapshot of plain data, to return to when a change fails. */
-export const deepCopy = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T

@@ -1,0 +1,177 @@
+import type { CaseDetail, CaseKind, CaseRecord, CaseStatus } from '@vandrel/shared/wire/cases'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import { onSessionEnd, watchSession } from '@/api/session'
+import { api } from '@/api/tables/api'
+import { dropCache, loadCache, saveCache } from '@/offline/listCache'
+import { latest } from '@/platform/latest'
+import { optimistic } from '@/platform/optimistic'
+import { useAuthStore } from './auth'
+import { loadFailure } from './pagedLists'
+
+export const CASES_FRESH_MS = 30_000
+const CACHE = 'cases'
+
+/** The one worked on last comes first. */
+export function sortCases(cases: readonly CaseRecord[]) {
+  return cases.toSorted((one, other) => {
+    const [mine, theirs] = [one.lastActivity ?? '', other.lastActivity ?? '']
+    if (mine === theirs) return one.name.localeCompare(other.name, 'de')
+    return mine > theirs ? -1 : 1
+  })
+}
+
+export function toCaseRecord(detail: CaseDetail): CaseRecord {
+  const { id, kind, name, number, status, documentCount, openDeadlines, lastActivity, meta } = detail
+  return { id, kind, name, number, status, documentCount, openDeadlines, lastActivity, meta }
+}
+
+/** The firm's projects and cases. The list as last seen shows at once, the server's answer replaces it. */
+export const useCasesStore = defineStore('cases', () => {
+  const auth = useAuthStore()
+
+  const list = ref<CaseRecord[]>([])
+  const loaded = ref(false)
+  const loading = ref(false)
+  const error = ref<string | null>(null)
+  const fromCache = ref(false)
+  const stateAt = ref<number | null>(null)
+  const details = ref<Record<string, CaseDetail>>({})
+  const detailLoading = ref<Record<string, boolean>>({})
+  const detailError = ref<Record<string, string | null>>({})
+
+  const sorted = computed(() => sortCases(list.value))
+  const active = computed(() => sorted.value.filter(({ status }) => status === 'active'))
+  /** Those that a document may be given. */
+  const assignable = computed(() => sorted.value.filter(({ status }) => status !== 'archived'))
+
+  const listLoads = latest()
+  let loadedAt = 0
+
+  const keepOnDevice = () => void saveCache(CACHE, auth.user?.id, list.value)
+  function replaceInList(record: CaseRecord) {
+    list.value = list.value.map((held) => (held.id === record.id ? record : held))
+  }
+
+  async function showCached() {
+    const isSameSession = watchSession()
+    const cached = await loadCache<CaseRecord[]>(CACHE, auth.user?.id)
+    if (!cached || !Array.isArray(cached.data) || loaded.value || !isSameSession()) return
+    list.value = cached.data
+    fromCache.value = true
+    stateAt.value = cached.savedAt
+  }
+
+  async function askForList() {
+    const run = listLoads.start()
+    loading.value = true
+    try {
+      const answer = await api.cases.list({ status: 'all' }, run.signal)
+      if (!run.isCurrent()) return
+      list.value = answer
+      loaded.value = true
+      fromCache.value = false
+      error.value = null
+      loadedAt = stateAt.value = Date.now()
+      keepOnDevice()
+    } catch (failure) {
+      if (run.isCurrent()) error.value = loadFailure(failure)
+    } finally {
+      if (run.isCurrent()) loading.value = false
+    }
+  }
+
+  async function fetchList({ force = false } = {}) {
+    if (!force && Date.now() - loadedAt < CASES_FRESH_MS) return
+    await Promise.all([askForList(), list.value.length === 0 && !loaded.value ? showCached() : undefined])
+  }
+
+  /** Never fails: after a failure it gives what was held before. */
+  async function fetchDetail(id: string, { force = false } = {}): Promise<CaseDetail | null> {
+    if (details.value[id] && !force) return details.value[id]
+    detailLoading.value = { ...detailLoading.value, [id]: true }
+    let failed: string | null = null
+    try {
+      const detail = await api.cases.get(id)
+      details.value = { ...details.value, [id]: detail }
+      replaceInList(toCaseRecord(detail))
+    } catch (failure) {
+      failed = loadFailure(failure)
+    }
+    detailError.value = { ...detailError.value, [id]: failed }
+    detailLoading.value = { ...detailLoading.value, [id]: false }
+    return details.value[id] ?? null
+  }
+
+  async function create({ name, kind, number }: { name: string; kind: CaseKind; number?: string | null }) {
+    const created = await api.cases.create({ name, kind, ...(number && { number }) })
+    list.value = [created, ...list.value.filter(({ id }) => id !== created.id)]
+    loaded.value = true
+    keepOnDevice()
+    return created
+  }
+
+  async function setStatus(id: string, status: CaseStatus) {
+    const changed = await api.cases.patch(id, { status })
+    replaceInList(changed)
+    if (details.value[id]) details.value[id].status = changed.status
+    keepOnDevice()
+    return changed
+  }
+
+  /** False when the deadline is not held. */
+  async function setDeadlineStatus(id: string, deadlineId: string, status: Deadline['status']) {
+    const deadline = details.value[id]?.deadlines.find((held) => held.id === deadlineId)
+    if (!deadline) return false
+    const record = list.value.find((held) => held.id === id)
+    const opened = Number(status === 'open') - Number(deadline.status === 'open')
+    function count(step: number) {
+      if (record) record.openDeadlines = Math.max(0, record.openDeadlines + step)
+    }
+
+    await optimistic(
+      (set) => {
+        set(deadline, { status })
+        count(opened)
+        return () => count(-opened)
+      },
+      () => api.deadlines.patch(deadlineId, status),
+    )
+    return true
+  }
+
+  function reset() {
+    listLoads.cancel()
+    list.value = []
+    details.value = {}
+    detailLoading.value = {}
+    detailError.value = {}
+    loaded.value = loading.value = fromCache.value = false
+    error.value = stateAt.value = null
+    loadedAt = 0
+    void dropCache(CACHE)
+  }
+  onSessionEnd(reset)
+
+  return {
+    list,
+    loaded,
+    loading,
+    error,
+    fromCache,
+    stateAt,
+    details,
+    detailLoading,
+    detailError,
+    sorted,
+    active,
+    assignable,
+    fetchList,
+    fetchDetail,
+    create,
+    setStatus,
+    setDeadlineStatus,
+    reset,
+  }
+})

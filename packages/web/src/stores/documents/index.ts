@@ -1,0 +1,89 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import { defineStore } from 'pinia'
+import { onScopeDispose, ref } from 'vue'
+import { isAbortError, isApiError, isNetworkFailure } from '@/api/errors'
+import { onSessionEnd, watchSession } from '@/api/session'
+import { api } from '@/api/tables/api'
+import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
+import { ignoring, isStorageFailure } from '@/platform/failures'
+import { useDocumentLists } from './lists'
+import { useProcessingWatches } from './processing'
+import { useDocumentWrites } from './writes'
+
+export { hasMore, type DocumentListState } from './listState'
+export type { DocumentChanges } from './writes'
+
+/** All that this device knows of documents. A detail that it learns of shows in every list that holds the document. */
+export const useDocumentsStore = defineStore('documents', () => {
+  const { showInLists, resetLists, ...listing } = useDocumentLists()
+  const details = ref<Record<string, DocumentDetail>>({})
+  /** Documents whose detail is the copy kept on this device. */
+  const offlineIds = ref<Record<string, true>>({})
+
+  const detailListeners = new Set<(detail: DocumentDetail) => void>()
+
+  /** For a store that holds documents, too. It listens for as long as it lives. */
+  function onDetail(listener: (detail: DocumentDetail) => void) {
+    detailListeners.add(listener)
+    onScopeDispose(() => detailListeners.delete(listener))
+  }
+
+  function applyDetail(detail: DocumentDetail) {
+    details.value[detail.id] = detail
+    showInLists(detail)
+    for (const listener of detailListeners) listener(detail)
+    return details.value[detail.id]!
+  }
+
+  async function fetchDetail(id: string, signal?: AbortSignal) {
+    const detail = await api.documents.get(id, signal)
+    delete offlineIds.value[id]
+    void refreshOfflineCopy(detail).catch(ignoring(isStorageFailure))
+    return applyDetail(detail)
+  }
+
+  async function loadDetail(
+    id: string,
+    { force = false, signal }: { force?: boolean; signal?: AbortSignal } = {},
+  ) {
+    const held = details.value[id]
+    if (held && !force) return held
+    const isSameSession = watchSession()
+    try {
+      return await fetchDetail(id, signal)
+    } catch (failure) {
+      const copy = isNetworkFailure(failure) && !isAbortError(failure) ? await readOfflineDetail(id) : null
+      if (!copy || !isSameSession()) throw failure
+      offlineIds.value[id] = true
+      return applyDetail(copy)
+    }
+  }
+
+  /** Brings a held detail up to date after a change. When the server doesn't answer, it stays as it is. */
+  async function refreshDetail(id: string) {
+    if (details.value[id]) await fetchDetail(id).catch(ignoring(isApiError))
+  }
+
+  const { stopWatches, ...watching } = useProcessingWatches((id) => details.value[id], applyDetail)
+
+  function reset() {
+    resetLists()
+    stopWatches()
+    details.value = {}
+    offlineIds.value = {}
+  }
+  onSessionEnd(reset)
+
+  return {
+    ...listing,
+    details,
+    offlineIds,
+    onDetail,
+    applyDetail,
+    loadDetail,
+    refreshDetail,
+    ...watching,
+    ...useDocumentWrites({ details, applyDetail, refreshDetail, invalidateLists: listing.invalidateLists }),
+    reset,
+  }
+})

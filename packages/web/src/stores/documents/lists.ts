@@ -1,0 +1,92 @@
+import { toDocumentSummary } from '@vandrel/shared'
+import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
+import { dropCache, loadCache, saveCache } from '@/offline/listCache'
+import { DOCUMENT_PAGE, filtersKey, type ArchiveFilters } from '../archiveFilters'
+import { useAuthStore } from '../auth'
+import { pagedLists } from '../pagedLists'
+import { fetchPage } from './listPages'
+import {
+  DEFAULT_LIST_KEY,
+  DOCUMENT_LIST_FRESH_MS,
+  DOCUMENT_LISTS_MAX,
+  newDocumentListState,
+  type DocumentListState,
+} from './listState'
+
+const CACHE = 'ablage'
+
+/** The lists of documents, one for each combination of filters. */
+export function useDocumentLists() {
+  const auth = useAuthStore()
+  const kept = pagedLists<DocumentListState>({ max: DOCUMENT_LISTS_MAX, freshMs: DOCUMENT_LIST_FRESH_MS })
+  const { lists } = kept
+
+  const listFor = (filters: ArchiveFilters) => lists.value[filtersKey(filters)] ?? null
+
+  async function showCached(list: DocumentListState) {
+    const cached = await loadCache<DocumentSummary[]>(CACHE, auth.user?.id)
+    if (!cached || !Array.isArray(cached.data) || list.stateAt !== null) return
+    Object.assign(list, {
+      items: cached.data,
+      total: cached.data.length,
+      fromCache: true,
+      stateAt: cached.savedAt,
+    })
+  }
+
+  async function loadList(filters: ArchiveFilters, { force = false } = {}) {
+    const list = kept.use(filtersKey(filters), () => newDocumentListState(filters))
+    if (!force && kept.isFresh(list)) return list
+
+    const isMain = list.key === DEFAULT_LIST_KEY
+    const [hasArrived] = await Promise.all([
+      kept.loadFirst(list, async (signal) => ({
+        ...(await fetchPage(list, null, signal)),
+        fromCache: false,
+      })),
+      isMain && list.stateAt === null ? showCached(list) : undefined,
+    ])
+    const isStillKept = lists.value[list.key] === list // not after the session has ended
+    if (isMain && hasArrived && isStillKept)
+      void saveCache(CACHE, auth.user?.id, list.items.slice(0, DOCUMENT_PAGE))
+    return list
+  }
+
+  const loadMore = (filters: ArchiveFilters) => kept.loadNext(listFor(filters), fetchPage)
+
+  function retryMore(filters: ArchiveFilters) {
+    const list = listFor(filters)
+    if (list) list.moreError = null
+    return loadMore(filters)
+  }
+
+  /** A voided document leaves every list but that of the voided ones. */
+  function showInLists(detail: DocumentDetail) {
+    for (const list of Object.values(lists.value)) {
+      const position = list.items.findIndex(({ id }) => id === detail.id)
+      if (position < 0) continue
+      if (detail.status === 'voided' && list.filters.status !== 'voided') {
+        list.items.splice(position, 1)
+        list.total = Math.max(0, list.total - 1)
+      } else {
+        Object.assign(list.items[position]!, toDocumentSummary(detail))
+      }
+    }
+  }
+
+  function resetLists() {
+    kept.dropAll()
+    void dropCache(CACHE)
+  }
+
+  return {
+    lists,
+    listFor,
+    loadList,
+    loadMore,
+    retryMore,
+    invalidateLists: () => kept.invalidate(),
+    showInLists,
+    resetLists,
+  }
+}

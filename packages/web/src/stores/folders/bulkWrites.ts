@@ -1,0 +1,139 @@
+import { errorMessage, isApiError } from '@/api/errors'
+import { watchSession } from '@/api/session'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { reportUnless } from '@/platform/failures'
+import { useDocumentsStore } from '../documents'
+import { setPaidTag } from './documentChanges'
+import type { FilingCards } from './filingCards'
+import type { TableState } from './tables'
+import type { TreeState } from './tree'
+
+/** So many documents go into one action. */
+export const BULK_MAX = 200
+const PAID_REQUESTS_AT_ONCE = 4
+
+export interface PaidChange {
+  id: string
+  paid: boolean
+  was: boolean
+}
+
+/** By document: the folder it lay in, or null for none. */
+export type FormerPlaces = Record<string, string | null>
+
+export type MoveDocumentsResult = {
+  response: Awaited<ReturnType<typeof ablageApi.folders.moveDocuments>>
+  previous: FormerPlaces
+}
+
+const firstUnique = (ids: readonly string[]) => [...new Set(ids)].slice(0, BULK_MAX)
+
+/** Changes to many documents at once. */
+export function useBulkWrites(
+  { node, pathOf, isInside, inboxId }: TreeState,
+  { tables, invalidateTables }: TableState,
+  { docAblage, rowsOf, forEachDocumentCopy, refreshCard, folderOf }: FilingCards,
+  reloadAll: () => Promise<unknown>,
+) {
+  const documents = useDocumentsStore()
+
+  /** A table keeps what moves into one of its subfolders; a smart folder doesn't ask where things lie. */
+  function takeOutOfTables(ids: ReadonlySet<string>, targetId: string) {
+    for (const table of Object.values(tables.value)) {
+      const kind = (table.folder ?? node(table.folderId))?.kind
+      if (kind === 'smart' || table.folderId === targetId || isInside(targetId, table.folderId)) continue
+      const staying = table.items.filter((row) => !ids.has(row.document.id))
+      table.total = Math.max(0, table.total - (table.items.length - staying.length))
+      table.items = staying
+    }
+  }
+
+  async function moveDocuments(
+    targetId: string,
+    documentIds: readonly string[],
+  ): Promise<MoveDocumentsResult> {
+    const ids = firstUnique(documentIds)
+    const previous: FormerPlaces = {}
+    for (const id of ids) {
+      const place = folderOf(id)
+      if (place !== undefined) previous[id] = place
+    }
+    const response = await ablageApi.folders.moveDocuments(targetId, ids)
+
+    const { name, icon, color, kind } = response.folder
+    const path = pathOf(targetId)
+    const folder = { id: targetId, name, icon, color, kind, path: path.length > 0 ? path : [name] }
+    for (const id of ids) {
+      for (const row of rowsOf(id)) row.folderId = targetId
+      if (!docAblage.value[id]) continue
+      docAblage.value[id].folder = folder
+      refreshCard(id)
+    }
+    takeOutOfTables(new Set(ids), targetId)
+    void reloadAll()
+    return { response, previous }
+  }
+
+  /** Gives how many went back. Those that lay in no folder go into the inbox. */
+  async function undoMove(previous: FormerPlaces) {
+    const idsByFolder = new Map<string, string[]>()
+    for (const [id, place] of Object.entries(previous)) {
+      const folderId = place ?? inboxId.value
+      if (folderId) idsByFolder.set(folderId, [...(idsByFolder.get(folderId) ?? []), id])
+    }
+    let moved = 0
+    for (const [folderId, ids] of idsByFolder) moved += (await moveDocuments(folderId, ids)).response.moved
+    return moved
+  }
+
+  async function changeTags(ids: readonly string[], add: string[] = [], remove: string[] = []) {
+    const { items } = await ablageApi.documents.tags({
+      documentIds: firstUnique(ids),
+      ...(add.length > 0 && { add }),
+      ...(remove.length > 0 && { remove }),
+    })
+    for (const { id, tags } of items) forEachDocumentCopy(id, (doc) => (doc.tags = [...tags]))
+    invalidateTables()
+    documents.invalidateLists()
+    return items.length
+  }
+
+  /** Never fails as a whole. `previous` holds the former state of those that changed. */
+  async function setPaidMany(changes: readonly PaidChange[]) {
+    const queue = changes.filter(({ paid, was }) => paid !== was).slice(0, BULK_MAX)
+    const result = {
+      changed: 0,
+      failed: 0,
+      error: null as string | null,
+      previous: {} as Record<string, boolean>,
+    }
+    const showPaid = (id: string, paid: boolean) => forEachDocumentCopy(id, (doc) => setPaidTag(doc, paid))
+    for (const { id, paid } of queue) showPaid(id, paid)
+
+    const isSameSession = watchSession() // what is left must not go out in the next user's name
+    async function work() {
+      for (let next = queue.shift(); next && isSameSession(); next = queue.shift()) {
+        try {
+          await ablageApi.documents.fields(next.id, { paid: next.paid })
+          result.previous[next.id] = next.was
+          result.changed += 1
+        } catch (failure) {
+          reportUnless(failure, isApiError)
+          result.failed += 1
+          result.error ??= errorMessage(failure)
+          showPaid(next.id, next.was)
+        }
+      }
+    }
+    await Promise.all(Array.from({ length: PAID_REQUESTS_AT_ONCE }, work))
+
+    if (result.changed > 0 && isSameSession()) void reloadAll()
+    for (const id of Object.keys(result.previous)) {
+      void documents.refreshDetail(id)
+      if (docAblage.value[id]) refreshCard(id)
+    }
+    return result
+  }
+
+  return { moveDocuments, undoMove, changeTags, setPaidMany }
+}

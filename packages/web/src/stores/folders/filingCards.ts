@@ -1,0 +1,118 @@
+import { toDocumentSummary } from '@vandrel/shared'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import type { DocumentFiling } from '@vandrel/shared/wire/folders'
+import { ref } from 'vue'
+import { isApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { ignoring } from '@/platform/failures'
+import { optimistic } from '@/platform/optimistic'
+import { useDocumentsStore } from '../documents'
+import { isPaid, type FieldInput, type FolderColumn } from '../folderColumns'
+import { setCaseName, setPaidTag, userFieldValue } from './documentChanges'
+import type { TableState } from './tables'
+
+export type FilingCards = ReturnType<typeof useFilingCards>
+
+/** Where a document lies and what stands in its fields, kept alike in every place that holds it. */
+export function useFilingCards({ tables, invalidateTables }: TableState, reloadAll: () => Promise<unknown>) {
+  const documents = useDocumentsStore()
+  const docAblage = ref<Record<string, DocumentFiling>>({})
+
+  const rowsOf = (id: string) =>
+    Object.values(tables.value).flatMap(({ items }) => items.find((row) => row.document.id === id) ?? [])
+
+  const copiesOf = (id: string): DocumentSummary[] => [
+    ...rowsOf(id).map((row) => row.document),
+    ...(documents.details[id] ? [documents.details[id]] : []),
+    ...Object.values(documents.lists).flatMap(({ items }) => items.find((doc) => doc.id === id) ?? []),
+  ]
+  const forEachDocumentCopy = (id: string, change: (doc: DocumentSummary) => void) =>
+    copiesOf(id).forEach((doc) => change(doc))
+
+  // A document that was read, filed or corrected elsewhere must not keep its former state in a table.
+  documents.onDetail((detail) => {
+    const summary = toDocumentSummary(detail)
+    for (const { document } of rowsOf(detail.id)) {
+      const hasChanged = (['status', 'docType', 'amountGross', 'documentDate'] as const).some(
+        (field) => document[field] !== summary[field],
+      )
+      if (hasChanged) invalidateTables()
+      Object.assign(document, summary)
+    }
+  })
+
+  async function loadDocAblage(
+    id: string,
+    { force = false, signal }: { force?: boolean; signal?: AbortSignal } = {},
+  ) {
+    if (force || !docAblage.value[id]) docAblage.value[id] = await ablageApi.documents.ablage(id, signal)
+    return docAblage.value[id]
+  }
+
+  const refreshCard = (id: string) => void loadDocAblage(id, { force: true }).catch(ignoring(isApiError))
+
+  /** The values of the document's rows, then those of its card. */
+  const valuesOf = (id: string) =>
+    [...rowsOf(id), ...(docAblage.value[id] ? [docAblage.value[id]] : [])].map(({ values }) => values)
+
+  function heldValue(id: string, { key, builtin }: FolderColumn): FieldInput {
+    if (!builtin) return valuesOf(id).find((values) => values[key])?.[key]?.value ?? null
+    const [doc] = copiesOf(id)
+    if (key === '@paid') return !!doc && isPaid(doc)
+    return (key === '@case' && doc?.case?.name) || null
+  }
+
+  /** Gives the value before, by which the change can be taken back. */
+  async function saveField(
+    id: string,
+    column: FolderColumn,
+    value: FieldInput,
+    previous = heldValue(id, column),
+  ) {
+    const { key, type, patchKey } = column
+    if (!patchKey) throw new Error('Dieses Feld lässt sich nicht ändern.')
+    const caseName = value ? String(value) : null
+
+    const answer = await optimistic(
+      (set) => {
+        if (key === '@paid') forEachDocumentCopy(id, (doc) => setPaidTag(doc, value === true, set))
+        else if (key === '@case') forEachDocumentCopy(id, (doc) => setCaseName(doc, caseName, set))
+        else
+          for (const values of valuesOf(id)) set(values, { [key]: userFieldValue(type, value, values[key]) })
+      },
+      () => ablageApi.documents.fields(id, { [patchKey]: value }),
+    )
+
+    const card = docAblage.value[id]
+    for (const [storedKey, stored] of Object.entries(answer.values)) {
+      for (const { values } of rowsOf(id))
+        if (storedKey === key || storedKey in values) values[storedKey] = stored
+      if (card && (storedKey in card.values || card.columns.some((field) => field.key === storedKey)))
+        card.values[storedKey] = stored
+    }
+    if (key === '@case')
+      forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
+    documents.invalidateLists()
+    void documents.refreshDetail(id)
+    return { previous }
+  }
+
+  /** Lets the server choose the folder and fill the fields anew. */
+  async function organize(id: string) {
+    const summary = await ablageApi.documents.organize(id)
+    const card = docAblage.value[id]
+    if (card) Object.assign(card, { organizedSummary: summary, folder: summary.folder ?? card.folder })
+    refreshCard(id)
+    void reloadAll()
+    return summary
+  }
+
+  /** Null when the document lies in no folder; undefined when this device doesn't know. */
+  function folderOf(id: string): string | null | undefined {
+    const [row] = rowsOf(id)
+    const card = docAblage.value[id]
+    return row ? row.folderId : card && (card.folder?.id ?? null)
+  }
+
+  return { docAblage, rowsOf, forEachDocumentCopy, loadDocAblage, refreshCard, saveField, organize, folderOf }
+}

@@ -1,0 +1,143 @@
+import type {
+  Folder,
+  FolderField,
+  FolderFieldInput,
+  FolderInput,
+  FolderNode,
+} from '@vandrel/shared/wire/folders'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { optimistic } from '@/platform/optimistic'
+import type { TableState } from './tables'
+import type { TreeState } from './tree'
+
+/** Changes to folders and their fields. `reloadAll` follows those by which documents change their place. */
+export function useFolderWrites(
+  { nodes, node, loadTree }: TreeState,
+  { folders, tablesOf, invalidateTables, forgetFolder }: TableState,
+  reloadAll: () => Promise<unknown>,
+) {
+  function keep(folder: Folder) {
+    folders.value[folder.id] = folder
+    for (const table of tablesOf(folder.id)) table.folder = folder
+    return folder
+  }
+
+  async function loadFolder(
+    id: string,
+    { force = false, signal }: { force?: boolean; signal?: AbortSignal } = {},
+  ) {
+    return (!force && folders.value[id]) || keep(await ablageApi.folders.get(id, signal))
+  }
+
+  async function createFolder(input: FolderInput) {
+    const folder = keep(await ablageApi.folders.create(input))
+    await loadTree({ force: true })
+    return folder
+  }
+
+  async function updateFolder(id: string, changes: Partial<FolderInput>) {
+    const { name, icon, color } = changes
+    const shown = node(id)
+    const folder = await optimistic(
+      (set) => {
+        if (!shown) return
+        if (name !== undefined) set(shown, { name: name.trim() })
+        if (icon !== undefined) set(shown, { icon })
+        if (color !== undefined) set(shown, { color })
+      },
+      () => ablageApi.folders.patch(id, changes),
+    )
+    keep(folder)
+    if (['parentId', 'kind', 'smartQuery'].some((field) => field in changes)) {
+      invalidateTables() // a table shows what lies in subfolders, too
+      await loadTree({ force: true })
+    }
+    return folder
+  }
+
+  const moveFolder = (id: string, parentId: string | null) => updateFolder(id, { parentId })
+
+  /** Swaps a folder with its neighbour. False when there is none, or when one of them is the inbox. */
+  async function reorderFolder(id: string, step: -1 | 1) {
+    const moved = node(id)
+    if (!moved) return false
+    const siblings = node(moved.parentId)?.children ?? nodes.value
+    const other = siblings[siblings.indexOf(moved) + step]
+    if (!other || moved.isInbox || other.isInbox) return false
+
+    function swap(one: FolderNode, another: FolderNode) {
+      const [first, second] = [siblings.indexOf(one), siblings.indexOf(another)]
+      siblings[first] = another
+      siblings[second] = one
+    }
+    await optimistic(
+      () => {
+        swap(moved, other)
+        return () => swap(moved, other)
+      },
+      () =>
+        ablageApi.folders.reorder({
+          parentId: moved.parentId,
+          orderedIds: siblings.map((sibling) => sibling.id),
+        }),
+    )
+    return true
+  }
+
+  async function deleteFolder(id: string) {
+    const answer = await ablageApi.folders.remove(id)
+    forgetFolder(id)
+    await reloadAll()
+    return answer
+  }
+
+  async function refile() {
+    const { moved } = await ablageApi.refile()
+    await reloadAll()
+    return moved
+  }
+
+  /** Takes a field out of every copy of the folder's fields, and puts `field` in its place. */
+  function replaceField(folderId: string, fieldId: string, field?: FolderField) {
+    const tables = tablesOf(folderId)
+    const held = folders.value[folderId]?.fields ?? tables[0]?.columns ?? []
+    const fields = [...held.filter(({ id }) => id !== fieldId), ...(field ? [field] : [])].sort(
+      (one, other) => one.order - other.order,
+    )
+    for (const folder of [folders.value[folderId], ...tables.map((table) => table.folder)]) {
+      if (folder) folder.fields = fields
+    }
+    for (const table of tables) table.columns = fields
+    invalidateTables(folderId)
+  }
+
+  async function addField(folderId: string, input: FolderFieldInput) {
+    const field = await ablageApi.folders.fields.create(folderId, input)
+    replaceField(folderId, field.id, field)
+    return field
+  }
+
+  async function updateField(folderId: string, fieldId: string, changes: Partial<FolderFieldInput>) {
+    const field = await ablageApi.folders.fields.patch(folderId, fieldId, changes)
+    replaceField(folderId, fieldId, field)
+    return field
+  }
+
+  async function removeField(folderId: string, fieldId: string) {
+    await ablageApi.folders.fields.remove(folderId, fieldId)
+    replaceField(folderId, fieldId)
+  }
+
+  return {
+    loadFolder,
+    createFolder,
+    updateFolder,
+    moveFolder,
+    reorderFolder,
+    deleteFolder,
+    refile,
+    addField,
+    updateField,
+    removeField,
+  }
+}

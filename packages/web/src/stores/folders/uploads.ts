@@ -1,0 +1,159 @@
+import type { FilingZone, FolderNode } from '@vandrel/shared/wire/folders'
+import { reactive, ref } from 'vue'
+import { errorMessage, isApiError } from '@/api/errors'
+import { watchSession } from '@/api/session'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { api } from '@/api/tables/api'
+import { refreshTokenIfDue } from '@/api/token'
+import { newClientId } from '@/offline/clientId'
+import { reportUnless } from '@/platform/failures'
+import { useOfflineStore } from '../offline'
+import { useUpload } from '../useUpload'
+import type { ZoneState } from './zones'
+
+const UPLOADS_SHOWN = 30
+
+export interface UploadTarget {
+  label?: string
+  zone?: FilingZone | null
+  folder?: FolderNode | null
+  caseId?: string | null
+}
+
+export interface UploadItem {
+  id: string
+  fileName: string
+  size: number
+  /** 0 to 1. */
+  progress: number
+  /** `queued`: kept on the device until there is a network again. */
+  status: 'waiting' | 'uploading' | 'done' | 'duplicate' | 'error' | 'queued'
+  error: string | null
+  documentId: string | null
+  target: string
+}
+
+interface Job {
+  item: UploadItem
+  file: File
+  target: UploadTarget
+}
+
+export const uploadTargetLabel = ({ label, zone, folder }: UploadTarget) =>
+  label || zone?.name || folder?.name || 'Eingang'
+
+const isRunning = ({ status }: UploadItem) => status === 'waiting' || status === 'uploading'
+
+const newItem = (file: File, target: UploadTarget) =>
+  reactive<UploadItem>({
+    id: newClientId(),
+    fileName: file.name || 'Datei',
+    size: file.size,
+    progress: 0,
+    status: 'waiting',
+    error: null,
+    documentId: null,
+    target: uploadTargetLabel(target),
+  })
+
+/** Sends files into a folder or through a zone, one after the other. */
+export function useUploadList(
+  { zonesLoaded, loadZones, zoneForFolder }: ZoneState,
+  reloadAll: () => Promise<unknown>,
+) {
+  const offline = useOfflineStore()
+  const capture = useUpload()
+
+  const uploads = ref<UploadItem[]>([])
+  /** Counts the runs that have ended. */
+  const uploadedTick = ref(0)
+  const queue: Job[] = []
+  let isSending = false
+
+  /** A folder that has a zone takes its files by that zone's rules. The inbox and smart folders are no places to put things. */
+  function wayOf({ zone, folder }: UploadTarget) {
+    const folderId = folder && !folder.isInbox && folder.kind !== 'smart' ? folder.id : undefined
+    const zoneId = (zone ?? (folderId ? zoneForFolder(folderId) : null))?.id
+    return zoneId ? { zoneId } : { folderId }
+  }
+
+  async function keepForLater(jobs: Job[], target: UploadTarget) {
+    const fields = { source: 'upload', ...wayOf(target), caseId: target.caseId ?? undefined }
+    const { failures } = await capture.upload(
+      jobs.map(({ file }) => file),
+      fields,
+    )
+    for (const { item, file } of jobs) {
+      item.error = failures.get(file) ?? null
+      item.status = item.error ? 'error' : 'queued'
+    }
+  }
+
+  async function send({ item, file, target }: Job) {
+    const isSameSession = watchSession()
+    item.status = 'uploading'
+    await refreshTokenIfDue() // a refused upload is not repeated
+    if (!isSameSession()) return
+
+    const { zoneId, folderId } = wayOf(target)
+    const fields = {
+      source: 'upload',
+      clientId: newClientId(),
+      capturedAt: new Date().toISOString(),
+      caseId: target.caseId,
+    }
+    const options = { onProgress: (part: number) => (item.progress = Math.max(item.progress, part)) }
+    const { document, duplicate } = await (zoneId
+      ? ablageApi.dropzones.upload(zoneId, file, fields, options)
+      : api.documents.upload(file, fields, options))
+    if (folderId && !duplicate && isSameSession())
+      await ablageApi.folders.moveDocuments(folderId, [document.id])
+    Object.assign(item, { documentId: document.id, progress: 1, status: duplicate ? 'duplicate' : 'done' })
+  }
+
+  async function runQueue() {
+    isSending = true
+    let isSameSession = watchSession()
+    for (let job = queue.shift(); job; job = queue.shift()) {
+      isSameSession = watchSession()
+      try {
+        await send(job)
+      } catch (failure) {
+        reportUnless(failure, isApiError)
+        Object.assign(job.item, { status: 'error', error: errorMessage(failure) })
+      }
+    }
+    isSending = false
+    if (!isSameSession()) return
+    void reloadAll()
+    if (zonesLoaded.value) void loadZones({ force: true })
+    uploadedTick.value += 1
+  }
+
+  /** While other files are being sent it returns at once: the running queue takes these, too. */
+  async function upload(files: readonly File[], target: UploadTarget = {}) {
+    if (files.length === 0) return []
+    const jobs = files.map((file) => ({ item: newItem(file, target), file, target }))
+    const items = jobs.map(({ item }) => item)
+    uploads.value = [...uploads.value.filter(isRunning), ...items].slice(-UPLOADS_SHOWN)
+
+    if (offline.online) {
+      queue.push(...jobs)
+      if (!isSending) await runQueue()
+    } else {
+      await keepForLater(jobs, target)
+    }
+    return items
+  }
+
+  function clearUploads() {
+    uploads.value = uploads.value.filter(isRunning)
+  }
+
+  function resetUploads() {
+    queue.length = 0
+    uploads.value = []
+  }
+
+  return { uploads, uploadedTick, upload, clearUploads, resetUploads }
+}

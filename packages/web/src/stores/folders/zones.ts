@@ -1,0 +1,72 @@
+import type { FilingZone, FilingZoneInput } from '@vandrel/shared/wire/folders'
+import { ref } from 'vue'
+import { isApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { latest } from '@/platform/latest'
+import { loadFailure } from '../pagedLists'
+
+export type ZoneState = ReturnType<typeof useZoneState>
+
+/** The filing zones: places to drop files on, each with its rules. */
+export function useZoneState() {
+  const zones = ref<FilingZone[]>([])
+  const zonesLoaded = ref(false)
+  const zonesError = ref<string | null>(null)
+  const loads = latest()
+
+  /** Never fails. A server without zones answers 404, which is no error. */
+  async function loadZones({ force = false } = {}) {
+    if (zonesLoaded.value && !force) return zones.value
+    const run = loads.start()
+    try {
+      const answer = await ablageApi.dropzones.list(run.signal)
+      if (!run.isCurrent()) return zones.value
+      zones.value = answer
+      zonesLoaded.value = true
+      zonesError.value = null
+    } catch (failure) {
+      if (run.isCurrent() && !(isApiError(failure) && failure.status === 404))
+        zonesError.value = loadFailure(failure)
+    }
+    return zones.value
+  }
+
+  async function createZone(input: FilingZoneInput) {
+    const created = await ablageApi.dropzones.create(input)
+    zones.value = [...zones.value.filter(({ id }) => id !== created.id), created]
+    return created
+  }
+
+  async function updateZone(id: string, changes: Partial<FilingZoneInput>) {
+    const changed = await ablageApi.dropzones.patch(id, changes)
+    zones.value = zones.value.map((zone) => (zone.id === id ? changed : zone))
+    return changed
+  }
+
+  async function removeZone(id: string) {
+    await ablageApi.dropzones.remove(id)
+    zones.value = zones.value.filter((zone) => zone.id !== id)
+  }
+
+  const zoneForFolder = (folderId: string) =>
+    zones.value.find((zone) => zone.folderId === folderId && !zone.isInbox) ?? null
+
+  function resetZones() {
+    loads.cancel()
+    zones.value = []
+    zonesLoaded.value = false
+    zonesError.value = null
+  }
+
+  return {
+    zones,
+    zonesLoaded,
+    zonesError,
+    loadZones,
+    createZone,
+    updateZone,
+    removeZone,
+    zoneForFolder,
+    resetZones,
+  }
+}
