@@ -1,0 +1,36 @@
+import { ref } from 'vue'
+import { useFoldersStore } from '@/stores/folders'
+import { toastError, useToast } from '@/stores/toasts'
+
+/** The two ways to give a document another folder: by hand, or by letting the assistant choose again. */
+export function useRefiling() {
+  const folders = useFoldersStore()
+  const toast = useToast()
+  const busy = ref<'move' | 'refile' | null>(null)
+
+  async function run(action: 'move' | 'refile', work: () => Promise<void>) {
+    if (busy.value) return
+    busy.value = action
+    await work().catch(toastError)
+    busy.value = null
+  }
+
+  const move = (documentId: string, folder: { id: string; name: string }) =>
+    run('move', async () => {
+      const { previous } = await folders.moveDocuments(folder.id, [documentId])
+      const canUndo = Object.keys(previous ?? {}).length > 0
+      toast.success(`In „${folder.name}“ verschoben. Ich merke mir das.`, {
+        action: canUndo
+          ? { label: 'Rückgängig', onClick: () => folders.undoMove(previous).catch(toastError) }
+          : undefined,
+      })
+    })
+
+  const refile = (documentId: string) =>
+    run('refile', async () => {
+      const { folder } = await folders.organize(documentId)
+      toast.success(folder ? `Neu einsortiert: ${folder.name}.` : 'Neu einsortiert.')
+    })
+
+  return { busy, move, refile }
+}
