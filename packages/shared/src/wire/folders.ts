@@ -40,8 +40,8 @@ export interface Folder extends FolderNode {
 export interface FolderInput {
   name: string
   icon: string
-  color: FolderColor
-  description: string
+  color?: FolderColor
+  description?: string
   /** Only when creating. */
   kind?: 'folder' | 'smart'
   parentId?: string | null

@@ -1,0 +1,7 @@
+import type { NoteSearchItem } from '@vandrel/shared/wire/notes'
+import { apiRequest } from '../client'
+
+export const notesApi = {
+  search: (q: string, signal?: AbortSignal) =>
+    apiRequest<{ items: NoteSearchItem[] }>('GET', '/api/notes/search', { query: { q }, signal }),
+}

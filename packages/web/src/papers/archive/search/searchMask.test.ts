@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest'
+import { maskFolderName, maskToSmartQuery } from './searchMask'
+
+it.each([
+  ['total_gross', '1.234,50 €', 1234.5],
+  ['total_gross', '1.2345', 1.2345],
+  ['total_gross', 'abc', null],
+  ['total_gross', '€', null],
+  ['due_date', '12.5.2025', '2025-05-12'],
+  ['due_date', '2025-05-12', '2025-05-12'],
+  ['due_date', '12.5.25', null],
+  ['due_date', '31.02.2025', null],
+])('reads the %s „%s“', (key, text, value) => {
+  const { query, invalid } = maskToSmartQuery('rechnung', { [`${key}:gte`]: text })
+  expect(query.fields).toEqual(value === null ? undefined : [{ key, op: 'gte', value }])
+  expect(invalid).toHaveLength(value === null ? 1 : 0)
+})
+
+it('names a field once when both of its ends are wrong', () => {
+  const texts = { 'total_gross:gte': 'viel', 'total_gross:lte': 'mehr' }
+  expect(maskToSmartQuery('rechnung', texts).invalid).toEqual(['Brutto'])
+})
+
+it('suggests a name of the type and the first two conditions', () => {
+  const texts = {
+    'iban:contains': 'DE',
+    'total_gross:lte': '900',
+    'total_gross:gte': '500',
+    'sender:contains': ' Brandner ',
+  }
+  expect(maskFolderName('rechnung', texts)).toBe('Rechnungen · Lieferant Brandner · Brutto ab 500 bis 900')
+})

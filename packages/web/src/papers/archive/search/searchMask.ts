@@ -1,0 +1,84 @@
+import {
+  docTypeLabel,
+  extractableFields,
+  parseIsoDay,
+  type DocTypeId,
+  type FieldDef,
+  type SmartQuery,
+} from '@vandrel/shared'
+
+export const MASK_NAME_MAX = 80
+const TEXT_MAX = 120
+
+type Condition = NonNullable<SmartQuery['fields']>[number]
+
+/** One input of the mask. A field has one, or two for a range. */
+export interface MaskInput {
+  id: string
+  op: Condition['op']
+  label: string
+}
+
+/** What is typed, by the id of the input. */
+export type MaskTexts = Record<string, string | undefined>
+
+const OP_WORDS = { contains: '', gte: 'ab ', lte: 'bis ' }
+
+export const isRangeField = ({ type }: FieldDef) => ['money', 'number', 'percent', 'date'].includes(type)
+
+export const maskInputs = (field: FieldDef): MaskInput[] =>
+  (isRangeField(field) ? (['gte', 'lte'] as const) : (['contains'] as const)).map((op) => ({
+    id: `${field.key}:${op}`,
+    op,
+    label: `${field.label} ${OP_WORDS[op]}`.trim(),
+  }))
+
+const filledInputs = (field: FieldDef, texts: MaskTexts) =>
+  maskInputs(field)
+    .map(({ id, op }) => ({ op, text: texts[id]?.trim() ?? '' }))
+    .filter(({ text }) => text)
+
+function readDay(text: string) {
+  const [, day, month, year] = /^(\d{1,2})\.(\d{1,2})\.(\d{4})$/.exec(text) ?? []
+  const iso = day && month ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
+  return /^\d{4}-\d\d-\d\d$/.test(iso) && parseIsoDay(iso) ? iso : null
+}
+
+function readNumber(text: string) {
+  const plain = text
+    .replace(/[\s€%]/g, '')
+    .replace(/\.(?=\d{3}(\D|$))/g, '')
+    .replace(',', '.')
+  return plain && Number.isFinite(Number(plain)) ? Number(plain) : null
+}
+
+function readValue(field: FieldDef, text: string) {
+  if (!isRangeField(field)) return text.slice(0, TEXT_MAX)
+  return field.type === 'date' ? readDay(text) : readNumber(text)
+}
+
+/** `invalid`: the labels of the fields with a text that can't be read. */
+export function maskToSmartQuery(
+  docType: DocTypeId,
+  texts: MaskTexts,
+): { query: SmartQuery; invalid: string[] } {
+  const fields: Condition[] = []
+  const invalid = new Set<string>()
+  for (const field of extractableFields(docType)) {
+    for (const { op, text } of filledInputs(field, texts)) {
+      const value = readValue(field, text)
+      if (value === null) invalid.add(field.label)
+      else fields.push({ key: field.key, op, value })
+    }
+  }
+  return { query: { docTypes: [docType], ...(fields.length > 0 && { fields }) }, invalid: [...invalid] }
+}
+
+/** "Rechnungen · Lieferant Brandner · Brutto ab 500": the type and its first two conditions. */
+export function maskFolderName(docType: DocTypeId, texts: MaskTexts): string {
+  const conditions = extractableFields(docType).flatMap((field) => {
+    const words = filledInputs(field, texts).map(({ op, text }) => OP_WORDS[op] + text)
+    return words.length > 0 ? [[field.label, ...words].join(' ')] : []
+  })
+  return [docTypeLabel(docType, true), ...conditions.slice(0, 2)].join(' · ').slice(0, MASK_NAME_MAX)
+}
