@@ -1,6 +1,7 @@
 import type { UploadFields } from '@vandrel/shared/wire/documents'
 import { computed, ref } from 'vue'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
+import { watchSession } from '@/api/session'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from './documents'
 import { STORAGE_FULL_TEXT, useOfflineStore } from './offline'
@@ -8,9 +9,9 @@ import { useToast } from './toasts'
 
 export interface UploadCounts {
   uploaded: number
-  /** Those of the uploaded ones that the server had already. */
+  /** Those of the uploaded files that the server had already. */
   known: number
-  /** Kept on the device, to be sent later. */
+  /** Safe on the device, to be sent later. */
   queued: number
   failed: number
 }
@@ -20,79 +21,90 @@ export interface UploadResult extends UploadCounts {
   failures: Map<File, string>
 }
 
-/** Failed files are left out: each had a message of its own. */
-export function uploadSummaryText({ uploaded, known, queued }: UploadCounts) {
-  const sentence = (count: number, one: string, several: string) =>
-    count > 1 ? `${count} ${several}` : count === 1 && one
+/** Failed files are not mentioned: each has its own message. */
+export function uploadSummaryText({ uploaded, known, queued }: UploadCounts): string {
+  const fresh = uploaded - known
+  const sentence = (count: number, one: string, many: string) =>
+    count > 0 ? [count === 1 ? one : `${count} ${many}`] : []
   return [
-    sentence(
-      uploaded - known,
+    ...sentence(
+      fresh,
       '1 Dokument hochgeladen – ich lese es jetzt.',
       'Dokumente hochgeladen – ich lese sie jetzt.',
     ),
-    sentence(known, 'Ein Dokument hattest Du schon.', 'Dokumente hattest Du schon.'),
-    sentence(
+    ...sentence(known, 'Ein Dokument hattest Du schon.', 'Dokumente hattest Du schon.'),
+    ...sentence(
       queued,
       'Offline gespeichert – wird gesendet, sobald Netz da ist.',
       'offline gespeichert – werden gesendet, sobald Netz da ist.',
     ),
-  ]
-    .filter(Boolean)
-    .join(' ')
+  ].join(' ')
 }
 
-/** Sends files through the capture queue and tells in one toast how it went. */
+/** Sends files through the device's queue and tells the user in one message what became of them. */
 export function useUpload() {
-  const documents = useDocumentsStore()
   const offline = useOfflineStore()
+  const documents = useDocumentsStore()
   const toast = useToast()
   const running = ref(0)
 
-  async function upload(files: readonly File[], fields: UploadFields = { source: 'upload' }) {
+  async function upload(
+    files: readonly File[],
+    fields: Omit<UploadFields, 'clientId'> = { source: 'upload' },
+  ): Promise<UploadResult> {
     const result: UploadResult = { uploaded: 0, known: 0, queued: 0, failed: 0, failures: new Map() }
     if (files.length === 0) return result
+    // Whoever signs in next must neither own the remaining files nor read their names.
+    const isSameSession = watchSession()
 
-    function fail(file: File, failure: unknown) {
-      reportUnless(failure, isKnownFailure, isStorageFailure)
+    function fail(file: File, error: unknown) {
+      reportUnless(error, isKnownFailure, isStorageFailure)
+      const message = errorMessage(error)
       result.failed += 1
-      result.failures.set(file, errorMessage(failure))
-      if (!isAbortError(failure)) toast.error(`${file.name}: ${errorMessage(failure)}`)
+      result.failures.set(file, message)
+      if (isSameSession() && !isAbortError(error)) toast.error(`${file.name}: ${message}`)
+    }
+
+    async function saveAll() {
+      const saved = new Map<string, File>()
+      const wasDegraded = offline.storageDegraded
+      for (const file of files) {
+        if (!isSameSession()) break
+        const stamped = { capturedAt: new Date().toISOString(), ...fields }
+        try {
+          const input = { blob: file, fileName: file.name, reserve: true, fields: stamped }
+          saved.set(await offline.enqueue(input), file)
+        } catch (error) {
+          fail(file, error)
+        }
+      }
+      if (offline.storageDegraded && !wasDegraded) toast.info(STORAGE_FULL_TEXT)
+      return saved
+    }
+
+    async function send(clientId: string, file: File) {
+      try {
+        const outcome = await offline.uploadQueued(clientId)
+        result[outcome.kind] += 1
+        if (outcome.kind === 'uploaded' && outcome.response.duplicate) result.known += 1
+      } catch (error) {
+        fail(file, error)
+      }
     }
 
     running.value += 1
     try {
-      // All are safe on the device before the first is sent.
-      const wasDegraded = offline.storageDegraded
-      const saved = new Map<string, File>()
-      for (const file of files) {
-        const capture = {
-          blob: file,
-          fileName: file.name,
-          reserve: true,
-          fields: { capturedAt: new Date().toISOString(), ...fields },
-        }
-        await offline.enqueue(capture).then(
-          (clientId) => saved.set(clientId, file),
-          (failure: unknown) => fail(file, failure),
-        )
-      }
-      if (!wasDegraded && offline.storageDegraded) toast.info(STORAGE_FULL_TEXT)
-
-      for (const [clientId, file] of saved) {
-        try {
-          const outcome = await offline.uploadQueued(clientId)
-          result[outcome.kind] += 1
-          if (outcome.kind === 'uploaded' && outcome.response.duplicate) result.known += 1
-        } catch (failure) {
-          fail(file, failure)
-        }
+      // All are saved before the first is sent: a connection that breaks midway loses none.
+      for (const [clientId, file] of await saveAll()) {
+        if (isSameSession()) await send(clientId, file)
+        else offline.release(clientId)
       }
     } finally {
       running.value -= 1
     }
 
     const summary = uploadSummaryText(result)
-    if (summary) toast.success(summary)
+    if (summary && isSameSession()) toast.success(summary)
     documents.invalidateLists()
     return result
   }
