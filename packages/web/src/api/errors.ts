@@ -94,6 +94,9 @@ export function apiErrorFrom(status: number, body: unknown): ApiError {
   )
 }
 
+/** A success that is not the server's: a hotel's network or a wrongly set up proxy answers with a page of its own. */
+export const unusableAnswer = () => new ApiError(502, 'unusable_answer', API_MESSAGES.unavailable)
+
 const errorIn = (body: unknown) => (isRecord(body) && isRecord(body.error) ? body.error : {})
 
 /** The German sentence for any failure. */

@@ -2,7 +2,7 @@ import { isRecord } from '@vandrel/shared'
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
 import { apiRequest, sendBinary } from './client'
-import { ApiError } from './errors'
+import { ApiError, unusableAnswer } from './errors'
 import { sessionEnded, transportError } from './exchange'
 import { path } from './path'
 import { currentSession } from './session'
@@ -11,7 +11,6 @@ import {
   nameOf,
   runAfterUploadHook,
   takenUpload,
-  unusableAnswer,
   type UploadOptions,
 } from './uploadDocument'
 

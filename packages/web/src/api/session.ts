@@ -29,6 +29,13 @@ export const sessionOwner = () => owner.value
 export const isSameOwner = (one: Partial<SessionOwner> | null, other: Partial<SessionOwner> | null) =>
   !!one?.userId && one.userId === other?.userId && (one.tenantId ?? null) === (other.tenantId ?? null)
 
+/** The firm to stamp on what the device keeps. */
+export const currentTenantId = () => owner.value?.tenantId ?? null
+
+/** Whether a stamp is that of the firm in which the user works now. Records of older versions have none, and pass. */
+export const isOfCurrentTenant = ({ tenantId }: { tenantId?: string | null }) =>
+  tenantId === undefined || tenantId === currentTenantId()
+
 /**
  * Runs `reset` synchronously at logout and before another user or tenant takes over. It is for memory and caches:
  * what waits on the device to be sent stays. Registered in a store or component, it ends with that.

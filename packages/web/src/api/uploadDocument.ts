@@ -1,6 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
-import { API_MESSAGES, ApiError } from './errors'
+import { reportUnless } from '@/platform/failures'
+import { type ApiError, isApiError, unusableAnswer } from './errors'
 import { bearerHeader, type Exchange, exchangeNow, failureFor, transportError } from './exchange'
 import { parseBody } from './readBody'
 import { currentSession } from './session'
@@ -28,7 +29,7 @@ export function setAfterUploadHook(hook: AfterUpload) {
 /** The document has arrived: whatever the hook meets is no failure of the upload. */
 export function runAfterUploadHook(file: Blob, answer: UploadAnswer) {
   const run = async () => afterUpload?.(file, answer)
-  void run().catch(() => undefined)
+  void run().catch((error) => reportUnless(error, isApiError))
 }
 
 /** Two minutes and a second for every started 100,000 bytes. */
@@ -115,5 +116,3 @@ export function takenUpload(answer: unknown): UploadAnswer {
   if (isRecord(answer)) return answer as unknown as UploadAnswer
   throw unusableAnswer()
 }
-
-export const unusableAnswer = () => new ApiError(502, 'unusable_answer', API_MESSAGES.unavailable)

@@ -1,4 +1,6 @@
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
+import { reportUnless } from '@/platform/failures'
+import { isApiError } from './errors'
 import { sessionEnded } from './exchange'
 import { ablageApi } from './tables/ablageApi'
 import { resumableUpload } from './resumableUpload'
@@ -50,8 +52,8 @@ export async function uploadRoute(
   if (folderId && documentId && answer.duplicate !== true && session === currentSession()) {
     try {
       await routes.moveToFolder(folderId, [documentId])
-    } catch {
-      // The document has arrived: it waits in the inbox.
+    } catch (error) {
+      reportUnless(error, isApiError) // the document has arrived: it waits in the inbox.
     }
   }
   return answer

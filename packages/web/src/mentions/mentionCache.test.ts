@@ -1,11 +1,11 @@
 import { formatMention, type MentionRef } from '@vandrel/shared'
-import type { SessionUser } from '@vandrel/shared/wire/session'
 import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { setToken } from '@/api/client'
-import { useAuthStore } from '@/stores/auth'
+import { beginNextSession } from '@/api/session'
+import { holdNextAnswer } from '@/testing/sessions'
 import { primeMention } from './mentionCache'
 import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
 import MentionText from './MentionText.vue'
@@ -24,7 +24,6 @@ const itemOf = (ref: MentionRef): MentionItem => ({
 const show = (shown: MentionRef[]) =>
   mount(MentionText, { props: { text: shown.map(formatMention).join(' ') } })
 
-const user = (id: string) => ({ id, name: 'Leyla Demir' }) as SessionUser
 const resolve = vi.spyOn(mentionsApi, 'resolve')
 
 beforeEach(() => {
@@ -57,17 +56,13 @@ it('asks again after a failure, once somebody shows the thing again', async () =
 })
 
 it('forgets all names with the user, and takes no late answer for the former one', async () => {
-  const auth = useAuthStore()
-  auth.user = user('a')
-  let answer = () => {}
-  resolve.mockImplementationOnce(
-    (asked) => new Promise((done) => (answer = () => done({ items: asked.map(itemOf) }))),
-  )
+  const late = holdNextAnswer()
+  resolve.mockReset()
   const chip = show([refs[3]!])
   await vi.runAllTimersAsync()
   setToken(null)
-  auth.user = user('b')
-  answer()
+  beginNextSession()
+  late.answer({ items: [itemOf(refs[3]!)] })
   await vi.runAllTimersAsync()
   await nextTick()
   expect(chip.text()).toBe('…')

@@ -1,13 +1,14 @@
 import { MENTION_SEARCH_LIMITS, mentionKey, type MentionRef } from '@vandrel/shared'
 import { defineStore } from 'pinia'
-import { computed, shallowReactive, toValue, watch, watchEffect, type MaybeRefOrGetter } from 'vue'
+import { computed, shallowReactive, toValue, watchEffect, type MaybeRefOrGetter } from 'vue'
 import { currentToken } from '@/api/client'
-import { useAuthStore } from '@/stores/auth'
+import { isApiError } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
 import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
+import { reportUnless } from '@/platform/failures'
 
 /** What references stand for; asked in batches, each thing once at a time. */
 export const useMentionCache = defineStore('mentions', () => {
-  const auth = useAuthStore()
   const items = shallowReactive(new Map<string, MentionItem>())
   const waiting = new Map<string, MentionRef>()
   let resolving = new Set<string>()
@@ -30,10 +31,9 @@ export const useMentionCache = defineStore('mentions', () => {
     timer = waiting.size > 0 ? setTimeout(resolveWaiting) : undefined
     try {
       const answer = await mentionsApi.resolve(batch.map(([, ref]) => ref))
-      if (own !== resolving) return // asked for another user or firm
       for (const item of answer.items) items.set(mentionKey(item), item)
-    } catch {
-      // Whoever next shows one of them asks again.
+    } catch (error) {
+      reportUnless(error, isApiError) // whoever next shows one of them asks again.
     } finally {
       for (const [key] of batch) own.delete(key)
     }
@@ -46,9 +46,7 @@ export const useMentionCache = defineStore('mentions', () => {
     resolving = new Set()
     items.clear()
   }
-
-  // The next user or firm must not see these names.
-  watch(() => [auth.user?.id, auth.tenant?.id].join(), reset, { flush: 'sync' })
+  onSessionEnd(reset)
 
   return { items, ask, reset }
 })

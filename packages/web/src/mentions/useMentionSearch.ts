@@ -1,6 +1,8 @@
 import type { MentionKind } from '@vandrel/shared'
 import { computed, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { currentSession } from '@/api/session'
+import { isApiError } from '@/api/errors'
+import { reportUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
 import { toMentionGroups, type MentionCandidate, type MentionGroup } from './mentionCandidates'
 import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
 
@@ -21,25 +23,23 @@ export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: M
   const loading = ref(false)
   const active = ref(0)
   let timer: ReturnType<typeof setTimeout> | undefined
-  let request: AbortController | undefined
+  const searches = latest()
 
   function cancel() {
     clearTimeout(timer)
-    request?.abort()
-    request = undefined
+    searches.cancel()
   }
 
   async function search(text: string) {
-    const own = (request = new AbortController())
-    const session = currentSession()
+    const run = searches.start()
     let groups: MentionGroup[] = []
     try {
-      groups = toMentionGroups((await mentionsApi.search(text, kinds, own.signal)).groups, skip)
-    } catch {
-      // Nothing found then; the host's own candidates stay.
+      groups = toMentionGroups((await mentionsApi.search(text, kinds, run.signal)).groups, skip)
+    } catch (error) {
+      reportUnless(error, isApiError) // nothing found then; the host's own candidates stay.
     }
-    if (own !== request) return
-    found.value = session === currentSession() ? groups : []
+    if (!run.isCurrent()) return
+    found.value = groups
     loading.value = false
   }
 

@@ -1,7 +1,8 @@
 import type { SpaceEntry, SpaceOverview } from '@vandrel/shared/wire/spaces'
 import { computed, ref } from 'vue'
-import { errorMessage, isAbortError } from '@/api/errors'
+import { errorMessage, isAbortError, isApiError } from '@/api/errors'
 import { spacesApi } from '@/api/tables/spacesApi'
+import { reportUnless } from '@/platform/failures'
 import { spaceLabel, useSpacesStore } from '@/stores/spaces'
 import { useToast } from '@/stores/toasts'
 import { spaceActivityLine } from './spaceActivityLine'
@@ -41,7 +42,8 @@ export function useSpaceSwitch(afterAction: () => void = () => {}) {
     try {
       const { items } = await spacesApi.overview()
       overview.value = new Map(items.map((item) => [item.tenantId, item]))
-    } catch {
+    } catch (error) {
+      reportUnless(error, isApiError)
       isOverviewRequested = false
     }
   }

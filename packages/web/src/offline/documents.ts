@@ -1,6 +1,6 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DBSchema } from 'idb'
-import { API_MESSAGES, ApiError } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
@@ -75,7 +75,7 @@ export async function keepOffline(
   }
   const docs = await database()
   // A logout meanwhile has cleared the copies: this one must not stay behind for the next user.
-  if (!isSameSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
+  if (!isSameSession()) throw sessionEnded()
   await docs.put('docs', copy)
   return { ok: true }
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { setSessionOwner } from '@/api/session'
 import { clearAllCaches, clearMainCaches, dropCache, loadCache, mainCachesSize, saveCache } from './listCache'
 
 beforeEach(() => localStorage.clear())
@@ -8,6 +9,16 @@ it('gives a list back to the user who saved it, and to nobody else', async () =>
   expect(await loadCache('today', 'anna')).toEqual({ data: [], savedAt: expect.any(Number) })
   expect(await loadCache('today', 'ben')).toBeNull()
   expect(await loadCache('today', undefined)).toBeNull()
+})
+
+it('keeps the lists of the private space out of the firm, and reads those of older versions', async () => {
+  setSessionOwner({ userId: 'anna', tenantId: 'private' })
+  await saveCache('today', 'anna', ['Arzttermin'])
+  setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+  expect(await loadCache('today', 'anna')).toBeNull()
+
+  localStorage.setItem('zandro.cache.today', '{"userId":"anna","savedAt":1,"data":[]}')
+  expect(await loadCache('today', 'anna')).toEqual({ data: [], savedAt: 1 })
 })
 
 it('saves nothing without a user, and takes an entry without data for none', async () => {

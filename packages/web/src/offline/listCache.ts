@@ -1,3 +1,4 @@
+import { currentTenantId, isOfCurrentTenant, watchSession } from '@/api/session'
 import {
   getStoredJson,
   getStoredText,
@@ -8,6 +9,7 @@ import {
 
 interface ListCacheEntry {
   userId: string
+  tenantId: string | null
   savedAt: number
   data: unknown
 }
@@ -23,18 +25,21 @@ export const MAIN_CACHE_KEYS = ['today', 'cases', 'ablage', 'forms', 'calendar',
 
 type MaybeUserId = string | null | undefined
 
-/** The list as this user last saw it on this device; null when there is none, or only that of somebody else. */
+/** The list as this user last saw it in this firm; null when the device has none, or only somebody else's. */
 export async function loadCache<T>(name: string, userId: MaybeUserId): Promise<CachedList<T> | null> {
   if (!userId) return null
+  const isSameSession = watchSession()
   const entry = await getStoredJson<Partial<ListCacheEntry>>(PREFIX + name)
-  if (entry?.userId !== userId || entry.data == null) return null
+  if (!isSameSession() || entry?.userId !== userId || !isOfCurrentTenant(entry) || entry.data == null)
+    return null
   return { data: entry.data as T, savedAt: entry.savedAt ?? 0 }
 }
 
 /** Keeps a list for the next time it is opened. A full device keeps none; the server has them all. */
 export async function saveCache(name: string, userId: MaybeUserId, data: unknown): Promise<void> {
   if (!userId) return
-  await setStoredJson(PREFIX + name, { userId, savedAt: Date.now(), data } satisfies ListCacheEntry)
+  const entry: ListCacheEntry = { userId, tenantId: currentTenantId(), savedAt: Date.now(), data }
+  await setStoredJson(PREFIX + name, entry)
 }
 
 export async function dropCache(...names: string[]): Promise<void> {

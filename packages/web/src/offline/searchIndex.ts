@@ -5,6 +5,7 @@ import {
   isRecord,
   normalizeSearchText,
 } from '@vandrel/shared'
+import { readLocalJson, writeLocalJson, writeLocalText } from '@/platform/localText'
 import { clearOfflineVocab } from './vocabulary'
 
 const INDEX_KEY = 'zandro.offline-index.v1'
@@ -44,12 +45,8 @@ function readIndex(): OfflineIndexEntry[] {
 }
 
 function storedEntries(): OfflineIndexEntry[] {
-  try {
-    const entries: unknown = JSON.parse(localStorage.getItem(INDEX_KEY) ?? '[]')
-    return Array.isArray(entries) ? entries.filter(isEntry) : []
-  } catch {
-    return []
-  }
+  const entries = readLocalJson(INDEX_KEY)
+  return Array.isArray(entries) ? entries.filter(isEntry) : []
 }
 
 const isEntry = (value: unknown): value is OfflineIndexEntry =>
@@ -69,11 +66,7 @@ export function rememberOffline(items: readonly OfflineIndexItem[], now = Date.n
     })
   }
   held = [...entries.values()].sort((a, b) => b.seenAt - a.seenAt).slice(0, ENTRIES_MAX)
-  try {
-    localStorage.setItem(INDEX_KEY, JSON.stringify(held))
-  } catch {
-    // This page finds it all the same.
-  }
+  writeLocalJson(INDEX_KEY, held) // on a full device this page finds it all the same
 }
 
 /** Without tags and character entities. */
@@ -142,9 +135,5 @@ function searchWords(entry: OfflineIndexEntry) {
 export function clearOfflineIndex() {
   held = []
   clearOfflineVocab()
-  try {
-    localStorage.removeItem(INDEX_KEY)
-  } catch {
-    // A blocked storage holds none.
-  }
+  writeLocalText(INDEX_KEY, null)
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { beginNextSession } from '@/api/session'
+import { ApiError } from '@/api/errors'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import {
   clearOfflineStock,
   offlineStockSummary,
@@ -63,12 +64,25 @@ it('asks the server nothing for six hours, unless another user comes', async () 
   expect(await refreshStock('tom', again)).toBe('saved')
 })
 
+it('keeps the stock of the private space out of the firm', async () => {
+  setSessionOwner({ userId: 'mia', tenantId: 'private' })
+  await refreshStock('mia', sources())
+  setSessionOwner({ userId: 'mia', tenantId: 'firm' })
+  expect(await readOfflineStock('mia', store)).toBeNull()
+  expect(await refreshStock('mia', sources())).toBe('saved')
+})
+
+it('does not pass off a bug of ours as a bad line', async () => {
+  const buggy = { ...sources(), forms: async () => undefined as never }
+  await expect(refreshStock('mia', buggy)).rejects.toThrow(TypeError)
+})
+
 it.each([
   ['nobody is signed in', { userId: null }],
   ['the profile has no hints', { profile: async () => ({}) }],
   ['the profile says so only as a text', { profile: async () => ({ hints: { offlineStock: 'true' } }) }],
   ['data is to be saved', { wifi: () => false }],
-  ['a list fails', { forms: () => Promise.reject(new Error('503')) }],
+  ['a list fails', { forms: () => Promise.reject(new ApiError(503, 'http_503', 'Nicht da.')) }],
   [
     'another firm is opened meanwhile',
     {

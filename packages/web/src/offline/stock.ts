@@ -1,7 +1,9 @@
 import { actionsApi } from '@/api/tables/actionsApi'
 import { api } from '@/api/tables/api'
 import { profileApi } from '@/api/tables/profileApi'
-import { currentSession } from '@/api/session'
+import { isApiError } from '@/api/errors'
+import { currentTenantId, isOfCurrentTenant, watchSession } from '@/api/session'
+import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
 import { isOnWifi } from './isOnWifi'
 import { stockStore, type OfflineStock, type StockStore } from './stockStore'
 
@@ -34,25 +36,29 @@ export async function refreshStock(
 ): Promise<'saved' | 'skipped'> {
   const { store = stockStore(), now, profile, wifi, projects, forms, actions } = { ...sources, ...options }
   if (!userId) return 'skipped'
-  const session = currentSession()
+  const tenantId = currentTenantId()
+  const isSameSession = watchSession()
   try {
     const held = await store.get()
-    if (held?.userId === userId && now() - held.savedAt < STOCK_MAX_AGE_MS) return 'skipped'
+    const isOwn = held?.userId === userId && held.tenantId === tenantId
+    if (isOwn && now() - held.savedAt < STOCK_MAX_AGE_MS) return 'skipped'
     if ((await profile()).hints?.offlineStock !== true) return 'skipped'
     if (!(await wifi())) return 'skipped'
 
     const [projectList, formList, library] = await Promise.all([projects(), forms(), actions()])
     const stock: OfflineStock = {
       userId,
+      tenantId,
       savedAt: now(),
       projects: projectList.slice(0, MOST_ENTRIES),
       forms: formList.filter(({ status }) => status === 'active'),
       actions: library.items.filter(({ offline }) => offline),
     }
-    if (session !== currentSession()) return 'skipped' // it is the stock of another firm or user
+    if (!isSameSession()) return 'skipped' // it is the stock of another firm or user
     await store.put(stock)
     return 'saved'
-  } catch {
+  } catch (error) {
+    rethrowUnless(error, isApiError, isStorageFailure)
     return 'skipped'
   }
 }
@@ -62,8 +68,8 @@ export async function readOfflineStock(
   store: StockStore = stockStore(),
 ): Promise<OfflineStock | null> {
   if (!userId) return null
-  const stock = await store.get().catch(() => null)
-  return stock?.userId === userId ? stock : null
+  const stock = await store.get().catch(ignoring(isStorageFailure))
+  return stock?.userId === userId && isOfCurrentTenant(stock) ? stock : null
 }
 
 export async function offlineStockSummary(
@@ -86,5 +92,5 @@ export const stockJsonBytes = (value: unknown) => new TextEncoder().encode(JSON.
 
 /** For the device page, and when another firm or space is opened. */
 export async function clearOfflineStock(store: StockStore = stockStore()): Promise<void> {
-  await store.clear().catch(() => {})
+  await store.clear().catch(ignoring(isStorageFailure))
 }

@@ -7,6 +7,8 @@ import { hasIndexedDb, sharedConnection } from './deviceDatabase'
 /** What a user has on the device for work away from the office, exactly as the server sent it. */
 export interface OfflineStock {
   userId: string
+  /** Missing in the stock of older versions. */
+  tenantId?: string | null
   savedAt: number
   projects: CaseRecord[]
   forms: FormRecord[]

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import { ApiError } from '@/api/errors'
-import { nextPassAt } from './nextPassAt'
-import { classifyUploadError, isDue, retryDelay } from './uploadRetry'
+import { classifyUploadError, isDue, nextPassAt, retryDelay } from './uploadRetry'
 import { QueueIntegrityError } from './vault'
 
 const answer = (status: number, code = `http_${status}`) => new ApiError(status, code, '')

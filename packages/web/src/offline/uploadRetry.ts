@@ -39,3 +39,18 @@ export function classifyUploadError(error: unknown): UploadRetryClass {
   if (BUSY_STATUS.includes(status) || status >= 500) return 'retry'
   return 'fatal'
 }
+
+/**
+ * When the queue has to be looked at again by itself; `null` when nothing waits for a time. `pausedUntil` is set
+ * while the server gives no answer.
+ */
+export function nextPassAt(
+  waiting: { nextTryAt: number }[],
+  pausedUntil: number | null,
+  now: number,
+): number | null {
+  if (waiting.length === 0) return null
+  const times = waiting.map(({ nextTryAt }) => nextTryAt).filter((time) => !isDue(time, now))
+  if (pausedUntil !== null) times.push(Math.max(pausedUntil, now))
+  return times.length > 0 ? Math.min(...times) : null
+}

@@ -1,28 +1,18 @@
+import { readLocalJson, writeLocalJson, writeLocalText } from '@/platform/localText'
+
 const VOCABULARY_KEY = 'zandro.offline-vocab.v1'
 const WORDS_MAX = 500
 
 /** Keeps the firm's own words on the device, so that its search can correct typing errors without network. */
 export function saveOfflineVocab(words: readonly string[]) {
-  try {
-    localStorage.setItem(VOCABULARY_KEY, JSON.stringify(words.slice(0, WORDS_MAX)))
-  } catch {
-    // The search works without them.
-  }
+  writeLocalJson(VOCABULARY_KEY, words.slice(0, WORDS_MAX))
 }
 
 export function loadOfflineVocab(): string[] {
-  try {
-    const words: unknown = JSON.parse(localStorage.getItem(VOCABULARY_KEY) ?? '[]')
-    return Array.isArray(words) ? words.filter((word) => typeof word === 'string') : []
-  } catch {
-    return []
-  }
+  const words = readLocalJson(VOCABULARY_KEY)
+  return Array.isArray(words) ? words.filter((word) => typeof word === 'string') : []
 }
 
 export function clearOfflineVocab() {
-  try {
-    localStorage.removeItem(VOCABULARY_KEY)
-  } catch {
-    // A blocked storage holds none.
-  }
+  writeLocalText(VOCABULARY_KEY, null)
 }

@@ -38,9 +38,9 @@ const OUR_STORAGE_MISTAKES = ['DataCloneError', 'DataError', 'ReadOnlyError']
 export const isStorageFailure = (error: unknown) =>
   error instanceof DOMException && !OUR_STORAGE_MISTAKES.includes(error.name)
 
+/** How browsers and the build tool's own loader report code or styles that can't be fetched. */
 const LOAD_FAILURE_WORDS =
-  /dynamically imported module|importing a module script|loading chunk|unable to preload/i
+  /dynamically imported module|importing a module script failed|loading chunk|unable to preload css/i
 
 /** A lazily imported part of the app could not be fetched. */
-export const isLoadFailure = (error: unknown) =>
-  error instanceof Error && LOAD_FAILURE_WORDS.test(error.message)
+export const isLoadFailure = (error: unknown) => LOAD_FAILURE_WORDS.test(String(error))

@@ -1,4 +1,5 @@
 import { isNative } from './environment'
+import { reportFault } from './failures'
 import { listenToShell } from './shellListener'
 
 export interface BackHandlers {
@@ -41,8 +42,8 @@ export function bindHardwareBack(handlers: BackHandlers): () => void {
     return App.addListener('backButton', () => {
       try {
         backButtonPolicy({ ...handlers, minimize: handlers.minimize ?? leaveApp })
-      } catch {
-        // A step that fails leaves the press without effect; the next one may work.
+      } catch (error) {
+        reportFault(error) // the press has no effect; the next one may work.
       }
     })
   })

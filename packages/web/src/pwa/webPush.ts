@@ -1,7 +1,9 @@
-import { currentSession } from '@/api/session'
+import { isApiError } from '@/api/errors'
+import { watchSession } from '@/api/session'
 import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
 import { isDesktopApp, isNative } from '@/platform/environment'
 import { pushApi, type SubscriptionBody } from '@/api/tables/pushApi'
+import { ignoring } from '@/platform/failures'
 import { serviceWorkerAllowed } from './registration'
 
 const WORKER_WAIT_MS = 8000
@@ -146,10 +148,10 @@ export async function disablePush(): Promise<void> {
 /** Renews the server's copy of the subscription; true when it has one now. Never fails. */
 export async function syncPushSubscription(): Promise<boolean> {
   if (pushSupport() !== 'ok' || Notification.permission !== 'granted') return false
-  const session = currentSession()
+  const isSameSession = watchSession()
   const subscription = await currentSubscription()
   // After a logout the server has just forgotten it, and shall not learn it again.
-  if (!subscription || session !== currentSession()) return false
+  if (!subscription || !isSameSession()) return false
   return pushApi.subscribe(subscriptionBody(subscription)).then(
     () => true,
     () => false,
@@ -158,10 +160,10 @@ export async function syncPushSubscription(): Promise<boolean> {
 
 /** At logout. The browser keeps its subscription for the next sign-in here. */
 export async function forgetPushSubscriptionOnServer(): Promise<void> {
-  const session = currentSession()
+  const isSameSession = watchSession()
   const subscription = await currentSubscription()
   // A slow worker may answer when the next user has already taken the subscription over.
-  if (subscription && session === currentSession()) {
-    await pushApi.unsubscribe(subscription.endpoint).catch(() => {})
+  if (subscription && isSameSession()) {
+    await pushApi.unsubscribe(subscription.endpoint).catch(ignoring(isApiError))
   }
 }

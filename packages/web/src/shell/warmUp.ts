@@ -1,4 +1,6 @@
 import type { Router } from 'vue-router'
+import { isApiError } from '@/api/errors'
+import { isLoadFailure, reportUnless } from '@/platform/failures'
 import { pathWithin } from '@/router/navViews'
 import { lazyRouteComponents } from '@/router/prefetch'
 import { runWhenIdle } from './runWhenIdle'
@@ -36,8 +38,8 @@ function runChain(tasks: readonly Task[], idle: (callback: () => void) => void):
       if (stopped) return
       try {
         await task()
-      } catch {
-        // It loads again when it is really needed.
+      } catch (error) {
+        reportUnless(error, isApiError, isLoadFailure) // it loads again when it is really needed.
       }
       next(index + 1)
     })

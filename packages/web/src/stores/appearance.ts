@@ -11,8 +11,9 @@ import type { SavedAppearance } from '@vandrel/shared/wire/profile'
 import { defineStore } from 'pinia'
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { profileApi } from '@/api/tables/profileApi'
-import { currentSession } from '@/api/session'
-import { readLocalText, writeLocalText } from '@/platform/localText'
+import { isAbortError, isApiError, unusableAnswer } from '@/api/errors'
+import { reportUnless } from '@/platform/failures'
+import { readLocalJson, readLocalText, writeLocalText } from '@/platform/localText'
 import { prefersReducedMotion } from '@/platform/reducedMotion'
 import { accentAttr, DEFAULT_ACCENT, isAccentId, type AccentId } from './accents'
 import { useAuthStore } from './auth'
@@ -36,11 +37,7 @@ export type AppearanceChange = PrefsPatch & { accent?: string | null }
 export const preferredScrollBehavior = (): ScrollBehavior => (prefersReducedMotion() ? 'auto' : 'smooth')
 
 function storedPrefs(): unknown {
-  try {
-    return JSON.parse(readLocalText(APPEARANCE_STORAGE_KEY) ?? 'null')
-  } catch {
-    return null
-  }
+  return readLocalJson(APPEARANCE_STORAGE_KEY)
 }
 
 function storedAccent(): AccentId {
@@ -50,7 +47,7 @@ function storedAccent(): AccentId {
 
 /** Something else than the server may answer, such as a proxy with a page of its own. That must not reset the looks. */
 function checked(answer: SavedAppearance): SavedAppearance {
-  if (!isRecord(answer.prefs)) throw new TypeError('no preferences in the answer')
+  if (!isRecord(answer?.prefs)) throw unusableAnswer()
   return answer
 }
 
@@ -149,18 +146,17 @@ export const useAppearanceStore = defineStore('appearance', () => {
     changedBy = userId
   }
 
-  /** True when the server has taken the change. */
+  /** False when the server has refused the change or could not be reached. */
   async function send(patch: PrefsPatch): Promise<boolean> {
-    const session = currentSession()
     const change = unsent.add(patch)
     try {
       const answer = checked(await profileApi.updateAppearance(patch))
-      if (session !== currentSession()) return true
       unsent.confirm(change)
       if (unsent.isNewest(change)) takeFromServer(answer)
       return true
-    } catch {
-      return false
+    } catch (error) {
+      reportUnless(error, isApiError)
+      return isAbortError(error) // the next user is not to be told
     }
   }
 
@@ -185,19 +181,17 @@ export const useAppearanceStore = defineStore('appearance', () => {
   /** Sends what the server has not taken yet; without such changes takes over what it has. */
   async function syncFromServer(signal?: AbortSignal) {
     forgetChangesOfOthers()
-    const session = currentSession()
     const isUnchanged = unsent.watch()
     try {
       const answer = checked(await profileApi.appearance(signal))
-      if (session !== currentSession()) return
       const legacy = hasLegacyTheme && !answer.updatedAt ? { theme: prefs.value.theme } : {}
       hasLegacyTheme = false
 
       const patch = { ...legacy, ...unsent.all() }
       if (Object.keys(patch).length > 0) await send(patch)
       else if (isUnchanged()) takeFromServer(answer)
-    } catch {
-      // The looks of this device hold until the next sign-in or start.
+    } catch (error) {
+      reportUnless(error, isApiError) // the looks of this device hold until the next sign-in or start.
     }
   }
 

@@ -1,19 +1,21 @@
 import type { PackList } from '@vandrel/shared/wire/packs'
-import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { packsApi } from '@/api/tables/packsApi'
+import { sessionOf } from '@/testing/sessions'
 import { currentAppliedPacks, reloadAppliedPacks, useAppliedPacks } from './appliedPacks'
 import { useAuthStore } from './auth'
 
 const list = vi.spyOn(packsApi, 'list')
 const answer = (...applied: string[]): PackList => ({ items: [], applied })
-const workFor = (id: string) => (useAuthStore().tenant = { id, name: id, slug: id })
+const workFor = (id: string) => void useAuthStore().setSession(sessionOf('anna', id))
 
 beforeEach(() => {
   setActivePinia(createPinia())
   workFor('firm')
   list.mockReset()
 })
+afterEach(() => disposePinia(getActivePinia()!))
 
 it('asks once for all who want to know', async () => {
   list.mockResolvedValue(answer('bau'))

@@ -1,36 +1,33 @@
 import { defineStore, storeToRefs } from 'pinia'
 import { shallowRef, watch, type Ref } from 'vue'
+import { isApiError } from '@/api/errors'
+import { onSessionEnd, sessionOwner } from '@/api/session'
 import { packsApi } from '@/api/tables/packsApi'
-import { useAuthStore } from './auth'
+import { reportUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
 
 const useAppliedPacksStore = defineStore('appliedPacks', () => {
-  const auth = useAuthStore()
   const ids = shallowRef<readonly string[]>([])
+  const loads = latest()
   let isLoaded = false
-  let newest = 0
+  let wasAskedFor = false
 
   async function load() {
-    const own = ++newest
-    isLoaded = true
-    try {
-      const { applied } = await packsApi.list()
-      if (own === newest) ids.value = [...applied] // fails when something else than the server answers
-    } catch {
-      if (own === newest) isLoaded = false // the next one who asks tries again
-    }
+    const run = loads.start()
+    isLoaded = wasAskedFor = true
+    const answer = await packsApi.list().catch((error) => reportUnless(error, isApiError))
+    if (!run.isCurrent()) return
+    if (answer && Array.isArray(answer.applied)) ids.value = answer.applied
+    else isLoaded = false // the next one who asks tries again
   }
 
-  // Another firm has other packs. Who shows the list already gets the new one without asking.
-  watch(
-    () => auth.tenant?.id,
-    (tenantId) => {
-      const isWanted = newest > 0
-      newest += 1
-      ids.value = []
-      isLoaded = false
-      if (isWanted && tenantId) void load()
-    },
-  )
+  onSessionEnd(() => {
+    loads.cancel()
+    ids.value = []
+    isLoaded = false
+  })
+  // Who shows the list already gets that of the next firm without asking.
+  watch(sessionOwner, (owner) => owner && wasAskedFor && !isLoaded && void load())
 
   return { ids, load, ensure: () => void (isLoaded || load()) }
 })

@@ -1,15 +1,16 @@
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { accountsApi } from '@/api/tables/accountsApi'
 import { api } from '@/api/tables/api'
 import { appLoginApi } from '@/api/tables/appLoginApi'
 import { currentToken, refreshSessionToken } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { peopleApi } from '@/api/tables/peopleApi'
-import { currentSession } from '@/api/session'
+import { currentSession, onSessionEnd } from '@/api/session'
 import { clearOfflineDocs } from '@/offline/documents'
 import { clearOfflineIndex } from '@/offline/searchIndex'
+import { holdNextAnswer } from '@/testing/sessions'
 import { addBeforeLogout, useAuthStore } from './auth'
 
 vi.mock('@/offline/searchIndex', () => ({ clearOfflineIndex: vi.fn() }))
@@ -160,17 +161,17 @@ describe('refreshMe', () => {
   it("takes over the server's view, but not that of an earlier session", async () => {
     const auth = useAuthStore()
     await auth.setSession(sessionOf('anna'))
-    const slow = later<AuthSession>()
     vi.spyOn(api.auth, 'me').mockResolvedValueOnce(
       sessionOf('anna', { tenant: { id: 'firm', name: 'Neu', slug: '' } }),
     )
     await auth.refreshMe()
     expect(auth.tenant?.name).toBe('Neu')
 
-    vi.spyOn(api.auth, 'me').mockReturnValueOnce(slow.promise)
+    const slow = holdNextAnswer()
     const refreshing = auth.refreshMe()
+    await slow.asked
     await auth.logout()
-    slow.resolve(sessionOf('anna'))
+    slow.answer(sessionOf('anna'))
     await refreshing
     expect(auth.user).toBeNull()
     expect(localStorage.getItem('zandro.session')).toBeNull()
@@ -183,6 +184,26 @@ describe('refreshMe', () => {
     await auth.refreshMe()
     expect(auth.user?.id).toBe('anna')
   })
+})
+
+it('runs every reset at once for another user, another firm and a logout, but not for a new token', async () => {
+  const auth = useAuthStore()
+  await auth.setSession(sessionOf('anna'))
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const reset = vi.fn()
+  onTestFinished(onSessionEnd(() => JSON.parse('a reset that fails')))
+  onTestFinished(onSessionEnd(reset))
+
+  void auth.setSession(sessionOf('anna', { token: 'new' }))
+  expect(reset).toHaveBeenCalledTimes(0)
+  vi.mocked(clearOfflineDocs).mockClear()
+  void auth.setSession(sessionOf('anna', { tenant: { id: 'private', name: '', slug: '' } }))
+  expect(reset).toHaveBeenCalledTimes(1)
+  expect(clearOfflineDocs).toHaveBeenCalledOnce()
+  void auth.setSession(sessionOf('ben'))
+  expect(reset).toHaveBeenCalledTimes(2)
+  await auth.logout()
+  expect(reset).toHaveBeenCalledTimes(3)
 })
 
 describe('completing the setup', () => {

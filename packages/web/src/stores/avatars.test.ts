@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { setToken } from '@/api/client'
 import { profileApi } from '@/api/tables/profileApi'
-import { beginNextSession } from '@/api/session'
+import { holdNextAnswer, sessionOf } from '@/testing/sessions'
 import { useAuthStore } from './auth'
 import { useAvatarsStore } from './avatars'
 
@@ -50,18 +50,18 @@ it('asks nobody without a session, and asks again after a failure', async () => 
 it('forgets the photos with the user and ignores what still comes for the former one', async () => {
   const auth = useAuthStore()
   const avatars = useAvatarsStore()
-  let answer = (_: typeof photoOfMaria) => {}
-  fetchPhotos.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const held = holdNextAnswer()
+  fetchPhotos.mockReset()
   const late = avatars.load()
+  await held.asked
 
-  beginNextSession()
-  auth.user = { id: 'tom', name: 'Tom' } as typeof auth.user
+  await auth.setSession(sessionOf('tom'))
   fetchPhotos.mockResolvedValueOnce({ items: [{ userId: 'tom', dataUrl: 'data:image/png,t' }] })
   const current = avatars.load()
-  answer(photoOfMaria)
+  held.answer(photoOfMaria)
   await Promise.all([late, current])
   expect([...avatars.photos.keys()]).toEqual(['tom'])
 
-  auth.user = null
+  await auth.logout()
   expect(avatars.photos.size).toBe(0)
 })

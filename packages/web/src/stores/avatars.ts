@@ -1,15 +1,15 @@
 import { defineStore } from 'pinia'
-import { shallowRef, watch } from 'vue'
+import { shallowRef } from 'vue'
 import { currentToken } from '@/api/client'
+import { isApiError } from '@/api/errors'
 import { profileApi } from '@/api/tables/profileApi'
-import { currentSession } from '@/api/session'
-import { useAuthStore } from './auth'
+import { onSessionEnd } from '@/api/session'
+import { reportUnless } from '@/platform/failures'
 
 const FRESH_MS = 10 * 60 * 1000
 
 /** Photos of the firm's members. */
 export const useAvatarsStore = defineStore('avatars', () => {
-  const auth = useAuthStore()
   /** User id to photo as a data URL; replaced whole, so that everything showing one follows. */
   const photos = shallowRef<ReadonlyMap<string, string>>(new Map())
   let loadedAt: number | undefined
@@ -27,14 +27,13 @@ export const useAvatarsStore = defineStore('avatars', () => {
   }
 
   async function fetchPhotos() {
-    const session = currentSession()
     try {
       const { items } = await profileApi.teamAvatars()
-      if (session !== currentSession()) return
+      if (!Array.isArray(items)) return // something else than the server has answered
       photos.value = new Map(items.map(({ userId, dataUrl }) => [userId, dataUrl]))
       loadedAt = Date.now()
-    } catch {
-      // The initials stay; whoever next asks for a photo tries again.
+    } catch (error) {
+      reportUnless(error, isApiError) // the initials stay; whoever next asks for a photo tries again.
     }
   }
 
@@ -58,9 +57,7 @@ export const useAvatarsStore = defineStore('avatars', () => {
     loadedAt = undefined
     running = undefined
   }
-
-  // Another firm, another team.
-  watch(() => [auth.user?.id, auth.tenant?.id].join(), reset, { flush: 'sync' })
+  onSessionEnd(reset)
 
   return { photos, load, photoOf, setOwn, reset }
 })

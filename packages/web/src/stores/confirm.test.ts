@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { beginNextSession } from '@/api/session'
 import { acceptConfirm, cancelConfirm, confirm, confirmState } from './confirm'
 
 it('answers yes, no, and no for a question that a newer one replaces', async () => {
@@ -49,4 +50,13 @@ it('ignores the outcome of an action whose question was replaced', async () => {
   expect(confirmState.current?.request.title).toBe('Und das?')
   cancelConfirm()
   await expect(next).resolves.toBe(false)
+})
+
+it('declines an open question when the session ends, so that its action never runs as the next user', async () => {
+  const action = vi.fn()
+  const answer = confirm({ action })
+  beginNextSession()
+  await acceptConfirm()
+  expect(await answer).toBe(false)
+  expect(action).not.toHaveBeenCalled()
 })

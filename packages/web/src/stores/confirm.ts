@@ -1,5 +1,7 @@
 import { readonly, shallowReactive } from 'vue'
-import { errorMessage } from '@/api/errors'
+import { errorMessage, isKnownFailure } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import { reportUnless } from '@/platform/failures'
 
 export interface ConfirmRequest {
   title?: string
@@ -55,6 +57,7 @@ export async function acceptConfirm() {
     try {
       await pending.request.action()
     } catch (failure) {
+      reportUnless(failure, isKnownFailure)
       if (state.current !== pending) return
       state.busy = false
       state.error = errorMessage(failure)
@@ -66,9 +69,14 @@ export async function acceptConfirm() {
   pending.settle(true)
 }
 
-export function cancelConfirm() {
-  if (state.busy) return
+function decline() {
   const pending = state.current
   showNext(null)
   pending?.settle(false)
 }
+
+export function cancelConfirm() {
+  if (!state.busy) decline()
+}
+
+onSessionEnd(decline) // else its action would run as the next user

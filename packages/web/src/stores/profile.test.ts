@@ -2,9 +2,12 @@ import type { ServerProfile } from '@vandrel/shared/wire/profile'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setToken } from '@/api/client'
+import { ApiError } from '@/api/errors'
 import { profileApi } from '@/api/tables/profileApi'
 import { geoPolicy } from '@/platform/position'
 import { transcribeOptions } from '@/platform/transcribeOptions'
+import { sessionOf } from '@/testing/sessions'
+import { useAuthStore } from './auth'
 import { normalizeLocalProfile } from './localProfile'
 import { useProfileStore } from './profile'
 
@@ -69,4 +72,21 @@ it.each([
   await profile.init()
   await vi.waitFor(() => expect([profile.anrede, profile.startPath]).toEqual([anrede, path]))
   expect(get).toHaveBeenCalledOnce()
+})
+
+it('shows photo, salutation and start area to their owner only, and the switches to everybody', async () => {
+  vi.spyOn(profileApi, 'get').mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
+  const hers = { anrede: 'sie', startArea: 'heute', avatar: 'data:image/png,anna' }
+  localStorage.setItem('zandro.profile', JSON.stringify({ ...hers, geo: false, v: 2 }))
+  await useAuthStore().setSession(sessionOf('anna'))
+  await useProfileStore().init()
+
+  await useAuthStore().setSession(sessionOf('ben'))
+  expect(useProfileStore().data).toMatchObject({ anrede: 'du', startArea: 'chat', avatar: null, geo: false })
+  await useProfileStore().set('startArea', 'team')
+
+  setActivePinia(createPinia())
+  await useAuthStore().setSession(sessionOf('anna'))
+  await useProfileStore().init()
+  expect(useProfileStore().data).toMatchObject(hers)
 })

@@ -1,9 +1,11 @@
 import { isRecord } from '@vandrel/shared'
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { currentToken } from '@/api/client'
+import { isApiError } from '@/api/errors'
 import { profileApi } from '@/api/tables/profileApi'
-import { currentSession } from '@/api/session'
+import { sessionOwner } from '@/api/session'
+import { reportUnless } from '@/platform/failures'
 import { geoPolicy } from '@/platform/position'
 import { getStoredJson, removeStored, setStoredJson } from '@/platform/storage'
 import { transcribeOptions } from '@/platform/transcribeOptions'
@@ -20,9 +22,39 @@ export { LEARN_TOGGLES, START_AREAS, type LocalProfile, type StartArea } from '.
 
 const STORAGE_KEY = 'zandro.profile'
 
-/** The profile of this device. It outlasts the session; salutation and start area follow the user's own profile. */
+/** The part of the profile that belongs to a person; the rest belongs to the device. */
+type PersonalPart = Pick<LocalProfile, 'anrede' | 'startArea' | 'avatar'>
+
+const personalPart = ({ anrede, startArea, avatar }: LocalProfile): PersonalPart => ({
+  anrede,
+  startArea,
+  avatar,
+})
+
+/** Empty while nobody is signed in. */
+const currentUserId = () => sessionOwner()?.userId ?? ''
+
+/**
+ * The stored record is the profile of whoever saved last (`userId`), with the personal parts of all `others` beside
+ * it. One of an older version names nobody: it counts for the user who is signed in.
+ */
+function personalPartsIn(stored: unknown): Record<string, PersonalPart> {
+  const { userId, others } = isRecord(stored) ? stored : {}
+  const profiles = Object.entries(isRecord(others) ? others : {})
+  profiles.push([typeof userId === 'string' ? userId : currentUserId(), stored])
+  return Object.fromEntries(
+    profiles.map(([id, profile]) => [id, personalPart(normalizeLocalProfile(profile))]),
+  )
+}
+
+/** The profile of this device. It outlasts the session; photo, salutation and start area show only to their owner. */
 export const useProfileStore = defineStore('profile', () => {
-  const data = ref<LocalProfile>({ ...LOCAL_PROFILE_DEFAULTS })
+  const device = ref<LocalProfile>({ ...LOCAL_PROFILE_DEFAULTS })
+  const personalParts = ref<Record<string, PersonalPart>>({})
+  const data = computed<LocalProfile>(() => ({
+    ...device.value,
+    ...(personalParts.value[currentUserId()] ?? personalPart(LOCAL_PROFILE_DEFAULTS)),
+  }))
   const ready = ref(false)
   let loading: Promise<void> | undefined
 
@@ -32,9 +64,13 @@ export const useProfileStore = defineStore('profile', () => {
   }
 
   async function load() {
-    data.value = normalizeLocalProfile(await getStoredJson(STORAGE_KEY))
+    const stored = await getStoredJson(STORAGE_KEY)
+    device.value = normalizeLocalProfile(stored)
+    personalParts.value = personalPartsIn(stored)
     applySwitches()
     ready.value = true
+    // Unnamed, the record would count for the next user, too.
+    if (isRecord(stored) && stored.userId === undefined) await change({})
     if (currentToken()) void followServerProfile()
   }
 
@@ -42,24 +78,33 @@ export const useProfileStore = defineStore('profile', () => {
   const init = () => (loading ??= load())
 
   async function followServerProfile() {
-    const session = currentSession()
     try {
       const profile = await profileApi.get()
-      if (session !== currentSession() || !isRecord(profile)) return
+      if (!isRecord(profile)) return
       await mirrorServerProfile({
         salutation: profile.hints?.salutation ?? profile.salutation,
         startView: profile.hints?.startView ?? profile.startView,
       })
-    } catch {
-      // This device goes on with what it knows.
+    } catch (error) {
+      reportUnless(error, isApiError) // this device goes on with what it knows.
     }
   }
 
   /** False when the device could not keep the change: it then holds for this page only. */
   async function change(values: Record<string, unknown>): Promise<boolean> {
-    data.value = normalizeLocalProfile({ ...data.value, ...values, v: PROFILE_VERSION })
+    const userId = currentUserId()
+    device.value = normalizeLocalProfile({ ...data.value, ...values, v: PROFILE_VERSION })
+    personalParts.value[userId] = personalPart(device.value)
     applySwitches()
-    return setStoredJson(STORAGE_KEY, { ...data.value, v: PROFILE_VERSION })
+    const others = Object.entries(personalParts.value)
+      .filter(([id]) => id !== userId)
+      .map(([id, part]) => [id, { ...part, v: PROFILE_VERSION }])
+    return setStoredJson(STORAGE_KEY, {
+      ...device.value,
+      v: PROFILE_VERSION,
+      userId,
+      others: Object.fromEntries(others),
+    })
   }
 
   async function mirrorServerProfile(server: { salutation?: string | null; startView?: string | null }) {
@@ -81,11 +126,13 @@ export const useProfileStore = defineStore('profile', () => {
 
   async function clearAll() {
     await init()
-    data.value = { ...LOCAL_PROFILE_DEFAULTS }
+    device.value = { ...LOCAL_PROFILE_DEFAULTS }
+    personalParts.value = {}
     await removeStored(STORAGE_KEY)
   }
 
   void init()
+  watch(sessionOwner, (owner) => owner && ready.value && void followServerProfile())
 
   return {
     data,

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
+import { holdNextAnswer } from '@/testing/sessions'
 import { useShellStore } from './shell'
 
 beforeEach(() => {
@@ -49,18 +50,19 @@ it('falls back to the today page for good when the server has no count', async (
 })
 
 it('asks for the next user while the answer for the former one is still out', async () => {
-  let answerLate = (_answer: { open: number }) => {}
-  const late = new Promise<{ open: number }>((resolve) => (answerLate = resolve))
-  const count = countAnswers({ open: 2 }).mockReturnValueOnce(late)
+  const late = holdNextAnswer()
+  const count = vi.spyOn(api.tasks, 'count')
   const shell = useShellStore()
   void shell.refresh(true)
   await vi.advanceTimersByTimeAsync(0)
 
-  shell.reset()
+  shell.setOpenTasks(5)
   beginNextSession()
+  expect(shell.openTasks).toBe(0)
+  count.mockResolvedValue({ open: 2 })
   void shell.refresh(true)
   await vi.advanceTimersByTimeAsync(2_000)
-  answerLate({ open: 9 })
+  late.answer({ open: 9 })
   await vi.advanceTimersByTimeAsync(0)
   expect(count).toHaveBeenCalledTimes(2)
   expect(shell.openTasks).toBe(2)

@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { api } from '@/api/tables/api'
-import { ApiError } from '@/api/errors'
-import { currentSession } from '@/api/session'
+import { isAbortError, isApiError } from '@/api/errors'
+import { onSessionEnd, watchSession } from '@/api/session'
+import { ignoring, isLoadFailure, reportFault } from '@/platform/failures'
 import { readLocalText, writeLocalText } from '@/platform/localText'
 
 const COLLAPSED_KEY = 'zandro.side.collapsed'
@@ -21,8 +22,7 @@ export const useShellStore = defineStore('shell', () => {
   const sideCollapsed = ref(readLocalText(COLLAPSED_KEY) === '1')
 
   let refreshedAt = 0
-  /** The session whose counts are on their way. */
-  let refreshingFor: number | null = null
+  let refreshing: Promise<void> | undefined
   let hasCountEndpoint = true
   let batchStartedAt = -Infinity
   let batchTimer: ReturnType<typeof setTimeout> | undefined
@@ -31,40 +31,39 @@ export const useShellStore = defineStore('shell', () => {
   const setOpenTasks = (count: number) => void (openTasks.value = atLeastZero(count))
 
   /** Loaded when first needed: the frame starts without it. */
-  const todayStore = async () => (await import('./today')).useTodayStore()
+  const todayStore = async () => (await import('./today').catch(ignoring(isLoadFailure)))?.useTodayStore()
 
   /** Asks the small count endpoint; true when that settled the matter. */
-  async function refreshFromCount(session: number): Promise<boolean> {
+  async function refreshFromCount(): Promise<boolean> {
     if (!hasCountEndpoint) return false
     try {
       const count = await api.tasks.count()
-      if (session !== currentSession()) return true
       if (typeof count?.open !== 'number') return false
       setOpenTasks(count.open)
       needsReview.value = typeof count.needsReview === 'number' ? count.needsReview : null
       refreshedAt = Date.now()
       return true
     } catch (error) {
-      const status = error instanceof ApiError ? error.status : 0
-      if (session === currentSession() && (status === 404 || status === 405)) hasCountEndpoint = false
-      return status === 401 || session !== currentSession()
+      if (!isApiError(error)) throw error
+      if (error.status === 404 || error.status === 405) hasCountEndpoint = false
+      return error.status === 401 || isAbortError(error)
     }
   }
 
+  async function fetchCounts() {
+    const isSameSession = watchSession()
+    if (await refreshFromCount()) return
+    const today = await todayStore()
+    await today?.refresh({ silent: true })
+    if (today && !today.error && isSameSession()) refreshedAt = Date.now()
+  }
+
+  /** Never fails: the counts then stay as they are, and the next look asks again. */
   async function refreshCounts() {
-    const session = currentSession()
-    if (refreshingFor === session) return
-    refreshingFor = session
-    try {
-      if (await refreshFromCount(session)) return
-      const today = await todayStore()
-      await today.refresh({ silent: true })
-      if (session === currentSession() && !today.error) refreshedAt = Date.now()
-    } catch {
-      // The counts stay as they are; the next look asks again.
-    } finally {
-      if (refreshingFor === session) refreshingFor = null
-    }
+    if (refreshing) return
+    const own = (refreshing = fetchCounts().catch(reportFault))
+    await own
+    if (refreshing === own) refreshing = undefined
   }
 
   const isStale = (since: number) => Date.now() - since >= COUNTS_FRESH_MS
@@ -72,7 +71,7 @@ export const useShellStore = defineStore('shell', () => {
   /** The today page brings fresh counts, too; its store is asked only when ours are old. */
   async function refreshStale() {
     if (!isStale(refreshedAt)) return
-    const today = await todayStore().catch(() => null)
+    const today = await todayStore()
     if (isStale(today?.loadedAt ?? 0)) await refreshCounts()
   }
 
@@ -108,11 +107,13 @@ export const useShellStore = defineStore('shell', () => {
     viewsOpen.value = false
     hasCountEndpoint = true
     refreshedAt = 0
+    refreshing = undefined
     clearTimeout(batchTimer)
     batchTimer = undefined
     for (const resolve of waiting) resolve()
     waiting = []
   }
+  onSessionEnd(reset)
 
   return {
     openTasks,

@@ -1,10 +1,10 @@
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { SpaceEntry } from '@vandrel/shared/wire/spaces'
 import { createPinia, setActivePinia } from 'pinia'
-import { nextTick } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { spacesApi } from '@/api/tables/spacesApi'
 import { clearOfflineStock } from '@/offline/stock'
+import { holdNextAnswer } from '@/testing/sessions'
 import { useAuthStore } from './auth'
 import { spaceLabel, useSpacesStore } from './spaces'
 
@@ -79,23 +79,25 @@ it('goes over to the private space, and leaves nothing of the firm on the device
 it('changes nothing when the way over fails or comes too late', async () => {
   const spaces = useSpacesStore()
   await spaces.load()
-  const change = vi.spyOn(spacesApi, 'switchTo').mockRejectedValueOnce(new Error('Kein Zugriff'))
+  vi.spyOn(spacesApi, 'switchTo').mockRejectedValueOnce(new Error('Kein Zugriff'))
   await expect(spaces.switchTo('other')).rejects.toThrow('Kein Zugriff')
   expect(spaces).toMatchObject({ switching: null, current: firm })
 
-  change.mockImplementationOnce(async () => {
-    await useAuthStore().logout()
-    return { ...sessionIn('home'), space: home }
-  })
-  await expect(spaces.switchTo('home')).rejects.toMatchObject({ isAborted: true })
+  const lateSwitch = holdNextAnswer()
+  const switching = spaces.switchTo('home')
+  await lateSwitch.asked
+  await useAuthStore().logout()
+  lateSwitch.answer({ ...sessionIn('home'), space: home })
+  await expect(switching).rejects.toMatchObject({ isAborted: true })
   expect(useAuthStore().isAuthenticated).toBe(false)
 
   await useAuthStore().setSession(sessionIn('firm'))
-  vi.spyOn(spacesApi, 'createPersonal').mockImplementationOnce(async () => {
-    await useAuthStore().setSession(sessionIn('firm', 'ben'))
-    return { space: home }
-  })
-  await expect(spaces.openPersonal()).rejects.toMatchObject({ isAborted: true })
+  const lateSpace = holdNextAnswer()
+  const opening = spaces.openPersonal()
+  await lateSpace.asked
+  await useAuthStore().setSession(sessionIn('firm', 'ben'))
+  lateSpace.answer({ space: home })
+  await expect(opening).rejects.toMatchObject({ isAborted: true })
   expect(spaces.personal).toBeNull()
 })
 
@@ -107,17 +109,17 @@ it('offers what it knows when something else than the server answers', async () 
   expect(spaces).toMatchObject({ items: [firm], current: firm, error: expect.any(String) })
 })
 
-it('forgets the spaces of the former user, also those that arrive late', async () => {
+it('forgets the spaces of the former session, also those that arrive late', async () => {
   const spaces = useSpacesStore()
   await spaces.load()
-  let answer!: (list: Awaited<ReturnType<typeof spacesApi.list>>) => void
-  vi.mocked(spacesApi.list).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  vi.mocked(spacesApi.list).mockRestore()
+  const held = holdNextAnswer()
   const late = spaces.load({ force: true })
+  await held.asked
 
-  await useAuthStore().setSession(sessionIn('firm', 'ben'))
-  await nextTick()
+  await useAuthStore().setSession(sessionIn('other firm'))
   expect(spaces).toMatchObject({ items: [], loaded: false, loading: false })
-  answer({ items: [firm], currentTenantId: 'firm', hasPersonal: true })
+  held.answer({ items: [firm], currentTenantId: 'firm', hasPersonal: true })
   await late
   expect(spaces.items).toEqual([])
 })

@@ -1,12 +1,13 @@
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { SpaceEntry } from '@vandrel/shared/wire/spaces'
 import { defineStore } from 'pinia'
-import { computed, ref, watch } from 'vue'
-import { API_MESSAGES, ApiError, errorMessage } from '@/api/errors'
-import { currentSession } from '@/api/session'
+import { computed, ref } from 'vue'
+import { errorMessage, isAbortError, isApiError, unusableAnswer } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
+import { onSessionEnd, watchSession } from '@/api/session'
 import { spacesApi } from '@/api/tables/spacesApi'
 import { clearAllCaches } from '@/offline/listCache'
-import { clearOfflineIndex } from '@/offline/searchIndex'
+import { reportUnless } from '@/platform/failures'
 import { useAuthStore } from './auth'
 
 export interface SwitchOptions {
@@ -48,19 +49,18 @@ export const useSpacesStore = defineStore('spaces', () => {
   let running: Promise<void> | undefined
 
   async function fetchList() {
-    const session = currentSession()
-    const isLate = () => session !== currentSession()
     loading.value = true
     error.value = null
     try {
       const answer = await spacesApi.list()
-      if (isLate()) return
-      items.value = [...answer.items] // fails before anything has changed when something else than the server answers
+      if (!Array.isArray(answer?.items)) throw unusableAnswer()
+      items.value = [...answer.items]
       currentTenantId.value = answer.currentTenantId
       hasPersonal.value = answer.hasPersonal
       loaded.value = true
     } catch (failure) {
-      if (!isLate()) error.value = errorMessage(failure)
+      reportUnless(failure, isApiError)
+      if (!isAbortError(failure)) error.value = errorMessage(failure)
     }
   }
 
@@ -77,18 +77,11 @@ export const useSpacesStore = defineStore('spaces', () => {
     return own
   }
 
-  /** Who signed out or changed over meanwhile no longer wants what was begun before. */
-  function stopIfLate(session: number) {
-    if (session !== currentSession()) throw new ApiError(0, 'aborted', API_MESSAGES.aborted)
-  }
-
   async function ensurePersonal(): Promise<SpaceEntry> {
     if (personal.value) return personal.value
-    const session = currentSession()
     creating.value = true
     try {
       const { space } = await spacesApi.createPersonal()
-      stopIfLate(session)
       items.value = [...items.value.filter(({ tenantId }) => tenantId !== space.tenantId), space]
       hasPersonal.value = true
       return space
@@ -99,28 +92,30 @@ export const useSpacesStore = defineStore('spaces', () => {
 
   const applySession = (session: AuthSession) => auth.setSession(session)
 
-  function markCurrent(space: SpaceEntry) {
-    const isListed = items.value.some(({ tenantId }) => tenantId === space.tenantId)
-    const all = isListed ? items.value : [...items.value, space]
+  function markCurrent(space: SpaceEntry, known: SpaceEntry[]) {
+    const isListed = known.some(({ tenantId }) => tenantId === space.tenantId)
+    const all = isListed ? known : [...known, space]
     items.value = all.map((item) => ({ ...item, current: item.tenantId === space.tenantId }))
     currentTenantId.value = space.tenantId
+    hasPersonal.value = personal.value !== null
   }
 
   async function switchTo(
     tenantId: string,
     { reload = true, path = '/' }: SwitchOptions = {},
   ): Promise<SpaceEntry> {
-    const session = currentSession()
+    const isSameSession = watchSession()
     switching.value = tenantId
     try {
       const { clearOfflineStock } = await import('@/offline/stock') // before anything has changed: it may fail
+      if (!isSameSession()) throw sessionEnded()
       const answer = await spacesApi.switchTo(tenantId)
-      stopIfLate(session)
-      await applySession(answer)
+      const known = items.value // the end of the session empties the list, but the user's spaces are the same
+      const stored = applySession(answer)
+      markCurrent(answer.space, known)
+      await stored
       // What this device keeps of the former space has no place in the new one.
-      clearOfflineIndex()
       await Promise.all([clearAllCaches(), clearOfflineStock()])
-      markCurrent(answer.space)
       if (reload) window.location.assign(path)
       return answer.space
     } finally {
@@ -139,11 +134,7 @@ export const useSpacesStore = defineStore('spaces', () => {
     error.value = null
     running = undefined
   }
-
-  watch(
-    () => auth.user?.id,
-    (_id, former) => former && reset(),
-  )
+  onSessionEnd(reset)
 
   return {
     items,

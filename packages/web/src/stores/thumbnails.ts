@@ -1,10 +1,12 @@
 import { isSensitiveDocType } from '@vandrel/shared'
 import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import { fetchBlob, sendBinary, setAfterUploadHook } from '@/api/client'
-import { ApiError } from '@/api/errors'
+import { ApiError, isApiError } from '@/api/errors'
 import { path } from '@/api/path'
-import { currentSession } from '@/api/session'
+import { onSessionEnd } from '@/api/session'
 import { loadDocumentFile } from '@/offline/documentFiles'
+import { reportUnless } from '@/platform/failures'
+import { readLocalJson, writeLocalJson } from '@/platform/localText'
 import { canThumb, type RenderedThumb, renderThumb } from '@/platform/renderThumb'
 
 const THUMBS_TRIED_KEY = 'zandro.thumbs.tried'
@@ -51,21 +53,25 @@ export function enableThumbnails(canWrite: () => boolean) {
 
 /** All that this page knows of thumbnails. It ends with the session: the next user may see less. */
 interface Album {
-  session: number
   lookups: Map<string, { result: Promise<ThumbResult>; emptySince?: number }>
   urls: Map<string, string>
 }
 
-const newAlbum = (): Album => ({ session: currentSession(), lookups: new Map(), urls: new Map() })
+const newAlbum = (): Album => ({ lookups: new Map(), urls: new Map() })
 
 let album = newAlbum()
 
-function currentAlbum() {
-  if (album.session !== currentSession()) {
-    album.urls.forEach((url) => URL.revokeObjectURL(url))
-    album = newAlbum()
-  }
-  return album
+onSessionEnd(() => {
+  album.urls.forEach((url) => URL.revokeObjectURL(url))
+  album = newAlbum()
+})
+
+const currentAlbum = () => album
+
+/** For a `catch`: without the file or the server there is no thumbnail. */
+function noThumb(error: unknown) {
+  reportUnless(error, isApiError)
+  return NONE
 }
 
 /** The thumbnail of a document. All who ask share one lookup; one without a result is repeated after a minute. */
@@ -79,11 +85,7 @@ export function documentThumb(document: ThumbDocument): Promise<ThumbResult> {
   const held = album.lookups.get(document.id)
   const isStale = held?.emptySince !== undefined && thumbServices.now() - held.emptySince >= RETRY_AFTER_MS
   if (held && !isStale) return held.result
-  return remember(
-    album,
-    document.id,
-    lookUp(album, document).catch(() => NONE),
-  )
+  return remember(album, document.id, lookUp(album, document).catch(noThumb))
 }
 
 function remember({ lookups }: Album, id: string, result: Promise<ThumbResult>) {
@@ -145,9 +147,9 @@ function makeThumb(album: Album, id: string, type: string, load: () => Promise<B
     if (!mayShow(album, id)) return NONE
     const thumb = await thumbServices.render(await load(), type)
     if (!thumb || !mayShow(album, id)) return NONE
-    await thumbServices.putThumb(id, thumb).catch(() => undefined) // this page shows it all the same
+    await thumbServices.putThumb(id, thumb).catch(noThumb) // this page shows it all the same
     return ready(album, id, thumb.blob)
-  }).catch(() => NONE)
+  }).catch(noThumb)
 }
 
 let lastRender: Promise<unknown> = Promise.resolve()
@@ -176,19 +178,11 @@ const wasTried = (id: string) => triedHere.has(id) || storedTried().includes(id)
 
 function markTried(id: string) {
   triedHere.add(id)
-  try {
-    const others = storedTried().filter((tried) => tried !== id)
-    localStorage.setItem(THUMBS_TRIED_KEY, JSON.stringify([...others, id].slice(-TRIED_MAX)))
-  } catch {
-    // The page remembers it.
-  }
+  const others = storedTried().filter((tried) => tried !== id)
+  writeLocalJson(THUMBS_TRIED_KEY, [...others, id].slice(-TRIED_MAX))
 }
 
 function storedTried(): string[] {
-  try {
-    const tried: unknown = JSON.parse(localStorage.getItem(THUMBS_TRIED_KEY) ?? '[]')
-    return Array.isArray(tried) && tried.every((id) => typeof id === 'string') ? tried : []
-  } catch {
-    return []
-  }
+  const tried = readLocalJson(THUMBS_TRIED_KEY)
+  return Array.isArray(tried) && tried.every((id) => typeof id === 'string') ? tried : []
 }

@@ -1,5 +1,7 @@
 import { readonly, shallowReactive } from 'vue'
-import { errorMessage } from '@/api/errors'
+import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import { reportUnless } from '@/platform/failures'
 
 export type ToastTone = 'info' | 'success' | 'error'
 
@@ -59,6 +61,9 @@ function dismiss(id: number) {
   if (index >= 0) toasts.splice(index, 1)
 }
 
+// They name the former user's records, and their buttons would act as the next user.
+onSessionEnd(() => [...toasts].forEach(({ id }) => dismiss(id)))
+
 const showAs = (tone: ToastTone) => (text: string, options?: ToastOptions) => show({ ...options, text, tone })
 
 const toastList = {
@@ -74,5 +79,9 @@ const toastList = {
 /** The one list of short messages; it outlives the screen that raised them. */
 export const useToast = () => toastList
 
-/** Tells the user about a failure. An aborted request is none: test with `isAbortError` first. */
-export const toastError = (failure: unknown) => toastList.error(errorMessage(failure))
+/** Tells the user about a failure. An aborted request is none, and a bug goes to the app's error handler as well. */
+export function toastError(failure: unknown) {
+  if (isAbortError(failure)) return
+  toastList.error(errorMessage(failure))
+  reportUnless(failure, isKnownFailure)
+}

@@ -1,10 +1,12 @@
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { api } from '@/api/tables/api'
-import { errorMessage, isAbortError } from '@/api/errors'
-import { currentSession } from '@/api/session'
+import { errorMessage, isAbortError, isKnownFailure, unusableAnswer } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
+import { reportUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
 import { useAuthStore } from './auth'
 import { useShellStore } from './shell'
 
@@ -30,21 +32,17 @@ export const useTodayStore = defineStore('today', () => {
     return shown !== null && [shown.needsYou, shown.deadlines, shown.recent].every((list) => !list?.length)
   })
 
-  let request = 0
-  let abort: AbortController | undefined
+  const requests = latest()
 
   async function refresh({ silent = false } = {}) {
-    abort?.abort()
-    abort = new AbortController()
-    const own = ++request
-    const session = currentSession()
-    const isLate = () => own !== request || session !== currentSession()
+    const request = requests.start()
     if (data.value) refreshing.value = true
     else loading.value = true
 
     try {
-      const answer = await api.today.get(abort.signal)
-      if (isLate()) return // the next space must not find the former one's day on the device
+      const answer = await api.today.get(request.signal)
+      if (!request.isCurrent()) return
+      if (!answer?.stats) throw unusableAnswer()
       data.value = answer
       error.value = null
       fromCache.value = false
@@ -52,18 +50,18 @@ export const useTodayStore = defineStore('today', () => {
       shell.setOpenTasks(answer.stats.needsYou)
       await saveCache(CACHE, auth.user?.id, answer)
     } catch (failure) {
-      const isSilent = isLate() || isAbortError(failure) || (silent && data.value)
+      reportUnless(failure, isKnownFailure)
+      const isSilent = !request.isCurrent() || isAbortError(failure) || (silent && data.value)
       if (!isSilent) error.value = errorMessage(failure)
     } finally {
-      if (own === request) loading.value = refreshing.value = false
+      if (request.isCurrent()) loading.value = refreshing.value = false
     }
   }
 
   async function load() {
     if (!data.value) {
-      const own = request
       const cached = await loadCache<TodayOverview>(CACHE, auth.user?.id)
-      if (cached && !data.value && own === request) {
+      if (cached && !data.value) {
         data.value = cached.data
         fromCache.value = true
         stateAt.value = cached.savedAt
@@ -74,18 +72,13 @@ export const useTodayStore = defineStore('today', () => {
   }
 
   function reset() {
-    abort?.abort()
-    request += 1
+    requests.cancel()
     data.value = error.value = stateAt.value = null
     fromCache.value = loading.value = refreshing.value = false
     loadedAt.value = 0
     void dropCache(CACHE)
   }
-
-  // Also when somebody else signs in without a logout before.
-  watch([() => auth.isAuthenticated, () => auth.user?.id], ([isSignedIn], [, formerUser]) => {
-    if (!isSignedIn || formerUser) reset()
-  })
+  onSessionEnd(reset)
 
   return {
     data,

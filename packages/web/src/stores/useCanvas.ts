@@ -1,4 +1,5 @@
 import { computed, readonly, shallowReactive } from 'vue'
+import { onSessionEnd } from '@/api/session'
 
 /** What can stand on the canvas: one thing, large, beside or over the thread. */
 export type CanvasItem =
@@ -28,6 +29,8 @@ function close() {
   canvas.current = null
   canvas.history = []
 }
+
+onSessionEnd(close)
 
 function back() {
   canvas.current = canvas.history.at(-1) ?? null

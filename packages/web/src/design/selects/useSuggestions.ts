@@ -1,4 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { isKnownFailure } from '@/api/errors'
+import { reportUnless } from '@/platform/failures'
 import { normalizeOptions, optionFilter, type SelectOption } from './selectOption'
 
 export type Suggestions =
@@ -44,8 +46,8 @@ export function useSuggestions(settings: () => SuggestionSettings) {
     let answer: readonly SelectOption[] = []
     try {
       answer = await suggestions(text)
-    } catch {
-      // no suggestions then: the field can still be filled in
+    } catch (error) {
+      reportUnless(error, isKnownFailure) // no suggestions then: the field can still be filled in
     }
     if (own !== latest) return
     results.value = answer

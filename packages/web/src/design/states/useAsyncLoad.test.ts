@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest'
-import { effectScope } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
 import { ApiError } from '@/api/errors'
 import { useAsyncLoad } from './useAsyncLoad'
 
@@ -57,4 +57,23 @@ it('shows nothing of the former item when asked to, and stops with its scope', a
   calls[1]!.answer('zwei')
   expect(await late).toBeNull()
   expect([data.value, loading.value]).toEqual([null, false])
+})
+
+it('empties its data when the key changes, and takes no answer for the former key', async () => {
+  const id = ref('a')
+  const answers: ((text: string) => void)[] = []
+  const { data, reload } = useAsyncLoad(() => new Promise<string>((answer) => answers.push(answer)), {
+    key: id,
+  })
+  answers[0]!('of a')
+  await vi.waitFor(() => expect(data.value).toBe('of a'))
+  const late = reload()
+
+  id.value = 'b'
+  await nextTick()
+  answers[1]!('of a, late')
+  await late
+  expect(data.value).toBeNull()
+  answers[2]!('of b')
+  await vi.waitFor(() => expect(data.value).toBe('of b'))
 })

@@ -1,4 +1,6 @@
 import { computed, onMounted, onUnmounted, ref } from 'vue'
+import { isKnownFailure } from '@/api/errors'
+import { reportUnless } from '@/platform/failures'
 
 interface PullOptions {
   /** Pull in pixels from which letting go refreshes. */
@@ -47,8 +49,8 @@ export function usePullToRefresh(
     pull.value = threshold * 0.8
     try {
       await refresh()
-    } catch {
-      // The screen tells what went wrong; the gesture is over either way.
+    } catch (error) {
+      reportUnless(error, isKnownFailure) // the screen tells what went wrong; the gesture is over either way.
     } finally {
       refreshing.value = false
       pull.value = 0

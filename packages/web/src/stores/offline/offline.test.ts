@@ -7,8 +7,8 @@ import { currentToken } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
 import { fakeLocks } from '@/testing/fakeLocks'
-import { useAuthStore } from './auth'
-import { useOfflineStore } from './offline'
+import { useAuthStore } from '../auth'
+import { useOfflineStore } from '.'
 
 const START = Date.UTC(2026, 4, 4, 8)
 

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import { reactive } from 'vue'
+import { optimistic } from './optimistic'
+
+it.each([
+  ['first refused, second taken', 'second'],
+  ['second taken, first refused', 'second'],
+  ['first taken, second refused', 'first'],
+  ['second refused, first taken', 'first'],
+  ['first refused, second refused', 'original'],
+  ['second refused, first refused', 'original'],
+])('of two writes to one field, "%s" leaves the %s', async (verdicts, expected) => {
+  const task = reactive({ title: 'original' })
+  const answers = new Map<string, (verdict: string) => Promise<unknown>>()
+  for (const title of ['first', 'second']) {
+    let settle!: (verdict: string) => void
+    const sent = new Promise(
+      (take, refuse) => (settle = (verdict) => (verdict === 'taken' ? take : refuse)(0)),
+    )
+    const written = Promise.allSettled([
+      optimistic(
+        (set) => set(task, { title }),
+        () => sent,
+      ),
+    ])
+    answers.set(title, (verdict) => (settle(verdict), written))
+  }
+  expect(task.title).toBe('second')
+
+  for (const [title, verdict] of verdicts.split(', ').map((words) => words.split(' '))) {
+    await answers.get(title!)!(verdict!)
+  }
+  expect(task.title).toBe(expected)
+})
+
+it('keeps what the server has told meanwhile, and throws the refusal on', async () => {
+  const task = reactive({ title: 'original', done: false })
+  const written = optimistic(
+    (set) => set(task, { title: 'mine', done: true }),
+    () => Promise.reject(new Error('refused')),
+  )
+  task.title = 'of a colleague'
+  await expect(written).rejects.toThrow('refused')
+  expect(task).toEqual({ title: 'of a colleague', done: false })
+})

@@ -1,0 +1,25 @@
+import type { Router } from 'vue-router'
+import { setSetupRequiredHandler, setUnauthorizedHandler } from '@/api/client'
+import { useAuthStore } from '@/stores/auth'
+import { SETUP_PATH } from './router'
+
+/** Leads the user on when the server refuses their session, or wants the setup completed first. */
+export function installSessionHandlers(router: Router) {
+  const auth = useAuthStore()
+
+  setUnauthorizedHandler(async () => {
+    if (!auth.isAuthenticated) return
+    await auth.logout()
+    if (auth.isAuthenticated) return // someone has signed in again meanwhile
+    const { name, meta, fullPath } = router.currentRoute.value
+    // On a public page the visitor stays where they are: it works without a session.
+    if (name === 'login' || meta.public) return
+    await router.replace({ name: 'login', query: fullPath === '/' ? {} : { redirect: fullPath } })
+  })
+
+  setSetupRequiredHandler(async () => {
+    if (!auth.isAuthenticated) return
+    auth.markSetupRequired()
+    if (router.currentRoute.value.path !== SETUP_PATH) await router.replace(SETUP_PATH)
+  })
+}

@@ -1,0 +1,255 @@
+import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import { defineStore } from 'pinia'
+import { computed, ref, watch } from 'vue'
+import { ApiError } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import type { UploadOptions } from '@/api/uploadDocument'
+import type { Upload } from '@/offline/attemptUpload'
+import { requestPersistentStorage } from '@/offline/captureQueue'
+import { newClientId } from '@/offline/clientId'
+import {
+  buildQueuedCapture,
+  type CaptureFields,
+  type QueuedCapture,
+  type QueueStore,
+} from '@/offline/queuedCapture'
+import { isDue } from '@/offline/uploadRetry'
+import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
+import { useAuthStore } from '../auth'
+import { createOwnQueue, whenUnreadable } from './ownQueue'
+import { createSender } from './sender'
+
+/** For the user who is uploading at the moment when `storageDegraded` turns true. */
+export const STORAGE_FULL_TEXT =
+  'Offline-Speicher ist voll – Erfassungen sind erst sicher, wenn sie beim Server angekommen sind. Lass die App bis dahin offen.'
+
+export interface EnqueueInput {
+  blob: Blob
+  clientId?: string
+  fileName?: string
+  mime?: string
+  fields?: CaptureFields
+  /** The caller uploads the file itself (`uploadQueued`) or hands it over (`release`). */
+  reserve?: boolean
+}
+
+type WaitingOptions = Pick<UploadOptions, 'onProgress' | 'signal'>
+
+/**
+ * Why a file stays on the device. `offline`: there was no network when asked; `network`: no answer came, or the
+ * file is being uploaded in the background; `server`: the server is busy or failing.
+ */
+export type QueuedReason = 'offline' | 'network' | 'server'
+
+export type UploadOutcome =
+  | { kind: 'uploaded'; clientId: string; response: UploadAnswer }
+  | { kind: 'queued'; clientId: string; reason: QueuedReason }
+
+export interface OfflineOptions {
+  store?: QueueStore
+  upload?: Upload
+  probe?: () => Promise<boolean>
+  watchNetwork?: boolean
+}
+
+/** The captured files of this device: keeps them safe and sends them as soon as the server can be reached. */
+export const useOfflineStore = defineStore('offline', () => {
+  const auth = useAuthStore()
+
+  const online = ref(networkOnline())
+  const ready = ref(false)
+
+  const queue = createOwnQueue()
+  const { items, storageDegraded, claims, refresh } = queue
+  const sender = createSender(queue, () => ready.value && online.value && auth.isAuthenticated)
+  const { flushing, uploadedTick, lastUploaded, flush, scheduleNextPass } = sender
+
+  const failedCount = computed(() => items.value.filter(({ status }) => status === 'failed').length)
+  const pendingCount = computed(() => items.value.length - failedCount.value)
+  const hasQueue = computed(() => items.value.length > 0)
+
+  async function list() {
+    await refresh()
+    return items.value
+  }
+
+  /** Writes a file to the device, where it is safe. This alone starts no upload. */
+  async function enqueue(input: EnqueueInput): Promise<string> {
+    const { blob, mime, fields = {} } = input
+    const clientId = input.clientId || newClientId()
+    const fileName = input.fileName || (blob instanceof File && blob.name) || 'Erfassung'
+    const { userId: ownerId, tenantId } = queue.owner()
+    if (input.reserve) await claims.reserve(clientId)
+    try {
+      await queue.store.add(
+        await buildQueuedCapture({ clientId, ownerId, tenantId, blob, fileName, mime, fields }),
+      )
+    } catch (error) {
+      claims.unreserve(clientId)
+      throw error
+    }
+    await refresh()
+    return clientId
+  }
+
+  function leaveQueued(clientId: string, reason: QueuedReason): UploadOutcome {
+    requestPersistentStorage()
+    scheduleNextPass()
+    return { kind: 'queued', clientId, reason }
+  }
+
+  /** Uploads a queued file for a waiting user. One that the server will never take fails and leaves the queue. */
+  async function uploadQueued(clientId: string, options?: WaitingOptions): Promise<UploadOutcome> {
+    if (!online.value) {
+      claims.unreserve(clientId)
+      return leaveQueued(clientId, 'offline')
+    }
+    const isClaimed = await claims.claim(clientId)
+    claims.unreserve(clientId)
+    if (!isClaimed) {
+      sender.flushOnceFree(clientId)
+      return leaveQueued(clientId, 'network')
+    }
+
+    const record = await queue.store.get(clientId).catch(whenUnreadable(null))
+    if (!record) {
+      claims.release(clientId)
+      if (record === null) return leaveQueued(clientId, 'network') // the device can't read it at this moment
+      const response = lastUploaded.value.find((answer) => answer.clientId === clientId)
+      if (response) return { kind: 'uploaded', clientId, response }
+      throw new ApiError(0, 'missing', 'Die Erfassung konnte nicht zwischengespeichert werden.')
+    }
+
+    const attempt = await sender.sendClaimed(record, options)
+    if (attempt.outcome === 'uploaded') {
+      void flush()
+      return { kind: 'uploaded', clientId, response: attempt.response }
+    }
+    if (attempt.outcome === 'offline') return leaveQueued(clientId, 'network')
+    if (attempt.outcome === 'retry') return leaveQueued(clientId, 'server')
+    if (attempt.outcome === 'fatal') {
+      await queue.store.delete(clientId)
+      await refresh()
+    }
+    throw attempt.error
+  }
+
+  /** Keeps a file safe on the device, then uploads it at once. */
+  async function capture(
+    blob: Blob,
+    fields?: CaptureFields,
+    options: WaitingOptions & { fileName?: string } = {},
+  ): Promise<UploadOutcome> {
+    const { fileName, ...waiting } = options
+    return uploadQueued(await enqueue({ blob, fields, fileName, reserve: true }), waiting)
+  }
+
+  /** Gives a reserved file to the background. */
+  function release(clientId: string) {
+    if (!claims.unreserve(clientId)) return
+    scheduleNextPass()
+    void flush()
+  }
+
+  const resetAttempts = (record: QueuedCapture) =>
+    queue.store.update({ ...record, status: 'pending', attempts: 0, lastError: null, nextTryAt: Date.now() })
+
+  async function retry(clientId: string) {
+    const record = await queue.store.get(clientId)
+    if (!record) return
+    await resetAttempts(record)
+    await refresh()
+    void flush({ force: true })
+  }
+
+  async function retryAll() {
+    const failed = (await queue.ownRecords()).filter(({ status }) => status === 'failed')
+    await Promise.all(failed.map(resetAttempts))
+    await refresh()
+    void flush({ force: true })
+  }
+
+  /** With `force` ("send now"), also sends the files that wait for a later attempt. */
+  async function flushByHand({ force = false }: { force?: boolean } = {}) {
+    const waits = (record: QueuedCapture) =>
+      record.status === 'pending' && !isDue(record.nextTryAt, Date.now()) && queue.isOwn(record)
+    if (force) await queue.changeWhere(waits, { nextTryAt: Date.now() }).catch(whenUnreadable(undefined))
+    await flush({ force })
+  }
+
+  async function discard(clientId: string) {
+    claims.unreserve(clientId)
+    await queue.store.delete(clientId)
+    await refresh()
+  }
+
+  function setOnline(isOnline: boolean) {
+    online.value = isOnline
+    if (isOnline) void flush({ force: true })
+    else scheduleNextPass()
+  }
+
+  let subscriptions: (() => void)[] = []
+  let starting: Promise<void> | undefined
+
+  const init = (options: OfflineOptions = {}) => (starting ??= start(options))
+
+  async function start(options: OfflineOptions) {
+    if (options.upload) sender.server.upload = options.upload
+    if (options.probe) sender.server.probe = options.probe
+    await queue.open(options.store)
+    ready.value = true
+    online.value = networkOnline()
+    if (options.watchNetwork !== false) {
+      subscriptions = [onNetworkChange(setOnline), onAppResume(() => void flush())]
+    }
+    void flush()
+  }
+
+  function dispose() {
+    subscriptions.forEach((end) => end())
+    subscriptions = []
+    sender.stop()
+  }
+
+  onSessionEnd(() => {
+    items.value = []
+    lastUploaded.value = []
+  })
+
+  watch(
+    [() => auth.user, () => auth.isAuthenticated, () => auth.setupPending], // files wait for the setup, too
+    async ([user], [formerUser, wasSignedIn]) => {
+      if (user && !formerUser && wasSignedIn) queue.adoptOwnerless()
+      if (!ready.value) return
+      await refresh()
+      await flush({ force: true })
+    },
+  )
+
+  return {
+    online,
+    ready,
+    flushing,
+    items,
+    uploadedTick,
+    lastUploaded,
+    storageDegraded,
+    pendingCount,
+    failedCount,
+    hasQueue,
+    init,
+    enqueue,
+    uploadQueued,
+    capture,
+    release,
+    list,
+    flush: flushByHand,
+    retry,
+    retryAll,
+    discard,
+    refresh,
+    dispose,
+    setOnline,
+  }
+})
