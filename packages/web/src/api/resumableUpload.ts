@@ -6,13 +6,7 @@ import { ApiError, unusableAnswer } from './errors'
 import { sessionEnded, transportError } from './exchange'
 import { path } from './path'
 import { currentSession } from './session'
-import {
-  fieldTexts,
-  nameOf,
-  runAfterUploadHook,
-  takenUpload,
-  type UploadOptions,
-} from './uploadDocument'
+import { fieldTexts, nameOf, runAfterUploadHook, takenUpload, type UploadOptions } from './uploadDocument'
 
 /** The server may ask for smaller pieces, never for larger ones. */
 export const UPLOAD_CHUNK_BYTES = 524_288

@@ -1,4 +1,4 @@
-import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { computed, ref, watch } from 'vue'
 import { ApiError } from '@/api/errors'
@@ -7,12 +7,7 @@ import type { UploadOptions } from '@/api/uploadDocument'
 import type { Upload } from '@/offline/attemptUpload'
 import { requestPersistentStorage } from '@/offline/captureQueue'
 import { newClientId } from '@/offline/clientId'
-import {
-  buildQueuedCapture,
-  type CaptureFields,
-  type QueuedCapture,
-  type QueueStore,
-} from '@/offline/queuedCapture'
+import { buildQueuedCapture, type QueuedCapture, type QueueStore } from '@/offline/queuedCapture'
 import { isDue } from '@/offline/uploadRetry'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { useAuthStore } from '../auth'
@@ -28,7 +23,7 @@ export interface EnqueueInput {
   clientId?: string
   fileName?: string
   mime?: string
-  fields?: CaptureFields
+  fields?: UploadFields
   /** The caller uploads the file itself (`uploadQueued`) or hands it over (`release`). */
   reserve?: boolean
 }
@@ -137,7 +132,7 @@ export const useOfflineStore = defineStore('offline', () => {
   /** Keeps a file safe on the device, then uploads it at once. */
   async function capture(
     blob: Blob,
-    fields?: CaptureFields,
+    fields?: UploadFields,
     options: WaitingOptions & { fileName?: string } = {},
   ): Promise<UploadOutcome> {
     const { fileName, ...waiting } = options
