@@ -64,3 +64,33 @@ export interface HandwritingReading {
   /** 0 to 1. */
   confidence: number
 }
+
+export interface PdfFormField {
+  /** Unique in the form. */
+  name: string
+  label: string
+  /** `checkbox`, `select` or `radio`; any other value is a text field. */
+  type: string
+  /** True for a ticked checkbox. */
+  value: string | boolean | null
+  readOnly: boolean
+  multiline?: boolean
+  options?: string[]
+}
+
+export interface PdfFormInfo {
+  fields: PdfFormField[]
+  /** By field name; `source` says in German where the value comes from. */
+  suggestions: Record<string, { value: string; source: string }>
+  /** A pure XFA form, whose fields can't be filled. */
+  xfa: boolean
+}
+
+/** By field name; flags for checkboxes, else texts. */
+export type PdfFormValues = Record<string, string | boolean>
+
+export interface PdfFormFilled {
+  /** How many fields were written. */
+  filled: number
+  document: { id: string }
+}

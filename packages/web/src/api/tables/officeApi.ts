@@ -1,0 +1,34 @@
+import type {
+  DocKind,
+  DocKindInput,
+  DocKindMatch,
+  OfficePreviewContent,
+  TemplateFillRequest,
+  TemplateFillResult,
+  TemplateInfo,
+} from '@vandrel/shared/wire/office'
+import { apiRequest } from '../client'
+import { path } from '../path'
+
+/** Word and Excel files, and the kinds of documents that a firm defines for itself. */
+export const officeApi = {
+  preview: (documentId: string, signal?: AbortSignal) =>
+    apiRequest<OfficePreviewContent>('GET', path`/api/documents/${documentId}/office-preview`, { signal }),
+  template: (documentId: string, partyId?: string | null, signal?: AbortSignal) =>
+    apiRequest<TemplateInfo>('GET', path`/api/documents/${documentId}/template`, {
+      query: { partyId: partyId || undefined },
+      signal,
+    }),
+  fill: (documentId: string, body: TemplateFillRequest) =>
+    apiRequest<TemplateFillResult>('POST', path`/api/documents/${documentId}/template/fill`, {
+      body: { ...body, confirm: true },
+    }),
+
+  kinds: (signal?: AbortSignal) => apiRequest<{ items: DocKind[] }>('GET', '/api/doc-kinds', { signal }),
+  createKind: (body: DocKindInput) => apiRequest<DocKind>('POST', '/api/doc-kinds', { body }),
+  updateKind: (id: string, patch: Pick<DocKindInput, 'keywords'>) =>
+    apiRequest('PATCH', path`/api/doc-kinds/${id}`, { body: patch }),
+  removeKind: (id: string) => apiRequest('DELETE', path`/api/doc-kinds/${id}`),
+  kindOf: (documentId: string, signal?: AbortSignal) =>
+    apiRequest<DocKindMatch>('GET', path`/api/documents/${documentId}/doc-kind`, { signal }),
+}
