@@ -1,0 +1,65 @@
+import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
+import { saveCache } from '@/offline/listCache'
+import { sessionOf } from '@/testing/sessions'
+import { useAuthStore } from './auth'
+import { sortCases, useCasesStore } from './cases'
+
+const record = (name: string, lastActivity: string | null = null): CaseRecord => ({
+  id: name,
+  name,
+  kind: 'project',
+  number: null,
+  status: 'active',
+  documentCount: 0,
+  openDeadlines: 1,
+  lastActivity,
+})
+const noAnswer = new ApiError(0, 'network', 'Keine Verbindung.')
+
+beforeEach(() => void setActivePinia(createPinia()))
+afterEach(() => {
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+it('orders by the last activity, then as a German dictionary does', () => {
+  const cases = [record('Zaun'), record('Öfen'), record('Alt', '2025-01-01'), record('Neu', '2026-01-01')]
+  expect(sortCases(cases).map(({ name }) => name)).toEqual(['Neu', 'Alt', 'Öfen', 'Zaun'])
+})
+
+it('shows the list that the device kept when the server gives no answer', async () => {
+  await useAuthStore().setSession(sessionOf('anna'))
+  await saveCache('cases', 'anna', [record('Hofer')])
+  vi.spyOn(api.cases, 'list').mockRejectedValue(noAnswer)
+  const cases = useCasesStore()
+  await cases.fetchList()
+
+  expect(cases).toMatchObject({
+    list: [{ name: 'Hofer' }],
+    fromCache: true,
+    loaded: false,
+    error: 'Keine Verbindung.',
+  })
+})
+
+it('counts a finished deadline at once, and again as open when that is refused', async () => {
+  vi.spyOn(api.cases, 'list').mockResolvedValue([record('Hofer')])
+  vi.spyOn(api.cases, 'get').mockResolvedValue({
+    ...record('Hofer'),
+    deadlines: [{ id: 'd', status: 'open' }],
+  } as CaseDetail)
+  vi.spyOn(api.deadlines, 'patch').mockRejectedValue(noAnswer)
+  const cases = useCasesStore()
+  await cases.fetchList()
+  const detail = await cases.fetchDetail('Hofer')
+  const shown = () => [detail?.deadlines[0]?.status, cases.list[0]?.openDeadlines]
+
+  const finishing = cases.setDeadlineStatus('Hofer', 'd', 'done')
+  expect(shown()).toEqual(['done', 0])
+  await expect(finishing).rejects.toThrow()
+  expect(shown()).toEqual(['open', 1])
+})

@@ -1,0 +1,179 @@
+import type { DocumentDetail, DocumentListPage, Fact } from '@vandrel/shared/wire/documents'
+import { flushPromises } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { api } from '@/api/tables/api'
+import { documentDetail, documentSummary } from '@/testing/documents'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { emptyFilters } from '../archiveFilters'
+import { useDocumentsStore } from '.'
+
+const refusal = (status: number) => new ApiError(status, `http_${status}`, 'Das geht nicht.')
+const page = (ids: string[], nextCursor: string | null = null): DocumentListPage => ({
+  items: ids.map((id) => documentSummary(id)),
+  nextCursor,
+  total: 9,
+})
+const idsOf = ({ items }: { items: { id: string }[] }) => items.map(({ id }) => id)
+
+let documents: ReturnType<typeof useDocumentsStore>
+beforeEach(() => {
+  setActivePinia(createPinia())
+  documents = useDocumentsStore()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+describe('lists', () => {
+  it('asks again only when the list is stale, and keeps its items over a failure', async () => {
+    const list = vi
+      .spyOn(api.documents, 'list')
+      .mockResolvedValueOnce(page(['a']))
+      .mockRejectedValue(refusal(500))
+    const state = await documents.loadList(emptyFilters)
+    await documents.loadList({ ...emptyFilters })
+    expect(list).toHaveBeenCalledOnce()
+
+    documents.invalidateLists()
+    expect(await documents.loadList(emptyFilters)).toBe(state)
+    expect([idsOf(state), state.error, state.loading]).toEqual([['a'], 'Das geht nicht.', false])
+  })
+
+  it('drops a further page that arrives after the list was loaded anew', async () => {
+    const late = lateAnswer<DocumentListPage>()
+    vi.spyOn(api.documents, 'list')
+      .mockResolvedValueOnce(page(['a', 'b'], 'after-b'))
+      .mockReturnValueOnce(late.promise)
+      .mockResolvedValueOnce(page(['new', 'a'], 'after-a'))
+    const state = await documents.loadList(emptyFilters)
+    const more = documents.loadMore(emptyFilters)
+    await documents.loadList(emptyFilters, { force: true })
+    late.give(page(['c'], 'after-c'))
+    await more
+
+    expect([idsOf(state), state.nextCursor, state.loadingMore]).toEqual([['new', 'a'], 'after-a', false])
+  })
+
+  it('filters a search itself when the server refuses the filters, on every further page too', async () => {
+    const filters = { ...emptyFilters, q: 'holz', type: 'angebot' }
+    const hits = (id: string, nextCursor: string | null) => ({
+      items: [documentSummary(id, { docType: 'angebot' }), documentSummary(`not-${id}`)].map((document) => ({
+        document,
+        page: 1,
+        snippet: 'Holz',
+      })),
+      nextCursor,
+      total: 40,
+      tookMs: 3,
+    })
+    const query = vi
+      .spyOn(api.search, 'query')
+      .mockRejectedValueOnce(new ApiError(422, 'validation_error', '', [{ path: 'docType' }]))
+      .mockResolvedValueOnce(hits('a', 'next'))
+      .mockResolvedValueOnce(hits('b', null))
+
+    const state = await documents.loadList(filters)
+    expect(state).toMatchObject({ total: 1, approx: true })
+    await documents.loadMore(filters)
+
+    expect([idsOf(state), state.total, state.approx]).toEqual([['a', 'b'], 2, false])
+    expect(query.mock.calls.map(([, options]) => options?.filters)).toEqual([{ docType: 'angebot' }, {}, {}])
+  })
+
+  it('takes a voided document out of all lists but that of the voided', async () => {
+    vi.spyOn(api.documents, 'list').mockImplementation(() => Promise.resolve(page(['a', 'b'])))
+    const all = await documents.loadList(emptyFilters)
+    const voided = await documents.loadList({ ...emptyFilters, status: 'voided' })
+    documents.applyDetail(documentDetail('a', { status: 'voided' }))
+
+    expect([idsOf(all), all.total, idsOf(voided)]).toEqual([['b'], 8, ['a', 'b']])
+  })
+
+  it('leaves nothing to the next user, not even a late answer', async () => {
+    const late = lateAnswer<DocumentListPage>()
+    vi.spyOn(api.documents, 'list').mockReturnValue(late.promise)
+    documents.applyDetail(documentDetail('a'))
+    const loading = documents.loadList(emptyFilters)
+    beginNextSession()
+    late.give(page(['a']))
+    await loading
+
+    expect([documents.lists, documents.details]).toEqual([{}, {}])
+  })
+})
+
+describe('while the server reads a document', () => {
+  const reading = documentDetail('a', { status: 'processing' })
+  beforeEach(() => void vi.useFakeTimers())
+
+  it('polls once for all who watch, until the last lets go', async () => {
+    const get = vi.spyOn(api.documents, 'get').mockResolvedValue(reading)
+    const [one, other] = [documents.watchProcessing('a'), documents.watchProcessing('a')]
+    await vi.advanceTimersByTimeAsync(1500)
+    one()
+    one()
+    await vi.advanceTimersByTimeAsync(1500)
+    other()
+    await vi.advanceTimersByTimeAsync(9000)
+
+    expect(get).toHaveBeenCalledTimes(2)
+  })
+
+  it('gives up after eight failures in a row, not after eight in all', async () => {
+    let calls = 0
+    vi.spyOn(api.documents, 'get').mockImplementation(() =>
+      ++calls === 8 ? Promise.resolve(reading) : Promise.reject(refusal(500)),
+    )
+    const failure = documents.waitUntilProcessed('a').catch((error: unknown) => error)
+    await vi.advanceTimersByTimeAsync(60_000)
+
+    expect([calls, await failure]).toEqual([16, refusal(500)])
+  })
+})
+
+describe('writes', () => {
+  const fact = (id: string) =>
+    ({ id, valueType: 'money', valueText: '1', valueNum: 1, status: 'proposed', source: 'ai' }) as Fact
+
+  it('takes back a refused confirmation, but not the correction made meanwhile', async () => {
+    const held = documents.applyDetail(
+      documentDetail('a', { status: 'needs_review', facts: [fact('net'), fact('gross')] }),
+    )
+    const confirmation = lateAnswer<DocumentDetail>()
+    vi.spyOn(api.documents, 'confirm').mockReturnValue(confirmation.promise)
+    vi.spyOn(api.documents, 'get').mockRejectedValue(refusal(500))
+    vi.spyOn(api.facts, 'patch').mockResolvedValue({ ...fact('gross'), valueText: '2', status: 'confirmed' })
+
+    const confirming = documents.confirm('a')
+    expect(held.status).toBe('filed')
+    await documents.editFact('a', 'gross', '2')
+    confirmation.refuse(refusal(500))
+    await expect(confirming).rejects.toThrow()
+    await flushPromises()
+
+    expect(held).toMatchObject({
+      status: 'needs_review',
+      facts: [{ status: 'proposed' }, { valueText: '2', status: 'confirmed' }],
+    })
+  })
+
+  it.each([
+    ['refuses the name', () => Promise.reject(refusal(422))],
+    ['takes the name for another project', () => Promise.resolve({ values: {} })],
+  ])('sets the project by its id when the server %s', async (_case, byName) => {
+    const inCase = (id: string) =>
+      documentDetail('a', { case: { id, name: 'Hofer', number: null, kind: 'project' } })
+    vi.spyOn(ablageApi.documents, 'fields').mockImplementation(byName)
+    vi.spyOn(api.documents, 'get').mockResolvedValue(inCase('namesake'))
+    const patch = vi.spyOn(api.documents, 'patch').mockResolvedValue(inCase('meant'))
+    await documents.patchDocument('a', { caseId: 'meant' }, { caseName: 'Hofer' })
+
+    expect(patch.mock.calls).toEqual([['a', { caseId: 'meant' }]])
+    expect(documents.details.a?.case?.id).toBe('meant')
+  })
+})

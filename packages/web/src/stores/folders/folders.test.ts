@@ -1,0 +1,212 @@
+import type { Folder, FolderTablePage } from '@vandrel/shared/wire/folders'
+import { flushPromises } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { api } from '@/api/tables/api'
+import { documentDetail, documentSummary } from '@/testing/documents'
+import { filingZone, folderField, folderNode, sampleTree } from '@/testing/folders'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { useDocumentsStore } from '../documents'
+import { fieldColumn } from '../folderColumns'
+import { useOfflineStore } from '../offline'
+import { DEFAULT_TABLE_QUERY, useFoldersStore } from '.'
+import { userFieldValue } from './documentChanges'
+
+const refusal = (status: number, code = 'refused') => new ApiError(status, code, 'Das geht nicht.')
+const folder = (id: string): Folder => ({ ...folderNode(id), description: '', smartQuery: null, fields: [] })
+const tablePage = (
+  id: string,
+  places: Record<string, string>,
+  nextCursor: string | null = null,
+): FolderTablePage => ({
+  folder: folder(id),
+  columns: [],
+  items: Object.entries(places).map(([documentId, folderId]) => ({
+    document: documentSummary(documentId),
+    folderId,
+    values: { note: userFieldValue('text', 'alt') },
+  })),
+  total: 5,
+  nextCursor,
+})
+
+let folders: ReturnType<typeof useFoldersStore>
+beforeEach(async () => {
+  setActivePinia(createPinia())
+  folders = useFoldersStore()
+  vi.spyOn(ablageApi.folders, 'tree').mockImplementation(() =>
+    Promise.resolve({ items: sampleTree(), inboxId: 'Eingang', documents: 5 }),
+  )
+  await folders.loadTree()
+})
+afterEach(() => void vi.restoreAllMocks())
+
+/** The table of Bau: `a` lies in it, `b` in its subfolder Hofer. */
+function loadBau(nextCursor: string | null = null) {
+  vi.spyOn(ablageApi.folders, 'table').mockImplementation((id) =>
+    Promise.resolve(tablePage(id, { a: 'Bau', b: 'Hofer' }, nextCursor)),
+  )
+  return folders.loadTable('Bau', DEFAULT_TABLE_QUERY)
+}
+const spyOnMoves = () =>
+  vi
+    .spyOn(ablageApi.folders, 'moveDocuments')
+    .mockImplementation((id, ids) => Promise.resolve({ folder: folder(id), moved: ids.length }))
+
+describe('the tree', () => {
+  it('knows a server without folders from one that fails', async () => {
+    vi.mocked(ablageApi.folders.tree).mockRejectedValue(refusal(404))
+    await folders.loadTree({ force: true })
+    expect([folders.unavailable, folders.treeError, folders.treeLoading]).toEqual([true, null, false])
+  })
+
+  it('lets nothing pass the inbox, and takes a refused order back', async () => {
+    const reorder = vi.spyOn(ablageApi.folders, 'reorder').mockRejectedValue(refusal(500))
+    expect(await folders.reorderFolder('Bau', -1)).toBe(false)
+    await expect(folders.reorderFolder('Bau', 1)).rejects.toThrow()
+
+    expect(reorder.mock.calls).toEqual([
+      [{ parentId: null, orderedIds: ['Eingang', 'Verträge', 'Bau', 'Offen'] }],
+    ])
+    expect(folders.nodes.map(({ id }) => id)).toEqual(['Eingang', 'Bau', 'Verträge', 'Offen'])
+  })
+})
+
+describe('tables', () => {
+  it('keeps the six used last', async () => {
+    await loadBau()
+    for (const q of 'uvwxyz') await folders.loadTable('Bau', { ...DEFAULT_TABLE_QUERY, q })
+    expect(
+      Object.values(folders.tables)
+        .map(({ query }) => query.q)
+        .join(''),
+    ).toBe('uvwxyz')
+  })
+
+  it('starts over without a message when the cursor has run out', async () => {
+    const table = await loadBau('old')
+    vi.mocked(ablageApi.folders.table)
+      .mockRejectedValueOnce(refusal(400, 'bad_cursor'))
+      .mockResolvedValueOnce(tablePage('Bau', { c: 'Bau' }))
+    await folders.loadMoreTable('Bau', DEFAULT_TABLE_QUERY)
+    await flushPromises()
+    expect(table).toMatchObject({ items: [{ document: { id: 'c' } }], moreError: null, error: null })
+  })
+
+  it('follows what the device learns of a document elsewhere', async () => {
+    const table = await loadBau()
+    useDocumentsStore().applyDetail(documentDetail('a', { status: 'needs_review' }))
+    expect([table.items[0]?.document.status, table.loadedAt]).toEqual(['needs_review', 0])
+  })
+
+  it('shows a typed value at once, and the former one again when it is refused', async () => {
+    const [row] = (await loadBau()).items
+    vi.spyOn(ablageApi.documents, 'fields').mockRejectedValue(refusal(500))
+    const saving = folders.saveField('a', fieldColumn(folderField('note')), 'neu')
+    expect(row?.values.note?.text).toBe('neu')
+    await expect(saving).rejects.toThrow()
+    expect(row?.values.note?.text).toBe('alt')
+  })
+})
+
+describe('many documents at once', () => {
+  it.each([
+    ['Fotos', 2, 5],
+    ['Verträge', 0, 3],
+  ])('moved to %s, they leave %i rows in the table of Bau', async (target, rows, total) => {
+    const table = await loadBau()
+    spyOnMoves()
+    await folders.moveDocuments(target, ['a', 'b'])
+    expect([table.items.length, table.total]).toEqual([rows, total])
+  })
+
+  it('sends each back to where it came from, as far as that is known', async () => {
+    await loadBau()
+    const move = spyOnMoves()
+    const { previous } = await folders.moveDocuments('Verträge', ['a', 'b', 'unseen', 'a'])
+    await folders.undoMove({ ...previous, unfiled: null })
+
+    expect(move.mock.calls).toEqual([
+      ['Verträge', ['a', 'b', 'unseen']],
+      ['Bau', ['a']],
+      ['Hofer', ['b']],
+      ['Eingang', ['unfiled']],
+    ])
+  })
+
+  it('marks as paid what the server takes, and counts the rest', async () => {
+    const table = await loadBau()
+    vi.spyOn(ablageApi.documents, 'fields').mockImplementation((id) =>
+      id === 'a' ? Promise.resolve({ values: {} }) : Promise.reject(refusal(409)),
+    )
+    const result = await folders.setPaidMany(['a', 'b'].map((id) => ({ id, paid: true, was: false })))
+
+    expect(result).toEqual({ changed: 1, failed: 1, error: 'Das geht nicht.', previous: { a: false } })
+    expect(table.items.map(({ document }) => document.tags)).toEqual([['bezahlt'], []])
+  })
+})
+
+describe('uploads', () => {
+  const files = (count: number) =>
+    Array.from({ length: count }, (_, number) => new File(['x'], `${number}.pdf`))
+  const taken = { document: { id: 'new', docType: 'sonstiges', mime: 'application/pdf' } }
+
+  it('sends all files into the folder, also those that the list has no room for', async () => {
+    vi.spyOn(api.documents, 'upload').mockRejectedValueOnce(refusal(413)).mockResolvedValue(taken)
+    const move = spyOnMoves()
+    const items = await folders.upload(files(35), { folder: folders.node('Bau') })
+
+    expect([move.mock.calls.length, folders.uploads.length, folders.uploadedTick]).toEqual([34, 30, 1])
+    expect(items.slice(0, 2)).toMatchObject([
+      { status: 'error', error: 'Das geht nicht.' },
+      { status: 'done' },
+    ])
+  })
+
+  it("goes through the folder's zone, where it has one", async () => {
+    folders.zones = [filingZone('Baustelle', { folderId: 'Bau' })]
+    const throughZone = vi.spyOn(ablageApi.dropzones, 'upload').mockResolvedValue(taken)
+    await folders.upload(files(1), { folder: folders.node('Bau') })
+    expect(throughZone.mock.lastCall?.[0]).toBe('Baustelle')
+  })
+
+  it('does not call a file kept that the device could not keep', async () => {
+    const offline = useOfflineStore()
+    offline.online = false
+    vi.spyOn(offline, 'enqueue')
+      .mockRejectedValueOnce(new Error('Die Datei ist zu groß.'))
+      .mockResolvedValueOnce('kept')
+    vi.spyOn(offline, 'uploadQueued').mockResolvedValue({
+      kind: 'queued',
+      clientId: 'kept',
+      reason: 'offline',
+    })
+    await folders.upload(files(2), { folder: folders.node('Bau') })
+
+    expect(folders.uploads).toMatchObject([
+      { status: 'error', error: 'Die Datei ist zu groß.' },
+      { status: 'queued' },
+    ])
+  })
+
+  it("sends nothing more in the next user's name", async () => {
+    const late = lateAnswer<typeof taken>()
+    const upload = vi.spyOn(api.documents, 'upload').mockReturnValue(late.promise)
+    const move = spyOnMoves()
+    const uploading = folders.upload(files(3), { folder: folders.node('Bau') })
+    await flushPromises()
+    beginNextSession()
+    late.give(taken)
+    await uploading
+
+    expect([upload.mock.calls.length, move.mock.calls.length, folders.uploads, folders.tree]).toEqual([
+      1,
+      0,
+      [],
+      null,
+    ])
+  })
+})
