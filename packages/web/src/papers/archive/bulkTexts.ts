@@ -1,0 +1,43 @@
+import type { TrashManyResult } from '@vandrel/shared/wire/documentRecord'
+import type { PaidAction } from './paidAction'
+
+/** What the archive says about an action on several documents. */
+
+export const movedText = (moved: number, folderName: string) =>
+  moved === 1
+    ? `In „${folderName}“ verschoben. Ich merke mir das.`
+    : `${moved} Dokumente in „${folderName}“ verschoben.`
+
+export function paidText(action: PaidAction, changed: number) {
+  if (action === 'reopen')
+    return changed === 1 ? 'Wieder als offen markiert.' : `${changed} Rechnungen wieder offen.`
+  return changed === 1
+    ? 'Als bezahlt markiert – die Zahlungsfrist ist erledigt.'
+    : `${changed} Rechnungen als bezahlt markiert.`
+}
+
+export function trashQuestion(count: number, limit: number) {
+  const text =
+    'Sie verschwinden aus der Ablage, sind aber nicht weg: Aus dem Papierkorb lassen sie sich zurückholen. ' +
+    'Gesperrte Dokumente (z. B. abgeschlossene Rechnungen) bleiben liegen.'
+  return {
+    title: count === 1 ? '1 Dokument in den Papierkorb?' : `${count} Dokumente in den Papierkorb?`,
+    text: count > limit ? `${text} Auf einmal gehen höchstens ${limit}.` : text,
+  }
+}
+
+export function trashOutcome({ trashed, skipped }: TrashManyResult) {
+  const done =
+    trashed.length === 1
+      ? '1 Dokument liegt im Papierkorb.'
+      : `${trashed.length} Dokumente liegen im Papierkorb.`
+  const [firstSkipped] = skipped
+  if (!firstSkipped) return { tone: 'success', text: `${done} Dort kannst Du sie zurückholen.` } as const
+
+  const stayed = skipped.length === 1 ? '1 Dokument blieb' : `${skipped.length} Dokumente blieben`
+  const refusal = `${stayed} liegen: ${firstSkipped.reason}`
+  return { tone: 'error', text: trashed.length > 0 ? `${done} ${refusal}` : refusal } as const
+}
+
+export const taggedText = (changed: number) =>
+  changed === 1 ? 'Schlagworte geändert.' : `Schlagworte bei ${changed} Dokumenten geändert.`

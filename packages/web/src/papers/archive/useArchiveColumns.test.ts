@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest'
+import { ref } from 'vue'
+import { mountAt } from '@/testing/mountAt'
+import { useArchiveColumns } from './useArchiveColumns'
+import { useArchiveRoute } from './useArchiveRoute'
+
+const open = (query: string) =>
+  mountAt('ablage', query, () => {
+    const route = useArchiveRoute(ref(true))
+    const table = {
+      isFolderMode: ref(true),
+      tableColumns: ref([]),
+      hasNode: ref(true),
+      loadContent: () => Promise.resolve(),
+    }
+    return { ...route, ...useArchiveColumns({ ...route, ...table }) }
+  })
+
+it.each([
+  ['', '@date', { sort: '@date', dir: 'asc' }],
+  ['sort=@date&dir=asc', '@date', {}],
+  ['', '@title', { sort: '@title', dir: 'asc' }],
+  ['', '@sender', { sort: '@sender', dir: 'asc' }],
+  ['sort=@sender&dir=asc', '@amount', { sort: '@amount' }],
+])('from "%s" a press on the title of %s sorts anew', async (before, key, after) => {
+  const { state, query } = await open(before)
+  await state.onSort(key)
+  expect(query()).toEqual(after)
+})
+
+it('takes no thirteenth column filter, but lets one replace its like', async () => {
+  const twelve = Array.from({ length: 12 }, (_, number) => ({ key: `f${number}`, op: 'eq', value: 1 }))
+  const { state } = await open(`tf=${encodeURIComponent(JSON.stringify(twelve))}`)
+
+  await state.addColumnFilter({ key: 'f0', op: 'neq', value: 2 })
+  expect(state.colFilters.value).toEqual(twelve)
+
+  await state.addColumnFilter({ key: 'f0', op: 'eq', value: 2 })
+  expect(state.colFilters.value).toEqual([...twelve.slice(1), { key: 'f0', op: 'eq', value: 2 }])
+})

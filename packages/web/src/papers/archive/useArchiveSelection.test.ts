@@ -1,0 +1,139 @@
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import { flushPromises } from '@vue/test-utils'
+import { describe, expect, it, vi } from 'vitest'
+import { nextTick, ref } from 'vue'
+import { ApiError } from '@/api/errors'
+import { dmsApi } from '@/api/tables/dmsApi'
+import { acceptConfirm, confirmState } from '@/stores/confirm'
+import { useFoldersStore } from '@/stores/folders'
+import { useToast } from '@/stores/toasts'
+import { documentSummary as invoice } from '@/testing/documents'
+import { mountAt } from '@/testing/mountAt'
+import { useArchiveSelection } from './useArchiveSelection'
+
+const lastToast = () => useToast().toasts.at(-1)
+
+async function open(docs = ['a', 'b', 'c', 'd'].map((id) => invoice(id))) {
+  const sources = {
+    items: ref(docs),
+    folderId: ref<string | null>(null),
+    selectedId: ref<string | null>(null),
+    busy: ref(false),
+    loadContent: vi.fn(() => Promise.resolve()),
+  }
+  const { state } = await mountAt('ablage', '', () => useArchiveSelection(sources))
+  return { ...state, ...sources, folders: useFoldersStore() }
+}
+
+describe('selecting', () => {
+  it('adds the range from the anchor, and takes one document alone once the anchor is out of sight', async () => {
+    const { toggleSelect, selected, items } = await open()
+    toggleSelect('d')
+    toggleSelect('b', true)
+    expect(selected.value).toEqual(['d', 'b', 'c'])
+
+    items.value = ['x', 'y'].map((id) => invoice(id))
+    toggleSelect('y', true)
+    expect(selected.value).toEqual(['d', 'b', 'c', 'y'])
+  })
+
+  it('ends with the folder', async () => {
+    const { selectAll, selected, folderId } = await open()
+    selectAll()
+    folderId.value = 'another'
+    await nextTick()
+    expect(selected.value).toEqual([])
+  })
+
+  it('gives Escape first to the selection, then to the panel', async () => {
+    const { toggleSelect, selected, selectedId } = await open()
+    const escape = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+    selectedId.value = 'a'
+    toggleSelect('b')
+
+    escape()
+    expect([selected.value, selectedId.value]).toEqual([[], 'a'])
+    escape()
+    expect(selectedId.value).toBeNull()
+  })
+})
+
+describe('moving', () => {
+  it('offers no undo where the former places are unknown', async () => {
+    const { folders, moveTo } = await open()
+    const moved = { response: { moved: 1, folder: { name: 'Verträge' } }, previous: {} }
+    vi.spyOn(folders, 'moveDocuments').mockResolvedValue(moved as never)
+    await moveTo('contracts', ['a'])
+
+    expect(lastToast()).toMatchObject({
+      text: 'In „Verträge“ verschoben. Ich merke mir das.',
+      action: undefined,
+    })
+  })
+
+  it('keeps the selection when the server refuses', async () => {
+    const { folders, moveTo, selectAll, selected, busy } = await open()
+    vi.spyOn(folders, 'moveDocuments').mockRejectedValue(
+      new ApiError(403, 'forbidden', 'Das darfst Du nicht.'),
+    )
+    selectAll()
+    await moveTo('contracts', selected.value)
+
+    expect(lastToast()).toMatchObject({ tone: 'error', text: 'Das darfst Du nicht.' })
+    expect([selected.value.length, busy.value]).toEqual([4, false])
+  })
+})
+
+describe('paying', () => {
+  const paid = { tags: ['Bezahlt'] }
+
+  it.each<[string, Partial<DocumentSummary>, string | null]>([
+    ['an open one', {}, 'pay'],
+    ['a paid dunning letter', { ...paid, docType: 'mahnung' }, 'reopen'],
+    ['an offer', { docType: 'angebot' }, null],
+    ['one that is being read', { status: 'processing' }, null],
+    ['a voided one', { status: 'voided' }, null],
+  ])('a paid invoice with %s', async (_case, other, action) => {
+    const { selectAll, paidAction } = await open([invoice('a', paid), invoice('b', other)])
+    selectAll()
+    expect(paidAction.value).toBe(action)
+  })
+
+  it('tells what failed beside what worked, and does not call a failed undo done', async () => {
+    const { folders, selectAll, bulkPaid } = await open()
+    const setPaidMany = vi
+      .spyOn(folders, 'setPaidMany')
+      .mockResolvedValueOnce({ changed: 2, failed: 2, error: 'Gesperrt.', previous: { a: false, b: false } })
+      .mockResolvedValueOnce({ changed: 1, failed: 1, error: 'Kein Netz.', previous: { a: true } })
+    selectAll()
+    await bulkPaid()
+    expect(lastToast()?.text).toBe('2 Rechnungen als bezahlt markiert. 2 hat nicht geklappt: Gesperrt.')
+
+    lastToast()?.action?.onClick()
+    await flushPromises()
+    expect(setPaidMany).toHaveBeenLastCalledWith(['a', 'b'].map((id) => ({ id, paid: false, was: true })))
+    expect(lastToast()).toMatchObject({ tone: 'error', text: 'Kein Netz.' })
+  })
+})
+
+it('trashes 200 at most, says so before, and tells why some stayed', async () => {
+  const many = Array.from({ length: 250 }, (_, number) => invoice(`d${number}`))
+  const { folders, selectAll, askTrash, selected, selectedId } = await open(many)
+  vi.spyOn(folders, 'reloadAll').mockResolvedValue(null)
+  const trashMany = vi
+    .spyOn(dmsApi, 'trashMany')
+    .mockResolvedValue({ trashed: ['d0'], skipped: [{ reason: 'Gesperrt.' }] })
+  selectedId.value = 'd0'
+  selectAll()
+
+  void askTrash()
+  expect(confirmState.current?.request.text).toContain('Auf einmal gehen höchstens 200.')
+  await acceptConfirm()
+
+  expect(trashMany.mock.lastCall?.[0]).toHaveLength(200)
+  expect(lastToast()).toMatchObject({
+    tone: 'error',
+    text: '1 Dokument liegt im Papierkorb. 1 Dokument blieb liegen: Gesperrt.',
+  })
+  expect([selected.value, selectedId.value]).toEqual([[], null])
+})

@@ -1,0 +1,70 @@
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import { computed, onMounted, onScopeDispose, shallowRef, watch, type Ref } from 'vue'
+import { useBulkActions } from './useBulkActions'
+
+interface SelectionSources {
+  items: Readonly<Ref<readonly DocumentSummary[]>>
+  folderId: Readonly<Ref<string | null>>
+  /** The document in the detail panel. */
+  selectedId: Ref<string | null>
+  busy: Ref<boolean>
+  loadContent: (force?: boolean) => Promise<void>
+}
+
+/** The selected documents, and what can be done with them. Those that a filter hides stay selected. */
+export function useArchiveSelection({ items, folderId, selectedId, busy, loadContent }: SelectionSources) {
+  const selected = shallowRef<string[]>([])
+  const selectMode = computed(() => selected.value.length > 0)
+  /** Where a range with shift begins. */
+  let anchor: string | null = null
+
+  const itemsById = computed(() => new Map(items.value.map((doc) => [doc.id, doc])))
+  const selectedDocs = computed(() => selected.value.flatMap((id) => itemsById.value.get(id) ?? []))
+  const isSel = (id: string) => selected.value.includes(id)
+
+  function rangeTo(id: string) {
+    const ids = [...itemsById.value.keys()]
+    const ends = [anchor, id].map((end) => (end ? ids.indexOf(end) : -1))
+    return anchor === id || ends.includes(-1) ? null : ids.slice(Math.min(...ends), Math.max(...ends) + 1)
+  }
+
+  function toggleSelect(id: string, withShift = false) {
+    const range = withShift ? rangeTo(id) : null
+    if (range) {
+      selected.value = [...new Set([...selected.value, ...range])]
+      return
+    }
+    anchor = id
+    selected.value = isSel(id) ? selected.value.filter((other) => other !== id) : [...selected.value, id]
+  }
+
+  function selectAll(all = true) {
+    selected.value = all ? [...itemsById.value.keys()] : []
+  }
+
+  function clearSelection() {
+    selected.value = []
+    anchor = null
+  }
+  watch(folderId, clearSelection)
+
+  /** Fields and sheets have had their turn before: they stop the key or mark it as used. */
+  function onKeydown(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || event.defaultPrevented) return
+    if (selectMode.value) clearSelection()
+    else if (selectedId.value) selectedId.value = null
+  }
+  onMounted(() => window.addEventListener('keydown', onKeydown))
+  onScopeDispose(() => window.removeEventListener('keydown', onKeydown))
+
+  return {
+    selected,
+    selectMode,
+    selectedDocs,
+    isSel,
+    toggleSelect,
+    selectAll,
+    clearSelection,
+    ...useBulkActions({ selected, selectedDocs, selectedId, clearSelection, busy, loadContent }),
+  }
+}

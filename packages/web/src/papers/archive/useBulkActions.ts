@@ -1,0 +1,133 @@
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import { computed, ref, shallowRef, type Ref } from 'vue'
+import { dmsApi } from '@/api/tables/dmsApi'
+import { useConfirm } from '@/stores/confirm'
+import { isPaid } from '@/stores/folderColumns'
+import { useFoldersStore } from '@/stores/folders'
+import { BULK_MAX } from '@/stores/folders'
+import { useToast } from '@/stores/toasts'
+import { attempt, undoBy, whileBusy } from './attempt'
+import { movedText, paidText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
+import { paidActionFor } from './paidAction'
+
+const FAILED = 'Das hat nicht geklappt.'
+
+interface BulkSources {
+  selected: Readonly<Ref<string[]>>
+  selectedDocs: Readonly<Ref<DocumentSummary[]>>
+  /** The document in the detail panel. */
+  selectedId: Ref<string | null>
+  clearSelection: () => void
+  busy: Ref<boolean>
+  loadContent: (force?: boolean) => Promise<void>
+}
+
+/** Moving, paying, trashing and tagging the selected documents. A failure leaves them selected. */
+export function useBulkActions({
+  selected,
+  selectedDocs,
+  selectedId,
+  clearSelection,
+  busy,
+  loadContent,
+}: BulkSources) {
+  const folders = useFoldersStore()
+  const toast = useToast()
+  const { confirm } = useConfirm()
+
+  function finish() {
+    clearSelection()
+    return loadContent(true)
+  }
+
+  const moveOpen = ref(false)
+  const moveIds = shallowRef<string[]>([])
+
+  function startMove(ids = selected.value) {
+    moveIds.value = [...ids]
+    moveOpen.value = true
+  }
+
+  async function moveTo(folderId: string | null, ids = moveIds.value) {
+    if (!folderId || ids.length === 0) return
+    await attempt(async () => {
+      const { response, previous } = await folders.moveDocuments(folderId, ids)
+      const isUndoable = Object.keys(previous).length > 0
+      toast.success(
+        movedText(response.moved, response.folder.name),
+        isUndoable ? undoBy(() => moveBack(previous)) : {},
+      )
+      await finish()
+    }, busy)
+  }
+
+  async function moveBack(previous: Record<string, string | null>) {
+    try {
+      await folders.undoMove(previous)
+      toast.info('Zurückgelegt.')
+    } finally {
+      void loadContent(true) // also after a failure: some may be back by then
+    }
+  }
+
+  const paidAction = computed(() => paidActionFor(selectedDocs.value))
+
+  async function bulkPaid() {
+    const action = paidAction.value
+    if (!action) return
+    const paid = action === 'pay'
+    await attempt(async () => {
+      const changes = selectedDocs.value.map((doc) => ({ id: doc.id, paid, was: isPaid(doc) }))
+      const { changed, failed, error, previous } = await folders.setPaidMany(changes)
+      if (failed > 0 && changed === 0) {
+        toast.error(error ?? FAILED)
+        return
+      }
+      const text = paidText(action, changed)
+      toast.success(
+        failed > 0 ? `${text} ${failed} hat nicht geklappt: ${error}` : text,
+        changed > 0 ? undoBy(() => setPaidBack(previous, paid)) : {},
+      )
+      await finish()
+    }, busy)
+  }
+
+  async function setPaidBack(previous: Record<string, boolean>, written: boolean) {
+    const changes = Object.entries(previous).map(([id, paid]) => ({ id, paid, was: written }))
+    const { failed, error } = await folders.setPaidMany(changes) // it counts its failures, it doesn't throw them
+    if (failed > 0) toast.error(error ?? FAILED)
+    else toast.info('Zurückgenommen.')
+    await loadContent(true)
+  }
+
+  async function askTrash() {
+    if (selected.value.length === 0) return
+    const ids = selected.value.slice(0, BULK_MAX)
+    await confirm({
+      ...trashQuestion(selected.value.length, BULK_MAX),
+      confirmLabel: 'In den Papierkorb',
+      danger: true,
+      action: () => whileBusy(busy, () => trash(ids)),
+    })
+  }
+
+  async function trash(ids: string[]) {
+    const result = await dmsApi.trashMany(ids)
+    toast.show(trashOutcome(result))
+
+    void folders.reloadAll() // the other lists and the tree's counts still hold them
+    if (selectedId.value && result.trashed.includes(selectedId.value)) selectedId.value = null
+    await finish()
+  }
+
+  const tagsOpen = ref(false)
+
+  const applyTags = (add: string[], remove: string[]) =>
+    attempt(async () => {
+      const changed = await folders.changeTags(selected.value, add, remove)
+      tagsOpen.value = false
+      toast.success(taggedText(changed))
+    }, busy)
+
+  return { moveOpen, moveIds, startMove, moveTo, paidAction, bulkPaid, askTrash, tagsOpen, applyTags }
+}

@@ -1,0 +1,110 @@
+import type { SmartQuery } from '@vandrel/shared'
+import type { Folder, FolderInput, FolderNode } from '@vandrel/shared/wire/folders'
+import { computed, ref, shallowRef } from 'vue'
+import { errorMessage, isAbortError } from '@/api/errors'
+import { useFoldersStore } from '@/stores/folders'
+import { subtreeIds } from '@/stores/folderTree'
+import { useToast } from '@/stores/toasts'
+import { attempt, whileBusy } from './attempt'
+
+export interface FolderNavigation {
+  selectFolder: (folderId: string | null) => unknown
+  /** Closes what lies over the screen, so that a sheet can open. */
+  closeOverlays: () => void
+}
+
+/** The sheet that creates or changes a folder. */
+export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigation) {
+  const folders = useFoldersStore()
+  const toast = useToast()
+
+  const editOpen = ref(false)
+  const editFolder = shallowRef<Folder | null>(null)
+  const editKind = ref<'folder' | 'smart'>('folder')
+  const editParent = ref<string | null>(null)
+  const editSmart = shallowRef<SmartQuery | null>(null)
+  const editBusy = ref(false)
+  const editError = ref<string | null>(null)
+  /** A late answer must not touch a sheet that has been opened for another folder since. */
+  let opening = 0
+
+  const blockedParents = computed(() => {
+    const node = editFolder.value && folders.node(editFolder.value.id)
+    return node ? [...subtreeIds(node)] : []
+  })
+
+  function open(
+    folder: Folder | null,
+    kind: 'folder' | 'smart',
+    parentId: string | null,
+    query: SmartQuery | null,
+  ) {
+    editFolder.value = folder
+    editKind.value = kind
+    editParent.value = parentId
+    editSmart.value = query
+    editError.value = null
+    editOpen.value = true
+  }
+
+  function startCreate(
+    kind: 'folder' | 'smart',
+    parentId: string | null = null,
+    query: SmartQuery | null = null,
+  ) {
+    opening += 1
+    closeOverlays()
+    open(null, kind, parentId, query)
+  }
+
+  function startEdit(node: FolderNode) {
+    const own = ++opening
+    return attempt(async () => {
+      const folder = await folders.loadFolder(node.id, { force: true })
+      // Nothing of a former opening stays: the sheet falls back on it where the folder has no parent or query.
+      if (own === opening) open(folder, folder.kind === 'smart' ? 'smart' : 'folder', null, null)
+    })
+  }
+
+  async function create(input: FolderInput) {
+    const { id, kind, name } = await folders.createFolder(input)
+    toast.success(
+      kind === 'smart' ? `Intelligenter Ordner „${name}“ angelegt.` : `Ordner „${name}“ angelegt.`,
+    )
+    selectFolder(id)
+  }
+
+  async function update(id: string, input: FolderInput) {
+    const { name } = await folders.updateFolder(id, input)
+    toast.success(`„${name}“ gespeichert.`)
+  }
+
+  async function saveFolder(input: FolderInput) {
+    if (editBusy.value) return
+    const own = opening
+    const edited = editFolder.value
+    editError.value = null
+    try {
+      await whileBusy(editBusy, () => (edited ? update(edited.id, input) : create(input)))
+      if (own === opening) editOpen.value = false
+    } catch (failure) {
+      if (isAbortError(failure)) return
+      if (own === opening && editOpen.value) editError.value = errorMessage(failure)
+      else toast.error(errorMessage(failure))
+    }
+  }
+
+  return {
+    editOpen,
+    editFolder,
+    editKind,
+    editParent,
+    editSmart,
+    editBusy,
+    editError,
+    blockedParents,
+    startCreate,
+    startEdit,
+    saveFolder,
+  }
+}
