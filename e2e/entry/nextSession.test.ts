@@ -1,0 +1,103 @@
+import { demoPeople } from '@vandrel/local-server'
+import type { AuthSession } from '@vandrel/shared/wire/session'
+import type { Page } from '@playwright/test'
+import { expect, test, type Person } from '../testing/fixtures'
+import { enterPassword } from '../testing/signInForm'
+
+test.use({ serviceWorkers: 'block' }) // requests that pass through a worker can't be held back
+
+const SECRET = 'Befund vom Hausarzt'
+const SECRET_COUNT = 77
+
+const deviceStorage = (page: Page) => page.evaluate(() => JSON.stringify({ ...localStorage }))
+
+/** Works in a session with a secret in its day. Gives the function that delivers the answer still under way. */
+async function workIn(page: Page, { token, user, tenant }: AuthSession) {
+  const { promise: delivery, resolve: deliver } = deferred()
+  const { promise: asked, resolve: noteAsked } = deferred()
+  await page.route(/\/api\/(today|tasks\/count|auth\/me)$/, async (route) => {
+    const { pathname } = new URL(route.request().url())
+    const isOfSession = route.request().headers().authorization === `Bearer ${token}`
+    // Without a count the frame loads the day. The next session gets neither, so nothing covers what was left behind.
+    if (pathname === '/api/tasks/count') return route.fulfill({ json: {} })
+    if (pathname === '/api/today') {
+      const day = { needsYou: [{ title: SECRET }], stats: { needsYou: SECRET_COUNT } }
+      return isOfSession ? route.fulfill({ json: day }) : route.abort()
+    }
+    if (!isOfSession) return route.fallback()
+    noteAsked()
+    await delivery
+    return route.fulfill({ json: { user, tenant: { ...tenant, name: SECRET } } })
+  })
+
+  await page.goto('/api/health')
+  await page.evaluate(
+    ([token, account]) => {
+      localStorage.setItem('zandro.token', token)
+      localStorage.setItem('zandro.session', account)
+    },
+    [token, JSON.stringify({ user, tenant })] as const,
+  )
+  await page.goto('/')
+  await expect(todayLink(page)).toContainText(String(SECRET_COUNT))
+  await expect.poll(() => deviceStorage(page)).toContain(SECRET)
+  await asked
+
+  return async () => {
+    const delivered = page.waitForEvent('requestfinished', (request) => request.url().endsWith('/auth/me'))
+    deliver()
+    await delivered
+    await page.evaluate(() => fetch('/api/health')) // the app has read the answer by then
+  }
+}
+
+function deferred() {
+  let resolve!: () => void
+  const promise = new Promise<void>((settle) => (resolve = settle))
+  return { promise, resolve }
+}
+
+const todayLink = (page: Page) => page.getByRole('navigation').getByRole('link', { name: /Heute/ })
+const profileButton = (page: Page, person: Person) =>
+  page.getByRole('button', { name: demoPeople[person].name })
+
+async function handOver(page: Page, from: Person, to: Person) {
+  await profileButton(page, from).click()
+  await page.getByRole('menuitem', { name: 'Abmelden' }).click()
+  await enterPassword(page, demoPeople[to].login)
+  await expect(profileButton(page, to)).toBeVisible()
+}
+
+async function expectNothingLeft(page: Page, person: Person) {
+  await expect(profileButton(page, person)).toBeVisible()
+  await expect(todayLink(page)).not.toContainText(String(SECRET_COUNT))
+  await expect(page.locator('body')).not.toContainText(SECRET)
+  expect(await deviceStorage(page)).not.toContain(SECRET)
+}
+
+test('nothing of the former session shows or is kept, though its answers are still under way', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const inFirm = await signIn('owner')
+
+  await test.step('a colleague signs in after her, without a reload', async () => {
+    const deliverLate = await workIn(page, inFirm)
+    await handOver(page, 'owner', 'member')
+    await deliverLate()
+    await expectNothingLeft(page, 'member')
+    expect(await deviceStorage(page)).not.toContain(demoPeople.owner.name)
+  })
+
+  await test.step('she signs in to the firm after working in her private space', async () => {
+    const api = await apiAs('owner')
+    const { space } = await (await api.post('/api/spaces/personal', { data: {} })).json()
+    const switched = await api.post('/api/auth/switch', { data: { tenantId: space.tenantId } })
+    const deliverLate = await workIn(page, await switched.json())
+    await handOver(page, 'owner', 'owner')
+    await deliverLate()
+    await expectNothingLeft(page, 'owner')
+    expect(await deviceStorage(page)).not.toContain(space.tenantId)
+  })
+})
