@@ -73,17 +73,24 @@ export interface DocumentFolder {
   path: string[]
 }
 
+export type FactValueType = 'money' | 'number' | 'percent' | 'date' | 'iban' | 'boolean' | 'text'
+
+export type FactStatus = 'proposed' | 'confirmed' | 'superseded' | 'rejected'
+
+/** Who found a fact; a newer server may know more. */
+export type FactSource = 'einvoice' | 'rule' | 'ai' | 'user' | 'form'
+
 /** A value found in a document. */
 export interface Fact {
   id: string
   key: string
   label: string
-  valueType: 'money' | 'number' | 'percent' | 'date' | 'iban' | 'boolean' | 'text'
+  valueType: FactValueType
   valueText: string
   valueNum: number | null
   valueDate: string | null
-  status: 'proposed' | 'confirmed' | 'superseded' | 'rejected'
-  source: string
+  status: FactStatus
+  source: FactSource | (string & {})
   /** 0 to 1. */
   confidence: number
   /** From 1. */
