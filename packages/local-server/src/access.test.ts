@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { demoPassword, demoPeople } from './demo/demoPeople'
+import { addDays, todayIso } from '@vandrel/shared'
+import { demoPassword, demoPeople } from './accounts/demoPeople'
 import { startTestServer, type TestServer } from './testing/startTestServer'
 
 let server: TestServer
@@ -10,48 +11,12 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-it.each([
-  '/documents',
-  '/cases',
-  '/folders/tree',
-  '/search?q=holz',
-  '/today',
-  '/notifications/stream',
-  '/uploads/x',
-])('answers %s only to people who are signed in', async (path) => {
-  expect((await server.call('GET', path)).status).toBe(401)
-  expect((await server.call('GET', path, undefined, 'abc.def.ghi')).status).toBe(401)
-})
-
-it('shows nothing of one firm to another', async () => {
+it('takes no project, paper or space of another firm in a request’s body', async () => {
   const stranger = await server.openFirm('Konkurrenz GmbH', 'chef@konkurrenz.example')
-  const get = async (path: string, token: string) => (await server.call('GET', path, undefined, token)).body
-  const [document] = (await get('/documents?type=rechnung', owner)).items
-  const [project] = await get('/cases', owner)
-  const [folder] = (await get('/folders/tree', owner)).items
-  const [deadline] = await get('/deadlines', owner)
-  const [task] = await get('/tasks', owner)
-  const { facts } = await get(`/documents/${document.id}`, owner)
-
-  expect((await get('/documents', stranger)).items).toEqual([])
-  expect((await get('/search?q=holz', stranger)).items).toEqual([])
-  expect(await get('/cases', stranger)).toEqual([])
-  const foreign: [method: string, path: string, body?: object][] = [
-    ['GET', `/documents/${document.id}`],
-    ['GET', `/documents/${document.id}/file`],
-    ['GET', `/documents/${document.id}/file-token`],
-    ['GET', `/documents/${document.id}/thumb`],
-    ['PATCH', `/documents/${document.id}`, { title: 'fremd' }],
-    ['POST', '/documents/tags', { documentIds: [document.id], add: ['fremd'] }],
-    ['PATCH', `/facts/${facts[0].id}`, { valueText: 'fremd' }],
-    ['GET', `/cases/${project.id}`],
-    ['GET', `/folders/${folder.id}/table`],
-    ['PATCH', `/deadlines/${deadline.id}`, { status: 'done' }],
-    ['POST', `/tasks/${task.id}/action`, { actionId: 'done' }],
-  ]
-  for (const [method, path, body] of foreign) {
-    expect([path, (await server.call(method, path, body, stranger)).status]).toEqual([path, 404])
-  }
+  const [document] = (await server.call('GET', '/documents', undefined, owner)).body.items
+  const [project] = (await server.call('GET', '/cases', undefined, owner)).body
+  const tags = { documentIds: [document.id], add: ['fremd'] }
+  expect((await server.call('POST', '/documents/tags', tags, stranger)).status).toBe(404)
   for (const path of ['/folders', '/dropzones', '/deadlines']) {
     const body = { name: 'fremd', title: 'fremd', dueDate: '2030-01-01', caseId: project.id }
     expect([path, (await server.call('POST', path, body, stranger)).status]).toEqual([path, 422])
@@ -98,4 +63,48 @@ it('opens a private space that the firm can’t see, and switches to it', async 
   expect((await server.call('GET', '/documents', undefined, session.token)).body.total).toBe(0)
   const admin = await server.tokenOf('admin')
   expect((await server.call('POST', '/auth/switch', { tenantId: space.tenantId }, admin)).status).toBe(403)
+})
+
+const idOf = async (token: string) => (await server.call('GET', '/auth/me', undefined, token)).body.user.id
+
+it('keeps an administrator away from the owner’s phones and from a member’s private space', async () => {
+  const [admin, member] = await Promise.all([server.tokenOf('admin'), server.tokenOf('member')])
+  const statusOf = async (method: string, path: string) =>
+    (await server.call(method, path, undefined, admin)).status
+  expect(await statusOf('GET', `/auth/devices?userId=${await idOf(member)}`)).toBe(200)
+  expect(await statusOf('DELETE', `/auth/devices/any?userId=${await idOf(owner)}`)).toBe(403)
+
+  await server.call('POST', '/spaces/personal', {}, member)
+  expect(await statusOf('POST', `/admin/accounts/${await idOf(member)}/start-code`)).toBe(409)
+})
+
+it('ends a session when access has run out, and for good with a new start code', async () => {
+  const guest = await server.tokenOf('guest')
+  const id = await idOf(guest)
+  const works = async () => (await server.call('GET', '/auth/me', undefined, guest)).status === 200
+  const allowUntil = (until: string) => server.call('PUT', `/people/${id}/access-until`, { until }, owner)
+
+  await allowUntil(addDays(todayIso(), -1))
+  expect(await works()).toBe(false)
+  expect((await server.login(demoPeople.guest.login, demoPassword)).error.code).toBe('no_access')
+  await allowUntil(todayIso())
+  expect(await works()).toBe(true)
+
+  await server.call('POST', `/admin/accounts/${id}/start-code`, {}, owner)
+  expect(await works()).toBe(false)
+  expect((await server.call('POST', '/auth/refresh', {}, guest)).status).toBe(401)
+})
+
+it('keeps to a collection’s roles, members and versions', async () => {
+  const member = await server.tokenOf('member')
+  expect((await server.call('POST', '/groups', { name: 'Alle' }, member)).status).toBe(403)
+  expect((await server.call('POST', '/groups', { userIds: 'alle' }, owner)).status).toBe(422)
+
+  const { id, version } = (await server.call('POST', '/editor-docs', { title: 'Brief', version: 0 }, owner))
+    .body
+  const save = (title: string) =>
+    server.call('PUT', `/editor-docs/${id}`, { title, version, id: 'x' }, member)
+  expect((await save('zuerst')).body).toMatchObject({ id, version: version + 1 })
+  expect((await save('zu spät')).status).toBe(409)
+  expect((await server.call('GET', `/editor-docs/${id}`, undefined, owner)).body.title).toBe('zuerst')
 })

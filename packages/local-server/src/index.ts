@@ -2,11 +2,12 @@ import { createServer, type RequestListener, type Server as HttpServer } from 'n
 import { resolve } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
-import { seedDemoFirm } from './demo/demoFirm'
-import { emptyDataFolder, openServer, type Server } from './server'
+import { emptyDataFolder, openServer } from './core/server'
+import { loadSubjects } from './core/subject'
+import { seedDemoFirm } from './demo/seedDemoFirm'
 
 export { totpCode } from './accounts/totp'
-export { demoPassword, demoPeople, demoPersonList } from './demo/demoPeople'
+export { demoPassword, demoPeople, demoPersonList } from './accounts/demoPeople'
 
 export interface StartOptions {
   port?: number
@@ -15,6 +16,8 @@ export interface StartOptions {
   client?: string
   /** Begins with an empty data folder. */
   fresh?: boolean
+  /** A new demo firm gets this many documents more, to measure with. */
+  extraDocuments?: number
   tokenLifetimeS?: number
   readingDelayMs?: number
 }
@@ -30,6 +33,7 @@ export async function startServer({
   data = '.data/server',
   client = 'packages/web/dist',
   fresh = false,
+  extraDocuments = 0,
   tokenLifetimeS = 7 * 24 * 3600,
   readingDelayMs = 700,
 }: StartOptions = {}): Promise<RunningServer> {
@@ -38,14 +42,18 @@ export async function startServer({
   const listener = new Promise<RequestListener>((resolve) => (open = resolve))
   const http = createServer((request, response) => void listener.then((answer) => answer(request, response)))
   await listen(http, port, host)
-  let server: Server
+  const stopping = new AbortController()
   try {
     const folder = resolve(data)
     if (fresh) emptyDataFolder(folder)
-    server = openServer({ data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs })
-    await seedDemoFirm(server)
-    open(getRequestListener(createApp(server).fetch))
+    const options = { data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs }
+    const server = openServer(options, stopping.signal)
+    const subjects = await loadSubjects()
+    await seedDemoFirm(server, subjects, extraDocuments)
+    for (const subject of subjects.values()) subject.resume?.(server)
+    open(getRequestListener(createApp(server, [...subjects.values()]).fetch))
   } catch (error) {
+    stopping.abort()
     http.close()
     http.closeAllConnections()
     throw error
@@ -57,7 +65,7 @@ export async function startServer({
     url: `http://${host.includes(':') ? `[${host}]` : host}:${openPort}`,
     stop: () =>
       new Promise((done) => {
-        server.reader.close()
+        stopping.abort()
         http.close(() => done())
         http.closeAllConnections()
       }),

@@ -8,6 +8,7 @@ const { values } = parseArgs({
     data: { type: 'string', default: '.data/server' },
     client: { type: 'string', default: 'packages/web/dist' },
     fresh: { type: 'boolean', default: false },
+    documents: { type: 'string', default: '0' },
     quiet: { type: 'boolean', default: false },
     // Printed instead of its own address: with hot reload, people open the client elsewhere.
     address: { type: 'string' },
@@ -21,7 +22,7 @@ if (!Number.isInteger(port) || port < 0 || port > 65_535) {
 }
 
 try {
-  const server = await startServer({ ...values, port })
+  const server = await startServer({ ...values, port, extraDocuments: Number(values.documents) })
   console.log(`Vandrel: ${values.address ?? server.url}`)
   if (!values.quiet) printSignIns()
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -1,33 +1,37 @@
-import { Hono } from 'hono'
+import type { LoginPollResult, QrLoginStart } from '@vandrel/shared/wire/session'
+import type { Server } from '../core/server'
+import type { Api, OpenApi } from '../core/subject'
+import { accounts } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
-import type { Server } from '../server'
-import { startSession, type SignedIn } from './session'
+import { phoneApprovals } from './approvals'
+import { devices } from './devices'
 import { ticketOver } from './signInRoutes'
+import { startSession } from './tokens'
 
 /** The computer's side: it waits until a paired phone vouches for it. */
-export function waitingBrowserRoutes(server: Server) {
-  const { records, approvals, tickets } = server
-  const routes = new Hono()
+export function waitingBrowserRoutes(api: OpenApi, server: Server) {
+  const { tickets } = server
+  const approvals = phoneApprovals(server)
 
-  routes.post('/qr/start', (c) => {
+  api.post('/auth/qr/start', (c) => {
     const page = c.req.header('Origin') ?? ''
     const origin = /^https?:/.test(page) ? page : new URL(c.req.url).origin
-    return c.json(approvals.startQr(origin, c.req.header('User-Agent')))
+    return c.json(approvals.startQr(origin, c.req.header('User-Agent')) satisfies QrLoginStart)
   })
 
-  routes.post('/qr/poll', async (c) => {
+  api.post('/auth/qr/poll', async (c) => {
     const input = await readInput(c)
     return c.json(await poll(input.text('id'), input.text('browserToken')))
   })
 
-  routes.post('/login/app', async (c) => {
+  api.post('/auth/login/app', async (c) => {
     const input = await readInput(c)
     if (!tickets.read(input.text('ticket', { max: 2000 }), 'second-step')) throw ticketOver()
     return c.json(await poll(input.text('id'), input.text('browserToken')))
   })
 
-  routes.post('/login/app/device', async (c) => {
+  api.post('/auth/login/app/device', async (c) => {
     const input = await readInput(c)
     const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'second-step')
     if (!ticket) throw ticketOver()
@@ -43,33 +47,30 @@ export function waitingBrowserRoutes(server: Server) {
     return c.json(await signIn(ticket.u))
   })
 
-  async function poll(id: string, browserToken: string) {
+  async function poll(id: string, browserToken: string): Promise<LoginPollResult> {
     const answer = approvals.poll(id, browserToken)
     return answer.status === 'approved' ? signIn(answer.userId) : answer
   }
 
   function signIn(userId: string) {
-    const account = records.get('accounts', userId)
+    const account = accounts(server).get(userId)
     if (!account) throw forbidden()
     return startSession(server, account)
   }
-
-  return routes
 }
 
 /** The phone's side. */
-export function phoneRoutes(server: Server) {
-  const { approvals } = server
-  const routes = new Hono<SignedIn>()
+export function phoneRoutes(api: Api, server: Server) {
+  const approvals = phoneApprovals(server)
 
-  routes.post('/qr/claim', async (c) => {
+  api.post('/auth/qr/claim', async (c) => {
     const input = await readInput(c)
     return c.json(approvals.claim(input.text('code', { label: 'Der Code' }), c.var.session.account.id))
   })
 
-  routes.get('/app-requests', (c) => c.json({ items: approvals.waiting(c.var.session.account.id) }))
+  api.get('/auth/app-requests', (c) => c.json({ items: approvals.waiting(c.var.session.account.id) }))
 
-  routes.post('/app-requests/:id/approve', async (c) => {
+  api.post('/auth/app-requests/:id/approve', async (c) => {
     const input = await readInput(c)
     const userId = c.var.session.account.id
     const device = deviceOf(server, userId, input.text('deviceId'))
@@ -77,16 +78,14 @@ export function phoneRoutes(server: Server) {
     return c.json({ ok: true })
   })
 
-  routes.post('/app-requests/:id/deny', (c) => {
+  api.post('/auth/app-requests/:id/deny', (c) => {
     approvals.deny(c.var.session.account.id, c.req.param('id'))
     return c.json({ ok: true })
   })
-
-  return routes
 }
 
-function deviceOf({ records }: Server, userId: string, deviceId: string) {
-  const device = records.get('devices', deviceId)
+function deviceOf(server: Server, userId: string, deviceId: string) {
+  const device = devices(server).get(deviceId)
   if (device?.userId !== userId) throw forbidden('Dieses Handy ist nicht mehr gekoppelt.')
-  return records.patch('devices', device.id, { lastUsedAt: new Date().toISOString() })!
+  return devices(server).patch(device.id, { lastUsedAt: new Date().toISOString() })
 }

@@ -1,15 +1,10 @@
 import { randomBytes, randomInt, randomUUID, webcrypto } from 'node:crypto'
+import type { AppLoginRequest } from '@vandrel/shared/wire/session'
+import { perServer } from '../core/server'
 import { forbidden, notFound, Refusal } from '../http/refusal'
-import type { Device } from './accounts'
+import type { Device } from './devices'
 
 const LIFETIME_MS = 2 * 60_000
-
-interface Requester {
-  os: string
-  browser: string
-  place: string
-  at: string
-}
 
 interface SignInRequest {
   id: string
@@ -20,7 +15,7 @@ interface SignInRequest {
   number: number
   choices: number[]
   state: 'pending' | 'approved' | 'denied'
-  requester: Requester
+  requester: AppLoginRequest['requester']
   expiresAt: number
 }
 
@@ -28,7 +23,7 @@ interface SignInRequest {
  * Sign-ins that wait for a paired phone. They live for two minutes, so memory is the right place:
  * after a restart the browser simply asks again.
  */
-export function createApprovals() {
+export const phoneApprovals = perServer(() => {
   const requests = new Map<string, SignInRequest>()
 
   function open(userId: string | null, userAgent: string | undefined, claimCode: string | null) {
@@ -61,7 +56,7 @@ export function createApprovals() {
     return request
   }
 
-  const forPhone = ({ id, requester, choices }: SignInRequest) => ({
+  const forPhone = ({ id, requester, choices }: SignInRequest): AppLoginRequest => ({
     id,
     requester,
     newPlace: false,
@@ -146,9 +141,7 @@ export function createApprovals() {
       return { status: 'pending' } as const
     },
   }
-}
-
-export type Approvals = ReturnType<typeof createApprovals>
+})
 
 const expired = {
   status: 'expired',

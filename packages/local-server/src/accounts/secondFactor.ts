@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
-import type { Server } from '../server'
-import type { Account } from './accounts'
+import type { Server } from '../core/server'
+import { accounts, type Account } from '../core/tenants'
 import { totpMatches } from './totp'
 
 const RECOVERY_CODES = 10
@@ -20,12 +20,12 @@ export function newRecoveryCodes() {
 }
 
 /** A code of the authenticator app, or a recovery code, which is used up by it. */
-export function secondFactorMatches({ records }: Server, account: Account, typed: string): boolean {
+export function secondFactorMatches(server: Server, account: Account, typed: string): boolean {
   if (!account.totpSecret) return false
   if (totpMatches(account.totpSecret, typed.replace(/\s/g, ''))) return true
   const hash = hashRecoveryCode(typed)
-  const { recoveryHashes } = records.get('accounts', account.id)!
+  const { recoveryHashes } = accounts(server).require(account.id)
   if (!recoveryHashes.includes(hash)) return false
-  records.patch('accounts', account.id, { recoveryHashes: recoveryHashes.filter((one) => one !== hash) })
+  accounts(server).patch(account.id, { recoveryHashes: recoveryHashes.filter((one) => one !== hash) })
   return true
 }

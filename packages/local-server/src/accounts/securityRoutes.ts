@@ -1,37 +1,32 @@
-import { randomUUID } from 'node:crypto'
-import { Hono } from 'hono'
+import type { TwoFactorState } from '@vandrel/shared/wire/accounts'
+import type { PairedDevice, PairedDeviceList } from '@vandrel/shared/wire/session'
+import type { Server } from '../core/server'
+import type { Session } from '../core/session'
+import { requireAdmin, type Api } from '../core/subject'
+import { accounts, isAdminRole, tenants, type Account } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, notFound, Refusal } from '../http/refusal'
-import type { Server } from '../server'
-import { currentMembership, devicesOf, isAdminRole, type Account, type Device } from './accounts'
+import { managedColleague } from '../people/colleagues'
+import { devices, devicesOf, type Device } from './devices'
 import { passwordMatches } from './passwords'
 import { newRecoveryCodes, secondFactorMatches } from './secondFactor'
-import {
-  describeTenant,
-  describeUser,
-  pendingSetup,
-  requireAdmin,
-  startSession,
-  type Session,
-  type SignedIn,
-} from './session'
 import { ticketOver } from './signInRoutes'
+import { describeTenant, describeUser, pendingSetup, startSession } from './tokens'
 import { newTotpSecret, totpLink, totpMatches } from './totp'
 
 const REAUTH_MS = 5 * 60_000
 
 /** What a signed-in user does with the own account: session, second factor, paired phones. */
-export function securityRoutes(server: Server) {
-  const { records, throttle, tickets } = server
-  const routes = new Hono<SignedIn>()
+export function securityRoutes(api: Api, server: Server) {
+  const { throttle, tickets } = server
 
-  routes.get('/me', (c) =>
+  api.get('/auth/me', (c) =>
     c.json({ user: describeUser(c.var.session), tenant: describeTenant(c.var.session.tenant) }),
   )
 
-  routes.post('/setup/complete', async (c) => {
+  api.post('/auth/setup/complete', async (c) => {
     const { account, tenant } = c.var.session
-    const pending = pendingSetup(server, c.var.session)
+    const pending = pendingSetup(c.var.session)
     if (pending.mustSetup2fa) {
       throw new Refusal(409, 'setup_incomplete', 'Bitte schalte zuerst die Zwei-Schritt-Anmeldung ein.')
     }
@@ -42,7 +37,7 @@ export function securityRoutes(server: Server) {
   })
 
   /** Asks for the password or a code again before something that protects the account changes. */
-  routes.post('/reauth', async (c) => {
+  api.post('/auth/reauth', async (c) => {
     const input = await readInput(c)
     const { account } = c.var.session
     const key = `reauth:${account.id}`
@@ -58,26 +53,26 @@ export function securityRoutes(server: Server) {
     return c.json({ ticket: tickets.issue({ u: account.id, k: 'reauth' }, REAUTH_MS) })
   })
 
-  routes.get('/2fa', (c) => {
+  api.get('/auth/2fa', (c) => {
     const { account, tenant } = c.var.session
     return c.json({
       enabled: account.totpSecret !== null,
       required: tenant.secondFactorRequired,
       recoveryLeft: account.recoveryHashes.length,
-    })
+    } satisfies TwoFactorState)
   })
 
-  routes.post('/2fa/setup', (c) => {
+  api.post('/auth/2fa/setup', (c) => {
     const { account } = c.var.session
     if (account.totpSecret) {
       throw new Refusal(409, 'already_enabled', 'Die Zwei-Schritt-Anmeldung ist schon eingeschaltet.')
     }
     const secret = newTotpSecret()
-    records.patch('accounts', account.id, { pendingTotpSecret: secret })
+    accounts(server).patch(account.id, { pendingTotpSecret: secret })
     return c.json({ secret, otpauth: totpLink(secret, account.email ?? account.loginName ?? account.name) })
   })
 
-  routes.post('/2fa/enable', async (c) => {
+  api.post('/auth/2fa/enable', async (c) => {
     const { account } = c.var.session
     const code = (await readInput(c)).text('code', { label: 'Der Code', max: 40 }).replace(/\s/g, '')
     const key = `code:${account.id}`
@@ -85,7 +80,7 @@ export function securityRoutes(server: Server) {
     if (!account.pendingTotpSecret || !totpMatches(account.pendingTotpSecret, code)) throw wrongCode()
     throttle.succeeded(key)
     const { codes, hashes } = newRecoveryCodes()
-    records.patch('accounts', account.id, {
+    accounts(server).patch(account.id, {
       totpSecret: account.pendingTotpSecret,
       pendingTotpSecret: null,
       recoveryHashes: hashes,
@@ -93,7 +88,7 @@ export function securityRoutes(server: Server) {
     return c.json({ recoveryCodes: codes })
   })
 
-  routes.post('/2fa/disable', async (c) => {
+  api.post('/auth/2fa/disable', async (c) => {
     const { account, tenant } = c.var.session
     const code = (await readInput(c)).text('code', { label: 'Der Code', max: 40 })
     if (tenant.secondFactorRequired) {
@@ -103,26 +98,25 @@ export function securityRoutes(server: Server) {
     throttle.begin(key)
     if (!secondFactorMatches(server, account, code)) throw wrongCode()
     throttle.succeeded(key)
-    records.patch('accounts', account.id, { totpSecret: null, recoveryHashes: [] })
+    accounts(server).patch(account.id, { totpSecret: null, recoveryHashes: [] })
     return c.json({ ok: true })
   })
 
-  routes.get('/devices', (c) => {
+  api.get('/auth/devices', (c) => {
     const owner = deviceOwner(c.var.session, c.req.query('userId'))
     return c.json({
       items: devicesOf(server, owner.id).map(describeDevice),
       appLoginRequired: c.var.session.tenant.phoneRequired,
       canRequire: isAdminRole(c.var.session.role),
-    })
+    } satisfies PairedDeviceList)
   })
 
-  routes.post('/devices', async (c) => {
+  api.post('/auth/devices', async (c) => {
     const input = await readInput(c)
     const { account } = c.var.session
     const ticket = tickets.read(input.text('reauth', { max: 2000 }), 'reauth')
     if (ticket?.u !== account.id) throw ticketOver()
-    const device = records.put('devices', {
-      id: randomUUID(),
+    const device = devices(server).add({
       userId: account.id,
       name: input.text('name', { label: 'Der Gerätename', max: 120 }),
       publicKey: readPublicKey(input),
@@ -133,48 +127,41 @@ export function securityRoutes(server: Server) {
     return c.json({ id: device.id }, 201)
   })
 
-  routes.delete('/devices/:id', (c) => {
+  api.delete('/auth/devices/:id', (c) => {
     const owner = deviceOwner(c.var.session, c.req.query('userId'))
-    const device = records.get('devices', c.req.param('id'))
+    const device = devices(server).get(c.req.param('id'))
     if (device?.userId !== owner.id) throw notFound('Dieses Gerät ist nicht mehr gekoppelt.')
-    records.remove('devices', device.id)
+    devices(server).remove(device.id)
     return c.body(null, 204)
   })
+}
 
-  /** The user, or a colleague whose phone an administrator looks after. */
-  function deviceOwner({ account, tenant, role }: Session, userId: string | undefined): Account {
-    if (!userId || userId === account.id) return account
-    const colleague = currentMembership(server, tenant.id, userId) && records.get('accounts', userId)
-    if (!colleague || !isAdminRole(role)) throw forbidden()
-    return colleague
-  }
-
-  return routes
+/** The user, or a colleague whose phone an administrator looks after. */
+function deviceOwner(session: Session, userId: string | undefined): Account {
+  return !userId || userId === session.account.id
+    ? session.account
+    : managedColleague(session, userId).account
 }
 
 /** What administrators demand of everyone in the firm. */
-export function securitySettingsRoutes({ records }: Server) {
-  const routes = new Hono<SignedIn>()
-
-  routes.put('/2fa-required', requireAdmin, async (c) => {
+export function securitySettingsRoutes(api: Api, server: Server) {
+  api.put('/settings/2fa-required', requireAdmin, async (c) => {
     const required = (await readInput(c)).flag('required')
-    records.patch('tenants', c.var.session.tenant.id, { secondFactorRequired: required })
+    tenants(server).patch(c.var.session.tenant.id, { secondFactorRequired: required })
     return c.json({ required })
   })
 
-  routes.put('/app-login-required', requireAdmin, async (c) => {
+  api.put('/settings/app-login-required', requireAdmin, async (c) => {
     const required = (await readInput(c)).flag('required')
-    records.patch('tenants', c.var.session.tenant.id, { phoneRequired: required })
+    tenants(server).patch(c.var.session.tenant.id, { phoneRequired: required })
     return c.json({ required })
   })
-
-  return routes
 }
 
 const wrongCode = () =>
   new Refusal(422, 'wrong_code', 'Der Code stimmt nicht. Bitte nimm den neuesten aus Deiner App.')
 
-function describeDevice({ id, name, createdAt, lastUsedAt }: Device) {
+function describeDevice({ id, name, createdAt, lastUsedAt }: Device): PairedDevice {
   return { id, name, createdAt, lastUsedAt }
 }
 

@@ -1,6 +1,6 @@
 import { generateKeyPairSync, sign, type KeyObject } from 'node:crypto'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { demoPassword, demoPeople } from '../demo/demoPeople'
+import { demoPassword, demoPeople } from './demoPeople'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { totpCode } from './totp'
 

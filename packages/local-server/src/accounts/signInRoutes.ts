@@ -1,21 +1,27 @@
-import { Hono, type Context } from 'hono'
+import type { Context } from 'hono'
+import type { AuthSession, FirstPasswordChallenge, LoginChallenge } from '@vandrel/shared/wire/session'
+import type { Server } from '../core/server'
+import type { OpenApi } from '../core/subject'
+import { accounts, type Account } from '../core/tenants'
 import { readInput } from '../http/input'
 import { invalid, Refusal, sessionOver } from '../http/refusal'
-import type { Server } from '../server'
-import { devicesOf, findByLogin, type Account } from './accounts'
+import { phoneApprovals } from './approvals'
+import { devicesOf } from './devices'
 import { hashPassword, passwordMatches } from './passwords'
 import { secondFactorMatches } from './secondFactor'
-import { issueToken, readRefreshable, startSession } from './session'
+import { findByLogin, issueToken, readSession, startSession } from './tokens'
 
 const SECOND_STEP_MS = 10 * 60_000
 const FIRST_PASSWORD_MS = 30 * 60_000
+/** A token that ran out this recently still gets a new one: the device was asleep, not gone. */
+const REFRESH_GRACE_MS = 30 * 24 * 3_600_000
 
 /** The ways in that need no token yet. */
-export function signInRoutes(server: Server) {
-  const { records, throttle, tickets, approvals } = server
-  const routes = new Hono()
+export function signInRoutes(api: OpenApi, server: Server) {
+  const { throttle, tickets } = server
+  const approvals = phoneApprovals(server)
 
-  routes.post('/login', async (c) => {
+  api.post('/auth/login', async (c) => {
     const input = await readInput(c)
     const login = input.text('email', { label: 'Der Benutzername' })
     const password = input.secret('password')
@@ -34,27 +40,27 @@ export function signInRoutes(server: Server) {
         ticket: tickets.issue({ u: account.id, k: 'first-password' }, FIRST_PASSWORD_MS),
         firstName: account.name.split(/\s+/)[0] ?? '',
         loginName: account.loginName ?? account.email ?? '',
-      })
+      } satisfies FirstPasswordChallenge)
     }
     throw new Refusal(401, undefined, 'E-Mail oder Passwort stimmt nicht.')
   })
 
-  routes.post('/login/password', async (c) => {
+  api.post('/auth/login/password', async (c) => {
     const input = await readInput(c)
     const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'first-password')
-    const account = ticket && records.get('accounts', ticket.u)
+    const account = ticket && accounts(server).get(ticket.u)
     if (!account?.startCode) throw ticketOver()
     const passwordHash = await hashPassword(checkedPassword(input.secret('password')))
     tickets.spend(ticket!)
-    const changed = records.patch('accounts', account.id, { passwordHash, startCode: null })!
+    const changed = accounts(server).patch(account.id, { passwordHash, startCode: null })
     return c.json(await afterPassword(c, changed))
   })
 
-  routes.post('/login/2fa', async (c) => {
+  api.post('/auth/login/2fa', async (c) => {
     const input = await readInput(c)
     const code = input.text('code', { label: 'Der Code', max: 40 })
     const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'second-step')
-    const account = ticket && records.get('accounts', ticket.u)
+    const account = ticket && accounts(server).get(ticket.u)
     if (!ticket || !account?.totpSecret) throw ticketOver()
 
     const key = `code:${account.id}`
@@ -67,14 +73,14 @@ export function signInRoutes(server: Server) {
     return c.json(await startSession(server, account))
   })
 
-  routes.post('/refresh', async (c) => {
-    const session = await readRefreshable(server, c.req.header('Authorization'))
+  api.post('/auth/refresh', async (c) => {
+    const session = await readSession(server, c.req.header('Authorization'), REFRESH_GRACE_MS)
     if (!session) throw sessionOver()
-    return c.json({ token: await issueToken(server, session.account, session.tenant.id) })
+    return c.json({ token: await issueToken(session) })
   })
 
   /** A right password is enough, unless a phone or an authenticator app vouches for the account. */
-  async function afterPassword(c: Context, account: Account) {
+  async function afterPassword(c: Context, account: Account): Promise<AuthSession | LoginChallenge> {
     const hasPhone = devicesOf(server, account.id).length > 0
     if (!hasPhone && !account.totpSecret) return startSession(server, account)
     return {
@@ -84,8 +90,6 @@ export function signInRoutes(server: Server) {
       ...(hasPhone ? { app: approvals.askPhone(account.id, c.req.header('User-Agent')) } : {}),
     }
   }
-
-  return routes
 }
 
 export function checkedPassword(password: string): string {

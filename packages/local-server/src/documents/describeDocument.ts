@@ -1,43 +1,46 @@
-import { todayIso } from '@vandrel/shared'
-import { folderPath } from '../filing/folders'
-import { describeDeadline } from '../office/deadlines'
-import { describeTask } from '../office/tasks'
-import type { Server } from '../server'
-import type { Deadline, StoredDocument } from './document'
+import { docTypeLabel, formatIsoDate, todayIso } from '@vandrel/shared'
+import type { DocumentChip, DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
+import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
+import { cases } from '../cases/cases'
+import type { Firm } from '../core/session'
+import { deadlinesOf, describeDeadline, soonestFirst } from '../deadlines/deadlines'
+import { fieldValue } from '../folders/fieldValues'
+import { describePlace, folders } from '../folders/folders'
+import { linksOf } from '../links/links'
+import { describeTask, tasks } from '../tasks/tasks'
+import { parties, senderOf, textOf, type StoredDocument } from './documents'
+import { missingFields } from './facts'
 
 const PREVIEW_CHARACTERS = 2000
 
-export function describeSummary(server: Server, document: StoredDocument) {
-  const { id, title, docType, typeConfidence, status, source, mime, documentDate, amountGross, tags } =
-    document
-  const sender = document.senderId ? server.records.get('parties', document.senderId) : undefined
-  const project = document.caseId ? server.records.get('cases', document.caseId) : undefined
-  return {
-    id,
-    title,
-    docType,
-    typeConfidence,
-    status,
-    source,
-    mime,
+export function describeSummary(firm: Firm, document: StoredDocument) {
+  const sender = parties(firm).get(document.senderId)
+  const project = cases(firm).get(document.caseId)
+  const summary: DocumentSummary = {
+    id: document.id,
+    title: document.title,
+    docType: document.docType,
+    typeConfidence: document.typeConfidence,
+    status: document.status,
+    source: document.source,
+    mime: document.mime,
     pageCount: Math.max(1, document.pages.length),
-    documentDate,
-    amountGross,
+    documentDate: document.documentDate,
+    amountGross: document.amountGross,
     currency: 'EUR',
-    isEinvoice: false,
+    isEinvoice: document.isEinvoice,
     sender: sender ? { id: sender.id, name: sender.name } : null,
-    case: project && { id: project.id, name: project.name, number: project.number, kind: project.kind },
-    tags,
-    chips: chipsOf(deadlinesOf(server, id)),
+    case: project ? { id: project.id, name: project.name, number: project.number, kind: project.kind } : null,
+    tags: document.tags,
+    chips: chipsOf(firm, document),
     createdAt: document.createdAt,
-    dataClass: document.dataClass,
   }
+  return { ...summary, dataClass: document.dataClass }
 }
 
-export function describeDetail(server: Server, document: StoredDocument) {
-  const text = server.records.get('texts', document.id)?.text ?? ''
+export function describeDetail(firm: Firm, document: StoredDocument): DocumentDetail {
   return {
-    ...describeSummary(server, document),
+    ...describeSummary(firm, document),
     fileName: document.fileName,
     sizeBytes: document.sizeBytes,
     sha256: document.sha256,
@@ -45,58 +48,70 @@ export function describeDetail(server: Server, document: StoredDocument) {
     capturedAt: document.capturedAt,
     geo: document.geo,
     errorMessage: document.errorMessage,
-    summary: null,
-    textPreview: text.slice(0, PREVIEW_CHARACTERS),
-    receivedAt: document.createdAt,
-    receivedSource: document.source === 'camera' || document.source === 'share' ? document.source : 'upload',
-    receivedQuote: null,
-    filingNo: null,
-    folder: describePlace(server, document.folderId),
+    summary: document.summary,
+    textPreview: textOf(firm, document).slice(0, PREVIEW_CHARACTERS),
+    receivedAt: document.receivedAt,
+    receivedSource: document.receivedSource,
+    receivedQuote: document.receivedQuote,
+    filingNo: document.filingNo,
+    folder: describePlace(firm, document.folderId),
     facts: document.facts,
-    links: [],
-    deadlines: deadlinesOf(server, document.id).map((one) => describeDeadline(server, one)),
-    tasks: server.records
-      .list('tasks', ({ documentId }) => documentId === document.id)
-      .map((task) => describeTask(server, task)),
+    links: linksOf(firm, document),
+    deadlines: deadlinesOf(firm, document)
+      .sort(soonestFirst)
+      .map((one) => describeDeadline(firm, one)),
+    tasks: tasks(firm)
+      .where('documentId', document.id)
+      .map((task) => describeTask(firm, task)),
     history: document.history,
-    organizedSummary: describeFiling(server, document),
+    organizedSummary: describeFiling(firm, document),
   }
 }
 
-export function describeFiling(server: Server, { id, filing }: StoredDocument) {
+/** What was done with the document; it names the place where the document lies now. */
+export function describeFiling(firm: Firm, document: StoredDocument): FilingSummary | null {
+  const { filing, docType, facts } = document
   if (!filing) return null
-  const place = filing.folder && describePlace(server, filing.folder.id)
+  const place = describePlace(firm, document.folderId)
+  const why = filing.folderId === document.folderId ? filing : { by: 'user' as const, reason: '' }
+  const cells = (folders(firm).get(document.folderId)?.fields ?? []).map((field) => ({
+    ...field,
+    ...fieldValue(firm, document, field),
+  }))
   return {
-    ...filing,
-    folder: place && { ...place, by: filing.folder!.by, reason: filing.folder!.reason },
-    tags: { added: [] },
-    links: [],
-    deadlines: deadlinesOf(server, id).map(({ id: deadlineId, kind, title, dueDate }) => ({
-      id: deadlineId,
-      kind,
-      title,
-      dueDate,
-    })),
+    text: filingText(firm, document),
+    at: filing.at,
+    folder: place && { ...place, by: why.by, reason: why.reason },
+    fields: cells
+      .filter(({ factId }) => factId)
+      .map(({ key, label, text, page }) => ({ key, label, text, page })),
+    tags: { added: filing.addedTags },
+    links: linksOf(firm, document)
+      .filter(({ status }) => status !== 'rejected')
+      .map(({ other, label, status }) => ({ documentId: other.id, label, title: other.title, status })),
+    deadlines: deadlinesOf(firm, document)
+      .sort(soonestFirst)
+      .map(({ id, kind, title, dueDate }) => ({ id, kind, title, dueDate })),
+    missing: missingFields(docType, facts).map((label) => ({ label })),
     deviations: [],
   }
 }
 
-export function describePlace(server: Server, folderId: string | null) {
-  const folder = folderId ? server.records.get('folders', folderId) : undefined
-  if (!folder) return null
-  const { id, name, icon, color, kind } = folder
-  return { id, name, icon, color, kind, path: folderPath(server, folder) }
+function filingText(firm: Firm, document: StoredDocument): string {
+  if (document.docType === 'sonstiges') return 'Ich konnte nicht erkennen, was für ein Dokument das ist.'
+  const sender = senderOf(firm, document)
+  return `Ich habe das Dokument als ${docTypeLabel(document.docType)}${sender ? ` von ${sender}` : ''} erkannt.`
 }
 
-function deadlinesOf({ records }: Server, documentId: string): Deadline[] {
-  return records.list('deadlines', (deadline) => deadline.documentId === documentId)
-}
-
-function chipsOf(deadlines: Deadline[]) {
-  const [next] = deadlines
+function chipsOf(firm: Firm, document: StoredDocument): DocumentChip[] {
+  const [next] = deadlinesOf(firm, document)
     .filter(({ status }) => status === 'open')
-    .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
+    .sort(soonestFirst)
   if (!next) return []
-  const [, month, day] = next.dueDate.split('-')
-  return [{ label: `bis ${day}.${month}.`, tone: next.dueDate < todayIso() ? 'rose' : 'yellow' }]
+  return [
+    {
+      label: `bis ${formatIsoDate(next.dueDate).slice(0, 6)}`,
+      tone: next.dueDate < todayIso() ? 'rose' : 'yellow',
+    },
+  ]
 }

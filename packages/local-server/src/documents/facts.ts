@@ -1,8 +1,14 @@
 import { randomUUID } from 'node:crypto'
-import { formatIsoDate, parseAmount, parseDateText, type DocFieldKind } from '@vandrel/shared'
+import {
+  docTypeById,
+  formatIsoDate,
+  parseAmount,
+  parseDateText,
+  type DocFieldKind,
+  type FieldDef,
+} from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
 import { invalid } from '../http/refusal'
-import type { FoundFact } from '../reading/findFacts'
-import type { Fact } from './document'
 
 const VALUE_TYPES: Partial<Record<DocFieldKind, Fact['valueType']>> = {
   money: 'money',
@@ -13,19 +19,17 @@ const VALUE_TYPES: Partial<Record<DocFieldKind, Fact['valueType']>> = {
   boolean: 'boolean',
 }
 
-export function factFrom({ key, label, type, value, confidence, line }: FoundFact): Fact {
-  return {
-    id: randomUUID(),
-    key,
-    label,
-    ...parsedValue(VALUE_TYPES[type] ?? 'text', value),
-    status: 'proposed',
-    source: 'rule',
-    confidence,
-    page: line.page,
-    bbox: line.box,
-    quote: line.text,
-  }
+type Evidence = Pick<Fact, 'confidence' | 'page' | 'bbox' | 'quote'> &
+  Partial<Pick<Fact, 'source' | 'status'>>
+
+/** A value of a document type's field, as it was found on the page. */
+export function newFact(
+  { key, label, type }: Pick<FieldDef, 'key' | 'label' | 'type'>,
+  text: string,
+  evidence: Evidence,
+): Fact {
+  const value = parsedValue(VALUE_TYPES[type] ?? 'text', text)
+  return { id: randomUUID(), key, label, ...value, status: 'proposed', source: 'rule', ...evidence }
 }
 
 /** What a person typed holds, and its place on the page says nothing about it any more. */
@@ -55,6 +59,12 @@ export const isActive = ({ status }: Fact) => status === 'proposed' || status ==
 
 export function activeFact(facts: readonly Fact[], keys: readonly string[]): Fact | undefined {
   return keys.flatMap((key) => facts.filter((fact) => fact.key === key && isActive(fact)))[0]
+}
+
+/** Labels of the fields that the type demands and the facts lack. */
+export function missingFields(docType: string, facts: readonly Fact[]): string[] {
+  const { fields } = docTypeById(docType)
+  return fields.filter(({ key, required }) => required && !activeFact(facts, [key])).map(({ label }) => label)
 }
 
 /** What a list shows of a document: its date, its amount and who sent it. */

@@ -52,3 +52,11 @@ export const opensSafely = (mime: string) =>
   mime === 'application/pdf' ||
   mime === 'text/plain' ||
   (mime.startsWith('image/') && mime !== 'image/svg+xml')
+
+/** Without folders, control characters and the halves of a sign that was cut: those fit into no header. */
+export const cleanFileName = (name: string) =>
+  name
+    .split(/[\\/]/)
+    .at(-1)!
+    .slice(0, 250)
+    .replace(/[\p{Cc}\p{Cs}]/gu, '') || 'upload'

@@ -1,5 +1,5 @@
 import { Refusal } from '../http/refusal'
-import type { StoredDocument } from './document'
+import { dayOf, type StoredDocument } from './documents'
 
 const STATUSES = ['processing', 'needs_review', 'filed', 'error', 'voided']
 
@@ -19,7 +19,7 @@ export function documentFilter(query: Readonly<Record<string, string>>) {
   const [min, max] = [query.minAmount, query.maxAmount].map((text) => (text ? Number(text) : null))
 
   return (document: StoredDocument): boolean => {
-    const day = document.documentDate ?? document.createdAt.slice(0, 10)
+    const day = dayOf(document)
     const amount = document.amountGross
     return (
       (status ? document.status === status : document.status !== 'voided') &&

@@ -73,11 +73,11 @@ it.each([
   expect(answer.text).not.toContain('geheim')
 })
 
-it('answers a missing script or call with 404 instead of the page', async () => {
+it('answers a missing script or call with an error instead of the page', async () => {
   expect((await get('/assets/weg.js', { Accept: '*/*' })).status).toBe(404)
   const call = await get('/api/gibt-es-nicht', {
     Accept: 'text/html',
     Authorization: `Bearer ${await server.tokenOf('owner')}`,
   })
-  expect([call.status, JSON.parse(call.text).error.code]).toEqual([404, 'not_found'])
+  expect([call.status, JSON.parse(call.text).error.code]).toEqual([501, 'no_route'])
 })

@@ -24,6 +24,14 @@ export const sessionOver = () =>
 export const invalid = (path: string, message: string) =>
   new Refusal(422, 'validation_error', message, [{ path, message }])
 
+/** For what needs a language model, an outside service or expert rules: this server makes nothing up. */
+export const notHere = (message: string) => new Refusal(501, 'not_here', message)
+
+/** The handler of a route that only a language model could answer. */
+export function needsAi(): never {
+  throw notHere('Dafür braucht der Server eine KI. Auf diesem Rechner ist keine eingerichtet.')
+}
+
 export function errorBody({ code, message, details }: Pick<Refusal, 'code' | 'message' | 'details'>) {
   return { error: { code, message, details } }
 }

@@ -1,10 +1,8 @@
-import { randomUUID } from 'node:crypto'
-import type { Server } from '../server'
+import { perServer } from '../core/server'
+import { sessionOf, userTable, type Firm, type Session } from '../core/session'
 
 export interface Notification {
   id: string
-  tenantId: string
-  userId: string
   kind: 'document' | 'review' | 'approval' | 'task' | 'deadline' | 'error' | 'info'
   title: string
   body?: string
@@ -15,54 +13,34 @@ export interface Notification {
   createdAt: string
 }
 
-type Recipient = Pick<Notification, 'tenantId' | 'userId'>
 type Listener = (event: object) => void
 
-/** The open streams of each person in each space. */
-export function createLiveListeners() {
-  const listeners = new Map<string, Set<Listener>>()
-  const key = ({ tenantId, userId }: Recipient) => `${tenantId}:${userId}`
+export const notifications = userTable<Notification>('notifications')
 
-  return {
-    add(recipient: Recipient, listener: Listener) {
-      const own = listeners.get(key(recipient)) ?? new Set()
-      listeners.set(key(recipient), own.add(listener))
-      return () => {
-        own.delete(listener)
-        if (own.size === 0 && listeners.get(key(recipient)) === own) listeners.delete(key(recipient))
-      }
-    },
-    send(recipient: Recipient, event: object) {
-      for (const listener of listeners.get(key(recipient)) ?? []) listener(event)
-    },
-  }
+export const unreadCount = (session: Session) => notifications(session).where('read', false).length
+
+/** The open streams, each with the person and space that it belongs to. */
+const streams = perServer(() => new Map<Listener, string>())
+const streamKey = ({ tenant, account }: Session) => `${tenant.id}:${account.id}`
+
+/** Gives the function that ends the listening. */
+export function listen(session: Session, listener: Listener): () => void {
+  streams(session.server).set(listener, streamKey(session))
+  return () => streams(session.server).delete(listener)
 }
 
-export type LiveListeners = ReturnType<typeof createLiveListeners>
-
-/** Newest first. */
-export function notificationsOf({ records }: Server, { tenantId, userId }: Recipient): Notification[] {
-  return records.list('notifications', (one) => one.tenantId === tenantId && one.userId === userId).reverse()
+/** Reaches every open window of the person. */
+export function sendLive(session: Session, event: object) {
+  for (const [listener, key] of streams(session.server)) if (key === streamKey(session)) listener(event)
 }
 
-export function unreadCount(server: Server, recipient: Recipient): number {
-  return notificationsOf(server, recipient).filter(({ read }) => !read).length
-}
-
-export function notify(server: Server, details: Omit<Notification, 'id' | 'read' | 'createdAt'>) {
-  const notification = server.records.put('notifications', {
+export function notify(firm: Firm, userId: string, details: Omit<Notification, 'id' | 'read' | 'createdAt'>) {
+  const recipient = sessionOf(firm.server, firm.tenant.id, userId)
+  if (!recipient) return
+  const notification = notifications(recipient).add({
     ...details,
-    id: randomUUID(),
     read: false,
     createdAt: new Date().toISOString(),
   })
-  server.live.send(details, {
-    type: 'notification',
-    unread: unreadCount(server, details),
-    notification: describeNotification(notification),
-  })
-}
-
-export function describeNotification({ tenantId: _tenant, userId: _user, ...notification }: Notification) {
-  return notification
+  sendLive(recipient, { type: 'notification', unread: unreadCount(recipient), notification })
 }

@@ -1,12 +1,11 @@
 import { createHash } from 'node:crypto'
-import { Hono } from 'hono'
-import type { SignedIn } from '../accounts/session'
+import { serverTable, type Server } from '../core/server'
+import type { Api } from '../core/subject'
 import { readInput } from '../http/input'
-import { invalid, Refusal } from '../http/refusal'
-import type { Server } from '../server'
+import { invalid, notHere } from '../http/refusal'
 
 /** A browser or phone that wants to be told; `id` is derived from its address. */
-export interface PushTarget {
+interface PushTarget {
   id: string
   userId: string
   kind: 'web' | 'phone'
@@ -16,47 +15,49 @@ export interface PushTarget {
   device: string
 }
 
-export interface PushPrefs {
+interface PushPrefs {
   id: string
   values: Record<string, unknown>
 }
+
+const pushTargets = serverTable<PushTarget>('pushTargets')
+const pushPrefs = serverTable<PushPrefs>('pushPrefs')
 
 /**
  * Keeps who wants push messages. Sending them needs the push services of the browser makers, which a
  * server for one machine doesn't talk to, so it says that push is not available.
  */
-export function pushRoutes({ records, secrets }: Server) {
-  const routes = new Hono<SignedIn>()
+export function pushRoutes(api: Api, server: Server) {
   const idOf = (address: string) => createHash('sha256').update(address).digest('base64url')
 
-  routes.get('/', (c) =>
+  api.get('/push', (c) =>
     c.json({
       available: false,
-      publicKey: secrets.push.publicKey,
-      prefs: { timeZone: 'Europe/Berlin', ...records.get('pushPrefs', c.var.session.account.id)?.values },
+      publicKey: server.secrets.push.publicKey,
+      prefs: { timeZone: 'Europe/Berlin', ...pushPrefs(server).get(c.var.session.account.id)?.values },
       native: { fcm: false },
     }),
   )
 
-  routes.put('/prefs', async (c) => {
+  api.put('/push/prefs', async (c) => {
     const { id } = c.var.session.account
     const { values } = await readInput(c)
-    const merged = { ...records.get('pushPrefs', id)?.values, ...values }
-    return c.json(records.put('pushPrefs', { id, values: merged }).values)
+    const merged = { ...pushPrefs(server).get(id)?.values, ...values }
+    return c.json(pushPrefs(server).put({ id, values: merged }).values)
   })
 
-  routes.post('/test', () => {
-    throw new Refusal(503, 'push_unavailable', 'Push ist auf dem Server gerade nicht verfügbar.')
+  api.post('/push/test', () => {
+    throw notHere('Der Server auf diesem Rechner verschickt keine Push-Nachrichten.')
   })
 
-  routes.post('/subscribe', async (c) => {
+  api.post('/push/subscribe', async (c) => {
     const input = await readInput(c)
     const address = input.text('endpoint', { max: 2000 })
     if (!address.startsWith('https://')) throw invalid('endpoint', 'Diese Push-Adresse ist ungültig.')
     const { p256dh = '', auth = '' } = Object(input.values.keys) as Record<string, string>
     const device = input.optionalText('userAgent') ?? ''
     const userId = c.var.session.account.id
-    records.put('pushTargets', {
+    pushTargets(server).put({
       id: idOf(address),
       userId,
       kind: 'web',
@@ -67,27 +68,25 @@ export function pushRoutes({ records, secrets }: Server) {
     return c.json({ ok: true })
   })
 
-  routes.post('/native/register', async (c) => {
+  api.post('/push/native/register', async (c) => {
     const input = await readInput(c)
     const address = input.text('token', { max: 4000 })
     const device = input.optionalText('device') ?? ''
     const userId = c.var.session.account.id
-    records.put('pushTargets', { id: idOf(address), userId, kind: 'phone', address, keys: null, device })
+    pushTargets(server).put({ id: idOf(address), userId, kind: 'phone', address, keys: null, device })
     return c.json({ ok: true })
   })
 
   const forget = (userId: string, address: string) => {
-    const target = records.get('pushTargets', idOf(address))
-    if (target?.userId === userId) records.remove('pushTargets', target.id)
+    const target = pushTargets(server).get(idOf(address))
+    if (target?.userId === userId) pushTargets(server).remove(target.id)
   }
-  routes.post('/unsubscribe', async (c) => {
+  api.post('/push/unsubscribe', async (c) => {
     forget(c.var.session.account.id, (await readInput(c)).text('endpoint', { max: 2000 }))
     return c.json({ ok: true })
   })
-  routes.post('/native/unregister', async (c) => {
+  api.post('/push/native/unregister', async (c) => {
     forget(c.var.session.account.id, (await readInput(c)).text('token', { max: 4000 }))
     return c.json({ ok: true })
   })
-
-  return routes
 }

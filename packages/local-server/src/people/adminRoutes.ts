@@ -1,32 +1,30 @@
-import { Hono } from 'hono'
-import { currentMembership, findByLogin, type Account, type Membership } from '../accounts/accounts'
-import { requireAdmin, type Session, type SignedIn } from '../accounts/session'
+import type { AdminPerson, NewStartCode } from '@vandrel/shared/wire/accounts'
+import { asciiWords } from '../accounts/asciiWords'
+import { makeStartCode, newAccount } from '../accounts/newAccount'
+import { findByLogin } from '../accounts/tokens'
+import type { Server } from '../core/server'
+import type { Session } from '../core/session'
+import { requireAdmin, type Api } from '../core/subject'
+import { accounts, joinTenant, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
-import { forbidden, invalid, notFound, Refusal } from '../http/refusal'
-import type { Server } from '../server'
-import { asciiWords } from './asciiWords'
-import { makeStartCode, newAccount } from './newAccount'
-import { joinSpace } from './spaceRoutes'
+import { forbidden, invalid, Refusal } from '../http/refusal'
+import { colleaguesOf, managedColleague, type Colleague } from './colleagues'
 
 /** Accounts that administrators make for colleagues without an e-mail address. */
-export function adminRoutes(server: Server) {
-  const { records } = server
-  const routes = new Hono<SignedIn>()
-  routes.use(requireAdmin)
-
-  routes.get('/people', (c) => {
+export function adminRoutes(api: Api, server: Server) {
+  api.get('/admin/people', requireAdmin, (c) => {
     const { session } = c.var
     return c.json({
-      items: peopleOf(server, session.tenant.id).map((person) => describePerson(person, session)),
+      items: colleaguesOf(session).map((person) => describePerson(person, session)),
       canCreateAdmins: session.role === 'owner',
     })
   })
 
-  routes.get('/login-name', (c) =>
+  api.get('/admin/login-name', requireAdmin, (c) =>
     c.json({ loginName: freeLoginName(server, c.var.session.tenant.slug, c.req.query('name') ?? '') }),
   )
 
-  routes.post('/accounts', async (c) => {
+  api.post('/admin/accounts', requireAdmin, async (c) => {
     const input = await readInput(c)
     const { session } = c.var
     const role = input.oneOf('role', ['admin', 'member', 'guest'], 'member')
@@ -40,7 +38,7 @@ export function adminRoutes(server: Server) {
     }
     const accessUntil = input.date('accessUntil')
     const startCode = await makeStartCode()
-    const person = records.together(() => {
+    const person = server.store.together(() => {
       if (findByLogin(server, loginName)) {
         throw new Refusal(
           409,
@@ -48,68 +46,54 @@ export function adminRoutes(server: Server) {
           'Diesen Anmeldenamen gibt es schon. Bitte nimm einen anderen.',
         )
       }
-      const account = records.put(
-        'accounts',
+      const account = accounts(server).put(
         newAccount({ name, loginName, homeTenantId: session.tenant.id, startCode: startCode.stored }),
       )
-      joinSpace(records, session.tenant, account, role, accessUntil)
-      return { account, membership: currentMembership(server, session.tenant.id, account.id)! }
+      const membership = joinTenant(server, {
+        tenantId: session.tenant.id,
+        userId: account.id,
+        role,
+        accessUntil,
+      })
+      return { account, membership }
     })
-    return c.json({ person: describePerson(person, session), startCode: startCode.shown }, 201)
+    return c.json(
+      { person: describePerson(person, session), startCode: startCode.shown } satisfies NewStartCode,
+      201,
+    )
   })
 
-  routes.post('/accounts/:id/start-code', async (c) => {
+  api.post('/admin/accounts/:id/start-code', requireAdmin, async (c) => {
     const { session } = c.var
-    const { account, membership } = managedPerson(session, c.req.param('id'))
+    const { account, membership } = managedColleague(session, c.req.param('id'))
     const startCode = await makeStartCode()
-    const changed = records.patch('accounts', account.id, {
+    // Whoever holds the code becomes the person, in every space that the person has.
+    if (memberships(server).where('userId', account.id).length > 1) {
+      const message = `${account.name} hat noch einen eigenen Bereich. Ein neuer Startcode würde auch den öffnen.`
+      throw new Refusal(409, 'has_other_spaces', message)
+    }
+    const changed = accounts(server).patch(account.id, {
       startCode: startCode.stored,
       passwordHash: null,
       sessionEpoch: account.sessionEpoch + 1,
-    })!
+    })
     return c.json({
       person: describePerson({ account: changed, membership }, session),
       startCode: startCode.shown,
-    })
+    } satisfies NewStartCode)
   })
 
-  routes.post('/accounts/:id/deactivate', (c) => {
-    const { account, membership } = managedPerson(c.var.session, c.req.param('id'))
-    records.together(() => {
-      records.remove('memberships', membership.id)
-      records.patch('accounts', account.id, { startCode: null, sessionEpoch: account.sessionEpoch + 1 })
+  api.post('/admin/accounts/:id/deactivate', requireAdmin, (c) => {
+    const { account, membership } = managedColleague(c.var.session, c.req.param('id'))
+    server.store.together(() => {
+      memberships(server).remove(membership.id)
+      accounts(server).patch(account.id, { startCode: null, sessionEpoch: account.sessionEpoch + 1 })
     })
     return c.body(null, 204)
   })
-
-  /** A colleague whose account the caller may change: never the own one, never an owner's. */
-  function managedPerson({ account: me, tenant, role }: Session, userId: string) {
-    const membership = records.get('memberships', `${tenant.id}:${userId}`)
-    const account = records.get('accounts', userId)
-    if (!membership || !account || account.homeTenantId !== tenant.id) throw notFound()
-    const protectedRole = membership.role === 'owner' || (membership.role === 'admin' && role !== 'owner')
-    if (account.id === me.id || protectedRole) throw forbidden()
-    return { account, membership }
-  }
-
-  return routes
 }
 
-interface Person {
-  account: Account
-  membership: Membership
-}
-
-export function peopleOf({ records }: Server, tenantId: string): Person[] {
-  return records
-    .list('memberships', (one) => one.tenantId === tenantId)
-    .flatMap((membership) => {
-      const account = records.get('accounts', membership.userId)
-      return account ? [{ account, membership }] : []
-    })
-}
-
-function describePerson({ account, membership }: Person, session: Session) {
+function describePerson({ account, membership }: Colleague, session: Session): AdminPerson {
   return {
     userId: account.id,
     name: account.name,

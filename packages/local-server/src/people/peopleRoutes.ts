@@ -1,78 +1,60 @@
-import { Hono } from 'hono'
-import { currentMembership, membershipId } from '../accounts/accounts'
-import { requireAdmin, type Session, type SignedIn } from '../accounts/session'
+import type { MyPersonSettings } from '@vandrel/shared/wire/people'
+import { firmTable, type Firm } from '../core/session'
+import { requireAdmin, type Api } from '../core/subject'
+import { memberships } from '../core/tenants'
 import { readInput } from '../http/input'
-import { forbidden, invalid, notFound } from '../http/refusal'
-import type { Server } from '../server'
-import { peopleOf } from './adminRoutes'
+import { forbidden } from '../http/refusal'
+import { colleagueId, colleaguesOf, findColleague } from './colleagues'
 
-/** How colleagues reach each other; one record per person and firm. */
-export interface PersonSettings {
-  id: string
-  digestMail: boolean
-  standInId: string | null
-}
+/** How colleagues reach each other; the id is the person's. */
+type PersonSettings = MyPersonSettings & { id: string }
 
-export function peopleRoutes(server: Server) {
-  const { records } = server
-  const routes = new Hono<SignedIn>()
-  const settingsOf = (tenantId: string, userId: string): PersonSettings => {
-    const id = membershipId(tenantId, userId)
-    return records.get('personSettings', id) ?? { id, digestMail: false, standInId: null }
-  }
-  const mine = ({ tenant, account }: Session) => settingsOf(tenant.id, account.id)
-  const describe = ({ digestMail, standInId }: PersonSettings) => ({ digestMail, standInId })
+const personSettings = firmTable<PersonSettings>('personSettings')
 
-  routes.get('/me/settings', (c) => c.json(describe(mine(c.var.session))))
+const settingsOf = (firm: Firm, id: string): PersonSettings =>
+  personSettings(firm).get(id) ?? { id, digestMail: false, standInId: null }
 
-  routes.put('/me/settings', async (c) => {
+const describe = ({ digestMail, standInId }: PersonSettings): MyPersonSettings => ({ digestMail, standInId })
+
+export function peopleRoutes(api: Api) {
+  api.get('/people/me/settings', (c) => c.json(describe(settingsOf(c.var.session, c.var.session.account.id))))
+
+  api.put('/people/me/settings', async (c) => {
+    const { session } = c.var
     const input = await readInput(c)
-    const settings = { ...mine(c.var.session) }
+    const settings = { ...settingsOf(session, session.account.id) }
     if (input.has('digestMail')) settings.digestMail = input.flag('digestMail')
     if (input.has('standInId')) {
-      settings.standInId = input.optionalText('standInId')
-      if (settings.standInId && !currentMembership(server, c.var.session.tenant.id, settings.standInId)) {
-        throw invalid('standInId', 'Diese Person gehört nicht zu Deiner Firma.')
-      }
+      settings.standInId = colleagueId(session, input.optionalText('standInId'), 'standInId')
     }
-    return c.json(describe(records.put('personSettings', settings)))
+    return c.json(describe(personSettings(session).put(settings)))
   })
 
-  routes.get('/stand-ins', (c) => {
-    const { tenant } = c.var.session
-    const people = peopleOf(server, tenant.id).map(({ account }) => ({
-      id: account.id,
-      userId: account.id,
-      name: account.name,
-      standInId: settingsOf(tenant.id, account.id).standInId,
+  api.get('/people/stand-ins', (c) => {
+    const items = colleaguesOf(c.var.session).map(({ account: { id, name } }) => ({
+      id,
+      userId: id,
+      name,
+      standInId: settingsOf(c.var.session, id).standInId,
     }))
-    return c.json({ items: people })
+    return c.json({ items })
   })
 
-  routes.put('/:id/stand-in', requireAdmin, async (c) => {
-    const { tenant } = c.var.session
-    const { id } = colleague(tenant.id, c.req.param('id'))
-    const standInId = (await readInput(c)).optionalText('standInId')
-    if (standInId) colleague(tenant.id, standInId)
-    records.put('personSettings', { ...settingsOf(tenant.id, id), standInId })
+  api.put('/people/:id/stand-in', requireAdmin, async (c) => {
+    const { session } = c.var
+    const { account } = findColleague(session, c.req.param('id'))
+    const standInId = colleagueId(session, (await readInput(c)).optionalText('standInId'), 'standInId')
+    personSettings(session).put({ ...settingsOf(session, account.id), standInId })
     return c.body(null, 204)
   })
 
-  routes.put('/:id/access-until', requireAdmin, async (c) => {
-    const { tenant, account } = c.var.session
-    const { id, role } = colleague(tenant.id, c.req.param('id'))
-    if (id === account.id || role === 'owner') throw forbidden('Dieser Zugang kann nicht befristet werden.')
-    records.patch('memberships', membershipId(tenant.id, id), {
-      accessUntil: (await readInput(c)).date('until'),
-    })
+  api.put('/people/:id/access-until', requireAdmin, async (c) => {
+    const { session } = c.var
+    const { account, membership } = findColleague(session, c.req.param('id'))
+    if (account.id === session.account.id || membership.role === 'owner') {
+      throw forbidden('Dieser Zugang kann nicht befristet werden.')
+    }
+    memberships(session.server).patch(membership.id, { accessUntil: (await readInput(c)).date('until') })
     return c.body(null, 204)
   })
-
-  function colleague(tenantId: string, userId: string) {
-    const membership = records.get('memberships', membershipId(tenantId, userId))
-    if (!membership) throw notFound('Diese Person gehört nicht zu Deiner Firma.')
-    return { id: userId, role: membership.role }
-  }
-
-  return routes
 }

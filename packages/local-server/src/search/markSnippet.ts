@@ -1,4 +1,4 @@
-import { normalizeSearchText } from '@vandrel/shared'
+import { foldWords, matchTerm } from './matchDocument'
 
 const BEFORE = 60
 const LENGTH = 200
@@ -8,8 +8,8 @@ const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;
 /** The place of the first match, with every match in <mark>; everything else is escaped. */
 export function markSnippet(text: string, terms: readonly string[]): string | null {
   const isMatch = (word: string) => {
-    const plain = normalizeSearchText(word)
-    return plain !== '' && terms.some((term) => plain.startsWith(term))
+    const plain = foldWords(word)
+    return terms.some((term) => matchTerm(plain, term) > 0)
   }
   const parts = text.replace(/\s+/g, ' ').split(/([^\p{L}\p{N}]+)/u)
   const first = parts.findIndex(isMatch)

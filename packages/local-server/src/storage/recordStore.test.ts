@@ -3,10 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { RecordStore } from './recordStore'
-
-interface Tables {
-  notes: { id: string; text: string }
-}
+import { Rows } from './rows'
 
 let folder: string
 beforeEach(() => {
@@ -14,36 +11,49 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
-const open = () => new RecordStore<Tables>(join(folder, 'records'))
+function open() {
+  const store = new RecordStore(join(folder, 'records'))
+  return { store, notes: new Rows<{ id: string; text: string }>(store, 'notes') }
+}
 
 it('has everything again after a restart, and forgets a line that was never finished', () => {
-  const store = open()
-  store.put('notes', { id: 'a', text: 'eins' })
-  store.put('notes', { id: 'b', text: 'zwei' })
-  store.patch('notes', 'a', { text: 'neu' })
-  store.remove('notes', 'b')
+  const { notes } = open()
+  notes.put({ id: 'a', text: 'eins' })
+  notes.put({ id: 'b', text: 'zwei' })
+  notes.patch('a', { text: 'neu' })
+  notes.remove('b')
   appendFileSync(join(folder, 'records'), '[["notes","c",{"id":"c","te')
 
-  expect(open().list('notes')).toEqual([{ id: 'a', text: 'neu' }])
-  expect(open().list('notes')).toHaveLength(1) // the torn line is gone for good
+  expect(open().notes.list()).toEqual([{ id: 'a', text: 'neu' }])
+  open().notes.put({ id: 'd', text: 'vier' })
+  expect(open().notes.list()).toHaveLength(2) // the torn line is gone for good
 })
 
 it('keeps nothing of several changes when one of them fails', () => {
-  const store = open()
-  store.put('notes', { id: 'a', text: 'eins' })
+  const { store, notes } = open()
+  notes.put({ id: 'a', text: 'eins' })
   expect(() =>
     store.together(() => {
-      store.patch('notes', 'a', { text: 'halb' })
-      store.put('notes', { id: 'b', text: 'zwei' })
+      notes.patch('a', { text: 'halb' })
+      notes.put({ id: 'b', text: 'zwei' })
       throw new Error('abgebrochen')
     }),
   ).toThrow('abgebrochen')
-  expect(store.list('notes')).toEqual([{ id: 'a', text: 'eins' }])
-  expect(open().list('notes')).toEqual([{ id: 'a', text: 'eins' }])
+  expect(notes.list()).toEqual([{ id: 'a', text: 'eins' }])
+  expect(open().notes.list()).toEqual([{ id: 'a', text: 'eins' }])
 })
 
 it('never creates a record by changing it', () => {
-  const store = open()
-  expect(store.patch('notes', 'weg', { text: 'x' })).toBeUndefined()
-  expect(store.list('notes')).toEqual([])
+  const { notes } = open()
+  expect(() => notes.patch('weg', { text: 'x' })).toThrow('nicht gefunden')
+  expect(notes.list()).toEqual([])
+})
+
+it('answers from an index only as long as it is true', () => {
+  const { notes } = open()
+  const { id } = notes.add({ text: 'eins' })
+  expect(notes.where('text', 'eins')).toHaveLength(1)
+  notes.patch(id, { text: 'zwei' })
+  expect(notes.where('text', 'eins')).toEqual([])
+  expect(notes.where('text', 'zwei')).toHaveLength(1)
 })

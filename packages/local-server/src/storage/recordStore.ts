@@ -1,79 +1,57 @@
-import {
-  appendFileSync,
-  closeSync,
-  existsSync,
-  fsyncSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  writeSync,
-} from 'node:fs'
+import { appendFileSync, existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 
 export interface StoredRecord {
   readonly id: string
 }
 
-type Change = [table: string, id: string, record: StoredRecord | null]
+type Change = [shelf: string, id: string, record: StoredRecord | null]
+
+interface Shelf {
+  records: Map<string, StoredRecord>
+  /** What was worked out from the records; emptied by every change. */
+  derived: Map<unknown, unknown>
+}
 
 /**
- * All records in memory, every change in a journal file. One line of the journal holds what belongs
- * together, so a line torn by a crash takes nothing with it that was answered before.
+ * All records in memory, on named shelves, and every change in a journal file. One line of the journal holds
+ * what belongs together, so a line torn by a crash takes nothing with it that was answered before.
  */
-export class RecordStore<Tables> {
+export class RecordStore {
   readonly #file: string
-  readonly #tables = new Map<string, Map<string, StoredRecord>>()
+  readonly #shelves = new Map<string, Shelf>()
   #open: { changes: Change[]; undo: Change[] } | null = null
 
   constructor(file: string) {
     this.#file = file
-    if (existsSync(file)) this.#read()
-    this.#compact()
+    if (existsSync(file)) this.#load()
   }
 
-  get<Name extends keyof Tables & string>(table: Name, id: string): Readonly<Tables[Name]> | undefined {
-    return this.#table(table).get(id) as Tables[Name] | undefined
+  shelfNames(): string[] {
+    return [...this.#shelves.keys()]
   }
 
-  /** The records of a table in the order in which they were first written. */
-  list<Name extends keyof Tables & string>(
-    table: Name,
-    matches: (record: Readonly<Tables[Name]>) => boolean = () => true,
-  ): Readonly<Tables[Name]>[] {
-    return ([...this.#table(table).values()] as Tables[Name][]).filter(matches)
+  /** The records of a shelf by id, in the order in which they were first written. */
+  read(shelf: string): ReadonlyMap<string, StoredRecord> {
+    return this.#shelf(shelf).records
   }
 
-  find<Name extends keyof Tables & string>(
-    table: Name,
-    matches: (record: Readonly<Tables[Name]>) => boolean,
-  ): Readonly<Tables[Name]> | undefined {
-    for (const record of this.#table(table).values()) {
-      if (matches(record as Tables[Name])) return record as Tables[Name]
+  /** Writes a record, or removes it with null. */
+  write(shelf: string, id: string, record: StoredRecord | null) {
+    const change: Change = [shelf, id, record]
+    if (this.#open) {
+      this.#open.undo.push([shelf, id, this.read(shelf).get(id) ?? null])
+      this.#open.changes.push(change)
+    } else {
+      this.#append([change])
     }
-    return undefined
+    this.#apply(change)
   }
 
-  put<Name extends keyof Tables & string>(table: Name, record: Tables[Name] & StoredRecord): Tables[Name] {
-    this.#change([table, record.id, record])
-    return record
-  }
-
-  /** Lays the changes over a record that is there; a missing one is never created. */
-  patch<Name extends keyof Tables & string>(
-    table: Name,
-    id: string,
-    changes: Partial<Tables[Name]>,
-  ): Tables[Name] | undefined {
-    const before = this.#table(table).get(id)
-    if (!before) return undefined
-    const record = { ...before, ...changes, id }
-    this.#change([table, id, record])
-    return record as Tables[Name]
-  }
-
-  remove<Name extends keyof Tables & string>(table: Name, id: string): boolean {
-    if (!this.#table(table).has(id)) return false
-    this.#change([table, id, null])
-    return true
+  /** Remembers the result of `work` under `key` until the shelf changes. */
+  derive<Result>(shelf: string, key: unknown, work: () => Result): Result {
+    const { derived } = this.#shelf(shelf)
+    if (!derived.has(key)) derived.set(key, work())
+    return derived.get(key) as Result
   }
 
   /** Writes all changes of `work` as one; when it throws, none of them holds. */
@@ -92,47 +70,39 @@ export class RecordStore<Tables> {
     }
   }
 
-  #table(name: string): Map<string, StoredRecord> {
-    let table = this.#tables.get(name)
-    if (!table) this.#tables.set(name, (table = new Map()))
-    return table
+  /** Replaces the journal by one line per record that still exists. */
+  compact() {
+    const lines = [...this.#shelves].flatMap(([shelf, { records }]) =>
+      [...records].map(([id, record]) => `${JSON.stringify([[shelf, id, record]])}\n`),
+    )
+    const draft = `${this.#file}.new`
+    writeFileSync(draft, lines.join(''), { mode: 0o600, flush: true })
+    renameSync(draft, this.#file)
   }
 
-  #change(change: Change) {
-    const [table, id] = change
-    if (this.#open) {
-      this.#open.undo.push([table, id, this.#table(table).get(id) ?? null])
-      this.#open.changes.push(change)
-    } else {
-      this.#append([change])
-    }
-    this.#apply(change)
+  #shelf(name: string): Shelf {
+    let shelf = this.#shelves.get(name)
+    if (!shelf) this.#shelves.set(name, (shelf = { records: new Map(), derived: new Map() }))
+    return shelf
   }
 
-  #apply([table, id, record]: Change) {
-    if (record) this.#table(table).set(id, record)
-    else this.#table(table).delete(id)
+  #apply([name, id, record]: Change) {
+    const { records, derived } = this.#shelf(name)
+    if (record) records.set(id, record)
+    else records.delete(id)
+    derived.clear()
   }
 
   #append(changes: Change[]) {
     if (changes.length > 0) appendFileSync(this.#file, `${JSON.stringify(changes)}\n`, { mode: 0o600 })
   }
 
-  #read() {
+  #load() {
     const lines = readFileSync(this.#file, 'utf8').split('\n')
-    lines.pop() // what follows the last line feed was never finished, so it was never answered
-    for (const line of lines) for (const change of JSON.parse(line) as Change[]) this.#apply(change)
-  }
-
-  /** Replaces the journal by one line per record that still exists. */
-  #compact() {
-    const draft = `${this.#file}.new`
-    const handle = openSync(draft, 'w', 0o600)
-    for (const [table, records] of this.#tables) {
-      for (const [id, record] of records) writeSync(handle, `${JSON.stringify([[table, id, record]])}\n`)
-    }
-    fsyncSync(handle)
-    closeSync(handle)
-    renameSync(draft, this.#file)
+    const isTorn = lines.pop() !== '' // what follows the last line feed was never answered
+    const changes = lines.flatMap((line) => JSON.parse(line) as Change[])
+    for (const change of changes) this.#apply(change)
+    const kept = [...this.#shelves.values()].reduce((sum, { records }) => sum + records.size, 0)
+    if (isTorn || changes.length > 2 * kept) this.compact()
   }
 }

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { vi } from 'vitest'
-import { demoPassword, demoPeople } from '../demo/demoPeople'
+import { demoPassword, demoPeople } from '../accounts/demoPeople'
 import { startServer, type StartOptions } from '../index'
 
 // Hashing passwords takes its time, and a busy machine takes more.

@@ -1,0 +1,50 @@
+import type { Server } from '../core/server'
+import { loadSubjects, type OpenApi } from '../core/subject'
+import { accounts, joinTenant } from '../core/tenants'
+import { readInput } from '../http/input'
+import { invalid, Refusal } from '../http/refusal'
+import { newTenant, openTenant } from '../spaces/newTenant'
+import { asciiWords } from './asciiWords'
+import { newAccount } from './newAccount'
+import { hashPassword } from './passwords'
+import { checkedPassword } from './signInRoutes'
+import { findByLogin } from './tokens'
+
+/** Opens a new firm or a private space. */
+export function signUpRoutes(api: OpenApi, server: Server) {
+  api.get('/auth/signup', (c) => c.json({ open: true }))
+
+  api.post('/auth/signup', async (c) => {
+    const input = await readInput(c)
+    if (input.optionalText('website')) throw invalid('website', 'Die Anmeldung wurde nicht angenommen.')
+    if (input.values.acceptTerms !== true) {
+      throw invalid('acceptTerms', 'Bitte stimme den Nutzungsbedingungen zu.')
+    }
+    const kind = input.oneOf('kind', ['privat', 'firma'], 'firma')
+    const name = input.text('name', { label: 'Der Name', max: 120 })
+    const email = input.text('email', { label: 'Die E-Mail-Adresse', max: 200 }).toLowerCase()
+    if (!/^\S+@\S+\.\S+$/.test(email)) throw invalid('email', 'Bitte gib eine gültige E-Mail an.')
+    const passwordHash = await hashPassword(checkedPassword(input.secret('password')))
+    const space =
+      kind === 'privat'
+        ? newTenant('personal', 'Privat', '')
+        : newTenant('company', input.text('company', { label: 'Der Name der Firma', max: 120 }), '')
+
+    const subjects = await loadSubjects()
+    server.store.together(() => {
+      if (findByLogin(server, email)) {
+        throw new Refusal(
+          409,
+          'email_taken',
+          'Mit dieser E-Mail gibt es schon ein Konto. Melde Dich einfach an.',
+        )
+      }
+      const tenant = openTenant(server, { ...space, slug: slugFor(space.name, space.id) }, subjects.values())
+      const account = accounts(server).put(newAccount({ name, email, passwordHash, homeTenantId: tenant.id }))
+      joinTenant(server, { tenantId: tenant.id, userId: account.id, role: 'owner', accessUntil: null })
+    })
+    return c.json({ ok: true }, 201)
+  })
+}
+
+const slugFor = (name: string, id: string) => [...asciiWords(name), id.slice(0, 6)].join('-')

@@ -1,0 +1,69 @@
+import { todayIso } from '@vandrel/shared'
+import type { UserRole } from '@vandrel/shared/wire/session'
+import { serverTable, type Server } from './server'
+
+/** A firm, or the private space of one person. */
+export interface Tenant {
+  id: string
+  kind: 'company' | 'personal'
+  name: string
+  slug: string
+  sandbox: boolean
+  secondFactorRequired: boolean
+  phoneRequired: boolean
+  createdAt: string
+}
+
+export interface Account {
+  id: string
+  name: string
+  email: string | null
+  loginName: string | null
+  developer: boolean
+  passwordHash: string | null
+  startCode: { hash: string; expiresAt: string } | null
+  totpSecret: string | null
+  /** A secret shown for set-up that no code has proven yet. */
+  pendingTotpSecret: string | null
+  recoveryHashes: string[]
+  homeTenantId: string
+  /** Raised to end every session of the account. */
+  sessionEpoch: number
+  lastSeenAt: string | null
+  createdAt: string
+}
+
+export interface Membership {
+  id: string
+  tenantId: string
+  userId: string
+  role: UserRole
+  accessUntil: string | null
+}
+
+export const tenants = serverTable<Tenant>('tenants')
+export const accounts = serverTable<Account>('accounts')
+export const memberships = serverTable<Membership>(
+  'memberships',
+  'Diese Person gehört nicht zu Deiner Firma.',
+)
+
+export const membershipId = (tenantId: string, userId: string) => `${tenantId}:${userId}`
+
+export const isAdminRole = (role: UserRole) => role === 'owner' || role === 'admin'
+
+const isOpen = ({ accessUntil }: Membership) => !accessUntil || accessUntil >= todayIso()
+
+/** The membership under which someone may work in a tenant today. */
+export function currentMembership(server: Server, tenantId: string, userId: string) {
+  const membership = memberships(server).get(membershipId(tenantId, userId))
+  return membership && isOpen(membership) ? membership : undefined
+}
+
+export function membershipsOf(server: Server, userId: string): Membership[] {
+  return memberships(server).where('userId', userId).filter(isOpen)
+}
+
+export function joinTenant(server: Server, details: Omit<Membership, 'id'>): Membership {
+  return memberships(server).put({ ...details, id: membershipId(details.tenantId, details.userId) })
+}

@@ -1,0 +1,44 @@
+import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto'
+
+export interface Ticket {
+  /** User id; the client reads it to find this device's key. */
+  u: string
+  /** What the ticket is good for: `second-step`, `file` … */
+  k: string
+  /** The one thing it opens, where that is narrower than the user. */
+  for?: string
+  x: number
+  n: string
+}
+
+/** Short-lived signed notes that a client carries from one step to the next. */
+export function createTickets(key: string) {
+  const used = new Map<string, number>()
+  const sign = (text: string) => createHmac('sha256', key).update(text).digest()
+
+  function issue(ticket: Pick<Ticket, 'u' | 'k' | 'for'>, lifetimeMs: number): string {
+    const whole: Ticket = { ...ticket, x: Date.now() + lifetimeMs, n: randomUUID() }
+    const text = Buffer.from(JSON.stringify(whole)).toString('base64url')
+    return `${text}.${sign(text).toString('base64url')}`
+  }
+
+  function read(text: string, kind: Ticket['k']): Ticket | null {
+    const [body = '', signature = ''] = text.split('.')
+    const given = Buffer.from(signature, 'base64url')
+    const wanted = sign(body)
+    if (given.length !== wanted.length || !timingSafeEqual(given, wanted)) return null
+    const ticket = JSON.parse(Buffer.from(body, 'base64url').toString()) as Ticket
+    return ticket.k === kind && ticket.x > Date.now() && !used.has(ticket.n) ? ticket : null
+  }
+
+  /** Makes a ticket worthless once it has done its work. */
+  function spend(ticket: Ticket) {
+    const now = Date.now()
+    for (const [id, expiresAt] of used) if (expiresAt < now) used.delete(id)
+    used.set(ticket.n, ticket.x)
+  }
+
+  return { issue, read, spend }
+}
+
+export type Tickets = ReturnType<typeof createTickets>

@@ -1,0 +1,84 @@
+import { todayIso } from '@vandrel/shared'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { accounts } from '../core/tenants'
+import {
+  directionOf,
+  documents,
+  isPaid,
+  visibleWithDocument,
+  type StoredDocument,
+} from '../documents/documents'
+import { isActive } from '../documents/facts'
+
+export interface StoredDeadline extends Pick<Deadline, 'id' | 'title' | 'kind' | 'dueDate' | 'amount'> {
+  documentId: string | null
+  caseId: string | null
+  ownerId: string | null
+  status: 'open' | 'done'
+  note: string | null
+}
+
+export const deadlines = firmTable<StoredDeadline>('deadlines', {
+  missing: 'Diese Frist gibt es nicht mehr.',
+  visibleTo: visibleWithDocument,
+})
+
+export const soonestFirst = (a: StoredDeadline, b: StoredDeadline) => a.dueDate.localeCompare(b.dueDate)
+
+/** Of a document that the caller has already found. */
+export const deadlinesOf = (firm: Firm, { id }: StoredDocument) =>
+  deadlines(wholeFirm(firm)).where('documentId', id)
+
+export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline {
+  const { documentId, ownerId, caseId, note, ...rest } = deadline
+  const document = documents(firm).get(documentId)
+  const owner = accounts(firm.server).get(ownerId)
+  return {
+    ...rest,
+    document: document ? { id: document.id, title: document.title } : null,
+    owner: owner ? { id: owner.id, name: owner.name } : null,
+    ...(caseId && { caseId }),
+    ...(note && { note }),
+  }
+}
+
+const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>([
+  ['skonto_date', ['skonto', 'Skonto nutzen']],
+  ['due_date', ['payment', 'Bezahlen']],
+  ['payment_due', ['payment', 'Bezahlen']],
+  ['objection_deadline', ['objection', 'Einspruch einlegen']],
+  ['cancellation_deadline', ['cancellation', 'Kündigen']],
+  ['reply_by', ['reminder', 'Antworten']],
+  ['fix_by', ['custom', 'Mangel beseitigen']],
+])
+
+const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
+
+/** Gives a document the deadlines that its facts name, and moves them when a fact or its project changed. */
+export function deriveDeadlines(firm: Firm, document: StoredDocument) {
+  const rows = deadlines(wholeFirm(firm))
+  for (const { key, valueDate } of document.facts.filter(isActive)) {
+    const [kind, what] = DEADLINE_FACTS.get(key) ?? []
+    if (!kind || !valueDate) continue
+    const awaitsMoney = kind === 'payment' && directionOf(firm, document) === 'out'
+    const derived = {
+      title: `${awaitsMoney ? 'Zahlungseingang' : what}: ${document.title}`,
+      dueDate: valueDate,
+      caseId: document.caseId,
+      amount: isAboutMoney(kind) ? document.amountGross : null,
+    }
+    const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
+    const status = isAboutMoney(kind) && isPaid(document) ? 'done' : 'open'
+    if (present) rows.patch(present.id, derived)
+    else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
+  }
+}
+
+/** Paying settles the payment and its discount; taking that back opens what is still to come. */
+export function settleDeadlines(firm: Firm, document: StoredDocument) {
+  for (const { id, kind, dueDate } of deadlinesOf(firm, document)) {
+    const isOver = isPaid(document) || (kind === 'skonto' && dueDate < todayIso())
+    if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).patch(id, { status: isOver ? 'done' : 'open' })
+  }
+}

@@ -1,0 +1,79 @@
+import { addDays, todayIso } from '@vandrel/shared'
+import { caseNamed, ownCaseId } from '../cases/cases'
+import type { Call, Subject } from '../core/subject'
+import { readInput } from '../http/input'
+import { invalid } from '../http/refusal'
+import { colleagueId } from '../people/colleagues'
+import { deadlines, describeDeadline, soonestFirst, type StoredDeadline } from './deadlines'
+
+const KINDS = [
+  'payment',
+  'skonto',
+  'objection',
+  'cancellation',
+  'reminder',
+  'appointment',
+  'retention',
+  'custom',
+] as const
+
+export default {
+  routes(api) {
+    api.get('/deadlines', (c) => {
+      const { session } = c.var
+      const status = c.req.query('status') ?? 'open'
+      const all = deadlines(session)
+        .sorted(soonestFirst)
+        .filter((one) => status === 'all' || one.status === status)
+      return c.json(all.map((deadline) => describeDeadline(session, deadline)))
+    })
+
+    api.post('/deadlines', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const dueDate = input.date('dueDate')
+      if (!dueDate) throw invalid('dueDate', 'Das Datum fehlt.')
+      const deadline = deadlines(session).add({
+        documentId: null,
+        caseId: ownCaseId(session, input.optionalText('caseId')),
+        ownerId: null,
+        title: input.text('title', { label: 'Der Titel', max: 200 }),
+        kind: input.oneOf('kind', KINDS, 'custom'),
+        dueDate,
+        status: 'open',
+        amount: null,
+        note: input.optionalText('note', { label: 'Die Notiz', max: 2000 }),
+      })
+      return c.json(describeDeadline(session, deadline), 201)
+    })
+
+    api.patch('/deadlines/:id', async (c) =>
+      change(c, { status: (await readInput(c)).oneOf('status', ['open', 'done']) }),
+    )
+
+    api.put('/deadlines/:id/owner', async (c) => {
+      const ownerId = (await readInput(c)).optionalText('ownerId')
+      return change(c, { ownerId: colleagueId(c.var.session, ownerId, 'ownerId') })
+    })
+  },
+
+  demoAfter: ['cases'],
+  addDemo({ owner }) {
+    deadlines(owner).add({
+      documentId: null,
+      caseId: caseNamed(owner, 'Praxis Lindner')!.id,
+      ownerId: owner.account.id,
+      title: 'Abnahme Praxis Lindner',
+      kind: 'appointment',
+      dueDate: addDays(todayIso(), 5),
+      status: 'open',
+      amount: null,
+      note: null,
+    })
+  },
+} satisfies Subject
+
+function change(c: Call, changes: Partial<StoredDeadline>) {
+  const { session } = c.var
+  return c.json(describeDeadline(session, deadlines(session).patch(c.req.param('id') ?? '', changes)))
+}

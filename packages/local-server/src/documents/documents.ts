@@ -1,0 +1,221 @@
+import { randomUUID } from 'node:crypto'
+import { isSensitiveDocType, normalizeSearchText } from '@vandrel/shared'
+import type { DocumentDetail, DocumentStatus, Fact, HistoryEntry } from '@vandrel/shared/wire/documents'
+import type { FilingReason } from '@vandrel/shared/wire/filingSummary'
+import { firmTable, isSession, type Firm, type Session } from '../core/session'
+import { folders } from '../folders/folders'
+import { Refusal } from '../http/refusal'
+
+export type CellValue = string | number | boolean | null
+
+/** What the server did when it filed a document. */
+export interface Filing {
+  at: string
+  folderId: string
+  by: FilingReason
+  reason: string
+  addedTags: string[]
+}
+
+export interface StoredDocument extends Pick<
+  DocumentDetail,
+  | 'id'
+  | 'title'
+  | 'docType'
+  | 'typeConfidence'
+  | 'source'
+  | 'mime'
+  | 'fileName'
+  | 'sizeBytes'
+  | 'pages'
+  | 'documentDate'
+  | 'amountGross'
+  | 'isEinvoice'
+  | 'tags'
+  | 'createdAt'
+  | 'capturedAt'
+  | 'geo'
+  | 'errorMessage'
+  | 'summary'
+  | 'receivedAt'
+  | 'receivedSource'
+  | 'receivedQuote'
+  | 'filingNo'
+> {
+  status: DocumentStatus
+  sha256: string
+  dataClass: NonNullable<DocumentDetail['dataClass']>
+  /** The capture it came from: a capture sent twice becomes one document. */
+  clientId: string | null
+  createdBy: string
+  zoneId: string | null
+  /** Null until it is filed for the first time; only its uploader sees it until then. */
+  folderId: string | null
+  caseId: string | null
+  /** Set while its project is only that of the folder it was moved into. */
+  lentCase: { caseId: string; formerId: string | null } | null
+  senderId: string | null
+  facts: Fact[]
+  history: HistoryEntry[]
+  /** Values that someone typed into columns of the folder. */
+  fieldValues: Record<string, CellValue>
+  filing: Filing | null
+  thumbMime: string | null
+  trash: { deletedAt: string; deletedBy: string; reason: string | null } | null
+}
+
+/** Through a session: the documents in the folders that the person may see, those in the trash included. */
+export const documents = firmTable<StoredDocument>('documents', {
+  missing: 'Dieses Dokument gibt es nicht.',
+  visibleTo(session) {
+    const seen = new Map<string, boolean>()
+    return ({ folderId, createdBy }) => {
+      if (!folderId) return createdBy === session.account.id
+      if (!seen.has(folderId)) seen.set(folderId, folders(session).get(folderId) !== undefined)
+      return seen.get(folderId)!
+    }
+  },
+})
+
+/** The recognised text of each page, under the document's id; apart, because documents change often. */
+export const texts = firmTable<{ id: string; pages: string[] }>('texts')
+
+export const parties = firmTable<{ id: string; name: string; kind: 'company' | 'person' | 'authority' }>(
+  'parties',
+)
+
+/** For `visibleTo` of a table whose records tell of a document: they are hidden, and trashed, with it. */
+export function visibleWithDocument(session: Session) {
+  const visible = documents(session)
+  return ({ documentId }: { documentId: string | null }) =>
+    !documentId || visible.get(documentId)?.trash === null
+}
+
+const newestFirst = (a: StoredDocument, b: StoredDocument) => (a.createdAt < b.createdAt ? 1 : -1)
+
+/** Newest first, with those in the trash. */
+export const allDocumentsOf = (firm: Firm) => documents(firm).sorted(newestFirst)
+
+/** Newest first, without those in the trash. */
+export const documentsOf = (firm: Firm) => allDocumentsOf(firm).filter(({ trash }) => !trash)
+
+/** What every count counts: neither trashed nor voided. */
+export const counts = ({ trash, status }: StoredDocument) => !trash && status !== 'voided'
+
+/** A document to look at, also in the trash; 404 for one that the caller may not see. */
+export const findDocument = (firm: Firm, id: string | undefined) => documents(firm).require(id)
+
+/** A document to change: 409 while it lies in the trash. */
+export function findEditableDocument(firm: Firm, id: string | undefined) {
+  const document = findDocument(firm, id)
+  if (document.trash) throw new Refusal(409, 'trashed', 'Dieses Dokument liegt im Papierkorb.')
+  return document
+}
+
+/** A document to work on: 409 also when it is voided, for nothing brings that back into use. */
+export function findValidDocument(firm: Firm, id: string | undefined) {
+  const document = findEditableDocument(firm, id)
+  if (document.status === 'voided')
+    throw new Refusal(409, 'voided', 'Dieses Dokument ist als ungültig markiert.')
+  return document
+}
+
+export function refuseWhileReading({ status }: StoredDocument) {
+  if (status === 'processing') {
+    throw new Refusal(409, 'processing', 'Ich lese das Dokument noch. Bitte versuche es gleich noch einmal.')
+  }
+}
+
+export type DocumentEvent = [action: string, label: string]
+
+/** Changes a document and writes the event into its history: by the person of a session, else by the server. */
+export function changeDocument(
+  firm: Firm,
+  id: string,
+  changes: Partial<StoredDocument>,
+  event: DocumentEvent,
+) {
+  const { history } = findDocument(firm, id)
+  return documents(firm).patch(id, { ...changes, history: [...history, historyEntry(firm, event)] })
+}
+
+export function historyEntry(firm: Firm, [action, label]: DocumentEvent): HistoryEntry {
+  const actor = isSession(firm)
+    ? { actor: firm.account.name, actorKind: 'user' }
+    : { actor: 'Vandrel', actorKind: 'system' }
+  return { id: randomUUID(), action, label, ...actor, at: new Date().toISOString() }
+}
+
+type FileDetails = Pick<StoredDocument, 'title' | 'mime' | 'fileName' | 'sizeBytes' | 'sha256' | 'createdBy'>
+
+/** The record of a file that has just arrived and is not read yet. */
+export function newDocument(details: FileDetails & Partial<StoredDocument>): StoredDocument {
+  const { createdAt = new Date().toISOString(), source = 'upload' } = details
+  return {
+    id: randomUUID(),
+    clientId: null,
+    zoneId: null,
+    folderId: null,
+    caseId: null,
+    lentCase: null,
+    docType: 'sonstiges',
+    typeConfidence: 0,
+    status: 'processing',
+    source,
+    pages: [],
+    documentDate: null,
+    amountGross: null,
+    isEinvoice: false,
+    senderId: null,
+    tags: [],
+    createdAt,
+    capturedAt: null,
+    geo: null,
+    dataClass: 'general',
+    errorMessage: null,
+    summary: null,
+    receivedAt: createdAt,
+    receivedSource: (['camera', 'share', 'mail'] as const).find((way) => way === source) ?? 'upload',
+    receivedQuote: null,
+    filingNo: null,
+    facts: [],
+    history: [],
+    fieldValues: {},
+    filing: null,
+    thumbMime: null,
+    trash: null,
+    ...details,
+  }
+}
+
+/** The day by which lists sort and filter: the printed one, else that of its arrival. */
+export const dayOf = ({ documentDate, createdAt }: StoredDocument) => documentDate ?? createdAt.slice(0, 10)
+
+export const isPaid = ({ tags }: StoredDocument) => tags.some((tag) => tag.toLowerCase() === 'bezahlt')
+
+/** Such a document shows no preview picture. */
+export const isConfidential = ({ docType, dataClass }: StoredDocument) =>
+  isSensitiveDocType(docType) || dataClass === 'health' || dataClass === 'personnel'
+
+export function cameSinceYesterday() {
+  const yesterday = new Date(Date.now() - 24 * 3_600_000).toISOString()
+  return ({ createdAt }: StoredDocument) => createdAt > yesterday
+}
+
+export const textOf = (firm: Firm, { id }: StoredDocument) => texts(firm).get(id)?.pages.join('\n') ?? ''
+
+export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
+  parties(firm).get(senderId)?.name ?? null
+
+/** A paper of the firm itself goes out, everyone else's came in. */
+export const directionOf = (firm: Firm, document: StoredDocument) =>
+  senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
+
+/** The id of the firm or office of this name; one not met before is remembered. */
+export function partyIdFor(firm: Firm, name: string | null): string | null {
+  if (!name) return null
+  const wanted = normalizeSearchText(name)
+  const known = parties(firm).find((party) => normalizeSearchText(party.name) === wanted)
+  const kind = /amt\b|behörde|stadt\b/i.test(name) ? 'authority' : 'company'
+  return (known ?? parties(firm).add({ name, kind })).id
+}

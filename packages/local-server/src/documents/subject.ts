@@ -1,0 +1,156 @@
+import { isDocTypeId } from '@vandrel/shared'
+import type { Party } from '@vandrel/shared/wire/cases'
+import type { TrashManyResult } from '@vandrel/shared/wire/documentRecord'
+import type { DocumentListPage } from '@vandrel/shared/wire/documents'
+import { ownCaseId } from '../cases/cases'
+import { together } from '../core/session'
+import type { Call, Subject } from '../core/subject'
+import { deadlines, deadlinesOf, deriveDeadlines } from '../deadlines/deadlines'
+import { readInput } from '../http/input'
+import { readPage } from '../http/page'
+import { invalid, notFound, Refusal } from '../http/refusal'
+import { queueReading } from '../reading/reader'
+import { matchDocument, searchTerms } from '../search/matchDocument'
+import { closeReview, confirmDocument } from '../tasks/reviews'
+import { saveFact } from './corrections'
+import { describeDetail, describeSummary } from './describeDocument'
+import {
+  allDocumentsOf,
+  changeDocument,
+  counts,
+  documents,
+  findDocument,
+  findEditableDocument,
+  findValidDocument,
+  parties,
+  refuseWhileReading,
+  type StoredDocument,
+} from './documents'
+import { fileLinkRoutes, fileRoutes } from './fileRoutes'
+import { documentFilter } from './filterDocuments'
+import { trashDocument } from './trash'
+
+const answer = (c: Call, document: StoredDocument) => c.json(describeDetail(c.var.session, document))
+
+export default {
+  openRoutes: fileLinkRoutes,
+
+  routes(api, server) {
+    fileRoutes(api, server)
+
+    api.get('/documents', (c) => {
+      const { session } = c.var
+      const passes = documentFilter(c.req.query())
+      const terms = searchTerms(c.req.query('q') ?? '')
+      const order = allDocumentsOf(session)
+      const all = order.filter((one) => !one.trash && passes(one) && matchDocument(session, one, terms) > 0)
+      const { items, nextCursor } = readPage(c, all, { order })
+      return c.json({
+        items: items.map((document) => describeSummary(session, document)),
+        nextCursor,
+        total: all.length,
+        totalCapped: false,
+      } satisfies DocumentListPage)
+    })
+
+    api.get('/documents/:id', (c) => answer(c, findDocument(c.var.session, c.req.param('id'))))
+
+    api.patch('/documents/:id', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const { id } = findEditableDocument(session, c.req.param('id'))
+      const changes: Partial<StoredDocument> = {}
+      if (input.has('title')) changes.title = input.text('title', { label: 'Der Titel', max: 200 })
+      if (input.has('docType')) {
+        if (!isDocTypeId(input.values.docType)) throw invalid('docType', 'Diesen Dokumenttyp gibt es nicht.')
+        Object.assign(changes, { docType: input.values.docType, typeConfidence: 1 })
+      }
+      if (input.has('caseId')) changes.caseId = ownCaseId(session, input.optionalText('caseId'))
+      return together(session, () => {
+        const changed = changeDocument(session, id, changes, ['document.changed', 'Geändert'])
+        deriveDeadlines(session, changed)
+        return answer(c, changed)
+      })
+    })
+
+    api.post('/documents/:id/confirm', async (c) => {
+      const input = await readInput(c)
+      const document = findValidDocument(c.var.session, c.req.param('id'))
+      refuseWhileReading(document)
+      const factIds = input.has('factIds') ? input.texts('factIds') : undefined
+      return answer(c, confirmDocument(c.var.session, document, factIds))
+    })
+
+    api.post('/documents/:id/void', async (c) => {
+      const { session } = c.var
+      const reason = (await readInput(c)).text('reason', { label: 'Der Grund' })
+      const document = findValidDocument(session, c.req.param('id'))
+      return together(session, () => {
+        closeReview(session, document.id)
+        for (const { id } of deadlinesOf(session, document)) deadlines(session).patch(id, { status: 'done' })
+        return answer(
+          c,
+          changeDocument(session, document.id, { status: 'voided' }, [
+            'document.voided',
+            `Ungültig: ${reason}`,
+          ]),
+        )
+      })
+    })
+
+    api.post('/documents/:id/reprocess', (c) => {
+      const { session } = c.var
+      const { id } = findValidDocument(session, c.req.param('id'))
+      changeDocument(session, id, { status: 'processing', errorMessage: null }, [
+        'document.reprocess',
+        'Wird neu gelesen',
+      ])
+      queueReading(session, id)
+      return c.json({ ok: true }, 202)
+    })
+
+    api.post('/documents/trash-many', async (c) => {
+      const input = await readInput(c)
+      if (input.values.confirm !== true) throw invalid('confirm', 'Bitte bestätige das Löschen.')
+      const reason = input.optionalText('reason', { label: 'Der Grund' })
+      const result: TrashManyResult = { trashed: [], skipped: [] }
+      for (const id of input.texts('ids')) {
+        try {
+          result.trashed.push(trashDocument(c.var.session, id, reason).id)
+        } catch (error) {
+          if (!(error instanceof Refusal)) throw error
+          result.skipped.push({ id, reason: error.message })
+        }
+      }
+      return c.json(result)
+    })
+
+    api.patch('/facts/:id', async (c) => {
+      const { session } = c.var
+      const typed = (await readInput(c)).text('valueText', { label: 'Der Wert', max: 2000 })
+      const isWanted = ({ id }: { id: string }) => id === c.req.param('id')
+      const holder = documents(session).find(({ facts }) => facts.some(isWanted))
+      if (!holder) throw notFound('Diesen Wert gibt es nicht mehr.')
+      return c.json(saveFact(session, holder.id, c.req.param('id'), typed).facts.find(isWanted))
+    })
+
+    /** Only senders of papers that the caller may see: a name can tell enough. */
+    api.get('/parties', (c) => {
+      const { session } = c.var
+      const wanted = (c.req.query('q') ?? '').trim().toLowerCase()
+      const visible = documents(session)
+      const found = parties(session)
+        .list(({ name }) => name.toLowerCase().includes(wanted))
+        .map((party): Party => ({
+          ...party,
+          documentCount: visible.where('senderId', party.id).filter(counts).length,
+        }))
+      return c.json(
+        found.filter((party) => party.documentCount > 0).sort((a, b) => b.documentCount - a.documentCount),
+      )
+    })
+  },
+
+  demoAfter: ['cases', 'folders', 'zones'],
+  addDemo: async (demo) => (await import('../demo/addDemoPapers')).addDemoPapers(demo),
+} satisfies Subject

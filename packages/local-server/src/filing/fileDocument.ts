@@ -1,0 +1,143 @@
+import { docTypeLabel } from '@vandrel/shared'
+import type { ZoneRule } from '@vandrel/shared/wire/folders'
+import { wholeFirm, type Firm } from '../core/session'
+import {
+  changeDocument,
+  directionOf,
+  senderOf,
+  textOf,
+  type Filing,
+  type StoredDocument,
+} from '../documents/documents'
+import { findValue, parseFieldValue } from '../folders/fieldValues'
+import { folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
+import { colleaguesOf } from '../people/colleagues'
+import { addTask, tasks } from '../tasks/tasks'
+import { zones, type StoredZone } from '../zones/zones'
+
+type Place = Pick<Filing, 'by' | 'reason'> & { folder: StoredFolder }
+
+/** What filing changes of a document. */
+export type Placement = Pick<StoredDocument, 'folderId' | 'tags' | 'fieldValues' | 'filing'>
+
+interface FilingOptions {
+  /** Instead of the zone through which the document came. */
+  zone?: StoredZone
+  /** Leaves it in the folder where it lies. */
+  keepsPlace?: boolean
+}
+
+/** Files a document: its folder, and the tags, values and approval that its zone's rules ask for. */
+export function fileDocument(firm: Firm, document: StoredDocument, options: FilingOptions = {}) {
+  const { placement, folder, rule } = planFiling(firm, document, options)
+  if (rule?.then.approval) askForApproval(wholeFirm(firm), document, rule.then.approval)
+  return changeDocument(firm, document.id, placement, ['document.filed', `In „${folder.name}“ abgelegt`])
+}
+
+/** What `fileDocument` would do; it changes nothing. */
+export function planFiling(firm: Firm, document: StoredDocument, options: FilingOptions = {}) {
+  const { zone = zones(firm).get(document.zoneId) ?? zones(firm).where('isInbox', true)[0], keepsPlace } =
+    options
+  const rule = zone?.rules.find((one) => ruleMatches(firm, one, document))
+  const current = folders(firm).get(document.folderId)
+  const kept: Place | undefined = current && { folder: current, by: 'kept', reason: '' }
+  const inbox: Place = { folder: inboxOf(firm), by: 'inbox', reason: '' }
+  const chosen = keepsPlace && kept ? kept : choosePlace(firm, document, zone, rule)
+  const { folder, by, reason } = chosen ?? (current?.isInbox ? inbox : (kept ?? inbox))
+
+  const addedTags = newTags(document.tags, rule?.then.tags ?? [])
+  const placement: Placement = {
+    folderId: folder.id,
+    tags: [...document.tags, ...addedTags],
+    fieldValues: {
+      ...document.fieldValues,
+      ...presetValues(firm, document, folder, { ...zone?.presets, ...rule?.then.fields }),
+    },
+    filing: { at: new Date().toISOString(), folderId: folder.id, by, reason, addedTags },
+  }
+  return { placement, folder, rule }
+}
+
+/** Those of the wanted tags that aren't there yet, in any spelling. */
+export function newTags(present: readonly string[], wanted: readonly string[]): string[] {
+  const known = new Set(present.map((tag) => tag.toLowerCase()))
+  return wanted.filter((tag) => !known.has(tag.toLowerCase()) && known.add(tag.toLowerCase()))
+}
+
+/** The zone's rule first, then the zone, the project, and the folder of the type. */
+function choosePlace(
+  firm: Firm,
+  document: StoredDocument,
+  zone?: StoredZone,
+  rule?: ZoneRule,
+): Place | undefined {
+  const places = foldersOf(firm).filter(({ kind }) => kind !== 'smart')
+  const byRule = places.find(({ id }) => id === rule?.then.folderId)
+  if (byRule) return { folder: byRule, by: 'rule', reason: '' }
+  const byZone = places.find(({ id }) => id === zone?.folderId)
+  if (byZone) return { folder: byZone, by: 'zone', reason: `über die Ablagezone „${zone?.name}“` }
+
+  const byType = places.find(
+    ({ docTypes, direction }) =>
+      docTypes.includes(document.docType) && (!direction || direction === directionOf(firm, document)),
+  )
+  const byProject = places.find(({ caseId }) => caseId !== null && caseId === document.caseId)
+  if (byProject && !byType?.sensitive) return { folder: byProject, by: 'project', reason: '' }
+  return (
+    byType && {
+      folder: byType,
+      by: 'pack',
+      reason: `dort liegen Deine ${docTypeLabel(document.docType, true)}`,
+    }
+  )
+}
+
+function ruleMatches(firm: Firm, { if: wanted }: ZoneRule, document: StoredDocument): boolean {
+  const includes = (text: string | null, part: string) =>
+    (text ?? '').toLowerCase().includes(part.toLowerCase())
+  return (
+    (!wanted.docTypes || wanted.docTypes.includes(document.docType)) &&
+    (!wanted.sender || includes(senderOf(firm, document), wanted.sender)) &&
+    (wanted.minAmount === undefined || (document.amountGross ?? -Infinity) >= wanted.minAmount) &&
+    (!wanted.text || includes(textOf(firm, document), wanted.text))
+  )
+}
+
+/** A preset holds where neither the document nor a person has said anything. */
+function presetValues(
+  firm: Firm,
+  document: StoredDocument,
+  { fields }: StoredFolder,
+  presets: Record<string, unknown>,
+) {
+  const values: StoredDocument['fieldValues'] = {}
+  for (const field of fields) {
+    if (!Object.hasOwn(presets, field.key) || Object.hasOwn(document.fieldValues, field.key)) continue
+    const value = parseFieldValue(field, presets[field.key])
+    if (value != null && findValue(firm, document, field).value === null) values[field.key] = value
+  }
+  return values
+}
+
+/** This server knows no superiors: whatever a team can't approve itself goes to the administration or the owner. */
+function askForApproval(
+  firm: Firm,
+  document: StoredDocument,
+  { role, minAmount }: NonNullable<ZoneRule['then']['approval']>,
+) {
+  if (minAmount !== undefined && (document.amountGross ?? 0) < minAmount) return
+  if (
+    tasks(firm)
+      .where('documentId', document.id)
+      .some(({ kind }) => kind === 'approve')
+  )
+    return
+  const firstOf = (wanted: string) => colleaguesOf(firm).find(({ membership }) => membership.role === wanted)
+  const assigneeId = role === 'member' ? null : ((firstOf(role) ?? firstOf('owner'))?.account.id ?? null)
+  addTask(firm, {
+    kind: 'approve',
+    title: `${document.title} freigeben`,
+    documentId: document.id,
+    assigneeId,
+  })
+}

@@ -1,0 +1,78 @@
+import { normalizeSearchText } from '@vandrel/shared'
+import type { FolderField } from '@vandrel/shared/wire/folders'
+import { cases } from '../cases/cases'
+import type { Session } from '../core/session'
+import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
+import { saveFact } from '../documents/corrections'
+import { changeDocument, documents, isPaid, type StoredDocument } from '../documents/documents'
+import { newField } from '../folders/fieldRoutes'
+import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
+import { folders, foldersOf, lineageOf } from '../folders/folders'
+import { invalid } from '../http/refusal'
+
+/** The built-in columns that can be edited, under the keys by which they are saved. */
+const BUILT_IN_FIELDS = [
+  newField({ key: 'paid', label: 'Bezahlt', type: 'checkbox', sourceKey: '@paid', order: 0 }),
+  newField({ key: 'project', label: 'Projekt', type: 'link', sourceKey: '@case', order: 1 }),
+]
+
+/** A row also shows in the tables of the folders above its own and of smart folders, with their columns. */
+export function editableField(session: Session, document: StoredDocument, key: string): FolderField {
+  const own = folders(session).get(document.folderId)
+  const smart = foldersOf(session).filter(({ kind }) => kind === 'smart')
+  const fields = [...(own ? lineageOf(session, own) : []), ...smart].flatMap((folder) => folder.fields)
+  const field = [...BUILT_IN_FIELDS, ...fields].find((one) => one.key === key)
+  if (!field || field.readOnly) throw invalid(key, 'Dieses Feld lässt sich nicht ändern.')
+  return field
+}
+
+/** Writes a value to where the column reads it from, so that table, facts and deadlines tell the same. */
+export function saveField(session: Session, document: StoredDocument, field: FolderField, given: unknown) {
+  const value = readFieldValue(field, given)
+  const sources = sourcesOf(field)
+  if (sources.includes('@paid')) return savePaid(session, document, value === true)
+  if (sources.includes('@case')) return saveProject(session, document, value === null ? null : String(value))
+
+  const { [field.key]: _typedBefore, ...others } = document.fieldValues
+  const { factId } = findValue(session, { ...document, fieldValues: others }, field)
+  if (factId && value !== null && typeof value !== 'boolean') {
+    documents(session).patch(document.id, { fieldValues: others })
+    return saveFact(session, document.id, factId, typeof value === 'number' ? germanNumber(value) : value)
+  }
+  const fieldValues = { ...others, [field.key]: value }
+  return changeDocument(session, document.id, { fieldValues }, ['document.fields', `${field.label} geändert`])
+}
+
+/** At least two decimals and never three, which would read as a group of thousands. */
+function germanNumber(value: number): string {
+  const digits = Number.isInteger(Number((value * 100).toFixed(6))) ? 2 : 4
+  return value.toFixed(digits).replace('.', ',')
+}
+
+function savePaid(session: Session, document: StoredDocument, paid: boolean) {
+  if (paid === isPaid(document)) return document
+  const tags = paid
+    ? [...document.tags, 'bezahlt']
+    : document.tags.filter((tag) => tag.toLowerCase() !== 'bezahlt')
+  const after = changeDocument(session, document.id, { tags }, [
+    'document.paid',
+    `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
+  ])
+  settleDeadlines(session, after)
+  return after
+}
+
+function saveProject(session: Session, document: StoredDocument, name: string | null) {
+  const isNamed = (text: string | null) =>
+    !!text && normalizeSearchText(text) === normalizeSearchText(name ?? '')
+  const project =
+    name === null ? null : cases(session).find((one) => isNamed(one.name) || isNamed(one.number))
+  if (project === undefined) throw invalid('project', 'Dieses Projekt gibt es nicht.')
+  const label = project ? `Dem Projekt „${project.name}“ zugeordnet` : 'Aus dem Projekt genommen'
+  const after = changeDocument(session, document.id, { caseId: project?.id ?? null }, [
+    'document.project',
+    label,
+  ])
+  deriveDeadlines(session, after)
+  return after
+}

@@ -1,0 +1,131 @@
+import type { DocumentFiling } from '@vandrel/shared/wire/folders'
+import { together, type Session } from '../core/session'
+import type { Subject } from '../core/subject'
+import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
+import { describeFiling } from '../documents/describeDocument'
+import {
+  changeDocument,
+  findDocument,
+  findEditableDocument,
+  isPaid,
+  refuseWhileReading,
+  type StoredDocument,
+} from '../documents/documents'
+import { describeFolder } from '../folders/describeFolder'
+import { fieldValuesOf } from '../folders/fieldValues'
+import { describePlace, folders, lineageOf } from '../folders/folders'
+import { readInput } from '../http/input'
+import { Refusal } from '../http/refusal'
+import { backfillRoutes } from './backfill'
+import { fileDocument, newTags } from './fileDocument'
+import { editableField, saveField } from './saveField'
+
+const MAX_TAGS_AT_ONCE = 50
+const TAG_LENGTH = 40
+
+const columnsOf = (session: Session, { folderId }: StoredDocument) =>
+  folders(session).get(folderId)?.fields ?? []
+
+/** Where documents lie, and what is written in their rows. */
+export default {
+  routes(api) {
+    backfillRoutes(api)
+
+    api.get('/documents/:id/ablage', (c) => {
+      const { session } = c.var
+      const document = findDocument(session, c.req.param('id'))
+      const columns = columnsOf(session, document)
+      return c.json({
+        folder: describePlace(session, document.folderId),
+        columns,
+        values: fieldValuesOf(session, document, columns),
+        organizedSummary: describeFiling(session, document),
+      } satisfies DocumentFiling)
+    })
+
+    api.patch('/documents/:id/fields', async (c) => {
+      const { session } = c.var
+      const { values } = await readInput(c)
+      let document = findEditableDocument(session, c.req.param('id'))
+      const fields = Object.keys(values).map((key) => editableField(session, document, key))
+      together(session, () => {
+        for (const field of fields) document = saveField(session, document, field, values[field.key])
+      })
+      return c.json({
+        values: fieldValuesOf(session, document, [...columnsOf(session, document), ...fields]),
+      })
+    })
+
+    api.post('/documents/:id/organize', (c) => {
+      const { session } = c.var
+      const document = findEditableDocument(session, c.req.param('id'))
+      refuseWhileReading(document)
+      return c.json(
+        describeFiling(
+          session,
+          together(session, () => fileDocument(session, document)),
+        ),
+      )
+    })
+
+    api.post('/documents/tags', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const tagsOf = (name: string) => (input.has(name) ? input.texts(name, MAX_TAGS_AT_ONCE) : [])
+      const add = tagsOf('add')
+        .map((tag) => tag.trim().slice(0, TAG_LENGTH))
+        .filter(Boolean)
+      const remove = tagsOf('remove').map((tag) => tag.toLowerCase())
+      const chosen = input.texts('documentIds').map((id) => findEditableDocument(session, id))
+      const changed = together(session, () =>
+        chosen.map((document) => changeTags(session, document, add, remove)),
+      )
+      return c.json({ items: changed.map(({ id, tags }) => ({ id, tags })) })
+    })
+
+    api.post('/folders/:id/documents', async (c) => {
+      const { session } = c.var
+      const ids = (await readInput(c)).texts('documentIds')
+      const folder = folders(session).require(c.req.param('id'))
+      if (folder.kind === 'smart') {
+        throw new Refusal(409, 'smart_folder', 'In einen intelligenten Ordner kann man nichts ablegen.')
+      }
+      const projectId = lineageOf(session, folder).find(({ caseId }) => caseId)?.caseId
+      const moving = ids
+        .map((id) => findEditableDocument(session, id))
+        .filter(({ folderId }) => folderId !== folder.id)
+      together(session, () => {
+        for (const document of moving) {
+          const changes = { folderId: folder.id, ...projectAfterMove(document, projectId) }
+          deriveDeadlines(
+            session,
+            changeDocument(session, document.id, changes, [
+              'document.moved',
+              `Nach „${folder.name}“ verschoben`,
+            ]),
+          )
+        }
+      })
+      return c.json({ folder: describeFolder(session, folder), moved: moving.length })
+    })
+  },
+} satisfies Subject
+
+/** A project's folder gives its project; moving out again, as an undo does, gives the former one back. */
+function projectAfterMove({ caseId, lentCase }: StoredDocument, projectId: string | null | undefined) {
+  const own = lentCase?.caseId === caseId ? lentCase.formerId : caseId
+  if (!projectId || projectId === own) return { caseId: own, lentCase: null }
+  return { caseId: projectId, lentCase: { caseId: projectId, formerId: own } }
+}
+
+function changeTags(session: Session, document: StoredDocument, add: string[], remove: string[]) {
+  const kept = document.tags.filter((tag) => !remove.includes(tag.toLowerCase()))
+  const fresh = newTags(kept, add)
+  if (kept.length === document.tags.length && fresh.length === 0) return document
+  const after = changeDocument(session, document.id, { tags: [...kept, ...fresh] }, [
+    'document.tagged',
+    'Schlagworte geändert',
+  ])
+  if (isPaid(after) !== isPaid(document)) settleDeadlines(session, after)
+  return after
+}

@@ -1,0 +1,94 @@
+import { docTypeLabel, isRecord } from '@vandrel/shared'
+import type { FolderField } from '@vandrel/shared/wire/folders'
+import type { Firm } from '../core/session'
+import { dayOf, type CellValue, type StoredDocument } from '../documents/documents'
+import { invalid } from '../http/refusal'
+import { matchDocument, searchTerms } from '../search/matchDocument'
+import { documentValue, findValue } from './fieldValues'
+
+interface ColumnFilter {
+  key: string
+  op?: unknown
+  value?: unknown
+}
+
+const collator = new Intl.Collator('de', { numeric: true })
+
+/** The documents of a folder's table, filtered and sorted as the request's `q`, `filters`, `sort` and `dir` ask. */
+export function arrangeTable(
+  firm: Firm,
+  documents: readonly StoredDocument[],
+  fields: readonly FolderField[],
+  query: Readonly<Record<string, string>>,
+) {
+  const { sort = '@date', dir, q = '' } = query
+  const filters = readFilters(query.filters)
+  const terms = searchTerms(q)
+  const showsVoided = filters.some(
+    ({ key, op, value }) => key === '@status' && op === 'eq' && value === 'voided',
+  )
+
+  function cell(document: StoredDocument, key: string): CellValue {
+    if (key === '@date') return dayOf(document)
+    const field = fields.find((one) => one.key === key)
+    return field ? findValue(firm, document, field).value : documentValue(firm, document, key)
+  }
+  const sortValue = (document: StoredDocument) =>
+    sort === '@docType' ? docTypeLabel(document.docType) : cell(document, sort)
+
+  return documents
+    .filter(
+      (document) =>
+        (showsVoided || document.status !== 'voided') &&
+        filters.every((filter) => holds(filter, cell(document, filter.key))) &&
+        matchDocument(firm, document, terms) > 0,
+    )
+    .map((document) => ({ document, value: sortValue(document) }))
+    .sort((a, b) => compare(a.value, b.value, dir === 'asc' ? 1 : -1))
+    .map(({ document }) => document)
+}
+
+function readFilters(text: string | undefined): ColumnFilter[] {
+  let filters: unknown
+  try {
+    filters = JSON.parse(text || '[]')
+  } catch (error) {
+    if (!(error instanceof SyntaxError)) throw error
+  }
+  if (!Array.isArray(filters)) throw invalid('filters', 'Die Filter sind ungültig.')
+  return filters.filter((one): one is ColumnFilter => isRecord(one) && typeof one.key === 'string')
+}
+
+/** Empty cells stay at the end, whatever the direction. */
+function compare(a: CellValue, b: CellValue, factor: number): number {
+  if (a === null || b === null) return Number(a === null) - Number(b === null)
+  return (
+    factor * (typeof a === 'number' && typeof b === 'number' ? a - b : collator.compare(String(a), String(b)))
+  )
+}
+
+function holds({ op, value: wanted = '' }: ColumnFilter, value: CellValue): boolean {
+  const isEmpty = value === null || value === '' || value === false // a box without a tick is empty
+  if (op === 'empty' || op === 'notEmpty') return isEmpty === (op === 'empty')
+  const text = String(value ?? '').toLowerCase()
+  const wantedText = String(wanted).toLowerCase()
+  if (op === 'contains') return text.includes(wantedText)
+  if (value === null) return op === 'neq'
+  const order = typeof value === 'number' ? value - Number(wanted) : collator.compare(text, wantedText)
+  switch (op) {
+    case 'eq':
+      return order === 0
+    case 'neq':
+      return order !== 0
+    case 'gt':
+      return order > 0
+    case 'gte':
+      return order >= 0
+    case 'lt':
+      return order < 0
+    case 'lte':
+      return order <= 0
+    default:
+      throw invalid('filters', 'Die Filter sind ungültig.')
+  }
+}

@@ -1,0 +1,93 @@
+import type { FolderRights } from '@vandrel/shared/wire/folders'
+import type { Session } from '../core/session'
+import { requireAdmin, type Api } from '../core/subject'
+import { accounts, isAdminRole } from '../core/tenants'
+import { groups } from '../groups/groups'
+import { readInput, type Input } from '../http/input'
+import { forbidden, invalid } from '../http/refusal'
+import { colleaguesOf } from '../people/colleagues'
+import { accessOf, folders, VISIBILITY_MODES, type AccessRule, type StoredFolder } from './folders'
+
+export function rightsRoutes(api: Api) {
+  api.get('/folders/:id/rights', (c) =>
+    c.json(describeRights(c.var.session, folders(c.var.session).require(c.req.param('id')))),
+  )
+
+  api.put('/folders/:id/rights', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const folder = folders(session).require(c.req.param('id'))
+    if (!mayChangeRights(session, folder)) throw forbidden()
+    const access = readRule(session, folder, input)
+    return c.json(describeRights(session, folders(session).patch(folder.id, { access })))
+  })
+
+  api.put('/folders/:id/members', requireAdmin, async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const { id, kind } = folders(session).require(c.req.param('id'))
+    if (kind !== 'project') throw invalid('userIds', 'Beteiligte gibt es nur in Projekt-Ordnern.')
+    return c.json(
+      describeRights(
+        session,
+        folders(session).patch(id, { memberIds: readPeople(session, input, 'userIds') }),
+      ),
+    )
+  })
+}
+
+/** Administrators decide on every folder that they see, others on those that they made. */
+export function mayChangeRights(
+  { account, role }: Session,
+  { isInbox, kind, createdBy }: StoredFolder,
+): boolean {
+  if (isInbox || kind === 'smart' || role === 'guest') return false
+  return isAdminRole(role) || createdBy === account.id
+}
+
+function readRule(session: Session, folder: StoredFolder, input: Input): AccessRule | null {
+  const mode = input.oneOf('mode', ['inherit', ...VISIBILITY_MODES], 'inherit')
+  const me = session.account.id
+  if (mode === 'inherit') return null
+  if (mode === 'private') return { mode, userIds: [me], groupIds: [] }
+  if (mode === 'people') {
+    const userIds = input.has('people') ? readPeople(session, input, 'people') : []
+    const groupIds = (input.has('groups') ? input.texts('groups') : []).filter((id) =>
+      groups(session).get(id),
+    )
+    if (userIds.length + groupIds.length === 0)
+      throw invalid('people', 'Bitte wähle mindestens eine Person oder Gruppe aus.')
+    // The sheet offers everyone but oneself; administrators see the folder anyway.
+    return { mode, userIds: isAdminRole(session.role) ? userIds : [...new Set([me, ...userIds])], groupIds }
+  }
+  if (!isAdminRole(session.role)) throw forbidden()
+  if (mode === 'members' && !accessOf(session, folder).project)
+    throw invalid('mode', 'Dieser Ordner gehört zu keinem Projekt.')
+  return { mode, userIds: [], groupIds: [] }
+}
+
+/** Who has left the firm meanwhile is dropped: the sheet sends them back without showing them. */
+function readPeople(session: Session, input: Input, name: string): string[] {
+  const known = colleaguesOf(session).map(({ account }) => account.id)
+  return input.texts(name, 1000).filter((id) => known.includes(id))
+}
+
+function describeRights(session: Session, folder: StoredFolder): FolderRights {
+  const { rule, from, project } = accessOf(session, folder)
+  const named = (userIds: string[]) =>
+    userIds.map((userId) => ({ userId, name: accounts(session.server).require(userId).name }))
+  return {
+    folderId: folder.id,
+    mode: folder.access?.mode ?? null,
+    effective: rule.mode,
+    from: from ? { folderId: from.id, name: from.name } : null,
+    isDefault: !from?.access,
+    sensitive: folder.sensitive,
+    people: named(rule.userIds),
+    groups: groups(session)
+      .list(({ id }) => rule.groupIds.includes(id))
+      .map(({ id, name }) => ({ id, name })),
+    project: project ? { folderId: project.id, members: named(project.memberIds) } : null,
+    canEdit: mayChangeRights(session, folder),
+  }
+}

@@ -1,0 +1,72 @@
+import { addDays, normalizeSearchText, todayIso, type SmartQuery } from '@vandrel/shared'
+import type { Firm } from '../core/session'
+import { deadlinesOf } from '../deadlines/deadlines'
+import { dayOf, directionOf, isPaid, senderOf, type StoredDocument } from '../documents/documents'
+import { isActive } from '../documents/facts'
+import { matchDocument, searchTerms } from '../search/matchDocument'
+
+/** The test that a saved search describes; cheap conditions come first, for it runs over every document. */
+export function savedSearchFilter(firm: Firm, query: SmartQuery) {
+  const {
+    docTypes,
+    status,
+    minAmount,
+    maxAmount,
+    from,
+    to,
+    caseId,
+    folderIds,
+    direction,
+    fields = [],
+  } = query
+  const party = normalizeSearchText(query.partyName ?? '')
+  const terms = searchTerms(query.text ?? '')
+  const lastDay = query.dueWithinDays === undefined ? null : addDays(todayIso(), query.dueWithinDays)
+
+  const isSettled = (document: StoredDocument) =>
+    isPaid(document) ||
+    deadlinesOf(firm, document).some((one) => one.kind === 'payment' && one.status === 'done')
+  const hasDeadline = (document: StoredDocument) =>
+    deadlinesOf(firm, document).some(
+      (one) =>
+        one.status === 'open' &&
+        (query.deadlineKinds?.includes(one.kind) ?? true) &&
+        (!lastDay || one.dueDate <= lastDay),
+    )
+
+  return (document: StoredDocument): boolean => {
+    const { amountGross } = document
+    const hasTag = (wanted: string) => document.tags.some((tag) => tag.toLowerCase() === wanted.toLowerCase())
+    return (
+      (status ? status.includes(document.status) : document.status !== 'voided') &&
+      (!docTypes || docTypes.some((type) => type === document.docType)) &&
+      (minAmount === undefined || (amountGross !== null && amountGross >= minAmount)) &&
+      (maxAmount === undefined || (amountGross !== null && amountGross <= maxAmount)) &&
+      (!from || dayOf(document) >= from) &&
+      (!to || dayOf(document) <= to) &&
+      (!caseId || document.caseId === caseId) &&
+      (!folderIds || folderIds.includes(document.folderId ?? '')) &&
+      (query.anyTags?.some(hasTag) ?? true) &&
+      (query.tags?.every(hasTag) ?? true) &&
+      !query.notTags?.some(hasTag) &&
+      !(query.unpaid && isSettled(document)) &&
+      (!direction || directionOf(firm, document) === direction) &&
+      (!party || normalizeSearchText(senderOf(firm, document) ?? '').includes(party)) &&
+      (!(lastDay || query.deadlineKinds) || hasDeadline(document)) &&
+      fields.every((condition) => fieldHolds(condition, document)) &&
+      matchDocument(firm, document, terms) > 0
+    )
+  }
+}
+
+function fieldHolds(
+  { key, op, value }: NonNullable<SmartQuery['fields']>[number],
+  { facts }: StoredDocument,
+): boolean {
+  return facts.some((fact) => {
+    if (fact.key !== key || !isActive(fact)) return false
+    if (op === 'contains') return fact.valueText.toLowerCase().includes(String(value).toLowerCase())
+    const own = typeof value === 'number' ? fact.valueNum : fact.valueDate
+    return own !== null && (op === 'gte' ? own >= value : own <= value)
+  })
+}

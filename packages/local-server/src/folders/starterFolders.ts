@@ -1,0 +1,80 @@
+import {
+  authoritiesFolder,
+  bankFolder,
+  contractsFolder,
+  correspondenceFolder,
+  FOLDER_FIELDS,
+  incomingInvoicesFolder,
+  isSensitiveDocType,
+  needsReviewSmartFolder,
+  openInvoicesSmartFolder,
+  outgoingInvoicesFolder,
+  personnelFolder,
+  type PackFolder,
+} from '@vandrel/shared'
+import type { Firm } from '../core/session'
+import { newField } from './fieldRoutes'
+import { addFolder, FOLDER_COLORS, type StoredFolder } from './folders'
+
+const { sender, date, amount, project } = FOLDER_FIELDS
+
+/** The folders with which every space begins, below the inbox. */
+const STARTER_FOLDERS: readonly PackFolder[] = [
+  incomingInvoicesFolder([], { projectLabel: 'Projekt' }),
+  outgoingInvoicesFolder({ projectLabel: 'Projekt' }),
+  {
+    key: 'auftraege',
+    name: 'Angebote & Lieferscheine',
+    icon: 'truck',
+    color: 'teal',
+    description: 'Was angeboten, bestellt, bestätigt und geliefert wurde.',
+    docTypes: ['angebot', 'bestellung', 'auftragsbestaetigung', 'lieferschein'],
+    fields: [sender('Lieferant'), date(), amount(), project('Projekt')],
+  },
+  contractsFolder(),
+  authoritiesFolder(),
+  bankFolder(),
+  correspondenceFolder(),
+  personnelFolder(),
+  openInvoicesSmartFolder(),
+  needsReviewSmartFolder(),
+]
+
+export function addStarterFolders(firm: Firm) {
+  addFolder(firm, {
+    name: 'Eingang',
+    icon: 'inbox',
+    color: 'gray',
+    description: 'Was noch keinen Platz hat.',
+    isInbox: true,
+  })
+  for (const template of STARTER_FOLDERS) addPackFolder(firm, template)
+}
+
+export function addPackFolder(
+  firm: Firm,
+  template: Omit<PackFolder, 'key'>,
+  more: Partial<StoredFolder> = {},
+) {
+  const {
+    name,
+    icon,
+    description = '',
+    kind = 'folder',
+    smartQuery = null,
+    direction = null,
+    docTypes = [],
+  } = template
+  const folder = addFolder(firm, {
+    ...{ name, icon, description, kind, smartQuery, direction },
+    color: FOLDER_COLORS.find((color) => color === template.color) ?? 'yellow',
+    docTypes: [...docTypes],
+    sensitive: docTypes.some(isSensitiveDocType),
+    fields: (template.fields ?? []).map(({ options = [], ...field }, order) =>
+      newField({ ...field, options: [...options], order }),
+    ),
+    ...more,
+  })
+  for (const child of template.children ?? []) addPackFolder(firm, child, { parentId: folder.id })
+  return folder
+}

@@ -1,0 +1,46 @@
+import type { Firm, Session } from '../core/session'
+import {
+  accounts,
+  currentMembership,
+  isAdminRole,
+  membershipId,
+  memberships,
+  type Account,
+  type Membership,
+} from '../core/tenants'
+import { forbidden, invalid } from '../http/refusal'
+
+export interface Colleague {
+  account: Account
+  membership: Membership
+}
+
+/** Everyone of the firm, also those whose access has run out. */
+export function colleaguesOf({ server, tenant }: Firm): Colleague[] {
+  return memberships(server)
+    .where('tenantId', tenant.id)
+    .map((membership) => ({ account: accounts(server).require(membership.userId), membership }))
+}
+
+export function findColleague({ server, tenant }: Firm, userId: string): Colleague {
+  const membership = memberships(server).require(membershipId(tenant.id, userId))
+  return { account: accounts(server).require(userId), membership }
+}
+
+/** Checks an id from a request: someone of the same firm, or null for nobody in particular. */
+export function colleagueId({ server, tenant }: Firm, userId: string | null, path: string): string | null {
+  if (userId && !currentMembership(server, tenant.id, userId)) {
+    throw invalid(path, 'Diese Person gehört nicht zu Deiner Firma.')
+  }
+  return userId
+}
+
+/** A colleague whose account the caller looks after: never the own one, an owner's, or another firm's. */
+export function managedColleague(session: Session, userId: string): Colleague {
+  if (!isAdminRole(session.role)) throw forbidden()
+  const colleague = findColleague(session, userId)
+  const { role } = colleague.membership
+  const outranks = role === 'owner' || (role === 'admin' && session.role !== 'owner')
+  if (outranks || colleague.account.homeTenantId !== session.tenant.id) throw forbidden()
+  return colleague
+}

@@ -1,0 +1,175 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { demoPeople } from './accounts/demoPeople'
+import { newAccount } from './accounts/newAccount'
+import { findByLogin, issueToken } from './accounts/tokens'
+import { collectRoutes, createApp, pathsAtOrBelow } from './app'
+import { openServer, type Server } from './core/server'
+import { sessionOf, type Session } from './core/session'
+import { loadSubjects, type Subject } from './core/subject'
+import { accounts, joinTenant } from './core/tenants'
+import { seedDemoFirm } from './demo/seedDemoFirm'
+import { documents } from './documents/documents'
+import { folderNamed } from './folders/demoFolders'
+import { newTenant, openTenant } from './spaces/newTenant'
+
+/* The routes come from the subjects themselves, so a new one is tried here without anybody adding it. */
+
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 })
+
+const data = mkdtempSync(join(tmpdir(), 'vandrel-routes-'))
+const stopping = new AbortController()
+let server: Server
+let subjects: Subject[]
+let app: ReturnType<typeof createApp>
+
+beforeAll(async () => {
+  server = openServer({ data, client: data, tokenLifetimeS: 3600, readingDelayMs: 60_000 }, stopping.signal)
+  await seedDemoFirm(server, await loadSubjects())
+  subjects = [...(await loadSubjects()).values()]
+  app = createApp(server, subjects)
+  for (const path of ['/conversations', '/pendros', '/editor-docs', '/forms', '/workflows']) {
+    await call('POST', path, await issueToken(demoSession('owner'))) // the demo has none of these yet
+  }
+})
+afterAll(() => {
+  stopping.abort()
+  rmSync(data, { recursive: true, force: true })
+})
+
+function demoSession(person: keyof typeof demoPeople): Session {
+  const { id, homeTenantId } = findByLogin(server, demoPeople[person].login)!
+  return sessionOf(server, homeTenantId, id)!
+}
+
+function routesOf(kind: 'open' | 'signedIn') {
+  const routes = collectRoutes(server, subjects)[kind]
+  return [...new Map(routes.map((route) => [`${route.method} ${route.path}`, route])).values()]
+}
+
+/** Passes the usual checks of a body, so that a route gets as far as looking for its record. */
+const BODY = {
+  name: 'x',
+  title: 'x',
+  label: 'x',
+  reason: 'x',
+  valueText: '1',
+  status: 'done',
+  actionId: 'done',
+  enabled: true,
+  approve: true,
+  confirm: true,
+  version: 1,
+  documentIds: [],
+  orderedIds: [],
+  userIds: [],
+}
+
+async function call(method: string, path: string, token?: string) {
+  const response = await app.request(`/api${path}`, {
+    method,
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+    body: method === 'GET' ? undefined : JSON.stringify(BODY),
+  })
+  const isJson = response.headers.get('Content-Type')?.includes('json')
+  if (!isJson) await response.body?.cancel()
+  return { status: response.status, text: isJson ? await response.text() : '' }
+}
+
+const withId = (path: string, id: string) => path.replace(/:\w+(\{[^}]*\})?/g, id)
+const isUuid = (id: string) => /^[\da-f-]{36}$/.test(id)
+
+/** The records on every shelf whose name passes the test. */
+function shelves(isWanted: (name: string) => boolean) {
+  const filled = server.store
+    .shelfNames()
+    .filter((name) => isWanted(name) && server.store.read(name).size > 0)
+  return filled.map((name) => [...server.store.read(name).values()])
+}
+
+/** Calls every route with every id; gives the calls that succeeded on such an id, crashed or told a secret. */
+async function breaches(kind: 'open' | 'signedIn', ids: string[], secrets: string[], session?: Session) {
+  const token = session && (await issueToken(session))
+  const found: string[] = []
+  for (const { method, path } of routesOf(kind)) {
+    const takesId = path.includes(':')
+    for (const id of takesId ? ids : ['']) {
+      const { status, text } = await call(method, withId(path, id), token)
+      const tells = secrets.some((secret) => text.includes(secret))
+      if ((takesId && status < 400) || status === 500 || tells) found.push(`${method} ${path} → ${status}`)
+    }
+  }
+  return [...new Set(found)]
+}
+
+/** One id of each of the demo firm's tables, of a fact and of a person; and all ids, which nobody else may learn. */
+function demoRecords() {
+  const owner = demoSession('owner')
+  const ofFirm = () => shelves((name) => name.startsWith(owner.tenant.id))
+  const ids = ofFirm().map((records) => records.map(({ id }) => id).filter(isUuid))
+  const samples = [
+    ...ids.flatMap((all) => all.slice(-1)),
+    documents(owner).list()[0]!.facts[0]!.id,
+    demoSession('member').account.id,
+  ]
+  return { samples: [...new Set(samples)], secrets: ids.flat(), ofFirm }
+}
+
+it('answers nothing but the open routes without a token, and those give no record away', async () => {
+  const { samples, secrets } = demoRecords()
+  expect(routesOf('signedIn').length).toBeGreaterThan(100)
+  for (const { method, path } of routesOf('signedIn')) {
+    for (const token of [undefined, 'abc.def.ghi']) {
+      expect([method, path, (await call(method, withId(path, samples[0]!), token)).status]).toEqual([
+        method,
+        path,
+        401,
+      ])
+    }
+  }
+  expect(await breaches('open', samples, secrets)).toEqual([])
+})
+
+it('lets a guest change nothing of the firm', async () => {
+  const guest = demoSession('guest')
+  const token = await issueToken(guest)
+  const allowed = pathsAtOrBelow(subjects.flatMap((subject) => subject.guestsMayWrite ?? []))
+  const archive = () =>
+    shelves((name) => [`${guest.tenant.id}/documents`, `${guest.tenant.id}/folders`].includes(name))
+  const before = archive()
+  const { id } = documents(guest).list()[0]!
+  for (const { method, path } of routesOf('signedIn').filter((route) => route.method !== 'GET')) {
+    const { status } = await call(method, withId(path, id), token)
+    if (!allowed.test(`/api${path}`)) expect([method, path, status]).toEqual([method, path, 403])
+  }
+  expect(archive()).toEqual(before)
+})
+
+it('neither shows nor changes a record for the owner of another firm', async () => {
+  const tenant = openTenant(server, newTenant('company', 'Konkurrenz GmbH', 'konkurrenz'), subjects)
+  const { id: userId } = accounts(server).put(newAccount({ name: 'Karl Fremd', homeTenantId: tenant.id }))
+  joinTenant(server, { tenantId: tenant.id, userId, role: 'owner', accessUntil: null })
+  const { samples, secrets, ofFirm } = demoRecords()
+  const before = ofFirm()
+  expect(await breaches('signedIn', samples, secrets, sessionOf(server, tenant.id, userId)!)).toEqual([])
+  expect(ofFirm()).toEqual(before)
+})
+
+it('hides from a member what lies in a confidential folder, and what is a colleague’s own', async () => {
+  const owner = demoSession('owner')
+  const folder = folderNamed(owner, 'Personal')
+  const payslips = documents(owner).where('folderId', folder.id)
+  const own = shelves((name) => name.startsWith(`${owner.tenant.id}/${owner.account.id}/`)).flat()
+  const ids = [folder, payslips[0]!, payslips[0]!.facts[0]!, ...own]
+    .map(({ id }) => id)
+    .filter((id) => id !== owner.account.id)
+  const secrets = [...ids, ...payslips.flatMap(({ id, title }) => [id, title])]
+  expect(await breaches('signedIn', ids, secrets, demoSession('member'))).toEqual([])
+})
+
+it('says of a path that nobody has built that it is not built', async () => {
+  const { status, text } = await call('GET', '/documents/x/nothing', await issueToken(demoSession('owner')))
+  expect([status, JSON.parse(text).error.code]).toEqual([501, 'no_route'])
+})

@@ -1,0 +1,63 @@
+import { docTypeLabel, normalizeSearchText } from '@vandrel/shared'
+import { cases } from '../cases/cases'
+import type { Firm } from '../core/session'
+import { senderOf, texts, type StoredDocument } from '../documents/documents'
+
+/** Shorter terms only find the beginnings of words; from here on also "holz" in "Massivholzplatte". */
+const INSIDE_WORDS_FROM = 4
+const HEADING_WEIGHT = 3
+
+export const searchTerms = (query: string) => normalizeSearchText(query).split(' ').filter(Boolean)
+
+/** Above 0 when every term occurs; one in the title or the sender counts more than one in the text. */
+export function matchDocument(firm: Firm, document: StoredDocument, terms: readonly string[]): number {
+  if (terms.length === 0) return 1
+  const { heading, body } = searchableText(firm, document)
+  let sum = 0
+  for (const term of terms) {
+    const score = HEADING_WEIGHT * matchTerm(heading, term) || matchTerm(body, term)
+    if (score === 0) return 0
+    sum += score
+  }
+  return sum
+}
+
+/** A whole word counts 3, its beginning 2, a piece of it 1. `words` is folded, with a blank at both ends. */
+export function matchTerm(words: string, term: string): number {
+  if (!words.includes(term)) return 0
+  if (words.includes(` ${term} `)) return 3
+  if (words.includes(` ${term}`)) return 2
+  return term.length >= INSIDE_WORDS_FROM ? 1 : 0
+}
+
+export const foldWords = (text: string) => ` ${normalizeSearchText(text)} `
+
+// Records are replaced when they change, so what is folded once for a record stays true.
+const folded = new WeakMap<object, string>()
+
+function foldOnce<Source extends object>(
+  record: Source | undefined,
+  textOf: (record: Source) => string,
+): string {
+  if (!record) return ''
+  if (!folded.has(record)) folded.set(record, foldWords(textOf(record)))
+  return folded.get(record)!
+}
+
+export function searchableText(firm: Firm, document: StoredDocument) {
+  const own = foldOnce(document, ({ title, docType, tags, fileName, fieldValues }) =>
+    [
+      title,
+      senderOf(firm, document),
+      docTypeLabel(docType),
+      ...tags,
+      fileName,
+      ...Object.values(fieldValues),
+    ].join(' '),
+  )
+  const project = foldOnce(cases(firm).get(document.caseId), ({ name }) => name)
+  return {
+    heading: own + project,
+    body: foldOnce(texts(firm).get(document.id), ({ pages }) => pages.join(' ')),
+  }
+}

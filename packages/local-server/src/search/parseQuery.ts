@@ -1,0 +1,155 @@
+import {
+  addDays,
+  DOC_TYPES,
+  GERMAN_MONTHS,
+  monthPeriod,
+  parseAmount,
+  parseDateText,
+  quarterPeriod,
+  yearPeriod,
+} from '@vandrel/shared'
+import type { ParsedSearchQuery } from '@vandrel/shared/wire/search'
+
+/** What the words of a search ask for; `text` holds those that are left. */
+export interface ParsedQuery extends Omit<ParsedSearchQuery, 'yearChoice'> {
+  fields?: { key: string; label: string; phrase: string; value: string }[]
+  text: string
+}
+
+interface Known {
+  today: string
+  partyNames: readonly string[]
+  caseNames: readonly string[]
+}
+
+type Period = Pick<ParsedQuery, 'from' | 'to'>
+
+const DAY = String.raw`\d{1,2}\.\d{1,2}\.(?:\d{4}|\d{2})`
+const AMOUNT = String.raw`(\d+(?:\.\d{3})*(?:,\d{1,2})?)(?: ?(?:€|euro|eur))?`
+const YEAR = String.raw`(?:19|20)\d{2}`
+const MONTHS = GERMAN_MONTHS.map((name) => name.toLowerCase())
+const FILLERS = /^(alle|die|der|das|den|dem|des|eine?|und|von|vom|aus|im|in|mit|zum?|zur|für)$/i
+
+const NUMBER_FIELDS = [
+  { key: 'invoice_number', label: 'Rechnungsnummer', words: 'rechnungsnummer|rechnungsnr\\.?' },
+  { key: 'order_number', label: 'Bestellnummer', words: 'bestellnummer|bestellnr\\.?' },
+  { key: 'offer_number', label: 'Angebotsnummer', words: 'angebotsnummer|angebotsnr\\.?' },
+  { key: 'file_number', label: 'Aktenzeichen', words: 'aktenzeichen|steuernummer' },
+]
+
+const literal = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+
+/** Reads type, sender, amounts, period, project and numbers out of a search, by simple rules. */
+export function parseQuery(query: string, { today, partyNames, caseNames }: Known): ParsedQuery {
+  let rest = query.replace(/\s+/g, ' ')
+  /** Takes the first match that stands between blanks out of the words, if `read` makes something of it. */
+  function take<Value>(
+    pattern: string,
+    read: (...groups: string[]) => Value | null | undefined,
+  ): Value | undefined {
+    const match = new RegExp(`(?<=^| )(?:${pattern})(?=[,;]?(?: |$))`, 'iu').exec(rest)
+    const value = match && read(...match.slice(1))
+    if (!match || value == null) return undefined
+    rest = rest.slice(0, match.index) + rest.slice(match.index + match[0].length)
+    return value
+  }
+  function takeFirst<Item, Value>(items: readonly Item[], find: (item: Item) => Value | undefined) {
+    for (const item of items) {
+      const value = find(item)
+      if (value !== undefined) return value
+    }
+    return undefined
+  }
+
+  const fields = NUMBER_FIELDS.flatMap(
+    ({ key, label, words }) =>
+      take(`(?:mit )?(${words}) ?[:=]? ?(\\S*\\d\\S*)`, (phrase, value) => ({ key, label, phrase, value })) ??
+      [],
+  )
+  const period = takePeriod(take, today)
+  const minAmount = take(`(?:über|ueber|ab|mehr als|größer als|mindestens) ${AMOUNT}`, parseAmount)
+  const maxAmount = take(`(?:unter|bis|weniger als|höchstens|maximal) ${AMOUNT}`, parseAmount)
+  const year = period ? undefined : take(`(${YEAR})`, (text) => wholeYear(Number(text), today))
+  const caseName = takeFirst(caseNames, (name) =>
+    take(`(?:(?:projekt|baustelle) )?${literal(name)}`, () => name),
+  )
+  const party = takeFirst(beginningsOf(partyNames), (name) =>
+    take(`(?:von|vom|bei) ${literal(name)}`, () => name),
+  )
+  const docType = takeFirst(
+    Object.values(DOC_TYPES).filter(({ id }) => id !== 'sonstiges'),
+    ({ id, label, plural }) =>
+      take(`(?:${[plural, ...label.split(' / ')].map(literal).join('|')})n?`, () => id),
+  )
+
+  const found = { docType, party, minAmount, maxAmount, ...(period ?? year), caseName }
+  const understood = Object.fromEntries(Object.entries(found).filter(([, value]) => value !== undefined))
+  const words = rest.split(' ').filter((word) => /[\p{L}\p{N}]/u.test(word))
+  const meant = words.filter((word) => !FILLERS.test(word))
+  const isPlain = meant.length + fields.length + Object.keys(understood).length === 0
+  return { ...understood, ...(fields.length > 0 && { fields }), text: (isPlain ? words : meant).join(' ') }
+}
+
+/** People name a sender by the first words of its name; the longest come first. */
+function beginningsOf(names: readonly string[]): string[] {
+  const beginnings = names.flatMap((name) =>
+    name.split(' ').map((_, at, words) => words.slice(0, at + 1).join(' ')),
+  )
+  return [...new Set(beginnings)].filter((name) => name.length > 2).sort((a, b) => b.length - a.length)
+}
+
+type Take = (pattern: string, read: (...groups: string[]) => Period | null | undefined) => Period | undefined
+
+function takePeriod(take: Take, today: string): Period | undefined {
+  const from = take(`(?:seit|ab|vom|von) (?:dem )?(${DAY})`, (day) => dayAs('from', day))
+  const to = take(`bis (?:zum |dem )?(${DAY})`, (day) => dayAs('to', day))
+  if (from || to) return { ...from, ...to }
+  return (
+    take(
+      `(?:(seit|ab|bis|im|in|vom|von) )?(${MONTHS.join('|')}|maerz)(?: (${YEAR}))?`,
+      (word = '', name, year) => {
+        const month = MONTHS.indexOf(name.toLowerCase().replace('ae', 'ä')) + 1
+        const latest = Number(today.slice(0, 4)) - Number(month > Number(today.slice(5, 7)))
+        return openEnded(word, monthPeriod(year ? Number(year) : latest, month))
+      },
+    ) ??
+    take(`(seit|ab|bis) (${YEAR})(?! ?(?:€|eur))`, (word, text) => {
+      const year = wholeYear(Number(text), today)
+      return year && openEnded(word, year)
+    }) ??
+    take('(letzte|vergangene|diese)[nrms]? (woche|monat|quartal|jahr)(?:e?s)?', (which, unit) =>
+      relativePeriod(unit.toLowerCase(), which.toLowerCase() === 'diese' ? 0 : 1, today),
+    )
+  )
+}
+
+function dayAs(end: keyof Period, text: string): Period | null {
+  const day = parseDateText(text)
+  return day ? { [end]: day } : null
+}
+
+function openEnded(word: string, { from, to }: Period): Period {
+  if (/^(seit|ab)$/i.test(word)) return { from }
+  return /^bis$/i.test(word) ? { to } : { from, to }
+}
+
+/** Other numbers of four digits are taken for what they mostly are: the numbers of papers. */
+function wholeYear(year: number, today: string): Period | null {
+  const thisYear = Number(today.slice(0, 4))
+  return year > thisYear - 20 && year <= thisYear + 1 ? openEnded('', yearPeriod(year)) : null
+}
+
+function relativePeriod(unit: string, back: number, today: string): Period {
+  const [year, month] = today.split('-').map(Number) as [number, number]
+  if (unit === 'woche') {
+    const monday = addDays(today, -((new Date(today).getUTCDay() + 6) % 7) - 7 * back)
+    return { from: monday, to: addDays(monday, 6) }
+  }
+  if (unit === 'jahr') return openEnded('', yearPeriod(year - back))
+  const perYear = unit === 'monat' ? 12 : 4
+  const count = year * perYear + Math.floor(((month - 1) * perYear) / 12) - back
+  return openEnded(
+    '',
+    (unit === 'monat' ? monthPeriod : quarterPeriod)(Math.floor(count / perYear), (count % perYear) + 1),
+  )
+}

@@ -1,0 +1,32 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let token: string
+beforeAll(async () => {
+  server = await startTestServer()
+  token = await server.tokenOf('owner')
+})
+afterAll(() => server.stop())
+
+const call = async (method: string, path: string, body?: unknown) =>
+  (await server.call(method, path, body, token)).body
+const countTasks = () => call('GET', '/tasks/count')
+
+it('files a paper when its question is answered, and counts one task less', async () => {
+  const before = await countTasks()
+  const task = (await call('GET', '/tasks')).find(({ kind }: { kind: string }) => kind === 'review')
+  expect((await call('POST', `/tasks/${task.id}/action`, { actionId: 'confirm' })).status).toBe('done')
+
+  expect((await call('GET', `/documents/${task.document.id}`)).status).toBe('filed')
+  expect(await countTasks()).toEqual({ open: before.open - 1, needsReview: before.needsReview - 1 })
+  const late = await server.call('POST', `/tasks/${task.id}/action`, { actionId: 'confirm' }, token)
+  expect(late.status).toBe(409)
+})
+
+it('lets an approval only be decided, never just ticked off', async () => {
+  const { id } = await call('POST', '/tasks/request-approval', { title: 'Neue Säge', amount: 900 })
+  const act = (actionId: string) => server.call('POST', `/tasks/${id}/action`, { actionId }, token)
+  expect((await act('done')).status).toBe(422)
+  expect((await act('reject')).body.status).toBe('rejected')
+})

@@ -1,0 +1,80 @@
+import { todayIso } from '@vandrel/shared'
+import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
+import { firmTable, type Firm, type Session } from '../core/session'
+import { documents, visibleWithDocument } from '../documents/documents'
+
+export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueDate' | 'createdAt'> {
+  /** Whom it waits for; null: anyone who may write. */
+  assigneeId: string | null
+  documentId: string | null
+  kind: 'review' | 'approve' | 'reply' | 'pay' | 'sign' | 'custom'
+  status: 'open' | 'snoozed' | 'done' | 'approved' | 'rejected' | 'dismissed'
+  /** A day on which a snoozed task is open again. */
+  snoozedUntil: string | null
+}
+
+export const tasks = firmTable<StoredTask>('tasks', { visibleTo: visibleWithDocument })
+
+const ACTIONS: Record<StoredTask['kind'], TaskAction[]> = {
+  review: [
+    { id: 'confirm', label: 'Passt so', primary: true },
+    { id: 'open', label: 'Ansehen', primary: false },
+  ],
+  approve: [
+    { id: 'approve', label: 'Freigeben', primary: true },
+    { id: 'reject', label: 'Ablehnen', primary: false },
+    { id: 'open', label: 'Ansehen', primary: false },
+  ],
+  pay: [
+    { id: 'done', label: 'Ist bezahlt', primary: true },
+    { id: 'snooze', label: 'Später', primary: false },
+  ],
+  reply: [
+    { id: 'done', label: 'Beantwortet', primary: true },
+    { id: 'snooze', label: 'Später', primary: false },
+  ],
+  sign: [
+    { id: 'done', label: 'Unterschrieben', primary: true },
+    { id: 'snooze', label: 'Später', primary: false },
+  ],
+  custom: [
+    { id: 'done', label: 'Erledigt', primary: true },
+    { id: 'snooze', label: 'Später', primary: false },
+    { id: 'dismiss', label: 'Weglassen', primary: false },
+  ],
+}
+
+export function addTask(firm: Firm, details: Pick<StoredTask, 'kind' | 'title'> & Partial<StoredTask>) {
+  return tasks(firm).add({
+    detail: '',
+    assigneeId: null,
+    documentId: null,
+    status: 'open',
+    dueDate: null,
+    snoozedUntil: null,
+    createdAt: new Date().toISOString(),
+    ...details,
+  })
+}
+
+/** The tasks a person sees: the own ones and those that wait for anyone. */
+export function tasksFor(session: Session): StoredTask[] {
+  return tasks(session)
+    .list(({ assigneeId }) => assigneeId === null || assigneeId === session.account.id)
+    .map((task) => (isAwake(task) ? { ...task, status: 'open' } : task))
+}
+
+const isAwake = ({ status, snoozedUntil }: StoredTask) =>
+  status === 'snoozed' && (snoozedUntil ?? '') <= todayIso()
+
+export const openTasks = (session: Session) => tasksFor(session).filter(({ status }) => status === 'open')
+
+export function describeTask(firm: Firm, task: StoredTask): Task {
+  const { assigneeId: _assignee, documentId, snoozedUntil: _until, ...rest } = task
+  const document = documents(firm).get(documentId)
+  return {
+    ...rest,
+    document: document ? { id: document.id, title: document.title, docType: document.docType } : null,
+    actions: task.status === 'open' ? ACTIONS[task.kind] : [],
+  }
+}

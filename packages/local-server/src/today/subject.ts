@@ -1,0 +1,38 @@
+import type { TodayOverview } from '@vandrel/shared/wire/today'
+import type { Subject } from '../core/subject'
+import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
+import { describeSummary } from '../documents/describeDocument'
+import { cameSinceYesterday, counts, documentsOf } from '../documents/documents'
+import { describeTask, openTasks } from '../tasks/tasks'
+
+export default {
+  routes(api) {
+    api.get('/today', (c) => {
+      const { session } = c.var
+      const documents = documentsOf(session).filter(counts)
+      const withStatus = (wanted: string) => documents.filter(({ status }) => status === wanted)
+      const open = openTasks(session)
+      return c.json({
+        greeting: '',
+        dateLabel: '',
+        needsYou: open.slice(0, 50).map((task) => describeTask(session, task)),
+        deadlines: deadlines(session)
+          .where('status', 'open')
+          .sort(soonestFirst)
+          .map((deadline) => describeDeadline(session, deadline)),
+        recent: documents.slice(0, 10).map((document) => describeSummary(session, document)),
+        stats: {
+          needsYou: open.length,
+          needsReview: withStatus('needs_review').length,
+          filedSinceYesterday: withStatus('filed').filter(cameSinceYesterday()).length,
+        },
+        processing: withStatus('processing').length,
+        overview: {
+          appointments: [],
+          focus: [],
+          zones: { level: 'ok', text: 'Alle Ablagezonen sind bereit.' },
+        },
+      } satisfies TodayOverview)
+    })
+  },
+} satisfies Subject

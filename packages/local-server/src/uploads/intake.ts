@@ -1,0 +1,92 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { renameSync, rmSync, writeFileSync } from 'node:fs'
+import { parse } from 'node:path'
+import { isDocTypeId, isRecord } from '@vandrel/shared'
+import { cases } from '../cases/cases'
+import { wholeFirm, type Session } from '../core/session'
+import { counts, documents, historyEntry, newDocument, type StoredDocument } from '../documents/documents'
+import { folders } from '../folders/folders'
+import { queueReading } from '../reading/reader'
+import { zones } from '../zones/zones'
+
+interface NewFile {
+  fileName: string
+  mime: string
+  /** The capture that it belongs to. */
+  clientId?: string | null
+  /** What came with it: `source`, `title`, `docType`, `caseId`, `folderId`, `zoneId`, `capturedAt`, `geo`. */
+  fields?: Readonly<Record<string, string>>
+}
+
+/** A file that lies complete in the upload folder. */
+export interface Arrival extends NewFile {
+  path: string
+  sizeBytes: number
+  sha256: string
+}
+
+export interface Taken {
+  document: StoredDocument
+  duplicate: boolean
+}
+
+export const sha256Of = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
+
+/** Makes a document of bytes in memory, as `takeIn` does. */
+export function takeInBytes(session: Session, { bytes, ...file }: NewFile & { bytes: Uint8Array }): Taken {
+  const path = session.server.files.upload(randomUUID())
+  writeFileSync(path, bytes, { mode: 0o600 })
+  return takeIn(session, { ...file, path, sizeBytes: bytes.length, sha256: sha256Of(bytes) })
+}
+
+/**
+ * Takes a file in exactly once: a capture that was sent before, or a file the firm already has, leads to
+ * the document there is. Runs without a pause, so that two requests at once can't both find nothing.
+ */
+export function takeIn(session: Session, arrival: Arrival): Taken {
+  const { path, fileName, mime, sizeBytes, sha256, clientId = null, fields = {} } = arrival
+  const createdBy = session.account.id
+  const sentBefore = (one: StoredDocument) => one.clientId === clientId && one.createdBy === createdBy
+  const known =
+    (clientId && documents(wholeFirm(session)).find(sentBefore)) ||
+    documents(session).find((one) => one.sha256 === sha256 && counts(one))
+  if (known) {
+    rmSync(path, { force: true })
+    return { document: known, duplicate: true }
+  }
+
+  // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.
+  const zone = zones(session).get(fields.zoneId)
+  const folder = folders(session).get(fields.folderId)
+  const document = newDocument({
+    fileName,
+    mime,
+    sizeBytes,
+    sha256,
+    clientId,
+    createdBy,
+    title: fields.title?.trim().slice(0, 200) || parse(fileName).name || 'Dokument',
+    source: fields.source ?? 'upload',
+    zoneId: zone?.id ?? null,
+    folderId: folder && folder.kind !== 'smart' && !folder.isInbox ? folder.id : null,
+    caseId: cases(session).get(fields.caseId ?? zone?.caseId ?? folder?.caseId)?.id ?? null,
+    ...(isDocTypeId(fields.docType) && { docType: fields.docType, typeConfidence: 1 }),
+    capturedAt: fields.capturedAt ?? null,
+    geo: readPlace(fields.geo),
+    history: [historyEntry(session, ['document.created', 'Hochgeladen'])],
+  })
+  renameSync(path, session.server.files.original(document.id))
+  documents(session).put(document)
+  queueReading(session, document.id)
+  return { document, duplicate: false }
+}
+
+function readPlace(text = 'null'): object | null {
+  try {
+    const place: unknown = JSON.parse(text)
+    return isRecord(place) ? place : null
+  } catch (error) {
+    if (error instanceof SyntaxError) return null
+    throw error
+  }
+}

@@ -1,0 +1,75 @@
+import { randomUUID } from 'node:crypto'
+import { copyFileSync, renameSync, writeFileSync } from 'node:fs'
+import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { accounts } from '../core/tenants'
+import {
+  changeDocument,
+  findValidDocument,
+  refuseWhileReading,
+  textOf,
+  visibleWithDocument,
+  type DocumentEvent,
+  type StoredDocument,
+} from '../documents/documents'
+import { queueReading } from '../reading/reader'
+import { sha256Of } from './intake'
+
+/** One of the files that a document has had. */
+export interface FileVersion extends Pick<StoredDocument, 'fileName' | 'mime' | 'sizeBytes' | 'sha256'> {
+  /** Also names its bytes in `files.original`; the current version has the document's id. */
+  id: string
+  documentId: string
+  /** From 1. */
+  versionNo: number
+  createdAt: string
+  /** The person's name. */
+  createdBy: string | null
+  note: string | null
+  /** What was read of it. */
+  text: string
+}
+
+const fileVersions = firmTable<FileVersion>('fileVersions', { visibleTo: visibleWithDocument })
+
+/** Oldest first; the last is the file as it is now. */
+export function versionsOf(session: Session, document: StoredDocument): FileVersion[] {
+  const { id, fileName, mime, sizeBytes, sha256, createdAt } = document
+  const kept = fileVersions(wholeFirm(session)).where('documentId', id)
+  const former = kept.filter((version) => version.id !== id)
+  const createdBy = accounts(session.server).get(document.createdBy)?.name ?? null
+  const origin = kept.find((version) => version.id === id) ?? { createdAt, createdBy, note: null }
+  const file = { fileName, mime, sizeBytes, sha256, text: textOf(session, document) }
+  return [...former, { ...origin, ...file, id, documentId: id, versionNo: former.length + 1 }]
+}
+
+interface Replacement extends Partial<Pick<StoredDocument, 'fileName' | 'mime' | 'pages'>> {
+  bytes: Uint8Array
+  note?: string | null
+}
+
+/** Gives a document a new file and has it read again. The former file stays as a version. */
+export function replaceFile(
+  session: Session,
+  id: string,
+  { bytes, note = null, ...file }: Replacement,
+  event: DocumentEvent,
+) {
+  const { files } = session.server
+  const before = findValidDocument(session, id)
+  refuseWhileReading(before)
+
+  const former = { ...versionsOf(session, before).at(-1)!, id: randomUUID() }
+  const draft = files.upload(randomUUID())
+  writeFileSync(draft, bytes, { mode: 0o600 })
+  copyFileSync(files.original(id), files.original(former.id))
+  const after = together(session, () => {
+    const createdAt = new Date().toISOString()
+    fileVersions(session).put(former)
+    fileVersions(session).put({ ...former, id, text: '', createdAt, createdBy: session.account.name, note })
+    const content = { sizeBytes: bytes.length, sha256: sha256Of(bytes), thumbMime: null }
+    return changeDocument(session, id, { ...file, ...content, status: 'processing' }, event)
+  })
+  renameSync(draft, files.original(id))
+  queueReading(session, id)
+  return after
+}
