@@ -14,6 +14,18 @@ export interface DocumentChip {
   tone: Tone
 }
 
+export interface DocumentParty {
+  id: string
+  name: string
+}
+
+export interface DocumentCaseRef {
+  id: string
+  name: string
+  number: string | null
+  kind: CaseKind
+}
+
 /** A document as lists show it. */
 export interface DocumentSummary {
   id: string
@@ -30,12 +42,14 @@ export interface DocumentSummary {
   /** ISO 4217; none means EUR. */
   currency: string | null
   isEinvoice: boolean
-  sender: { id: string; name: string } | null
-  case: { id: string; name: string; number: string | null; kind: CaseKind } | null
+  sender: DocumentParty | null
+  case: DocumentCaseRef | null
   tags: string[]
   chips: DocumentChip[]
   createdAt: string
 }
+
+export type ReceivedSource = 'upload' | 'camera' | 'mail' | 'share' | 'stamp' | 'manual' | 'other'
 
 /** A document as its own screen shows it. */
 export interface DocumentDetail extends DocumentSummary {
@@ -51,7 +65,7 @@ export interface DocumentDetail extends DocumentSummary {
   summary: string | null
   textPreview: string
   receivedAt: string | null
-  receivedSource: 'upload' | 'camera' | 'mail' | 'share' | 'stamp' | 'manual' | 'other' | null
+  receivedSource: ReceivedSource | null
   receivedQuote: string | null
   filingNo: string | null
   folder: DocumentFolder | null
