@@ -1,4 +1,4 @@
-import { ref, type Ref } from 'vue'
+import { ref, toRaw, type Ref } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 
@@ -41,9 +41,14 @@ export function withPage<Item>(
   page: readonly Item[],
   idOf: (item: Item) => string,
 ): Item[] {
-  const held = new Set(items.map(idOf))
-  return [...items, ...page.filter((item) => !held.has(idOf(item)))]
+  const plain = toRaw(items)
+  const held = new Set(plain.map(idOf))
+  return [...plain, ...page.filter((item) => !held.has(idOf(item)))]
 }
+
+/** Searches the plain items: through their proxies, a bulk action over thousands of rows would block the screen. */
+export const findItem = <Item>(items: readonly Item[], isMeant: (item: Item) => boolean): Item | undefined =>
+  items[toRaw(items).findIndex(isMeant)]
 
 /** The sentence for a failed load; none for one that was aborted. */
 export function loadFailure(failure: unknown): string | null {

@@ -28,7 +28,16 @@ export const useDocumentsStore = defineStore('documents', () => {
     onScopeDispose(() => detailListeners.delete(listener))
   }
 
+  /** Counts requests and answers, so that a slow answer never undoes what was learned since it was asked for. */
+  let moment = 0
+  const knownAsOf = new Map<string, number>()
+
   function applyDetail(detail: DocumentDetail) {
+    return showDetail(detail, ++moment)
+  }
+
+  function showDetail(detail: DocumentDetail, asOf: number) {
+    knownAsOf.set(detail.id, asOf)
     details.value[detail.id] = detail
     showInLists(detail)
     for (const listener of detailListeners) listener(detail)
@@ -36,10 +45,13 @@ export const useDocumentsStore = defineStore('documents', () => {
   }
 
   async function fetchDetail(id: string, signal?: AbortSignal) {
+    const askedAt = ++moment
     const detail = await api.documents.get(id, signal)
+    const held = details.value[id]
+    if (held && !offlineIds.value[id] && askedAt < (knownAsOf.get(id) ?? 0)) return held
     delete offlineIds.value[id]
     void refreshOfflineCopy(detail).catch(ignoring(isStorageFailure))
-    return applyDetail(detail)
+    return showDetail(detail, askedAt)
   }
 
   async function loadDetail(
@@ -69,6 +81,7 @@ export const useDocumentsStore = defineStore('documents', () => {
   function reset() {
     resetLists()
     stopWatches()
+    knownAsOf.clear()
     details.value = {}
     offlineIds.value = {}
   }

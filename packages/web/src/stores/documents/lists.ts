@@ -3,7 +3,7 @@ import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/docum
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { DOCUMENT_PAGE, filtersKey, type ArchiveFilters } from '../archiveFilters'
 import { useAuthStore } from '../auth'
-import { pagedLists } from '../pagedLists'
+import { findItem, pagedLists } from '../pagedLists'
 import { fetchPage } from './listPages'
 import {
   DEFAULT_LIST_KEY,
@@ -63,13 +63,13 @@ export function useDocumentLists() {
   /** A voided document leaves every list but that of the voided ones. */
   function showInLists(detail: DocumentDetail) {
     for (const list of Object.values(lists.value)) {
-      const position = list.items.findIndex(({ id }) => id === detail.id)
-      if (position < 0) continue
+      const held = findItem(list.items, ({ id }) => id === detail.id)
+      if (!held) continue
       if (detail.status === 'voided' && list.filters.status !== 'voided') {
-        list.items.splice(position, 1)
+        list.items.splice(list.items.indexOf(held), 1)
         list.total = Math.max(0, list.total - 1)
       } else {
-        Object.assign(list.items[position]!, toDocumentSummary(detail))
+        Object.assign(held, toDocumentSummary(detail))
       }
     }
   }

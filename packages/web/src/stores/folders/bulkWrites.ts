@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
@@ -42,7 +43,7 @@ export function useBulkWrites(
     for (const table of Object.values(tables.value)) {
       const kind = (table.folder ?? node(table.folderId))?.kind
       if (kind === 'smart' || table.folderId === targetId || isInside(targetId, table.folderId)) continue
-      const staying = table.items.filter((row) => !ids.has(row.document.id))
+      const staying = toRaw(table.items).filter((row) => !ids.has(row.document.id))
       table.total = Math.max(0, table.total - (table.items.length - staying.length))
       table.items = staying
     }

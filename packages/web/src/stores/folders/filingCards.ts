@@ -8,6 +8,7 @@ import { ignoring } from '@/platform/failures'
 import { optimistic } from '@/platform/optimistic'
 import { useDocumentsStore } from '../documents'
 import { isPaid, type FieldInput, type FolderColumn } from '../folderColumns'
+import { findItem } from '../pagedLists'
 import { setCaseName, setPaidTag, userFieldValue } from './documentChanges'
 import type { TableState } from './tables'
 
@@ -19,12 +20,12 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
   const docAblage = ref<Record<string, DocumentFiling>>({})
 
   const rowsOf = (id: string) =>
-    Object.values(tables.value).flatMap(({ items }) => items.find((row) => row.document.id === id) ?? [])
+    Object.values(tables.value).flatMap(({ items }) => findItem(items, (row) => row.document.id === id) ?? [])
 
   const copiesOf = (id: string): DocumentSummary[] => [
     ...rowsOf(id).map((row) => row.document),
     ...(documents.details[id] ? [documents.details[id]] : []),
-    ...Object.values(documents.lists).flatMap(({ items }) => items.find((doc) => doc.id === id) ?? []),
+    ...Object.values(documents.lists).flatMap(({ items }) => findItem(items, (doc) => doc.id === id) ?? []),
   ]
   const forEachDocumentCopy = (id: string, change: (doc: DocumentSummary) => void) =>
     copiesOf(id).forEach((doc) => change(doc))
