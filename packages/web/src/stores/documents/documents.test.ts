@@ -140,6 +140,16 @@ describe('writes', () => {
   const fact = (id: string) =>
     ({ id, valueType: 'money', valueText: '1', valueNum: 1, status: 'proposed', source: 'ai' }) as Fact
 
+  it('lets no slow answer undo a newer one', async () => {
+    const slow = lateAnswer<DocumentDetail>()
+    vi.spyOn(api.documents, 'get').mockReturnValueOnce(slow.promise)
+    vi.spyOn(api.documents, 'patch').mockResolvedValue(documentDetail('a', { title: 'Neu' }))
+    const loaded = documents.loadDetail('a', { force: true })
+    await documents.patchDocument('a', { title: 'Neu' })
+    slow.give(documentDetail('a', { title: 'Alt' }))
+    expect([(await loaded).title, documents.details.a?.title]).toEqual(['Neu', 'Neu'])
+  })
+
   it('takes back a refused confirmation, but not the correction made meanwhile', async () => {
     const held = documents.applyDetail(
       documentDetail('a', { status: 'needs_review', facts: [fact('net'), fact('gross')] }),

@@ -39,7 +39,9 @@ async function openSearch(q: string) {
     ],
   })
   await router.push({ name: 'suche', query: { q } })
-  const screen = mount(RouterView, { global: { plugins: [router, createPinia()], stubs: { DocThumb: true } } })
+  const screen = mount(RouterView, {
+    global: { plugins: [router, createPinia()], stubs: { DocThumb: true } },
+  })
   onTestFinished(() => screen.unmount())
   await pass()
   return { screen, field: screen.get('input'), address: () => router.currentRoute.value.fullPath }
@@ -74,7 +76,9 @@ it('lets the user read a year as the fiscal one', async () => {
 
 it('shows five notes at most, and none after their search has failed', async () => {
   const items = [...'abcdef'].map((id) => ({ id, title: id, notebookName: 'Werkstatt' }))
-  vi.mocked(notesApi.search).mockResolvedValueOnce({ items }).mockRejectedValue(new ApiError(500, 'broken', ''))
+  vi.mocked(notesApi.search)
+    .mockResolvedValueOnce({ items })
+    .mockRejectedValue(new ApiError(500, 'broken', ''))
   const { screen, field } = await openSearch('E')
   const notes = () => screen.findAll('[aria-label="Treffer in Notizen"] a')
 
