@@ -1,5 +1,5 @@
 import type { Directive } from 'vue'
-import { prefersReducedMotion } from '@/platform/reducedMotion'
+import { prefersReducedMotion } from '@/platform/environment'
 
 const DEFAULT_SCALE = 0.97
 const EASING = 'cubic-bezier(0.2, 0.8, 0.2, 1)'

@@ -45,3 +45,11 @@ export const DEFAULT_SERVER_URL: string = (
 /** The user points with a finger rather than with a mouse, at this moment. */
 export const isCoarsePointer = () =>
   typeof window !== 'undefined' && !!window.matchMedia?.('(pointer: coarse)').matches
+
+/** True when the user, in the app or on the device, asked for less motion. */
+export function prefersReducedMotion(): boolean {
+  return (
+    document.documentElement.dataset.motion === 'reduce' ||
+    window.matchMedia('(prefers-reduced-motion: reduce)').matches
+  )
+}

@@ -4,7 +4,7 @@ import {
   readAppearanceValue,
   type AppearancePrefs,
 } from '@vandrel/shared'
-import { prefersReducedMotion } from '@/platform/reducedMotion'
+import { prefersReducedMotion } from '@/platform/environment'
 
 /** How the page shows the kit; it stands in the address, so a look can be passed on. */
 export interface Look {

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { hapticTap } from '@/platform/haptics'
-import { prefersReducedMotion } from '@/platform/reducedMotion'
+import { prefersReducedMotion } from '@/platform/environment'
 import { useToast } from '@/stores/toasts'
 import type { Size } from '../image/pixels'
 import type { Quad } from '../image/quad'
