@@ -1,0 +1,61 @@
+import type { FilingZone, FilingZoneInput } from '@vandrel/shared/wire/folders'
+import { ref, shallowRef } from 'vue'
+import { errorMessage, isAbortError, isApiError } from '@/api/errors'
+import { rethrowUnless } from '@/platform/failures'
+import { useFoldersStore } from '@/stores/folders'
+import { toastError, useToast } from '@/stores/toasts'
+
+/** Drives a `DropzoneEditSheet`: opens it for a zone, saves or deletes, and tells the user. */
+export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
+  const folders = useFoldersStore()
+  const open = ref(false)
+  const zone = shallowRef<FilingZone | null>(null)
+  const busy = ref(false)
+  const error = ref<string | null>(null)
+  let opening = 0
+
+  /** Null opens the sheet for a new zone. */
+  function edit(edited: FilingZone | null) {
+    opening += 1
+    zone.value = edited
+    error.value = null
+    open.value = true
+    void folders.loadTree()
+  }
+
+  /** `send` gives the sentence of success. A late answer leaves alone a sheet that was opened meanwhile. */
+  async function write(send: () => Promise<string>) {
+    if (busy.value) return
+    const own = opening
+    busy.value = true
+    error.value = null
+    try {
+      useToast().success(await send())
+      if (own === opening) open.value = false
+      onChanged?.()
+    } catch (failure) {
+      rethrowUnless(failure, isApiError)
+      if (isAbortError(failure)) return
+      if (own === opening && open.value) error.value = errorMessage(failure)
+      else toastError(failure)
+    } finally {
+      busy.value = false
+    }
+  }
+
+  const save = (input: FilingZoneInput) =>
+    write(async () => {
+      const { name } = await (zone.value
+        ? folders.updateZone(zone.value.id, input)
+        : folders.createZone(input))
+      return `Ablagezone „${name}“ gespeichert.`
+    })
+
+  const remove = ({ id, name }: FilingZone) =>
+    write(async () => {
+      await folders.removeZone(id)
+      return `Ablagezone „${name}“ gelöscht. Die Dokumente bleiben.`
+    })
+
+  return { open, zone, busy, error, edit, save, remove }
+}
