@@ -18,3 +18,11 @@ export interface ConversationDetail {
   messages: unknown[]
   [member: string]: unknown
 }
+
+/** The answer to a yes or no on a step that waited for it. */
+export interface ConfirmAnswer {
+  status?: string
+  text?: string
+  /** What the step made. */
+  ref?: { kind: string; id: string }
+}
