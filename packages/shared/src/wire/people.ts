@@ -1,3 +1,13 @@
+import type { UserRole } from './session'
+
+export interface FirmMember {
+  userId: string
+  name: string
+  email: string | null
+  role: UserRole
+  isMe: boolean
+}
+
 export interface PeopleGroup {
   id: string
   name: string
