@@ -65,7 +65,12 @@ function addPaper(
   const facts = factsOf(paper, printed)
   const { sender: _sender, ...summary } = summarizeFacts(facts)
   const document = newDocument({
-    ...{ title, docType, tags, facts, createdAt, ...summary },
+    title,
+    docType,
+    tags,
+    facts,
+    createdAt,
+    ...summary,
     fileName: `${title.replaceAll(',', '')}.pdf`,
     mime: 'application/pdf',
     sizeBytes: bytes.length,

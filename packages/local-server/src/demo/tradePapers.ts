@@ -309,6 +309,15 @@ function purchases() {
     ['Verwertung', 1.58, 't', 50],
   ]
   return [
+    offer({ ...sharpening, title: 'Sägen-Lang, Angebot Schärfdienst', number: '702', daysAgo: 61 }),
+    order({
+      ...sharpening,
+      title: 'Bestellung 20340 bei Sägen-Lang',
+      from: kessler,
+      to: addressOf(lang),
+      number: '20340',
+      daysAgo: 54,
+    }),
     deliveryNote({ ...sharpening, title: 'Sägen-Lang 1188', number: '1188', daysAgo: 46 }),
     invoice({ ...sharpening, title: 'Sägen-Lang 2093', daysAgo: 44 }),
     reminder({ ...sharpening, title: 'Sägen-Lang, 1. Mahnung', daysAgo: 4 }),

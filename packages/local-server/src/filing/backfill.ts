@@ -130,6 +130,9 @@ function startRun(session: Session, folder: StoredFolder): Run | null {
     .filter(({ before, after }) => !isSame(before, after))
   if (changes.length === 0) return null
   const label = folder.isInbox ? 'Eingang neu einsortiert' : `Regeln auf „${folder.name}“ angewendet`
+  for (const former of runs(session).where('label', label)) {
+    if (!former.appliedAt) runs(session).remove(former.id) // a dry run that nobody answered
+  }
   return runs(session).add({ label, changes, appliedAt: null, undoneAt: null })
 }
 

@@ -30,7 +30,13 @@ function describeNode(firm: Firm, folder: StoredFolder, among: readonly StoredDo
   const { id, name, icon, color, kind, caseId, isInbox } = folder
   const content = contentOf(firm, folder, among)
   return {
-    ...{ id, name, icon, color, kind, caseId, isInbox },
+    id,
+    name,
+    icon,
+    color,
+    kind,
+    caseId,
+    isInbox,
     parentId: shownParentId(firm, folder),
     children: describeNodes(firm, id, kind === 'smart' ? among : content),
     total: kind === 'smart' ? 0 : content.filter(counts).length,

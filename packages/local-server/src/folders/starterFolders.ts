@@ -66,7 +66,12 @@ export function addPackFolder(
     docTypes = [],
   } = template
   const folder = addFolder(firm, {
-    ...{ name, icon, description, kind, smartQuery, direction },
+    name,
+    icon,
+    description,
+    kind,
+    smartQuery,
+    direction,
     color: FOLDER_COLORS.find((color) => color === template.color) ?? 'yellow',
     docTypes: [...docTypes],
     sensitive: docTypes.some(isSensitiveDocType),

@@ -1,9 +1,8 @@
-import type { NoteSearchItem } from '@vandrel/shared/wire/notes'
 import type { Subject } from '../core/subject'
 
+/** This server keeps no notebooks, so the search finds no notes. */
 export default {
   routes(api) {
-    // This server keeps no notes, but every search asks for them.
-    api.get('/notes/search', (c) => c.json({ items: [] satisfies NoteSearchItem[] }))
+    api.get('/notes/search', (c) => c.json({ items: [] }))
   },
 } satisfies Subject

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { vi } from 'vitest'
+import type { UserRole } from '@vandrel/shared/wire/session'
 import { demoPassword, demoPeople } from '../accounts/demoPeople'
 import { startServer, type StartOptions } from '../index'
 
@@ -46,6 +47,11 @@ export async function startTestServer(options: StartOptions = {}) {
     /** The token of someone of the demo firm. */
     async tokenOf(person: Exclude<keyof typeof demoPeople, 'newcomer' | 'secondFactor'>): Promise<string> {
       return (await login(demoPeople[person].login, demoPassword)).token
+    },
+    /** Calls in the name of someone of the demo firm. */
+    async callerFor(person: UserRole) {
+      const { token } = await login(demoPeople[person].login, demoPassword)
+      return (method: string, path: string, body?: unknown) => call(method, path, body, token)
     },
     /** Opens another firm and gives its owner's token. */
     async openFirm(company: string, email: string): Promise<string> {

@@ -1,0 +1,135 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  owner = await archiveOf(server, 'owner')
+})
+afterAll(() => server.stop())
+
+const saveFields = (id: string, values: object) => owner.call('PATCH', `/documents/${id}/fields`, values)
+
+it('settles the deadlines of a paid invoice, and opens them again', async () => {
+  const title = 'Beschlagzentrum Vogt 4410'
+  const { id } = await owner.paper(title)
+  const unpaid = (await owner.folder('Unbezahlt')).count
+  const states = async () => [
+    (await owner.paper(title)).deadlines.map(({ status }) => status),
+    (await owner.folder('Unbezahlt')).count,
+  ]
+
+  expect((await saveFields(id, { paid: true })).body.values.paid).toMatchObject({ value: true, text: 'Ja' })
+  expect(await states()).toEqual([['done', 'done'], unpaid - 1])
+  await saveFields(id, { paid: false })
+  expect(await states()).toEqual([['open', 'open'], unpaid])
+})
+
+it('corrects the fact behind an edited cell, with the amount and deadline that follow from it', async () => {
+  const { id } = await owner.paper('Lackwerk Süd 77120')
+  const { values } = (await saveFields(id, { amount: 1234.5, due_date: '2031-02-03' })).body
+  expect(values.amount).toMatchObject({ value: 1234.5, source: 'user' })
+  expect(await owner.paper('Lackwerk Süd 77120')).toMatchObject({
+    amountGross: 1234.5,
+    deadlines: [{ dueDate: '2031-02-03', amount: 1234.5 }],
+  })
+
+  expect((await saveFields(id, { amount: 1, due_date: 'bald' })).status).toBe(422)
+  expect((await owner.paper('Lackwerk Süd 77120')).amountGross).toBe(1234.5)
+})
+
+it('keeps what is typed into a new column, whatever its name', async () => {
+  const { id } = await owner.paper('Mietvertrag')
+  const fields = `/folders/${(await owner.folder('Verträge')).id}/fields`
+  for (const label of ['Constructor', 'Paid']) {
+    const { key } = (await owner.call('POST', fields, { label, type: 'number' })).body
+    expect((await owner.get(`/documents/${id}/ablage`)).values[key].value).toBeNull()
+    expect((await saveFields(id, { [key]: 1.234 })).body.values[key].value).toBe(1.234)
+  }
+})
+
+it('takes a folder’s project back when a move is undone', async () => {
+  const { id } = await owner.paper('Brandner 40412')
+  await owner.move([id], 'Küche Hofer')
+  expect((await owner.paper('Brandner 40412')).case?.name).toBe('Küche Hofer')
+  await owner.move([id], 'Lieferscheine')
+  expect((await owner.paper('Brandner 40412')).case?.name).toBe('Praxis Lindner')
+})
+
+it('changes nothing in a dry run, and undoes only what nobody has changed since', async () => {
+  const inbox = async () => (await owner.table('Eingang')).items.map(({ document }) => document.title)
+  const before = await inbox()
+  const { card } = (await owner.call('POST', '/ablage/backfill/preview', { scope: 'inbox' })).body
+  expect(card.rows).toContainEqual({ label: 'Lackwerk Süd 90311', before: 'Eingang', after: 'Lieferscheine' })
+  expect(await inbox()).toEqual(before)
+
+  const confirm = () =>
+    owner.call('POST', `/ask/${card.runId}/confirm`, { stepId: card.stepId, approve: true })
+  const { ref } = (await confirm()).body
+  expect(await inbox()).toEqual([])
+  expect((await confirm()).status).toBe(409)
+
+  await owner.move([(await owner.paper('Lackwerk Süd 90311')).id], 'Angebote')
+  await owner.call('POST', `/ablage/journal/${ref.id}/undo`, {})
+  expect(await inbox()).toEqual(before.filter((title) => title !== 'Lackwerk Süd 90311'))
+  expect(await owner.get('/ablage/journal')).toMatchObject([
+    { count: before.length, undoneAt: expect.any(String) },
+  ])
+  expect((await owner.call('POST', '/ablage/refile', {})).body).toEqual({ moved: before.length - 1 })
+})
+
+it('files an upload by its zone’s first matching rule, and applies a new rule to what is there', async () => {
+  const [, goodsIn] = await owner.get('/dropzones')
+  const rules = [
+    {
+      if: { text: 'Leim' },
+      then: { folderId: (await owner.folder('Angebote')).id, approval: { role: 'owner' } },
+    },
+    { if: { sender: 'Vogt' }, then: { tags: ['Beschläge'] } },
+  ]
+  await owner.call('PATCH', `/dropzones/${goodsIn.id}`, { rules })
+  const glue = await owner.upload('Zehn Eimer Leim', `/dropzones/${goodsIn.id}/upload`)
+  expect(glue.organizedSummary?.folder).toMatchObject({ name: 'Angebote', by: 'rule' })
+  expect(glue.tasks.map(({ kind }) => kind)).toContain('approve')
+  expect((await owner.upload('Nägel', `/dropzones/${goodsIn.id}/upload`)).folder?.name).toBe('Lieferscheine')
+
+  const { card } = (
+    await owner.call('POST', '/ablage/backfill/preview', { scope: 'folder', folderId: goodsIn.folderId })
+  ).body
+  expect(card.rows).toContainEqual({ label: 'Vogt 61204', before: '', after: '#Beschläge' })
+})
+
+it('takes trashed papers out of every list, and pages on behind them', async () => {
+  const first = await owner.get('/documents?limit=2')
+  const [, second, third] = (await owner.get('/documents?limit=3')).items as DocumentSummary[]
+  const reminder = await owner.paper('Sägen-Lang, 1. Mahnung')
+  const ids = [second!.id, reminder.id]
+  const { body } = await owner.call('POST', '/documents/trash-many', { ids: [...ids, 'weg'], confirm: true })
+  expect(body).toMatchObject({ trashed: ids, skipped: [{ id: 'weg' }] })
+
+  expect(await owner.get(`/documents?limit=1&cursor=${first.nextCursor}`)).toMatchObject({
+    items: [{ id: third!.id }],
+    total: first.total - 2,
+  })
+  const everywhere = [
+    '/search?q=Mahnung',
+    '/deadlines',
+    '/today',
+    `/documents/${reminder.links[0]!.other.id}`,
+  ]
+  for (const path of everywhere) expect(JSON.stringify(await owner.get(path))).not.toContain(reminder.id)
+  expect((await saveFields(reminder.id, { paid: true })).status).toBe(409)
+})
+
+it('decides a proposed link for both of its papers', async () => {
+  const offer = await owner.paper('Brandner, Angebot 8841')
+  const { id, other } = offer.links.find(({ status }) => status === 'proposed')!
+  const { body } = await owner.call('POST', `/links/${id}/confirm?documentId=${offer.id}`, {})
+  expect(body).toMatchObject({ status: 'confirmed', label: 'Rechnung', other })
+  expect((await owner.get(`/documents/${other.id}`)).links).toContainEqual(
+    expect.objectContaining({ id, status: 'confirmed', label: 'Angebot' }),
+  )
+})

@@ -1,0 +1,165 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import type { FolderNode } from '@vandrel/shared/wire/folders'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  owner = await archiveOf(server, 'owner')
+})
+afterAll(() => server.stop())
+
+describe('a folder’s table', () => {
+  const amounts = async (filters: object[], query = {}) => {
+    const { items } = await owner.table('Rechnungen', {
+      sort: 'amount',
+      dir: 'desc',
+      filters: JSON.stringify(filters),
+      ...query,
+    })
+    return items.map(({ values }) => values.amount!.value)
+  }
+
+  it.each([
+    ['an amount', [{ key: '@amount', op: 'gte', value: 1800 }], [16826.6, 2870.04, 1821.65]],
+    [
+      'a box without a tick',
+      [
+        { key: 'paid', op: 'empty' },
+        { key: 'amount', op: 'gt', value: 1000 },
+      ],
+      [1615.19, 1305.55],
+    ],
+    ['a type', [{ key: '@docType', op: 'eq', value: 'gutschrift' }], [-96]],
+    [
+      'voided papers, which it leaves out otherwise',
+      [{ key: '@status', op: 'eq', value: 'voided' }],
+      [343.91],
+    ],
+  ])('filters on %s', async (_case, filters, expected) => {
+    expect(await amounts(filters)).toEqual(expected)
+  })
+
+  it('searches the papers’ text', async () => {
+    expect(await amounts([], { q: 'tauchsäge' })).toEqual([1249.5])
+  })
+
+  it('gives every row once over its pages, as many as the tree counts, subfolders included', async () => {
+    const ids: string[] = []
+    for (let cursor: string | null = ''; cursor !== null;) {
+      const page = await owner.table('Baustellen', { limit: '3', cursor })
+      ids.push(...page.items.map(({ document }) => document.id))
+      cursor = page.nextCursor
+    }
+    expect(ids.length).toBeGreaterThan(3)
+    expect([ids.length, new Set(ids).size]).toEqual(Array(2).fill((await owner.folder('Baustellen')).total))
+    expect(await owner.table('Baustellen', { cursor: 'weg' })).toMatchObject({
+      error: { code: 'bad_cursor' },
+    })
+  })
+})
+
+it('loses no paper with a deleted folder', async () => {
+  const folder = (await owner.call('POST', '/folders', { name: 'Kurz da', color: 'teal' })).body
+  await owner.move([(await owner.paper('Wasserschaden')).id], 'Kurz da')
+  const gone = await owner.call('DELETE', `/folders/${folder.id}`)
+  expect(gone.body).toMatchObject({ movedDocuments: 1, movedTo: { name: 'Eingang' } })
+  expect((await owner.paper('Wasserschaden')).folder?.name).toBe('Eingang')
+})
+
+it('refuses conditions that would close the archive for everyone', async () => {
+  const status = async (path: string, body: object) =>
+    (await owner.call('POST', path, { name: 'Schlau', ...body })).status
+  const smart = (smartQuery: unknown) => status('/folders', { kind: 'smart', smartQuery })
+  expect(await smart({ docTypes: 'rechnung' })).toBe(422)
+  expect(await smart({ docTypes: [], text: '', unpaid: false })).toBe(422)
+  expect(await smart({ docTypes: ['rechnung'], minAmount: null })).toBe(201)
+
+  const zone = (rule: object) => status('/dropzones', { rules: [rule] })
+  expect(await zone({ if: { sender: 5 }, then: { tags: ['neu'] } })).toBe(422)
+  expect(await zone({ if: { sender: 'Ott' }, then: {} })).toBe(422)
+  expect(await zone({ if: { sender: 'Ott' }, then: { workflowId: 'w' } })).toBe(201)
+
+  expect((await owner.folder('Schlau')).count).toBeGreaterThan(0)
+})
+
+describe('folder rights', () => {
+  let people: Record<'admin' | 'member' | 'guest', Archive>
+  const setRule = async (name: string, rule: object, by = owner) =>
+    by.call('PUT', `/folders/${(await by.folder(name)).id}/rights`, rule)
+
+  beforeAll(async () => {
+    const [admin, member, guest] = await Promise.all([
+      archiveOf(server, 'admin'),
+      archiveOf(server, 'member'),
+      archiveOf(server, 'guest'),
+    ])
+    people = { admin, member, guest }
+  })
+
+  async function whoFinds(words: string) {
+    const finders: string[] = []
+    for (const [role, { get }] of Object.entries(people)) {
+      if ((await get(`/search?q=${words}`)).total > 0) finders.push(role)
+    }
+    return finders
+  }
+
+  it('hold for subfolders and for the search, in every mode', async () => {
+    const guestId = (await people.guest.get('/auth/me')).user.id
+    const workshop = (await owner.get('/groups')).items.at(-1).id
+    const cases: [folder: string, rule: object, finders: string[]][] = [
+      ['Baustellen', { mode: null }, ['admin', 'member']],
+      ['Baustellen', { mode: 'admins' }, ['admin']],
+      ['Baustellen', { mode: 'people', people: [guestId] }, ['admin', 'guest']],
+      ['Baustellen', { mode: 'people', people: [], groups: [workshop] }, ['admin', 'member']],
+      ['Baustellen', { mode: 'private' }, []],
+      ['Küche Hofer', { mode: 'members' }, ['admin', 'guest']],
+    ]
+    await owner.call('PUT', `/folders/${(await owner.folder('Küche Hofer')).id}/members`, {
+      userIds: [guestId],
+    })
+    for (const [name, rule, finders] of cases) {
+      await setRule(name, rule)
+      expect([rule, await whoFinds('Fensterbrüstung')]).toEqual([rule, finders])
+    }
+
+    const tree: FolderNode[] = (await people.guest.get('/folders/tree')).items
+    expect(tree.find(({ name }) => name === 'Küche Hofer')?.parentId).toBeNull()
+    expect((await people.guest.paper('Aufmaß Küche')).folder?.path).toEqual(['Küche Hofer'])
+  })
+
+  it('hide a paper’s deadlines, sender and links with it', async () => {
+    await setRule('Verträge', { mode: 'admins' })
+    await setRule('Lieferscheine', { mode: 'admins' })
+    const { get, paper } = people.member
+    expect(JSON.stringify([await get('/deadlines'), await get('/today')])).not.toContain('Wartungsvertrag')
+    expect((await paper('Sägen-Lang 2093')).links.map(({ label }) => label).sort()).toEqual([
+      'Angebot',
+      'Bestellung',
+      'Mahnung',
+    ])
+    expect(await get('/parties?q=Steuerbüro')).toEqual([])
+  })
+
+  it('let a member decide on own folders only, without locking themselves out', async () => {
+    const { member } = people
+    expect((await setRule('Korrespondenz', { mode: 'private' }, member)).status).toBe(403)
+    await member.call('POST', '/folders', { name: 'Meins' })
+    expect((await setRule('Meins', { mode: 'admins' }, member)).status).toBe(403)
+    await setRule('Meins', { mode: 'people', people: [(await owner.get('/auth/me')).user.id] }, member)
+    expect(await member.folder('Meins')).toBeDefined()
+  })
+
+  it('keep a confidential folder from being deleted into the inbox', async () => {
+    const { id } = await owner.folder('Personal')
+    expect(await owner.get(`/folders/${id}/rights`)).toMatchObject({
+      mode: null,
+      effective: 'admins',
+      isDefault: true,
+    })
+    expect((await owner.call('DELETE', `/folders/${id}`)).status).toBe(409)
+  })
+})

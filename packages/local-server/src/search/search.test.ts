@@ -1,0 +1,79 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import type { DocumentSearchResponse } from '@vandrel/shared/wire/search'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { markSnippet } from './markSnippet'
+import { parseQuery } from './parseQuery'
+
+const KNOWN = {
+  today: '2026-01-14',
+  partyNames: ['Stadtwerke Nord GmbH', 'C++ (Süd) AG'],
+  caseNames: ['Küche Hofer'],
+}
+
+it.each([
+  ['Rechnungen von stadtwerke über 1.500 €', { docType: 'rechnung', party: 'Stadtwerke', minAmount: 1500 }],
+  ['von C++ (Süd) bis 99,50 Euro', { party: 'C++ (Süd)', maxAmount: 99.5 }],
+  [
+    'Eiche Projekt Küche Hofer 2025',
+    { caseName: 'Küche Hofer', from: '2025-01-01', to: '2025-12-31', text: 'Eiche' },
+  ],
+  ['Verträgen im März', { docType: 'vertrag', from: '2025-03-01', to: '2025-03-31' }],
+  ['letzten Monat', { from: '2025-12-01', to: '2025-12-31' }],
+  ['letztes Quartal', { from: '2025-10-01', to: '2025-12-31' }],
+  ['diese Woche', { from: '2026-01-12', to: '2026-01-18' }],
+  ['vom 1.2.2025 bis 15.02.25', { from: '2025-02-01', to: '2025-02-15' }],
+  ['seit 2024', { from: '2024-01-01' }],
+  ['ab 2025 €', { minAmount: 2025 }],
+  [
+    'mit Rechnungsnummer: 2026-1187',
+    {
+      fields: [
+        { key: 'invoice_number', label: 'Rechnungsnummer', phrase: 'Rechnungsnummer', value: '2026-1187' },
+      ],
+    },
+  ],
+  ['Rechnung 2093', { docType: 'rechnung', text: '2093' }],
+  ['Holz von Unbekannt 2025-03', { text: 'Holz Unbekannt 2025-03' }],
+])('understands „%s“', (query, expected) => {
+  expect(parseQuery(query, KNOWN)).toEqual({ text: '', ...expected })
+})
+
+it('marks the matches of a snippet and escapes the rest', () => {
+  expect(markSnippet('<b>Müller & Söhne</b> liefern Massivholz', ['mueller', 'holz'])).toBe(
+    '&lt;b&gt;<mark>Müller</mark> &amp; Söhne&lt;/b&gt; liefern <mark>Massivholz</mark>',
+  )
+})
+
+describe('in the demo firm', () => {
+  let server: TestServer
+  let owner: Archive
+  beforeAll(async () => {
+    server = await startTestServer()
+    owner = await archiveOf(server, 'owner')
+  })
+  afterAll(() => server.stop())
+
+  const search = (q: string, more = ''): Promise<DocumentSearchResponse> =>
+    owner.get(`/search?q=${encodeURIComponent(q)}${more}`)
+
+  it('applies what it understood, and the request’s filters on top', async () => {
+    const amounts = async (more?: string) =>
+      (await search('Rechnungen von Brandner über 1.700 €', more)).items.map(
+        ({ document }) => document.amountGross,
+      )
+    expect(await amounts()).toEqual([2870.04, 1821.65])
+    expect(await amounts('&maxAmount=2000')).toEqual([1821.65])
+    expect(await search('x', '&from=gestern')).toMatchObject({ error: { details: [{ path: 'from' }] } })
+  })
+
+  it('names the page of a hit, and the spelling that it used', async () => {
+    const { items, spelledAs } = await search('Gerichtstand')
+    expect(spelledAs).toEqual({ query: 'gerichtsstand' })
+    expect(items[0]).toMatchObject({
+      page: 2,
+      snippet: expect.stringContaining('<mark>Gerichtsstand</mark>'),
+    })
+    expect((await search('77121')).total).toBe(0)
+  })
+})
