@@ -107,7 +107,8 @@ export const ablageApi = {
       apiRequest<DocumentFiling>('GET', path`/api/documents/${id}/ablage`, { signal }),
     tags: (body: { documentIds: string[]; add?: string[]; remove?: string[] }) =>
       apiRequest<{ items: { id: string; tags: string[] }[] }>('POST', '/api/documents/tags', { body }),
-    organize: (id: string) => apiRequest<FilingSummary>('POST', path`/api/documents/${id}/organize`, { body: {} }),
+    organize: (id: string) =>
+      apiRequest<FilingSummary>('POST', path`/api/documents/${id}/organize`, { body: {} }),
   },
 
   refile: () => apiRequest<{ moved: number }>('POST', '/api/ablage/refile', { body: {} }),
