@@ -108,3 +108,11 @@ it('keeps to a collection’s roles, members and versions', async () => {
   expect((await save('zu spät')).status).toBe(409)
   expect((await server.call('GET', `/editor-docs/${id}`, undefined, owner)).body.title).toBe('zuerst')
 })
+
+it('keeps conversations for the one who had them', async () => {
+  const [mine, colleague] = await Promise.all([server.callerFor('owner'), server.callerFor('admin')])
+  const { id } = (await mine('POST', '/conversations', { title: 'Gehälter' })).body
+  expect((await colleague('GET', '/conversations')).body).toEqual([])
+  expect((await colleague('DELETE', `/conversations/${id}`)).status).toBe(404)
+  expect((await mine('GET', '/conversations')).body).toMatchObject([{ title: 'Gehälter' }])
+})
