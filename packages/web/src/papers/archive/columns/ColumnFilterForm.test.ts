@@ -1,0 +1,32 @@
+import type { FolderFieldType } from '@vandrel/shared'
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import { fieldColumn } from '@/stores/folderColumns'
+import { folderField } from '@/testing/folders'
+import ColumnFilterForm from './ColumnFilterForm.vue'
+
+async function submit(type: FolderFieldType, typed?: string) {
+  const form = mount(ColumnFilterForm, { props: { col: fieldColumn(folderField('k', { type, options: ['a'] })) } })
+  if (typed) await form.get('input[aria-label="Wert für k"]').setValue(typed)
+  await form.trigger('submit')
+  await flushPromises()
+  return form
+}
+
+it.each([
+  ['money', '1.250,00', { key: 'k', op: 'gte', value: 1250 }],
+  ['text', ' Halle ', { key: 'k', op: 'contains', value: 'Halle' }],
+  ['date', '16.10.2026', { key: 'k', op: 'gte', value: '2026-10-16' }],
+  ['checkbox', undefined, { key: 'k', op: 'notEmpty' }],
+] as const)('filters a column of %s', async (type, typed, filter) => {
+  expect((await submit(type, typed)).emitted('filter')).toEqual([[filter]])
+})
+
+it.each([
+  ['money', 'viel', 'Bitte gib eine Zahl ein, z. B. 1.250,00.'],
+  ['select', undefined, 'Bitte gib einen Wert ein.'],
+] as const)('says what is wrong with a value of %s', async (type, typed, error) => {
+  const form = await submit(type, typed)
+  expect(form.text()).toContain(error)
+  expect(form.emitted('filter')).toBeUndefined()
+})

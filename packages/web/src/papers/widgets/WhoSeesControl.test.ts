@@ -1,0 +1,55 @@
+import type { FolderRights } from '@vandrel/shared/wire/folders'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { afterEach, expect, it, vi } from 'vitest'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { describeFolderAccess, folderAccessOptions } from './folderAccess'
+import WhoSeesControl from './WhoSeesControl.vue'
+
+afterEach(() => vi.restoreAllMocks())
+
+const rights = (more: Partial<FolderRights> = {}): FolderRights => ({
+  folderId: 'own',
+  mode: null,
+  effective: 'company',
+  from: null,
+  isDefault: false,
+  sensitive: false,
+  people: [],
+  project: null,
+  canEdit: true,
+  ...more,
+})
+const from = { folderId: 'above', name: 'Personal' }
+const project = { folderId: 'own', members: [] }
+
+it.each<[Partial<FolderRights>, string]>([
+  [{ from }, 'Ganze Firma'],
+  [{ effective: 'admins', isDefault: true, from }, 'Nur Inhaber und Admins – vertraulich (von „Personal“)'],
+  [{ effective: 'private', from: { ...from, folderId: 'own' } }, 'Nur eine Person'],
+  [{ effective: 'people', people: [{ userId: 'u', name: 'Leyla' }], groups: [{ id: 'g', name: 'Bau' }] }, 'Gruppe Bau, Leyla'],
+  [{ effective: 'members', project }, 'Projekt-Beteiligte (0 Personen)'],
+])('words who sees a folder (%#)', (rule, sentence) => {
+  expect(describeFolderAccess(rights(rule))).toBe(sentence)
+})
+
+it('lets only administrators open a folder to the firm or a project', () => {
+  const offered = (isAdmin: boolean) => folderAccessOptions(rights({ project }), isAdmin).map(({ value }) => value)
+  expect(offered(false)).toEqual(['inherit', 'people', 'private'])
+  expect(offered(true)).toHaveLength(6)
+})
+
+it('never shows the rule of one folder for another', async () => {
+  const arrive: Record<string, (rule: FolderRights) => void> = {}
+  vi.spyOn(folderRightsApi, 'folder').mockImplementation((id) => new Promise((resolve) => (arrive[id] = resolve)))
+  const control = mount(WhoSeesControl, { props: { folderId: 'slow' }, global: { plugins: [createPinia()] } })
+
+  await control.setProps({ folderId: 'secret' })
+  arrive.secret!(rights({ folderId: 'secret', effective: 'admins' }))
+  arrive.slow!(rights({ folderId: 'slow' }))
+  await flushPromises()
+  expect(control.text()).toContain('Nur Inhaber und Admins')
+
+  await control.setProps({ folderId: 'next' })
+  expect(control.text()).toBe('')
+})
