@@ -83,6 +83,12 @@ test.describe('on a phone', () => {
     await expect.poll(() => chosen.boundingBox()).toEqual(place)
     await expect(field).not.toBeFocused()
 
+    await page.route('**/api/search?*', (route) => route.fulfill({ body: '<html>Gäste-WLAN</html>' }), {
+      times: 1,
+    })
+    await field.fill('Eiche')
+    await expect(page.getByRole('alert').filter({ hasText: 'nicht erreichbar' })).toBeVisible()
+
     await context.setOffline(true)
     await field.fill('Brandner')
     const seen = page.getByRole('list', { name: 'Treffer auf dem Gerät' })

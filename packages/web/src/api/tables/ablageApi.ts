@@ -18,6 +18,7 @@ import { apiErrorFrom } from '../errors'
 import { failureFor } from '../exchange'
 import { path } from '../path'
 import { sendFile, type UploadOptions } from '../uploadDocument'
+import { usableList, usablePage } from '../usableAnswer'
 
 const SEARCH_TEXT_MAX = 200
 const FILTERS_MAX = 20
@@ -61,7 +62,8 @@ export const uploadToDropzone = (
 /** Folders and their columns, the filing of documents, filing zones, packs and learned rules. */
 export const ablageApi = {
   folders: {
-    tree: (signal?: AbortSignal) => apiRequest<FolderTreeResponse>('GET', '/api/folders/tree', { signal }),
+    tree: (signal?: AbortSignal) =>
+      apiRequest<FolderTreeResponse>('GET', '/api/folders/tree', { signal }).then(usablePage),
     list: (signal?: AbortSignal) => apiRequest<Folder[]>('GET', '/api/folders', { signal }),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal }),
@@ -78,7 +80,7 @@ export const ablageApi = {
       apiRequest<FolderTablePage>('GET', path`/api/folders/${id}/table`, {
         query: folderTableQuery(query),
         signal,
-      }),
+      }).then(usablePage),
     moveDocuments: (id: string, documentIds: string[]) =>
       apiRequest<{ folder: Folder; moved: number }>('POST', path`/api/folders/${id}/documents`, {
         body: { documentIds },
@@ -126,7 +128,8 @@ export const ablageApi = {
   },
 
   dropzones: {
-    list: (signal?: AbortSignal) => apiRequest<FilingZone[]>('GET', '/api/dropzones', { signal }),
+    list: (signal?: AbortSignal) =>
+      apiRequest<FilingZone[]>('GET', '/api/dropzones', { signal }).then(usableList),
     forCase: (caseId: string, signal?: AbortSignal) =>
       apiRequest<FilingZone[]>('GET', '/api/dropzones', { query: { caseId }, signal }),
     get: (id: string, signal?: AbortSignal) =>

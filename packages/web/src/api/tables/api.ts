@@ -28,6 +28,7 @@ import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
+import { usableList, usablePage } from '../usableAnswer'
 
 interface SearchOptions {
   filters?: Query
@@ -59,7 +60,7 @@ export const api = {
 
   documents: {
     list: (query: Query = {}, signal?: AbortSignal) =>
-      apiRequest<DocumentListPage>('GET', '/api/documents', { query, signal }),
+      apiRequest<DocumentListPage>('GET', '/api/documents', { query, signal }).then(usablePage),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<DocumentDetail>('GET', path`/api/documents/${id}`, { signal }),
     upload: uploadDocument,
@@ -120,7 +121,7 @@ export const api = {
 
   cases: {
     list: (query: Query = {}, signal?: AbortSignal) =>
-      apiRequest<CaseRecord[]>('GET', '/api/cases', { query, signal }),
+      apiRequest<CaseRecord[]>('GET', '/api/cases', { query, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }),
     create: (body: object) => apiRequest<CaseRecord>('POST', '/api/cases', { body }),
@@ -137,7 +138,7 @@ export const api = {
       apiRequest<DocumentSearchResponse>('GET', '/api/search', {
         query: { q, ...filters, limit, cursor },
         signal,
-      }),
+      }).then(usablePage),
   },
 
   ask: {
