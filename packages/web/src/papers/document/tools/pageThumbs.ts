@@ -1,0 +1,73 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { PDFPageProxy } from 'pdfjs-dist'
+import { loadDocumentFile } from '@/offline/documentFiles'
+import { loadPdfLibrary, openPdf } from '@/platform/pdfLibrary'
+import { whiteCanvas } from '@/platform/thumbCanvas'
+
+export interface PageThumb {
+  /** From 1. */
+  n: number
+  /** A JPEG data URL. */
+  url: string
+  /** The page's size in points. */
+  w: number
+  h: number
+}
+
+interface RenderOptions {
+  /** Stops after the page in hand. */
+  signal?: AbortSignal
+  onOpened?: (pageCount: number) => void
+}
+
+const MOST_PICTURES = 80
+const JPEG_QUALITY = 0.7
+
+/** Small pictures of the first pages of a document's PDF, drawn one after the other. */
+export async function renderPageThumbs(
+  docId: string,
+  sha256: string | null,
+  width = 140,
+  { signal, onOpened }: RenderOptions = {},
+): Promise<PageThumb[]> {
+  const [file] = await Promise.all([loadDocumentFile(docId, sha256), loadPdfLibrary()])
+  const opening = await openPdf(file)
+  try {
+    const pdf = await opening.promise
+    onOpened?.(pdf.numPages)
+    const thumbs: PageThumb[] = []
+    for (let n = 1; n <= Math.min(pdf.numPages, MOST_PICTURES) && !signal?.aborted; n += 1) {
+      thumbs.push(await drawPage(await pdf.getPage(n), width))
+    }
+    return thumbs
+  } finally {
+    await opening.destroy()
+  }
+}
+
+async function drawPage(page: PDFPageProxy, width: number): Promise<PageThumb> {
+  const { width: w, height: h } = page.getViewport({ scale: 1 })
+  const viewport = page.getViewport({ scale: width / w })
+  const canvas = whiteCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height))
+  if (!canvas) throw new Error('no canvas to draw on')
+  await page.render({ canvas, viewport }).promise
+  const url = canvas.toDataURL('image/jpeg', JPEG_QUALITY)
+  canvas.width = canvas.height = 0 // phones count a canvas's memory until it is collected
+  page.cleanup()
+  return { n: page.pageNumber, url, w, h }
+}
+
+type PagedDocument = Pick<DocumentDetail, 'id' | 'sha256' | 'pages' | 'pageCount'>
+
+/** What the record knows; its list of pages may be shorter than the file. 0 when it knows nothing. */
+export const recordedPageCount = ({ pageCount, pages }: PagedDocument) =>
+  Math.max(pageCount ?? 0, pages.length)
+
+/** The pictures of a document's pages, and how many pages its file has (0 when it can't be opened). */
+export async function lookAtPages({ id, sha256 }: PagedDocument, width: number, signal: AbortSignal) {
+  let pagesInFile = 0
+  const onOpened = (pageCount: number) => (pagesInFile = pageCount)
+  // A damaged or locked file can make the renderer fail in any way; the tools also work without pictures.
+  const thumbs = await renderPageThumbs(id, sha256, width, { signal, onOpened }).catch((): PageThumb[] => [])
+  return { thumbs, pagesInFile }
+}

@@ -1,0 +1,73 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTools'
+import { ref, watch } from 'vue'
+import { filingApi } from '@/api/tables/filingApi'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { optimistic } from '@/platform/optimistic'
+import { downloadBlob } from '@/platform/share'
+import { useToast } from '@/stores/toasts'
+import { useDocumentWork } from '../useDocumentWork'
+
+export const STAMP_KINDS: readonly { kind: StampKind; label: string; icon: string }[] = [
+  { kind: 'received', label: 'Eingegangen am', icon: 'inbox' },
+  { kind: 'checked', label: 'Sachlich geprüft', icon: 'clipboard-check' },
+  { kind: 'paid', label: 'Bezahlt', icon: 'wallet' },
+]
+
+/** "5.3.2026" */
+const spokenDay = (isoDay: string) => isoDay.split('-').map(Number).reverse().join('.')
+
+/** The stamps of the document shown. They lie beside its file and are only burnt into the stamped download. */
+export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256'>) {
+  const stamps = ref<DocumentStamp[]>([])
+  const { attempt, isRunning } = useDocumentWork(() => doc().id)
+  const { data, loading, reload } = useAsyncLoad((signal) => filingApi.stamps(doc().id, signal), {
+    key: () => doc().id,
+  })
+
+  watch(data, (answer) => answer && (stamps.value = answer.items))
+  watch([() => doc().id, () => doc().sha256], ([id], [formerId]) => {
+    if (id !== formerId) stamps.value = []
+    else void reload() // the stamps of a page that was moved have gone with it
+  })
+
+  const without = (id: string) => stamps.value.filter((stamp) => stamp.id !== id)
+
+  const add = (kind: StampKind) =>
+    attempt(kind, async (isShown) => {
+      const stamp = await filingApi.addStamp(doc().id, { kind })
+      useToast().success(
+        `Gestempelt: ${stamp.label} ${spokenDay(stamp.date)}. Das Original bleibt unverändert.`,
+      )
+      if (!isShown()) return
+      stamps.value = [...without(stamp.id), stamp]
+      if (loading.value) void reload() // the list on its way is older than this stamp
+    })
+
+  const remove = (id: string) =>
+    attempt(id, async () => {
+      await filingApi.removeStamp(doc().id, id)
+      stamps.value = without(id)
+    })
+
+  /** The stamp stays where it was dropped, and goes back if the server refuses. */
+  const move = (id: string, x: number, y: number, page: number) =>
+    attempt(null, async () => {
+      const stamp = stamps.value.find((one) => one.id === id)
+      if (!stamp) return
+      const moved = await optimistic(
+        (set) => set(stamp, { x, y, page }),
+        () => filingApi.moveStamp(doc().id, id, { x, y, page }),
+      )
+      const wasMovedAgain = stamp.x !== x || stamp.y !== y
+      if (!wasMovedAgain) Object.assign(stamp, moved)
+    })
+
+  const download = () =>
+    attempt('download', async () => {
+      const { id, title } = doc()
+      downloadBlob(await filingApi.stampedBlob(id), `${title} (mit Stempeln).pdf`)
+    })
+
+  return { stamps, isRunning, add, remove, move, download }
+}
