@@ -1,0 +1,139 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+
+const NEWEST = 'Brandner 2026-1187'
+
+const tree = (page: Page) => page.getByRole('complementary', { name: 'Ordner und Ablagezonen' })
+const rowsOf = (page: Page, folder: string) =>
+  page
+    .getByRole('region', { name: `Dokumente in ${folder}` })
+    .getByRole('row')
+    .filter({ has: page.getByTitle(/ öffnen$/) })
+
+async function openFolder(page: Page, name: string) {
+  await tree(page).getByText(name, { exact: true }).first().click()
+  await expect(page.getByRole('heading', { name, exact: true })).toBeVisible()
+  await expect(rowsOf(page, name).first()).toBeVisible()
+  return rowsOf(page, name)
+}
+
+test.describe('at the desk', () => {
+  test.use({ viewport: { width: 1440, height: 920 } })
+
+  test('a range selected with shift moves to another folder, and back', async ({ page, signIn }) => {
+    await signIn('owner', '/ablage')
+    const rows = await openFolder(page, 'Rechnungen')
+    const count = page.getByRole('search').getByText(/Dok\./)
+    const before = Number.parseInt(await count.innerText())
+    const boxes = rows.getByRole('checkbox', { name: / auswählen$/ })
+
+    await boxes.nth(0).click()
+    await boxes.nth(2).click({ modifiers: ['Shift'] })
+    await page
+      .getByRole('toolbar', { name: '3 ausgewählt' })
+      .getByRole('button', { name: 'Verschieben' })
+      .click()
+    const picker = page.getByRole('dialog', { name: '3 Dokumente verschieben nach' })
+    await picker.getByText('Verträge').click()
+
+    await expect(page.getByText('3 Dokumente in „Verträge“ verschoben.')).toBeVisible()
+    await expect(count).toHaveText(`${before - 3} Dok.`)
+    await expect(rows.filter({ hasText: NEWEST })).toBeHidden()
+    await page.getByRole('button', { name: 'Rückgängig' }).click()
+
+    await expect(page.getByText('Zurückgelegt.')).toBeVisible()
+    await expect(count).toHaveText(`${before} Dok.`)
+    await expect(page.getByRole('toolbar')).toBeHidden()
+
+    await test.step('a row dragged to the tree moves alone', async () => {
+      await boxes.nth(1).click()
+      await rows
+        .filter({ hasText: NEWEST })
+        .getByText(NEWEST)
+        .dragTo(tree(page).getByText('Verträge', { exact: true }))
+      await expect(page.getByText('In „Verträge“ verschoben. Ich merke mir das.')).toBeVisible()
+      await expect(count).toHaveText(`${before - 1} Dok.`)
+    })
+  })
+
+  test('a cell is corrected in place, and the paper filed from the panel', async ({ page, signIn }) => {
+    await signIn('owner', '/ablage')
+    const row = (await openFolder(page, 'Rechnungen')).filter({ hasText: NEWEST })
+
+    await row.getByRole('button', { name: /1\.615,19.*ändern/ }).click()
+    await row.getByRole('textbox').fill('1.650,00')
+    await page.keyboard.press('Enter')
+    await expect(page.getByText(/ gespeichert\.$/)).toBeVisible()
+    await page.reload()
+    await expect(row).toContainText('1.650,00')
+
+    await row.getByText(NEWEST).click()
+    const panel = page.getByRole('region', { name: 'Dokumentdetails' })
+    await expect(row).toContainText('Braucht Dich')
+    await panel.getByRole('button', { name: 'Ablegen' }).click()
+    await expect(page.getByText('Abgelegt.')).toBeVisible()
+    await expect(row).not.toContainText('Braucht Dich')
+
+    await page.keyboard.press('Escape')
+    await expect(panel).toBeHidden()
+  })
+
+  test('a guest can look at everything shared and change nothing', async ({ page, signIn }) => {
+    await signIn('guest', '/ablage')
+    const writes: string[] = []
+    page.on('request', (request) => {
+      if (request.method() !== 'GET') writes.push(request.url())
+    })
+    const rows = await openFolder(page, 'Rechnungen')
+
+    await rows
+      .first()
+      .getByRole('checkbox', { name: / auswählen$/ })
+      .click()
+    await expect(page.getByRole('toolbar', { name: '1 ausgewählt' })).toBeVisible()
+    await rows.getByText(NEWEST).click()
+    await expect(page.getByRole('region', { name: 'Dokumentdetails' })).toContainText('Automatisch erkannt')
+
+    const changing =
+      /^Neu$|Neuer Ordner|Hochladen|Aktionen|Verschieben|Schlagworte|Papierkorb|ändern$|hinzufügen|^Ablegen/
+    await expect(page.getByRole('button', { name: changing })).toHaveCount(0)
+    await expect(page.locator('#main [draggable=true]')).toHaveCount(0)
+
+    const dataTransfer = await page.evaluateHandle(() => {
+      const files = new DataTransfer()
+      files.items.add(new File(['Brief'], 'brief.txt', { type: 'text/plain' }))
+      return files
+    })
+    await tree(page).getByText('Finanzamt', { exact: true }).dispatchEvent('drop', { dataTransfer })
+    await expect(page.getByText('Als Gast kannst Du nichts hochladen.')).toBeVisible()
+    expect(writes).toEqual([])
+  })
+})
+
+test.describe('on the phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
+
+  test('without network the list of all documents still shows', async ({ page, signIn }) => {
+    await signIn('owner', '/ablage')
+    const newest = page.getByRole('region', { name: 'Alle Dokumente' }).getByRole('link', { name: NEWEST })
+    await expect(newest).toBeVisible()
+
+    await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
+    await page.reload()
+    await expect(page.getByText(/Konnte nicht aktualisieren – Du siehst den Stand von/)).toBeVisible()
+    await expect(newest).toBeVisible()
+
+    await page.unrouteAll()
+    await page.getByRole('button', { name: 'Nochmal versuchen' }).click()
+    await expect(page.getByText(/Konnte nicht aktualisieren/)).toBeHidden()
+
+    await test.step('a filter narrows it, and its chip takes the filter back', async () => {
+      await page.getByRole('button', { name: 'Typ', exact: true }).click()
+      await page.getByRole('dialog', { name: 'Dokumenttyp' }).getByRole('button', { name: 'Angebot' }).click()
+      await expect(page).toHaveURL(/type=angebot/)
+      await expect(newest).toBeHidden()
+      await page.getByRole('button', { name: 'Filter Angebot entfernen' }).click()
+      await expect(newest).toBeVisible()
+    })
+  })
+})
