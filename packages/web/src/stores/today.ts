@@ -1,14 +1,18 @@
+import type { Task } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { api } from '@/api/tables/api'
-import { errorMessage, isAbortError, isKnownFailure, unusableAnswer } from '@/api/errors'
+import { errorMessage, isAbortError, isApiError, isKnownFailure, unusableAnswer } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { useAuthStore } from './auth'
+import { useOfflineStore } from './offline'
 import { useShellStore } from './shell'
+import { canRunTaskAction, isOpenAction, taskActionToast } from './taskRules'
+import { toastError, useToast } from './toasts'
 
 const CACHE = 'today'
 const TODAY_FRESH_MS = 15_000
@@ -25,6 +29,8 @@ export const useTodayStore = defineStore('today', () => {
   const fromCache = ref(false)
   const stateAt = ref<number | null>(null)
   const loadedAt = ref(0)
+  /** The running action of each task. */
+  const busy = ref<Record<string, string>>({})
 
   const tasks = computed(() => data.value?.needsYou ?? [])
   const isEmpty = computed(() => {
@@ -71,7 +77,61 @@ export const useTodayStore = defineStore('today', () => {
     if (!isFresh) await refresh({ silent: data.value !== null })
   }
 
+  function showTasks(needsYou: Task[], count: number) {
+    if (!data.value) return
+    data.value = { ...data.value, needsYou, stats: { ...data.value.stats, needsYou: count } }
+    shell.setOpenTasks(count)
+  }
+
+  /** Takes a task out of the list and gives the way to put it back; nothing when it isn't listed. */
+  function takeOut(taskId: string) {
+    const at = tasks.value.findIndex(({ id }) => id === taskId)
+    const task = tasks.value[at]
+    if (!task || !data.value) return undefined
+
+    requests.cancel() // an overview on its way would bring the task back
+    refreshing.value = false
+    const others = () => tasks.value.filter(({ id }) => id !== taskId)
+    const count = data.value.stats.needsYou
+    showTasks(others(), Math.max(0, count - 1))
+    return (shown = task) => showTasks([...others().slice(0, at), shown, ...others().slice(at)], count)
+  }
+
+  /** The task as it now stands; `null` when nothing was done. Screens pass a task that the day's list doesn't hold. */
+  async function runTaskAction(taskId: string, actionId: string, given?: Task): Promise<Task | null> {
+    const toast = useToast()
+    const kind = (given ?? tasks.value.find(({ id }) => id === taskId))?.kind
+    if (isOpenAction(actionId) || busy.value[taskId] || !canRunTaskAction(kind, actionId)) return null
+    if (!useOfflineStore().online) {
+      toast.error('Du bist offline – das geht erst, wenn wieder Netz da ist.')
+      return null
+    }
+
+    busy.value[taskId] = actionId
+    const putBack = takeOut(taskId)
+    try {
+      const task = await api.tasks.action(taskId, { actionId })
+      if (task.status === 'open' && putBack) putBack(task)
+      else toast.success(taskActionToast(actionId, task.kind ?? kind))
+      void refresh({ silent: true })
+      return task
+    } catch (failure) {
+      reportUnless(failure, isKnownFailure)
+      if (isApiError(failure) && [404, 409].includes(failure.status)) {
+        toast.info(failure.message) // decided elsewhere, or gone
+        void refresh({ silent: true })
+      } else if (!isAbortError(failure)) {
+        putBack?.()
+        toastError(failure)
+      }
+      return null
+    } finally {
+      delete busy.value[taskId]
+    }
+  }
+
   function reset() {
+    busy.value = {}
     requests.cancel()
     data.value = error.value = stateAt.value = null
     fromCache.value = loading.value = refreshing.value = false
@@ -90,8 +150,10 @@ export const useTodayStore = defineStore('today', () => {
     fromCache,
     stateAt,
     loadedAt,
+    busy,
     load,
     refresh,
+    runTaskAction,
     reset,
   }
 })
