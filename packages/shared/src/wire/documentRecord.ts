@@ -125,6 +125,20 @@ export interface DiffLine {
   text: string
 }
 
+export interface DocumentNote {
+  id: string
+  authorName: string
+  createdAt: string
+  /** Mentions stand in it as tokens. */
+  body: string
+  /** Who was told of the note. */
+  mentions: { name: string }[]
+}
+
+export interface PaymentCheck {
+  warning: string | null
+}
+
 /** Whether an invoice holds all that § 14 (4) UStG demands. */
 export interface InvoiceRequirementsCheck {
   applies: boolean

@@ -42,6 +42,18 @@ export function formatShortDateTime(value: TimeValue): string {
     : ''
 }
 
+/** "05.03." */
+export function formatDayMonth(value: TimeValue): string {
+  const moment = momentOf(value)
+  return moment ? dayAndMonth(moment) : ''
+}
+
+/** "05.03., 14:05" */
+export function formatDayMonthTime(value: TimeValue): string {
+  const moment = momentOf(value)
+  return moment ? `${dayAndMonth(moment)}, ${clock(moment)}` : ''
+}
+
 /** "heute, 14:05", "gestern, 23:50" or "05.03., 14:05", by the days of the calendar. */
 export function formatDayTime(value: TimeValue, now: Date | number = Date.now()): string {
   const moment = momentOf(value)

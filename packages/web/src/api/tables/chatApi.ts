@@ -1,3 +1,4 @@
+import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
 import type { ConfirmAnswer } from '@vandrel/shared/wire/conversations'
 import { apiRequest } from '../client'
 import { path } from '../path'
@@ -11,4 +12,9 @@ export const chatApi = {
   folders: (signal?: AbortSignal) => ablageApi.folders.list(signal),
   dropzones: (signal?: AbortSignal) => ablageApi.dropzones.list(signal),
   cases: (signal?: AbortSignal) => api.cases.list({ status: 'active', limit: 200 }, signal),
+
+  notes: (documentId: string, signal?: AbortSignal) =>
+    apiRequest<DocumentNote[]>('GET', path`/api/documents/${documentId}/notes`, { signal }),
+  addNote: (documentId: string, body: string) =>
+    apiRequest<DocumentNote>('POST', path`/api/documents/${documentId}/notes`, { body: { body } }),
 }

@@ -1,0 +1,47 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import { reactive, type Ref } from 'vue'
+import { docRecordApi } from '@/api/tables/docRecordApi'
+import { useAction } from '@/design/states/useAction'
+import { loadDocumentFile } from '@/offline/documentFiles'
+import { downloadBlob, shareFile } from '@/platform/share'
+import { useDocumentsStore } from '@/stores/documents'
+import { useToast } from '@/stores/toasts'
+
+/** What one press does to the whole document. Each action has `run` and `busy`. */
+export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
+  const documents = useDocumentsStore()
+  const toast = useToast()
+
+  async function share({ id, sha256, fileName, mime, title }: DocumentDetail) {
+    const file = new File([await loadDocumentFile(id, sha256)], fileName, { type: mime })
+    const outcome = await shareFile(file, { title })
+    if (outcome === 'cancelled') return
+    void docRecordApi.recordAccess(id, outcome)
+    if (outcome === 'downloaded') toast.info('Teilen geht hier nicht – ich habe die Datei heruntergeladen.')
+  }
+
+  async function download({ id, sha256, fileName }: DocumentDetail) {
+    downloadBlob(await loadDocumentFile(id, sha256), fileName)
+    void docRecordApi.recordAccess(id, 'downloaded')
+  }
+
+  async function confirm({ id }: DocumentDetail) {
+    await documents.confirm(id)
+    toast.success('Abgelegt.')
+  }
+
+  async function reprocess({ id }: DocumentDetail) {
+    await documents.reprocess(id)
+    toast.info('Ich lese das Dokument noch einmal.')
+  }
+
+  const onShown = (work: (doc: DocumentDetail) => Promise<void>) =>
+    reactive(useAction(async () => doc.value && work(doc.value)))
+
+  return {
+    share: onShown(share),
+    download: onShown(download),
+    confirm: onShown(confirm),
+    reprocess: onShown(reprocess),
+  }
+}

@@ -1,0 +1,100 @@
+import type { DocumentProtection } from '@vandrel/shared/wire/documentRecord'
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { errorMessage, isAbortError, isApiError, isKnownFailure } from '@/api/errors'
+import { savingsApi } from '@/api/tables/savingsApi'
+import { loadDocumentFile } from '@/offline/documentFiles'
+import { documentIndexItem } from '@/offline/documentIndexItem'
+import { rememberOffline } from '@/offline/searchIndex'
+import { ignoring, reportUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+import { canSystemShare } from '@/platform/share'
+import { useCasesStore } from '@/stores/cases'
+import { useDocumentsStore } from '@/stores/documents'
+import { useOfflineStore } from '@/stores/offline'
+
+const INDEXED_TEXT_LENGTH = 200
+
+/** The document of the address, kept current for as long as the screen is open. */
+export function useDocumentLoader() {
+  const route = useRoute()
+  const documents = useDocumentsStore()
+  const cases = useCasesStore()
+  const offline = useOfflineStore()
+
+  const id = computed(() => String(route.params.id ?? ''))
+  const doc = computed(() => documents.details[id.value] ?? null)
+  const loading = ref(false)
+  const loadError = ref<string | null>(null)
+  const missing = ref(false)
+  const protection = shallowRef<DocumentProtection | null>(null)
+  const stamps = shallowRef<DocumentStamp[]>([])
+
+  const loads = latest()
+  async function load() {
+    const run = loads.start()
+    loadError.value = null
+    missing.value = false
+    loading.value = !doc.value
+    try {
+      await documents.loadDetail(id.value, { force: true, signal: run.signal })
+    } catch (failure) {
+      reportUnless(failure, isKnownFailure)
+      if (!run.isCurrent() || isAbortError(failure)) return
+      if (isApiError(failure) && failure.status === 404) missing.value = true
+      else if (!doc.value) loadError.value = errorMessage(failure)
+    } finally {
+      if (run.isCurrent()) loading.value = false
+    }
+  }
+
+  const summaryRequested = new Set<string>()
+  async function requestSummaryOnce({ id: documentId, status }: DocumentDetail) {
+    if (!status || status === 'processing' || summaryRequested.has(documentId)) return
+    summaryRequested.add(documentId)
+    const answer = await savingsApi.summaryOnOpen(documentId).catch(ignoring(isApiError))
+    if (answer?.generated && id.value === documentId) await documents.refreshDetail(documentId)
+  }
+
+  const shownId = () => doc.value?.id
+  const shownStatus = () => doc.value?.status
+
+  watch(shownId, () => doc.value && addToOfflineIndex(doc.value), { immediate: true })
+  watch([shownId, shownStatus], () => doc.value && requestSummaryOnce(doc.value), { immediate: true })
+  watch(
+    [id, shownStatus],
+    ([documentId, status], _former, onCleanup) => {
+      if (status === 'processing') onCleanup(documents.watchProcessing(documentId))
+    },
+    { immediate: true },
+  )
+  watch(
+    id,
+    () => {
+      protection.value = null
+      stamps.value = []
+      void load()
+      void cases.fetchList()
+    },
+    { immediate: true },
+  )
+  watch(
+    () => offline.online,
+    (isOnline) => isOnline && load(),
+  )
+  // The share sheet opens only within the tap, so the file has to be here before.
+  watch(
+    () => doc.value?.sha256,
+    (sha256) =>
+      sha256 && canSystemShare() && loadDocumentFile(id.value, sha256).catch(ignoring(isKnownFailure)),
+  )
+
+  return { id, doc, loading, loadError, missing, load, protection, stamps }
+}
+
+function addToOfflineIndex(doc: DocumentDetail) {
+  const gist = doc.summary || doc.textPreview.slice(0, INDEXED_TEXT_LENGTH)
+  rememberOffline([documentIndexItem(doc, [doc.sender?.name, gist])])
+}

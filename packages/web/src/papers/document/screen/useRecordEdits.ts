@@ -1,0 +1,46 @@
+import type { Task } from '@vandrel/shared/wire/tasks'
+import { isApiError, isKnownFailure } from '@/api/errors'
+import { rethrowUnless } from '@/platform/failures'
+import { useDocumentsStore } from '@/stores/documents'
+import { toastError, useToast } from '@/stores/toasts'
+import { useTodayStore } from '@/stores/today'
+
+/** Changes to single entries of a document's record. `reload` fetches what the server has made of them. */
+export function useRecordEdits(id: () => string, reload: () => void) {
+  const documents = useDocumentsStore()
+  const today = useTodayStore()
+  const toast = useToast()
+
+  /** A failure is passed on: the list shows it under the field. */
+  async function saveFact(factId: string, text: string) {
+    try {
+      await documents.editFact(id(), factId, text)
+    } catch (failure) {
+      if (isApiError(failure) && failure.status === 409 && failure.code === 'processing')
+        toast.info(failure.message)
+      throw failure
+    }
+  }
+
+  /** A failure is passed on: the chain shows it. */
+  async function decideLink(linkId: string, decision: 'confirm' | 'reject') {
+    await documents.decideLink(id(), linkId, decision)
+    reload()
+  }
+
+  async function finishDeadline(deadlineId: string) {
+    try {
+      await documents.setDeadlineStatus(id(), deadlineId, 'done')
+      toast.success('Erledigt.')
+    } catch (failure) {
+      toastError(failure)
+      rethrowUnless(failure, isKnownFailure)
+    }
+  }
+
+  async function runTaskAction(task: Task, actionId: string) {
+    if (await today.runTaskAction(task.id, actionId, task)) reload()
+  }
+
+  return { saveFact, decideLink, finishDeadline, runTaskAction }
+}
