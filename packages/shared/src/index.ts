@@ -3,6 +3,7 @@ export * from './actions/actionCategories'
 export * from './actions/actions'
 export * from './pendro/aiBudget'
 export * from './look/appearance'
+export * from './look/brandStyle'
 export {
   isCalendarDay,
   monthLength,
@@ -33,6 +34,7 @@ export * from './editor/inlineMarkdown'
 export * from './inventory/inventory'
 export * from './money/invoiceTotals'
 export * from './values/isRecord'
+export * from './text/decodeXml'
 export * from './text/joinLines'
 export * from './firm/legalPages'
 export * from './editor/markdownBlocks'

@@ -1,0 +1,44 @@
+import type { EInvoiceCheck } from '@vandrel/shared/wire/einvoice'
+import { ref, shallowRef } from 'vue'
+import { errorMessage, isKnownFailure } from '@/api/errors'
+import { einvoiceApi } from '@/api/tables/einvoiceApi'
+import { reportUnless } from '@/platform/failures'
+import { einvoicePayload } from './einvoicePayload'
+
+const LARGEST_FILE_BYTES = 6 * 1024 * 1024
+
+/** The device could not hand over a file that was chosen: it was moved, or lies in a cloud that is out of reach. */
+const isUnreadableFile = (failure: unknown) => failure instanceof DOMException
+
+/** Has one file after the other checked, and keeps the verdict on the last. */
+export function useEInvoiceCheck() {
+  const isBusy = ref(false)
+  const error = ref('')
+  const fileName = ref('')
+  const check = shallowRef<EInvoiceCheck | null>(null)
+
+  async function checkFile(file: File | undefined) {
+    if (!file || isBusy.value) return
+    error.value = ''
+    check.value = null
+    fileName.value = file.name
+    if (file.size > LARGEST_FILE_BYTES) {
+      error.value = 'Die Datei ist zu groß (höchstens 6 MB).'
+      return
+    }
+
+    isBusy.value = true
+    try {
+      const payload = await einvoicePayload(file)
+      if (payload) check.value = (await einvoiceApi.publicCheck(payload)).check
+      else error.value = 'Bitte nimm eine XML-Datei (XRechnung) oder ein ZUGFeRD-PDF.'
+    } catch (failure) {
+      error.value = errorMessage(failure)
+      reportUnless(failure, isKnownFailure, isUnreadableFile)
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  return { isBusy, error, fileName, check, checkFile }
+}
