@@ -6,6 +6,13 @@ interface Connections {
   items: AccountingConnection[]
 }
 
+/** Where each service hands out the key that connects it. */
+export const accountingProviderHints: Readonly<Record<AccountingProvider, string>> = {
+  lexware:
+    'Lexware Office → Einstellungen → Erweiterungen → Öffentliche API: Schlüssel erzeugen und hier einfügen.',
+  sevdesk: 'sevDesk → Einstellungen → Benutzer → API-Token kopieren und hier einfügen.',
+}
+
 /** The firm's accounting service. */
 export const accountingApi = {
   status: (signal?: AbortSignal) =>
