@@ -1,6 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import type { PublicLinkInfo } from '@vandrel/shared/wire/shareLinks'
-import { ApiError } from '../errors'
+import { ApiError, unusableAnswer } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
 import { readBody } from '../readBody'
@@ -38,6 +38,7 @@ async function linkRequest<T>(target: string, session: LinkSession, body?: objec
   })
   const answer = await readBody(response)
   const record = isRecord(answer) ? answer : null
+  if (response.ok && !record) throw unusableAnswer()
   if (response.ok) return record as T
 
   const { code, message } = isRecord(record?.error) ? record.error : {}

@@ -5,9 +5,10 @@ import { useToast } from '@/stores/toasts'
 export function useCopy() {
   const toast = useToast()
 
-  return async function copy(text: string, message = 'Kopiert.'): Promise<boolean> {
+  return async function copy(text: string, message = 'Kopiert.', refusedHint?: string): Promise<boolean> {
     const isCopied = await copyText(text)
     if (isCopied) toast.success(message)
+    else if (refusedHint) toast.info(refusedHint)
     else toast.error('Kopieren hat nicht geklappt. Markier den Text und kopier ihn selbst.')
     return isCopied
   }
