@@ -7,6 +7,7 @@ import { wholeFirm, type Session } from '../core/session'
 import { counts, documents, historyEntry, newDocument, type StoredDocument } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { queueReading } from '../reading/reader'
+import { addStamp, canBeStamped } from '../stamps/stamps'
 import { zones } from '../zones/zones'
 
 interface NewFile {
@@ -77,6 +78,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   })
   renameSync(path, session.server.files.original(document.id))
   documents(session).put(document)
+  if (zone?.autoStampReceived && canBeStamped(document)) addStamp(session, document, 'received')
   queueReading(session, document.id)
   return { document, duplicate: false }
 }

@@ -12,6 +12,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { queueReading } from '../reading/reader'
+import { refuseWhileCheckedOut } from '../versions/checkouts'
 import { sha256Of } from './intake'
 
 /** One of the files that a document has had. */
@@ -57,6 +58,7 @@ export function replaceFile(
   const { files } = session.server
   const before = findValidDocument(session, id)
   refuseWhileReading(before)
+  refuseWhileCheckedOut(session, id)
 
   const former = { ...versionsOf(session, before).at(-1)!, id: randomUUID() }
   const draft = files.upload(randomUUID())

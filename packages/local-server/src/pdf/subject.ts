@@ -1,0 +1,156 @@
+import { readFileSync } from 'node:fs'
+import type { PdfFormFilled, PdfFormInfo, SplitResult } from '@vandrel/shared/wire/documentTools'
+import { userTable, type Session } from '../core/session'
+import type { Subject } from '../core/subject'
+import { findDocument, findValidDocument, texts, type StoredDocument } from '../documents/documents'
+import { trashBlocker, trashDocument } from '../documents/trash'
+import { readInput } from '../http/input'
+import { invalid, Refusal } from '../http/refusal'
+import { followPages } from '../stamps/stamps'
+import { replaceFile } from '../uploads/replaceFile'
+import { takeInCopy } from '../uploads/takeInCopy'
+import { refuseWhileCheckedOut } from '../versions/checkouts'
+import {
+  readFormValues,
+  readFraction,
+  readPageEdit,
+  readPageNumbers,
+  readPagePlace,
+  readSignature,
+} from './requests'
+import { suggestCuts, suggestValues } from './suggestions'
+
+// The PDF library is large: it is loaded with its first use, not with the server.
+const pageTools = () => import('./pages')
+const markTools = () => import('./marks')
+const formTools = () => import('./formFields')
+
+const signatures = userTable<{ id: 'mine'; image: string }>('signature')
+
+/** Work on a PDF itself: its pages, a signature, its form. */
+export default {
+  routes(api) {
+    api.post('/documents/:id/pages', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const document = findValidDocument(session, c.req.param('id'))
+      const edit = readPageEdit(input)
+      const bytes = pdfBytes(session, document)
+      const appended = edit.append && pdfBytes(session, findValidDocument(session, edit.append.documentId))
+      const edited = await (await pageTools()).editPages(bytes, edit, appended)
+
+      const note = 'Seiten bearbeitet'
+      replaceFile(session, stillAsRead(session, document).id, { ...edited, note }, [
+        'document.pages_edited',
+        note,
+      ])
+      followPages(session, document.id, edit.order)
+      return c.body(null, 204)
+    })
+
+    api.post('/documents/:id/sign', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const document = findValidDocument(session, c.req.param('id'))
+      const place = { ...readPagePlace(input), width: readFraction(input, 'width') }
+      const image = readSignature(input) ?? signatures(session).get('mine')?.image
+      if (!image) throw invalid('image', 'Die Unterschrift fehlt.')
+      const original = pdfBytes(session, document)
+      const bytes = await (await markTools()).signPdf(original, place, image, signedNow(session))
+
+      const note = 'Unterschrieben'
+      replaceFile(session, stillAsRead(session, document).id, { bytes, note }, ['document.signed', note])
+      if (input.values.remember === true) signatures(session).put({ id: 'mine', image })
+      return c.body(null, 204)
+    })
+
+    api.get('/me/signature', (c) => c.json({ image: signatures(c.var.session).get('mine')?.image ?? null }))
+
+    api.put('/me/signature', async (c) => {
+      const image = readSignature(await readInput(c))
+      if (!image) throw invalid('image', 'Die Unterschrift fehlt.')
+      signatures(c.var.session).put({ id: 'mine', image })
+      return c.body(null, 204)
+    })
+
+    api.delete('/me/signature', (c) => {
+      signatures(c.var.session).remove('mine')
+      return c.body(null, 204)
+    })
+
+    api.get('/documents/:id/split-suggestion', async (c) => {
+      const { session } = c.var
+      const document = findDocument(session, c.req.param('id'))
+      const bytes = pdfBytes(session, document)
+      const { pageCount, blankPages } = await (await pageTools()).surveyPages(bytes)
+      const pageTexts = document.status === 'processing' ? [] : (texts(session).get(document.id)?.pages ?? [])
+      return c.json(suggestCuts(pageCount, blankPages, pageTexts))
+    })
+
+    api.post('/documents/:id/split', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const document = findValidDocument(session, c.req.param('id'))
+      if (input.values.confirm !== true) throw invalid('confirm', 'Bitte bestätige das Trennen.')
+      const originalKept = input.values.keepOriginal === true
+      const bytes = pdfBytes(session, document)
+      const titleOf = (part: number) => `${document.title.slice(0, 180)} (Teil ${part})`
+      const parts = await (await pageTools()).splitPages(bytes, readPageNumbers(input, 'startsAt'), titleOf)
+      if (parts.length < 2)
+        throw invalid('startsAt', 'So entsteht nur ein Dokument. Setz bitte eine Trennstelle.')
+
+      const stack = stillAsRead(session, document)
+      if (!originalKept) refuseUnlessTrashable(session, stack)
+      const documentIds = parts.map((part) => takeInCopy(session, stack, part.title, part.bytes).id)
+      if (!originalKept) trashDocument(session, stack.id, `In ${parts.length} Dokumente getrennt`)
+      return c.json({ documentIds, originalKept } satisfies SplitResult, 201)
+    })
+
+    api.get('/documents/:id/pdf-form', async (c) => {
+      const { session } = c.var
+      const bytes = pdfBytes(session, findDocument(session, c.req.param('id')))
+      const { fields, xfa } = await (await formTools()).readForm(bytes)
+      return c.json({ fields, xfa, suggestions: suggestValues(session, fields) } satisfies PdfFormInfo)
+    })
+
+    api.post('/documents/:id/pdf-form', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const form = findValidDocument(session, c.req.param('id'))
+      const values = readFormValues(input)
+      const blank = pdfBytes(session, form)
+      const bytes = await (await formTools()).fillForm(blank, values, input.values.flatten === true)
+      const { id } = takeInCopy(session, form, `${form.title} (ausgefüllt)`, bytes)
+      return c.json({ filled: Object.keys(values).length, document: { id } } satisfies PdfFormFilled, 201)
+    })
+  },
+} satisfies Subject
+
+function pdfBytes({ server }: Session, { id, mime }: StoredDocument) {
+  if (mime !== 'application/pdf') throw new Refusal(415, 'unsupported_type', 'Das geht nur mit einem PDF.')
+  return readFileSync(server.files.original(id))
+}
+
+/** The document as it is now; a version that came during the work must not be overwritten by its result. */
+function stillAsRead(session: Session, { id, sha256 }: StoredDocument) {
+  const document = findValidDocument(session, id)
+  if (document.sha256 === sha256) return document
+  throw new Refusal(409, 'version_conflict', 'Inzwischen wurde eine neuere Fassung gespeichert.')
+}
+
+/** Asked before the parts are made: else a refusal would leave them behind. */
+function refuseUnlessTrashable(session: Session, stack: StoredDocument) {
+  refuseWhileCheckedOut(session, stack.id)
+  const blocker = trashBlocker(stack)
+  if (blocker)
+    throw new Refusal(409, 'delete_blocked', `${blocker} Du kannst das Original zusätzlich behalten.`)
+}
+
+function signedNow({ account }: Session) {
+  const time = new Date().toLocaleString('de-DE', {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+    timeZone: 'Europe/Berlin',
+  })
+  return `Getippt von ${account.name} am ${time}`
+}

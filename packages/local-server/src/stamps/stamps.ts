@@ -1,0 +1,47 @@
+import { todayIso } from '@vandrel/shared'
+import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTools'
+import { firmTable, type Session } from '../core/session'
+import type { StoredDocument } from '../documents/documents'
+
+export const STAMP_LABELS: Record<StampKind, string> = {
+  received: 'Eingegangen am',
+  checked: 'Sachlich geprüft',
+  paid: 'Bezahlt',
+}
+
+/** New stamps go down the right margin, each below the last. */
+const FIRST_PLACE = { x: 0.7, y: 0.13 }
+const ROW_HEIGHT = 0.075
+const ROWS = 11
+
+export const stamps = firmTable<DocumentStamp & { documentId: string }>('stamps', {
+  missing: 'Diesen Stempel gibt es nicht mehr.',
+})
+
+export const canBeStamped = ({ mime }: StoredDocument) =>
+  ['application/pdf', 'image/jpeg', 'image/png'].includes(mime)
+
+/** A stamp whose page a newer version no longer has lies on the last one. */
+export const stampsOf = (session: Session, { id, pages }: StoredDocument): DocumentStamp[] =>
+  stamps(session)
+    .where('documentId', id)
+    .map(({ documentId: _documentId, ...stamp }) => ({
+      ...stamp,
+      page: Math.min(stamp.page, pages.length || Infinity),
+    }))
+
+export function addStamp(session: Session, document: StoredDocument, kind: StampKind) {
+  const taken = stampsOf(session, document)
+  const rows = Array.from({ length: ROWS }, (_, row) => FIRST_PLACE.y + row * ROW_HEIGHT)
+  const y =
+    rows.find((top) => !taken.some((one) => one.x === FIRST_PLACE.x && one.y === top)) ?? FIRST_PLACE.y
+  const words = { label: STAMP_LABELS[kind], date: todayIso(), byName: session.account.name }
+  return stamps(session).add({ documentId: document.id, kind, ...words, x: FIRST_PLACE.x, y, page: 1 })
+}
+
+/** Stamps go with their pages; those of a deleted page go to the first. */
+export function followPages(session: Session, documentId: string, order: readonly number[]) {
+  for (const { id, page } of stamps(session).where('documentId', documentId)) {
+    stamps(session).patch(id, { page: order.indexOf(page) + 1 || 1 })
+  }
+}

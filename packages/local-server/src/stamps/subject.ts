@@ -1,0 +1,61 @@
+import { readFile } from 'node:fs/promises'
+import type { StampKind } from '@vandrel/shared/wire/documentTools'
+import type { Call, Subject } from '../core/subject'
+import { changeDocument, findDocument, findValidDocument, type StoredDocument } from '../documents/documents'
+import { readInput } from '../http/input'
+import { notFound, Refusal } from '../http/refusal'
+import { readPagePlace } from '../pdf/requests'
+import { addStamp, canBeStamped, STAMP_LABELS, stamps, stampsOf } from './stamps'
+
+/** Stamps lie beside a document's file; only the stamped copy carries them. */
+export default {
+  routes(api, { files }) {
+    api.get('/documents/:id/stamps', (c) =>
+      c.json({ items: stampsOf(c.var.session, findDocument(c.var.session, c.req.param('id'))) }),
+    )
+
+    api.post('/documents/:id/stamps', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const document = requireStampable(findValidDocument(session, c.req.param('id')))
+      const stamp = addStamp(session, document, input.oneOf('kind', Object.keys(STAMP_LABELS) as StampKind[]))
+      changeDocument(session, document.id, {}, ['document.stamped', `Stempel „${stamp.label}“ gesetzt`])
+      return c.json(stamp, 201)
+    })
+
+    api.patch('/documents/:id/stamps/:stampId', async (c) => {
+      const input = await readInput(c)
+      return c.json(stamps(c.var.session).patch(findStamp(c).id, readPagePlace(input)))
+    })
+
+    api.delete('/documents/:id/stamps/:stampId', (c) => {
+      const { id, documentId, label } = findStamp(c)
+      stamps(c.var.session).remove(id)
+      changeDocument(c.var.session, documentId, {}, ['document.unstamped', `Stempel „${label}“ entfernt`])
+      return c.body(null, 204)
+    })
+
+    api.get('/documents/:id/stamped', async (c) => {
+      const document = requireStampable(findDocument(c.var.session, c.req.param('id')))
+      const { burnStamps } = await import('../pdf/marks')
+      const original = await readFile(files.original(document.id))
+      const copy = await burnStamps(original, document.mime, stampsOf(c.var.session, document))
+      return c.body(new Uint8Array(copy), 200, {
+        'Content-Type': 'application/pdf',
+        'Cache-Control': 'no-store',
+      })
+    })
+  },
+} satisfies Subject
+
+function requireStampable(document: StoredDocument) {
+  if (canBeStamped(document)) return document
+  throw new Refusal(415, 'unsupported_type', 'Stempeln kann ich nur PDFs und Fotos (JPEG, PNG).')
+}
+
+function findStamp(c: Call) {
+  const document = findValidDocument(c.var.session, c.req.param('id'))
+  const stamp = stamps(c.var.session).require(c.req.param('stampId'))
+  if (stamp.documentId !== document.id) throw notFound()
+  return stamp
+}
