@@ -64,6 +64,8 @@ function createArchive(showTop: () => void) {
   }
 
   const folderActions = useFolderActions({ folderId, busy, selectFolder, closeOverlays })
+  // The open folder's search may have been changed; the store then holds its table to be stale.
+  watch(folderActions.editBusy, (isSaving) => isSaving || void loadContent())
   const zoneEditor = useZoneEditor()
 
   void useCasesStore().fetchList()
