@@ -1,0 +1,178 @@
+import type { Locator, Page } from '@playwright/test'
+import { demoPeople } from '@vandrel/local-server'
+import { expect, test } from '../testing/fixtures'
+
+const treeOn = (page: Page) => page.getByRole('navigation', { name: 'Ordner', exact: true })
+
+/** The folder's own button: its name, and then at most a count. */
+const folderOn = (page: Page, name: string) =>
+  treeOn(page).getByRole('button', { name: new RegExp(`^${name}( \\d.*)?$`) })
+
+const paper = (page: Page, title: string | RegExp) =>
+  page.locator('.archive-documents').getByText(title).first()
+
+async function choose(select: Locator, option: string | RegExp) {
+  await select.click()
+  await select.page().getByRole('option', { name: option }).click()
+}
+
+/** Drags a text file in from the computer and holds it above the target. Gives the way to let go. */
+async function holdFileOver(target: Locator, fileName: string) {
+  const dataTransfer = await target.page().evaluateHandle((name) => {
+    const transfer = new DataTransfer()
+    transfer.items.add(new File([`Inhalt von ${name}`], name, { type: 'text/plain' }))
+    return transfer
+  }, fileName)
+  await target.dispatchEvent('dragenter', { dataTransfer })
+  await target.dispatchEvent('dragover', { dataTransfer })
+  return () => target.dispatchEvent('drop', { dataTransfer })
+}
+
+test('a filter becomes a smart folder, which keeps what its editor does not show', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/ablage?type=rechnung&min=1600&from=2020-01-01')
+  await page.getByRole('button', { name: 'Als intelligenten Ordner speichern' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neuer intelligenter Ordner' })
+  await expect(sheet).toContainText('Rechnung · ab 1.600,00 € · seit 01.01.2020')
+
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(sheet.getByText('Gib dem Ordner einen Namen.')).toBeInViewport()
+  await sheet.getByLabel('Name').fill('Große Rechnungen')
+  await page.keyboard.press('Enter')
+
+  await expect(folderOn(page, 'Große Rechnungen')).toHaveAttribute('aria-current', 'page')
+  await expect(paper(page, 'Brandner 2026-1187')).toBeVisible()
+
+  await folderOn(page, 'Große Rechnungen').hover()
+  await treeOn(page).getByRole('button', { name: 'Ordner „Große Rechnungen“: Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Bearbeiten/ }).click()
+  await page.getByLabel('Betrag ab').fill('1.700')
+  await page.keyboard.press('Enter')
+  await expect(page.locator('#main')).toContainText('Rechnung · ab 1.700,00 € · seit 01.01.2020')
+  await expect(paper(page, 'Brandner 2026-1187')).toBeHidden()
+})
+
+test('files dropped on a folder or a zone land there, and a folder is moved by dragging', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/ablage')
+  const uploads = page.getByRole('region', { name: 'Hochladen' })
+
+  await (
+    await holdFileOver(folderOn(page, 'Verträge'), 'Pacht.txt')
+  )()
+  await expect(uploads.getByRole('listitem')).toContainText([/Pacht\.txt.*Verträge.*fertig/])
+
+  const zones = page.getByRole('region', { name: 'Ablagezonen' })
+  const drop = await holdFileOver(
+    zones.getByRole('button', { name: /^In „Wareneingang“ ablegen/ }),
+    'Palette.txt',
+  )
+  await expect(zones).toContainText('Loslassen zum Ablegen')
+  await drop()
+  await expect(uploads.getByRole('listitem')).toContainText([/Palette\.txt.*Wareneingang.*fertig/])
+
+  await folderOn(page, 'Verträge').click()
+  await expect(paper(page, /Pacht/)).toBeVisible()
+  await folderOn(page, 'Lieferscheine').click()
+  await expect(paper(page, /Palette/)).toBeVisible()
+
+  await folderOn(page, 'Lieferscheine').dragTo(folderOn(page, 'Angebote'))
+  await expect(treeOn(page).getByRole('button', { name: 'Angebote zuklappen' })).toBeVisible()
+})
+
+test('a new zone files by its rule', async ({ page, signIn }) => {
+  await signIn('owner', '/ablage')
+  await treeOn(page).getByRole('button', { name: 'Neue Ablagezone' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neue Ablagezone' })
+  await sheet.getByLabel('Name').fill('Posttisch')
+  await choose(sheet.getByRole('combobox', { name: 'Ablegen in' }), 'Korrespondenz')
+  await sheet.getByRole('button', { name: 'Regel', exact: true }).click()
+  await sheet.getByLabel('Text im Dokument').fill('Steuernummer')
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(sheet.getByText('Jede Regel braucht')).toBeInViewport()
+  await choose(sheet.getByRole('combobox', { name: 'Dann in' }), 'Finanzamt')
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(page.getByText('Ablagezone „Posttisch“ gespeichert.')).toBeVisible()
+
+  const zone = treeOn(page).getByRole('button', { name: 'Ablagezone „Posttisch“ bearbeiten' })
+  await (
+    await holdFileOver(zone, 'Steuernummer.txt')
+  )()
+  await expect(page.getByRole('link', { name: 'fertig – ich lese es jetzt' })).toBeVisible()
+  await expect(async () => {
+    await page.reload()
+    await folderOn(page, 'Finanzamt').click()
+    await expect(paper(page, /Steuernummer/)).toBeVisible({ timeout: 2000 })
+  }).toPass()
+})
+
+test('a new folder gets a column and is shown to one colleague only', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', '/ablage')
+  await treeOn(page).getByRole('button', { name: 'Neuer Ordner' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neuer Ordner' })
+  await sheet.getByLabel('Name').fill('Fuhrpark')
+  await sheet.getByRole('radio', { name: 'Blau' }).check()
+  await sheet.getByRole('radio', { name: 'car', exact: true }).check()
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(folderOn(page, 'Fuhrpark')).toHaveAttribute('aria-current', 'page')
+  const folderId = new URL(page.url()).searchParams.get('folder')
+
+  const content = page.locator('.archive-documents')
+  const drop = await holdFileOver(content, 'Fahrzeugschein.txt')
+  await expect(content).toContainText('In „Fuhrpark“ ablegen')
+  await drop()
+  await expect(paper(page, /Fahrzeugschein/)).toBeVisible()
+
+  await page.getByRole('button', { name: 'Spalten', exact: true }).click()
+  const columns = page.getByRole('dialog', { name: 'Spalten' })
+  await columns.getByLabel('Name', { exact: true }).fill('Kennzeichen')
+  await columns.getByRole('button', { name: 'Feld anlegen' }).click()
+  await expect(columns.getByRole('checkbox', { name: /Kennzeichen/ })).toBeChecked()
+  await columns.getByRole('button', { name: 'Schließen' }).click()
+  await expect(page.getByRole('columnheader', { name: /Kennzeichen/ })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Wer darf das sehen? Ganze Firma' }).click()
+  const rights = page.getByRole('dialog', { name: 'Wer darf das sehen?' })
+  await rights.getByRole('radio', { name: 'Bestimmte Personen' }).check()
+  await rights.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Bitte wähle mindestens eine Person oder Gruppe aus.')).toBeVisible()
+  await rights.getByRole('checkbox', { name: demoPeople.guest.name }).check()
+  await rights.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText(`Gespeichert: ${demoPeople.guest.name}.`)).toBeVisible()
+
+  const opens = async (person: 'guest' | 'member') =>
+    (await (await apiAs(person)).get(`/api/folders/${folderId}`)).ok()
+  expect([await opens('guest'), await opens('member')]).toEqual([true, false])
+})
+
+test('the inbox is re-filed only after a yes to the dry run, and that can be undone', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/ablage')
+  await folderOn(page, 'Eingang').click()
+  const count = page.getByRole('search').getByText(/^\d+ Dok\.$/)
+  const before = await count.innerText()
+  const sheet = page.getByRole('dialog', { name: 'Eingang neu einsortieren' })
+  const refile = page.getByRole('button', { name: /einsortieren/i })
+
+  await refile.click()
+  await expect(sheet).toContainText(/Ich würde \d+ Dokumente? ändern/)
+  await sheet.getByRole('button', { name: 'Nein, lassen' }).click()
+  await expect(sheet).toBeHidden()
+  await expect(count).toHaveText(before)
+
+  await refile.click()
+  await sheet.getByRole('button', { name: 'Ja, anwenden' }).click()
+  await expect(sheet).toContainText(/Ich habe \d+ Dokumente? geändert/)
+  await expect(page.locator('#main')).not.toContainText(before)
+
+  await sheet.getByRole('button', { name: 'Rückgängig', exact: true }).click()
+  await expect(sheet).toContainText('rückgängig gemacht')
+  await sheet.getByRole('button', { name: 'Schließen' }).last().click()
+  await expect(count).toHaveText(before)
+})
