@@ -6,7 +6,7 @@ import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { latest } from '@/platform/latest'
-import { optimistic } from '@/platform/optimistic'
+import { optimistic } from '@/api/optimistic'
 import { useAuthStore } from './auth'
 import { loadFailure } from './pagedLists'
 

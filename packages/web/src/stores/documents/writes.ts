@@ -4,7 +4,7 @@ import type { Ref } from 'vue'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
-import { optimistic } from '@/platform/optimistic'
+import { optimistic } from '@/api/optimistic'
 import { useTodayStore } from '../today'
 
 export interface DocumentChanges {

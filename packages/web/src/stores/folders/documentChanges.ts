@@ -1,7 +1,7 @@
 import type { FolderFieldType } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue } from '@vandrel/shared/wire/folders'
-import type { SetFields } from '@/platform/optimistic'
+import type { SetFields } from '@/api/optimistic'
 import { formatFieldValue, isPaid, PAID_TAG, type FieldInput } from '../folderColumns'
 
 /** `set` is that of an optimistic write, where a refusal is to take the change back. */

@@ -6,7 +6,7 @@ import type {
   FolderNode,
 } from '@vandrel/shared/wire/folders'
 import { ablageApi } from '@/api/tables/ablageApi'
-import { optimistic } from '@/platform/optimistic'
+import { optimistic } from '@/api/optimistic'
 import type { TableState } from './tables'
 import type { TreeState } from './tree'
 

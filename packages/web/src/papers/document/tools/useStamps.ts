@@ -3,7 +3,7 @@ import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTool
 import { ref, watch } from 'vue'
 import { filingApi } from '@/api/tables/filingApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
-import { optimistic } from '@/platform/optimistic'
+import { optimistic } from '@/api/optimistic'
 import { downloadBlob } from '@/platform/share'
 import { useToast } from '@/stores/toasts'
 import { useDocumentWork } from '../useDocumentWork'

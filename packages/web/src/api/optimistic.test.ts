@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { reactive } from 'vue'
+import { sessionEnded } from './exchange'
 import { optimistic } from './optimistic'
+import { beginNextSession } from './session'
 
 it.each([
   ['first refused, second taken', 'second'],
@@ -42,4 +44,19 @@ it('keeps what the server has told meanwhile, and throws the refusal on', async 
   task.title = 'of a colleague'
   await expect(written).rejects.toThrow('refused')
   expect(task).toEqual({ title: 'of a colleague', done: false })
+})
+
+it('puts nothing of the former user back into a store that the next one has taken over', async () => {
+  const store = reactive({ rows: ['Befund'], opened: 'Befund' as string | null })
+  const removed = optimistic(
+    (set) => {
+      set(store, { opened: null })
+      const row = store.rows.pop()!
+      return () => void store.rows.push(row)
+    },
+    () => Promise.reject(sessionEnded()),
+  )
+  beginNextSession()
+  await expect(removed).rejects.toMatchObject({ code: 'aborted' })
+  expect(store).toEqual({ rows: [], opened: null })
 })

@@ -1,4 +1,5 @@
 import { toRaw } from 'vue'
+import { watchSession } from './session'
 
 /** Changes fields of a record, or the `value` of a ref. */
 export type SetFields = <Target extends object>(target: Target, fields: Partial<Target>) => void
@@ -36,11 +37,13 @@ function writeField(target: Fields, field: string, value: unknown) {
 /**
  * Shows a change at once and sends it. A refusal takes back the fields that `apply` has `set`, except those that were
  * changed again since, and is thrown on. For a change that is no field (a row taken out), `apply` gives its own undo.
+ * Nothing is taken back once the session has ended: that would hand the former user's values to the next.
  */
 export async function optimistic<Answer>(
   apply: (set: SetFields) => void | (() => void),
   send: () => Promise<Answer>,
 ): Promise<Answer> {
+  const isSameSession = watchSession()
   const verdicts: ((isTaken: boolean) => void)[] = []
   const undo = apply((target, fields) => {
     for (const [field, value] of Object.entries(fields))
@@ -51,8 +54,9 @@ export async function optimistic<Answer>(
     for (const settle of verdicts) settle(true)
     return answer
   } catch (error) {
-    for (const settle of verdicts) settle(false)
-    undo?.()
+    const takesBack = isSameSession()
+    for (const settle of verdicts) settle(!takesBack)
+    if (takesBack) undo?.()
     throw error
   }
 }
