@@ -44,15 +44,15 @@ export async function attemptUpload(record: QueuedCapture, context: AttemptConte
     await queue.delete(clientId)
     return { outcome: 'uploaded', response: { ...answer, clientId: answer.clientId ?? clientId } }
   } catch (error) {
+    if (!isOurs()) {
+      // A refusal was meant for another sign-in, and an abort came from a screen that the logout closed.
+      await queue.update({ ...record, status: 'pending' })
+      return { outcome: 'auth', error }
+    }
     // Databases and servers also speak of aborts, and that must not cost the user the file.
     if (error instanceof ApiError && error.isAborted && error.status === 0) {
       await queue.delete(clientId)
       return { outcome: 'aborted', error }
-    }
-    if (!isOurs()) {
-      // Whatever the server said, it said it to somebody else's sign-in.
-      await queue.update({ ...record, status: 'pending' })
-      return { outcome: 'auth', error }
     }
     const outcome = classifyUploadError(error)
     await queue.update(afterFailure(record, outcome, error))

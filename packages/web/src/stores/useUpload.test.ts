@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
-import { beginNextSession } from '@/api/session'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { useOfflineStore } from './offline'
 import { useToast } from './toasts'
 import { uploadSummaryText, useUpload } from './useUpload'
@@ -20,7 +20,10 @@ beforeEach(() => {
   vi.spyOn(offline, 'release').mockImplementation((name) => void steps.push(`release ${name}`))
   vi.spyOn(offline, 'enqueue').mockImplementation(async ({ fileName = '' }) => {
     if (fileName === 'unreadable') throw new Error('Die Datei ist nicht lesbar.')
-    if (fileName === 'logout') beginNextSession()
+    if (fileName === 'logout') {
+      beginNextSession()
+      setSessionOwner({ userId: 'tom', tenantId: 'firm' })
+    }
     steps.push(`save ${fileName}`)
     return fileName
   })
@@ -54,9 +57,12 @@ it('names each file that failed, and goes on with the others', async () => {
   expect(toastTexts().slice(0, 2)).toEqual(['unreadable: Die Datei ist nicht lesbar.', 'huge: Zu groß.'])
 })
 
-it('gives no file to the next user', async () => {
+it('keeps the remaining files for their owner at a logout, and sends none as the next user', async () => {
+  const owner = { userId: 'mia', tenantId: 'firm' }
+  setSessionOwner(owner)
   await useUpload().upload(filesNamed('logout', 'new'))
-  expect(steps).toEqual(['save logout', 'release logout'])
+  expect(steps).toEqual(['save logout', 'save new', 'release logout', 'release new'])
+  expect(useOfflineStore().enqueue).toHaveBeenLastCalledWith(expect.objectContaining({ owner }))
   expect(toastTexts()).toEqual([])
 })
 

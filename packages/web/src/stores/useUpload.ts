@@ -1,7 +1,7 @@
 import type { UploadFields } from '@vandrel/shared/wire/documents'
 import { computed, ref } from 'vue'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
-import { watchSession } from '@/api/session'
+import { sessionOwner, watchSession } from '@/api/session'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from './documents'
 import { STORAGE_FULL_TEXT, useOfflineStore } from './offline'
@@ -54,7 +54,8 @@ export function useUpload() {
   ): Promise<UploadResult> {
     const result: UploadResult = { uploaded: 0, known: 0, queued: 0, failed: 0, failures: new Map() }
     if (files.length === 0) return result
-    // Whoever signs in next must neither own the remaining files nor read their names.
+    // At a logout the remaining files wait for their owner. Whoever signs in next must not even read their names.
+    const owner = sessionOwner()
     const isSameSession = watchSession()
 
     function fail(file: File, error: unknown) {
@@ -69,10 +70,10 @@ export function useUpload() {
       const saved = new Map<string, File>()
       const wasDegraded = offline.storageDegraded
       for (const file of files) {
-        if (!isSameSession()) break
+        if (!owner && !isSameSession()) break
         const stamped = { capturedAt: new Date().toISOString(), ...fields }
         try {
-          const input = { blob: file, fileName: file.name, reserve: true, fields: stamped }
+          const input = { blob: file, fileName: file.name, reserve: true, owner, fields: stamped }
           saved.set(await offline.enqueue(input), file)
         } catch (error) {
           fail(file, error)

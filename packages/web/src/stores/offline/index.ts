@@ -2,7 +2,7 @@ import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { computed, ref, watch } from 'vue'
 import { ApiError } from '@/api/errors'
-import { onSessionEnd } from '@/api/session'
+import { onSessionEnd, type SessionOwner } from '@/api/session'
 import type { UploadOptions } from '@/api/uploadDocument'
 import type { Upload } from '@/offline/attemptUpload'
 import { requestPersistentStorage } from '@/offline/captureQueue'
@@ -26,6 +26,8 @@ export interface EnqueueInput {
   fields?: UploadFields
   /** The caller uploads the file itself (`uploadQueued`) or hands it over (`release`). */
   reserve?: boolean
+  /** Whose file it is, for work that may outlast its session; else of whoever is signed in. */
+  owner?: SessionOwner | null
 }
 
 type WaitingOptions = Pick<UploadOptions, 'onProgress' | 'signal'>
@@ -73,7 +75,7 @@ export const useOfflineStore = defineStore('offline', () => {
     const { blob, mime, fields = {} } = input
     const clientId = input.clientId || newClientId()
     const fileName = input.fileName || (blob instanceof File && blob.name) || 'Erfassung'
-    const { userId: ownerId, tenantId } = queue.owner()
+    const { userId: ownerId, tenantId } = input.owner ?? queue.owner()
     if (input.reserve) await claims.reserve(clientId)
     try {
       await queue.store.add(

@@ -295,6 +295,24 @@ describe('on a shared device', () => {
     await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia', 'b.jpg by mia']))
   })
 
+  it('keeps a file whose screen aborts the upload as the logout closes it', async () => {
+    const store = await openApp()
+    server.failures.push(refusal(0, 'aborted'))
+    server.during = () => useAuthStore().logout()
+    await expect(store.capture(photo('a.jpg'))).rejects.toMatchObject({ code: 'aborted' })
+    expect(await databaseQueueStore().all()).toMatchObject([{ ownerId: 'mia', status: 'pending' }])
+  })
+
+  it('saves a file for its owner though another user has come meanwhile', async () => {
+    const store = await openApp('tom')
+    await store.enqueue({ blob: photo('a.jpg'), owner: { userId: 'mia', tenantId: 'firm' } })
+    await store.flush({ force: true })
+    expect([store.items, server.arrived]).toEqual([[], []])
+
+    await signIn()
+    await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia']))
+  })
+
   it('never sends a file with the sign-in of somebody else', async () => {
     const store = await openApp()
     const clientId = await store.enqueue({ blob: photo('a.jpg') })
