@@ -32,9 +32,9 @@ export const isSameOwner = (one: Partial<SessionOwner> | null, other: Partial<Se
 /** The firm to stamp on what the device keeps. */
 export const currentTenantId = () => owner.value?.tenantId ?? null
 
-/** Whether a stamp is that of the firm in which the user works now. Records of older versions have none, and pass. */
+/** Whether a stamp is that of the firm in which the user works now. A record without one may be any firm's. */
 export const isOfCurrentTenant = ({ tenantId }: { tenantId?: string | null }) =>
-  tenantId === undefined || tenantId === currentTenantId()
+  tenantId === currentTenantId()
 
 /**
  * Runs `reset` synchronously at logout and before another user or tenant takes over. It is for memory and caches:

@@ -2,7 +2,10 @@ import { beforeEach, expect, it } from 'vitest'
 import { setSessionOwner } from '@/api/session'
 import { clearAllCaches, clearMainCaches, dropCache, loadCache, mainCachesSize, saveCache } from './listCache'
 
-beforeEach(() => localStorage.clear())
+beforeEach(() => {
+  localStorage.clear()
+  setSessionOwner(null)
+})
 
 it('gives a list back to the user who saved it, and to nobody else', async () => {
   await saveCache('today', 'anna', [])
@@ -11,20 +14,20 @@ it('gives a list back to the user who saved it, and to nobody else', async () =>
   expect(await loadCache('today', undefined)).toBeNull()
 })
 
-it('keeps the lists of the private space out of the firm, and reads those of older versions', async () => {
+it('keeps the lists of the private space out of the firm, also those that name no firm', async () => {
   setSessionOwner({ userId: 'anna', tenantId: 'private' })
   await saveCache('today', 'anna', ['Arzttermin'])
   setSessionOwner({ userId: 'anna', tenantId: 'firm' })
   expect(await loadCache('today', 'anna')).toBeNull()
 
   localStorage.setItem('zandro.cache.today', '{"userId":"anna","savedAt":1,"data":[]}')
-  expect(await loadCache('today', 'anna')).toEqual({ data: [], savedAt: 1 })
+  expect(await loadCache('today', 'anna')).toBeNull()
 })
 
 it('saves nothing without a user, and takes an entry without data for none', async () => {
   await saveCache('today', null, [1])
   expect(localStorage.length).toBe(0)
-  localStorage.setItem('zandro.cache.today', '{"userId":"anna","savedAt":1,"data":null}')
+  localStorage.setItem('zandro.cache.today', '{"userId":"anna","tenantId":null,"savedAt":1,"data":null}')
   expect(await loadCache('today', 'anna')).toBeNull()
 })
 

@@ -40,7 +40,7 @@ export async function refreshStock(
   const isSameSession = watchSession()
   try {
     const held = await store.get()
-    const isOwn = held?.userId === userId && held.tenantId === tenantId
+    const isOwn = held?.userId === userId && isOfCurrentTenant(held)
     if (isOwn && now() - held.savedAt < STOCK_MAX_AGE_MS) return 'skipped'
     if ((await profile()).hints?.offlineStock !== true) return 'skipped'
     if (!(await wifi())) return 'skipped'
