@@ -10,7 +10,7 @@ const HOMES = ['packages/web/src', 'packages', '.']
 /** A room of the client, a package, or any path from the root. */
 function pathOf(name) {
   const path = HOMES.map((home) => resolve(join(root, home), name)).find(existsSync)
-  if (path) return relative(root, path)
+  if (path) return relative(root, path) || '.'
   console.error(`There is no room or path "${name}".`)
   process.exit(1)
 }
@@ -21,7 +21,10 @@ if (paths.length === 0) {
   console.error('Name a room or a path: npm run check -- papers/archive')
   process.exit(1)
 }
-const projects = PROJECTS.filter((project) => paths.some((path) => `${path}/`.startsWith(`${project}/`)))
+const liesIn = (inner, outer) => outer === '.' || `${inner}/`.startsWith(`${outer}/`)
+const projects = PROJECTS.filter((project) =>
+  paths.some((path) => liesIn(path, project) || liesIn(project, path)),
+)
 const fix = words.includes('--fix')
 
 installPackages()

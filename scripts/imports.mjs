@@ -9,10 +9,10 @@ const OTHER_SOURCES = ['packages/shared/src', 'packages/local-server/src'].map((
 
 /** The only files that look upwards, lazily and by file name. The design page collects the kit's samples. */
 const REGISTRIES =
-  /^(router\/screens|navigation\/frameParts|(router|settings\/frame)\/\w+|design\/page\/families)\.ts$/
+  /^(router\/screens|navigation\/frameParts|settings\/frame\/pageLoaders|design\/page\/families)\.ts$/
 
 const IMPORT =
-  /(?:\b(?:import|export)\s+(type\b)?(?:[^'"();]*?\sfrom\s+)?|\b(import)\(\s*)['"]([^'"\n]+)['"]/g
+  /(?:\b(?:import|export)\s+(type\b)?(?:[^'"();]*?\sfrom\s+)?|\b(import)\(\s*)['"`]([^'"`?\n]+)[^'"`\n]*['"`]/g
 
 const isFile = (path) => existsSync(path) && statSync(path).isFile()
 const inClient = (file) => relative(CLIENT, file).split(sep).join('/')
