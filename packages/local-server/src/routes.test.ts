@@ -98,7 +98,10 @@ async function breaches(kind: 'open' | 'signedIn', ids: string[], secrets: strin
     for (const id of takesId ? ids : ['']) {
       const { status, text } = await call(method, withId(path, id), token)
       const tells = secrets.some((secret) => text.includes(secret))
-      if ((takesId && status < 400) || status === 500 || tells) found.push(`${method} ${path} → ${status}`)
+      // Had one route ended the session or demanded a setup, all later ones would be refused without being tried.
+      const isLockedOut = !!session && (status === 401 || text.includes('setup_required'))
+      if ((takesId && status < 400) || status === 500 || tells || isLockedOut)
+        found.push(`${method} ${path} → ${status}`)
     }
   }
   return [...new Set(found)]
