@@ -1,3 +1,4 @@
+import type { MicrosoftLinkState } from '@vandrel/shared/wire/microsoft'
 import type { Subject } from '../core/subject'
 import { phoneRoutes, waitingBrowserRoutes } from './approvalRoutes'
 import { securityRoutes, securitySettingsRoutes } from './securityRoutes'
@@ -19,6 +20,8 @@ export default {
     securityRoutes(api, server)
     securitySettingsRoutes(api, server)
     phoneRoutes(api, server)
-    api.get('/auth/microsoft/link', (c) => c.json({ configured: false, linked: null }))
+    api.get('/auth/microsoft/link', (c) =>
+      c.json({ configured: false, linked: null } satisfies MicrosoftLinkState),
+    )
   },
 } satisfies Subject

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import type { PushConfig, PushPrefs, PushPrefsChange } from '@vandrel/shared/wire/push'
 import { serverTable, type Server } from '../core/server'
 import type { Api } from '../core/subject'
 import { readInput } from '../http/input'
@@ -15,13 +16,26 @@ interface PushTarget {
   device: string
 }
 
-interface PushPrefs {
+/** `id` is the user's. */
+interface KeptPrefs {
   id: string
-  values: Record<string, unknown>
+  values: Partial<PushPrefs>
+}
+
+const FIRST_PREFS: PushPrefs = {
+  timeZone: 'Europe/Berlin',
+  types: {},
+  quiet: { enabled: false, start: 22, end: 7 },
 }
 
 const pushTargets = serverTable<PushTarget>('pushTargets')
-const pushPrefs = serverTable<PushPrefs>('pushPrefs')
+const pushPrefs = serverTable<KeptPrefs>('pushPrefs')
+
+const withChange = (prefs: PushPrefs, { timeZone, types, quiet }: PushPrefsChange): PushPrefs => ({
+  timeZone: timeZone ?? prefs.timeZone,
+  types: { ...prefs.types, ...types },
+  quiet: { ...prefs.quiet, ...quiet },
+})
 
 /**
  * Keeps who wants push messages. Sending them needs the push services of the browser makers, which a
@@ -30,20 +44,23 @@ const pushPrefs = serverTable<PushPrefs>('pushPrefs')
 export function pushRoutes(api: Api, server: Server) {
   const idOf = (address: string) => createHash('sha256').update(address).digest('base64url')
 
+  const prefsOf = (userId: string) => withChange(FIRST_PREFS, pushPrefs(server).get(userId)?.values ?? {})
+
   api.get('/push', (c) =>
     c.json({
       available: false,
       publicKey: server.secrets.push.publicKey,
-      prefs: { timeZone: 'Europe/Berlin', ...pushPrefs(server).get(c.var.session.account.id)?.values },
+      prefs: prefsOf(c.var.session.account.id),
       native: { fcm: false },
-    }),
+    } satisfies PushConfig),
   )
 
   api.put('/push/prefs', async (c) => {
     const { id } = c.var.session.account
-    const { values } = await readInput(c)
-    const merged = { ...pushPrefs(server).get(id)?.values, ...values }
-    return c.json(pushPrefs(server).put({ id, values: merged }).values)
+    const { values: change } = await readInput(c)
+    const values = withChange(prefsOf(id), change)
+    pushPrefs(server).put({ id, values })
+    return c.json(values)
   })
 
   api.post('/push/test', () => {

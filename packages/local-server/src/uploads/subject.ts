@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { createReadStream, rmSync } from 'node:fs'
 import { appendFile, stat } from 'node:fs/promises'
 import type { Context } from 'hono'
+import type { UploadSession } from '@vandrel/shared/wire/documents'
 import { userTable, wholeFirm } from '../core/session'
 import type { Subject } from '../core/subject'
 import { documents } from '../documents/documents'
@@ -12,7 +13,7 @@ import { takeIn } from './intake'
 import { takeForm, textFields, uploadAnswer } from './uploadForm'
 
 /** A large file on its way; how much of it is there tells its file in the upload folder. */
-interface UploadSession {
+interface StoredUpload {
   id: string
   clientId: string
   fileName: string
@@ -26,7 +27,7 @@ interface UploadSession {
 const CHUNK_BYTES = 512 * 1024
 const MAX_CHUNK_BYTES = 8 * 2 ** 20
 
-const uploads = userTable<UploadSession>('uploads', { missing: 'Dieser Upload ist abgelaufen.' })
+const uploads = userTable<StoredUpload>('uploads', { missing: 'Dieser Upload ist abgelaufen.' })
 
 /** Plain uploads, and those that continue where they were interrupted. */
 export default {
@@ -54,7 +55,11 @@ export default {
       }
       const upload =
         known && sameFile ? known : rows.add({ clientId, fileName, mime, size, sha256, documentId: null })
-      return c.json({ id: upload.id, received: await receivedBytes(upload), chunkSize: CHUNK_BYTES })
+      return c.json({
+        id: upload.id,
+        received: await receivedBytes(upload),
+        chunkSize: CHUNK_BYTES,
+      } satisfies UploadSession)
     })
 
     api.put('/uploads/:id', async (c) => {
@@ -106,7 +111,7 @@ export default {
       })
     })
 
-    async function receivedBytes(upload: UploadSession): Promise<number> {
+    async function receivedBytes(upload: StoredUpload): Promise<number> {
       if (upload.documentId) return upload.size
       return stat(files.upload(upload.id)).then(
         ({ size }) => size,

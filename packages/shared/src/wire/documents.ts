@@ -168,3 +168,18 @@ export interface UploadAnswer {
   archive?: boolean
   clientId?: string
 }
+
+export interface UploadStart {
+  clientId: string
+  fileName: string
+  mime: string
+  size: number
+  sha256?: string
+}
+
+/** What the server holds of an upload. Starting with the same client id again continues it. */
+export interface UploadSession {
+  id: string
+  received: number
+  chunkSize?: number
+}

@@ -1,5 +1,5 @@
 import { isRecord } from '@vandrel/shared'
-import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
+import type { UploadAnswer, UploadFields, UploadSession, UploadStart } from '@vandrel/shared/wire/documents'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
 import { apiRequest, sendBinary } from './client'
 import { ApiError, unusableAnswer } from './errors'
@@ -12,21 +12,6 @@ import { fieldTexts, nameOf, runAfterUploadHook, takenUpload, type UploadOptions
 export const UPLOAD_CHUNK_BYTES = 524_288
 
 const MAX_STALLS = 3
-
-export interface UploadStart {
-  clientId: string
-  fileName: string
-  mime: string
-  size: number
-  sha256?: string
-}
-
-/** What the server holds of an upload. Starting with the same client id again continues it. */
-export interface UploadSession {
-  id: string
-  received: number
-  chunkSize?: number
-}
 
 export const resumableUploadApi = {
   start: (body: UploadStart) => apiRequest<UploadSession>('POST', '/api/uploads', { body }),

@@ -4,7 +4,8 @@ import { computed, shallowReactive, toValue, watchEffect, type MaybeRefOrGetter 
 import { currentToken } from '@/api/client'
 import { isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
-import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
+import type { MentionItem } from '@vandrel/shared/wire/mentions'
+import { mentionsApi } from '@/api/tables/mentionsApi'
 import { reportUnless } from '@/platform/failures'
 
 /** What references stand for; asked in batches, each thing once at a time. */

@@ -1,5 +1,5 @@
 import type { MentionKind } from '@vandrel/shared'
-import type { FoundMentions, MentionItem, MentionThumb } from '@/api/tables/mentionsApi'
+import type { FoundMentions, MentionItem, MentionThumb } from '@vandrel/shared/wire/mentions'
 
 /** A hit as the picker shows it. `pendro` is the assistant, whom hosts add themselves. */
 export interface MentionCandidate {

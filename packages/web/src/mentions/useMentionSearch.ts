@@ -4,7 +4,8 @@ import { isApiError } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { toMentionGroups, type MentionCandidate, type MentionGroup } from './mentionCandidates'
-import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
+import type { MentionItem } from '@vandrel/shared/wire/mentions'
+import { mentionsApi } from '@/api/tables/mentionsApi'
 
 export interface MentionSearchOptions {
   /** Null while nothing is being written. */

@@ -1,30 +1,12 @@
+import type {
+  MicrosoftLinkState,
+  MsDeviceCodeFlow,
+  MsFailure,
+  MsLinked,
+  MsPending,
+} from '@vandrel/shared/wire/microsoft'
 import type { AuthSession, LoginChallenge } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
-
-/** Microsoft's way to sign in on one device by typing a short code on any other. */
-export interface MsDeviceCodeFlow {
-  flowId: string
-  userCode: string
-  verificationUri: string
-  /** Seconds between two questions whether the user is through. */
-  interval: number
-}
-
-export interface MsPending {
-  status: 'pending'
-}
-export interface MsFailure {
-  status: 'expired' | 'declined' | 'error'
-  message?: string
-}
-export interface MsLinked {
-  status: 'linked'
-}
-
-export interface MicrosoftLinkState {
-  configured: boolean
-  linked: { email: string } | null
-}
 
 export const microsoftAuthApi = {
   available: () =>

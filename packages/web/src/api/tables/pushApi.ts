@@ -1,31 +1,5 @@
+import type { PushConfig, PushPrefs, PushPrefsChange, SubscriptionBody } from '@vandrel/shared/wire/push'
 import { apiRequest } from '@/api/client'
-
-/** What the user wants to be told of, kept at the server. */
-export interface PushPrefs {
-  /** IANA name, for the quiet hours. */
-  timeZone: string
-  /** On or off by the kind of message. */
-  types: Record<string, boolean>
-  /** Hours from 0 to 23. */
-  quiet: { enabled: boolean; start: number; end: number }
-}
-
-export interface PushConfig {
-  /** The server can send to browsers. */
-  available: boolean
-  publicKey: string
-  /** The server can send to phones. */
-  native: { fcm: boolean }
-  prefs: PushPrefs
-  devices?: unknown[]
-  types?: { id: string; label: string }[]
-}
-
-export interface SubscriptionBody {
-  endpoint: string
-  keys: { p256dh: string; auth: string }
-  userAgent: string
-}
 
 /** "Android-App (Pixel 8)", so that users know their phone again in the list of devices. */
 export function androidDeviceLabel(agent = navigator.userAgent): string {
@@ -36,7 +10,7 @@ export function androidDeviceLabel(agent = navigator.userAgent): string {
 /** Where this user's devices are reached, and with what. */
 export const pushApi = {
   config: () => apiRequest<PushConfig>('GET', '/api/push'),
-  savePrefs: (prefs: Partial<PushPrefs>) => apiRequest<PushPrefs>('PUT', '/api/push/prefs', { body: prefs }),
+  savePrefs: (prefs: PushPrefsChange) => apiRequest<PushPrefs>('PUT', '/api/push/prefs', { body: prefs }),
   subscribe: (body: SubscriptionBody) => apiRequest('POST', '/api/push/subscribe', { body }),
   unsubscribe: (endpoint: string) => apiRequest('POST', '/api/push/unsubscribe', { body: { endpoint } }),
   test: () => apiRequest<{ sent: number }>('POST', '/api/push/test', { body: {} }),
