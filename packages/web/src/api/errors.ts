@@ -1,4 +1,5 @@
 import { isRecord } from '@vandrel/shared'
+import { isStorageFailure, reportUnless } from '@/platform/failures'
 
 /** What a user reads when a request fails and the server sent no German sentence of its own. */
 export const API_MESSAGES = {
@@ -114,6 +115,12 @@ export const isApiError = (failure: unknown): failure is ApiError => failure ins
 /** A failure for which `errorMessage` has words of its own. Any other is a bug. */
 export const isKnownFailure = (failure: unknown): boolean =>
   isApiError(failure) || errorMessage(failure) !== API_MESSAGES.unknown
+
+/** For a `catch` that shows the sentence itself: a bug of ours reaches the app's error handler all the same. */
+export function explainFailure(failure: unknown): string {
+  reportUnless(failure, isKnownFailure, isStorageFailure)
+  return errorMessage(failure)
+}
 
 /** An aborted request is no failure: screens stay silent. */
 export const isAbortError = (failure: unknown): boolean =>

@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { noNetwork } from '@/testing/failures'
 import { currentToken, setAfterUploadHook, setApiBaseUrl, setToken } from './client'
 import { resumableUpload, UPLOAD_CHUNK_BYTES as PIECE } from './resumableUpload'
 import { beginNextSession } from './session'
@@ -49,7 +50,7 @@ const send = (options = {}) =>
 describe('a large file', () => {
   it('goes in pieces, byte for byte, with progress below 1 until the server has filed it', async () => {
     const progress: number[] = []
-    const hook = vi.fn(() => Promise.reject(new Error('no thumbnail')))
+    const hook = vi.fn(() => Promise.reject(noNetwork()))
     setAfterUploadHook(hook)
     expect(await send({ onProgress: (part: number) => progress.push(part) })).toMatchObject({ document })
     expect(held.equals(bytes)).toBe(true)
@@ -175,7 +176,7 @@ describe('the way of a file', () => {
     toDocuments: vi.fn(async () => ({ document })),
     toZone: vi.fn(async () => ({ document })),
     toResumable: vi.fn(async () => ({ document })),
-    moveToFolder: vi.fn(async () => Promise.reject(new Error('no right'))),
+    moveToFolder: vi.fn(async () => Promise.reject(noNetwork())),
   })
   const fileOf = (size: number) => ({ size }) as Blob
 

@@ -6,8 +6,10 @@ import { nextTick } from 'vue'
 import { setToken } from '@/api/client'
 import { beginNextSession } from '@/api/session'
 import { holdNextAnswer } from '@/testing/sessions'
+import { noNetwork } from '@/testing/failures'
 import { primeMention } from './mentionCache'
-import { mentionsApi, type MentionItem } from '@/api/tables/mentionsApi'
+import type { MentionItem } from '@vandrel/shared/wire/mentions'
+import { mentionsApi } from '@/api/tables/mentionsApi'
 import MentionText from './MentionText.vue'
 
 const refs = Array.from({ length: 250 }, (_, index): MentionRef => ({
@@ -46,7 +48,7 @@ it('asks for names in batches, each thing once, and not for those picked a momen
 })
 
 it('asks again after a failure, once somebody shows the thing again', async () => {
-  resolve.mockRejectedValueOnce(new Error('offline'))
+  resolve.mockRejectedValueOnce(noNetwork())
   const failed = show([refs[2]!])
   await vi.runAllTimersAsync()
   expect(failed.text()).toBe('…')

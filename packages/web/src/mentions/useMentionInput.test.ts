@@ -2,8 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref, shallowRef, type EffectScope } from 'vue'
+import { noNetwork } from '@/testing/failures'
 import type { MentionCandidate } from './mentionCandidates'
-import { mentionsApi, type FoundMentions } from '@/api/tables/mentionsApi'
+import type { FoundMentions } from '@vandrel/shared/wire/mentions'
+import { mentionsApi } from '@/api/tables/mentionsApi'
 import { useMentionInput, type MentionInputOptions } from './useMentionInput'
 
 const id = '00000000-0000-4000-8000-000000000001'
@@ -79,7 +81,7 @@ it('searches once the typing rests, and drops the older search', async () => {
 })
 
 it('shows the host’s candidates without the server, and hands the assistant over', async () => {
-  search.mockRejectedValue(new Error('offline'))
+  search.mockRejectedValue(noNetwork())
   const onSpecial = vi.fn()
   const local = () => [{ key: 'pendro', title: 'Assistent', items: [pendro] }]
   const { mention, type, press } = openField({ local, onSpecial })

@@ -1,6 +1,6 @@
 import type { SpaceEntry, SpaceOverview } from '@vandrel/shared/wire/spaces'
 import { computed, ref } from 'vue'
-import { errorMessage, isAbortError, isApiError } from '@/api/errors'
+import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { spacesApi } from '@/api/tables/spacesApi'
 import { reportUnless } from '@/platform/failures'
 import { spaceLabel, useSpacesStore } from '@/stores/spaces'
@@ -57,7 +57,7 @@ export function useSpaceSwitch(afterAction: () => void = () => {}) {
     try {
       await action()
     } catch (error) {
-      if (!isAbortError(error)) toast.error(errorMessage(error))
+      if (!isAbortError(error)) toast.error(explainFailure(error))
     } finally {
       afterAction()
     }

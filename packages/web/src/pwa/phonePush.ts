@@ -1,7 +1,9 @@
 import type { ActionPerformed } from '@capacitor/push-notifications'
 import { isAndroid } from '@/platform/environment'
+import { ignoring, isLoadFailure, reportUnless } from '@/platform/failures'
 import { safeHref } from '@/platform/links'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
+import { isApiError, isNetworkFailure } from '@/api/errors'
 import { pushApi } from '@/api/tables/pushApi'
 
 const RECORD_KEY = 'zandro.nativePush'
@@ -18,6 +20,10 @@ export type NativePushState = 'unsupported' | 'off-build' | 'off' | 'denied' | '
 
 const loadPlugin = () => import('@capacitor/push-notifications')
 
+/** The phone refuses with a plain `Error`; a mistake of ours is a `TypeError` or the like. */
+const isPluginFailure = (error: unknown) =>
+  isLoadFailure(error) || (error instanceof Error && error.name === 'Error')
+
 const readRecord = async () => (await getStoredJson<PhonePushRecord>(RECORD_KEY)) ?? {}
 const changeRecord = async (change: PhonePushRecord) =>
   setStoredJson(RECORD_KEY, { ...(await readRecord()), ...change })
@@ -33,7 +39,8 @@ async function readBuild() {
   try {
     const answer = await fetch('/push-config.json', { cache: 'no-store' })
     return answer.ok && (await answer.json())?.fcm === true
-  } catch {
+  } catch (error) {
+    reportUnless(error, isNetworkFailure, (failure) => failure instanceof SyntaxError) // a page in place of the file
     return false
   }
 }
@@ -67,7 +74,7 @@ async function onNativeRegistration(token: string) {
   if ((await readRecord()).off) return
   await changeRecord({ token })
   answerWaiting(token)
-  await pushApi.nativeRegister(token).catch(() => {})
+  await pushApi.nativeRegister(token).catch(ignoring(isApiError))
 }
 
 /** True when this phone is registered. `force` also switches it on again after the user had switched it off. */
@@ -85,7 +92,8 @@ export async function registerNativePush({ force = false, ask = true } = {}): Pr
     await changeRecord({ off: false })
     await PushNotifications.register()
     return await outcome.isRegistered
-  } catch {
+  } catch (error) {
+    reportUnless(error, isPluginFailure)
     outcome?.giveUp()
     return false
   }
@@ -100,7 +108,8 @@ export async function nativePushState(): Promise<NativePushState> {
     const { receive } = await PushNotifications.checkPermissions()
     if (receive === 'denied') return 'denied'
     return receive === 'granted' ? 'on' : 'off'
-  } catch {
+  } catch (error) {
+    reportUnless(error, isPluginFailure)
     return 'unsupported'
   }
 }
@@ -108,20 +117,20 @@ export async function nativePushState(): Promise<NativePushState> {
 export async function disableNativePush(): Promise<void> {
   const { token } = await readRecord()
   await setStoredJson(RECORD_KEY, { off: true } satisfies PhonePushRecord)
-  if (token) await pushApi.nativeUnregister(token).catch(() => {})
+  if (token) await pushApi.nativeUnregister(token).catch(ignoring(isApiError))
   if (!nativePushPlatform() || !(await firebaseBuilt())) return
   try {
     const { PushNotifications } = await loadPlugin()
     await PushNotifications.unregister()
-  } catch {
-    // The server no longer sends; that is enough.
+  } catch (error) {
+    reportUnless(error, isPluginFailure) // the server no longer sends; that is enough
   }
 }
 
 /** At logout. The next sign-in on this phone registers it again. */
 export async function forgetNativeTokenOnServer(): Promise<void> {
   const { token } = await readRecord()
-  if (token) await pushApi.nativeUnregister(token).catch(() => {})
+  if (token) await pushApi.nativeUnregister(token).catch(ignoring(isApiError))
 }
 
 // ---- Taps ----
@@ -151,7 +160,8 @@ export async function initNativePush(openPath: (path: string) => void): Promise<
     await PushNotifications.addListener('registration', ({ value }) => void onNativeRegistration(value))
     await PushNotifications.addListener('registrationError', () => answerWaiting(null))
     await PushNotifications.addListener('pushNotificationActionPerformed', onNativeTap)
-  } catch {
+  } catch (error) {
+    reportUnless(error, isPluginFailure)
     isListening = false // a later call tries again
   }
 }

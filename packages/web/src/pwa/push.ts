@@ -1,5 +1,6 @@
 import { watch } from 'vue'
-import { isAppShell, isDesktopApp, isNative } from '@/platform/environment'
+import { isDesktopApp, isNative } from '@/platform/environment'
+import { isLoadFailure, reportUnless } from '@/platform/failures'
 import { safeHref } from '@/platform/links'
 import { router } from '@/router/router'
 import { addBeforeLogout, type useAuthStore } from '@/stores/auth'
@@ -48,9 +49,11 @@ async function wireDesktopNotifications() {
  */
 export async function wirePushNotifications(auth: Auth): Promise<void> {
   followTaps()
-  await Promise.allSettled([
-    !isAppShell && wireWebPush(auth),
-    isNative && wirePhonePush(auth),
-    isDesktopApp && wireDesktopNotifications(),
-  ])
+  try {
+    if (isNative) await wirePhonePush(auth)
+    else if (isDesktopApp) await wireDesktopNotifications()
+    else await wireWebPush(auth)
+  } catch (error) {
+    reportUnless(error, isLoadFailure)
+  }
 }

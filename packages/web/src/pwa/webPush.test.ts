@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { PushConfig } from '@vandrel/shared/wire/push'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
-import { pushApi, type PushConfig } from '@/api/tables/pushApi'
+import { pushApi } from '@/api/tables/pushApi'
 import * as push from './webPush'
 
 vi.mock('./registration', () => ({ serviceWorkerAllowed: () => true }))

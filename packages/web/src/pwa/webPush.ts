@@ -1,9 +1,10 @@
+import type { SubscriptionBody } from '@vandrel/shared/wire/push'
 import { isApiError } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
 import { isDesktopApp, isNative } from '@/platform/environment'
-import { pushApi, type SubscriptionBody } from '@/api/tables/pushApi'
-import { ignoring } from '@/platform/failures'
+import { pushApi } from '@/api/tables/pushApi'
+import { ignoring, reportUnless } from '@/platform/failures'
 import { serviceWorkerAllowed } from './registration'
 
 const WORKER_WAIT_MS = 8000
@@ -152,14 +153,19 @@ export async function syncPushSubscription(): Promise<boolean> {
   const subscription = await currentSubscription()
   // After a logout the server has just forgotten it, and shall not learn it again.
   if (!subscription || !isSameSession()) return false
-  return pushApi.subscribe(subscriptionBody(subscription)).then(
-    () => true,
-    () => false,
-  )
+  try {
+    await pushApi.subscribe(subscriptionBody(subscription))
+    return true
+  } catch (error) {
+    reportUnless(error, isApiError)
+    return false
+  }
 }
 
 /** At logout. The browser keeps its subscription for the next sign-in here. */
 export async function forgetPushSubscriptionOnServer(): Promise<void> {
+  // Without permission there is no subscription, and the logout needn't wait for a worker that is still installing.
+  if (pushSupport() !== 'ok' || Notification.permission !== 'granted') return
   const isSameSession = watchSession()
   const subscription = await currentSubscription()
   // A slow worker may answer when the next user has already taken the subscription over.

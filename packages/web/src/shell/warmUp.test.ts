@@ -5,7 +5,9 @@ import { startWarmUp, stopWarmUp } from './warmUp'
 const loaded: string[] = []
 const screen = (name: string) => () => {
   loaded.push(name)
-  return name === 'broken' ? Promise.reject(new Error('gone')) : Promise.resolve({ template: '' })
+  return name === 'broken'
+    ? Promise.reject(new TypeError('Failed to fetch dynamically imported module'))
+    : Promise.resolve({ template: '' })
 }
 
 const makeRouter = () =>

@@ -4,6 +4,7 @@ import type { SessionUser } from '@vandrel/shared/wire/session'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { profileApi } from '@/api/tables/profileApi'
+import { noNetwork } from '@/testing/failures'
 import { useAppearanceStore } from './appearance'
 import { useAuthStore } from './auth'
 import { useToast } from './toasts'
@@ -64,7 +65,7 @@ it('keeps the accent on this device', async () => {
 
 it('keeps what failed until it was itself sent', async () => {
   const store = useAppearanceStore()
-  put.mockRejectedValueOnce(new Error('offline'))
+  put.mockRejectedValueOnce(noNetwork())
   expect(await store.update({ theme: 'dark' })).toBe(false)
   expect(useToast().toasts.at(-1)?.text).toBe('Konnte nicht speichern – gilt erst mal nur auf diesem Gerät.')
 
@@ -104,7 +105,7 @@ it('ignores answers that are older than the newest change', async () => {
 
 it('never sends the changes of one user as another', async () => {
   const store = useAppearanceStore()
-  put.mockRejectedValueOnce(new Error('offline'))
+  put.mockRejectedValueOnce(noNetwork())
   await store.update({ theme: 'dark' })
 
   signIn('ben')

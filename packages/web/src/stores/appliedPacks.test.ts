@@ -3,6 +3,7 @@ import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { packsApi } from '@/api/tables/packsApi'
 import { sessionOf } from '@/testing/sessions'
+import { noNetwork } from '@/testing/failures'
 import { currentAppliedPacks, reloadAppliedPacks, useAppliedPacks } from './appliedPacks'
 import { useAuthStore } from './auth'
 
@@ -30,7 +31,7 @@ it('asks once for all who want to know', async () => {
 
 it('tries again after a failure, and after an answer that is not the server’s', async () => {
   list
-    .mockRejectedValueOnce(new Error('offline'))
+    .mockRejectedValueOnce(noNetwork())
     .mockResolvedValueOnce('<html>Wartung</html>' as never)
     .mockResolvedValueOnce(answer('bau'))
   const packs = useAppliedPacks()

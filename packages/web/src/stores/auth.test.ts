@@ -11,6 +11,7 @@ import { currentSession, onSessionEnd } from '@/api/session'
 import { clearOfflineDocs } from '@/offline/documents'
 import { clearOfflineIndex } from '@/offline/searchIndex'
 import { holdNextAnswer } from '@/testing/sessions'
+import { collectFaults } from '@/testing/failures'
 import { addBeforeLogout, useAuthStore } from './auth'
 
 vi.mock('@/offline/searchIndex', () => ({ clearOfflineIndex: vi.fn() }))
@@ -234,6 +235,7 @@ describe('signing out', () => {
   it('runs the hooks while the session still holds, then clears this device', async () => {
     const auth = useAuthStore()
     await auth.setSession(sessionOf('anna'))
+    const faults = collectFaults()
     const seen: unknown[] = []
     const releases = [
       addBeforeLogout(() => seen.push(currentToken())),
@@ -244,7 +246,7 @@ describe('signing out', () => {
     await auth.logout()
     releases.forEach((release) => release())
 
-    expect(seen).toEqual(['token of anna'])
+    expect([seen, faults]).toEqual([['token of anna'], [new Error('broken hook')]])
     expect([auth.token, auth.user, auth.tenant, currentToken()]).toEqual([null, null, null, null])
     expect(localStorage.length).toBe(0)
     expect(clearOfflineDocs).toHaveBeenCalled()

@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { setToken } from '@/api/client'
 import { profileApi } from '@/api/tables/profileApi'
 import { holdNextAnswer, sessionOf } from '@/testing/sessions'
+import { noNetwork } from '@/testing/failures'
 import { useAuthStore } from './auth'
 import { useAvatarsStore } from './avatars'
 
@@ -40,7 +41,7 @@ it('asks nobody without a session, and asks again after a failure', async () => 
   expect(fetchPhotos).not.toHaveBeenCalled()
 
   setToken('token')
-  fetchPhotos.mockRejectedValueOnce(new Error('offline'))
+  fetchPhotos.mockRejectedValueOnce(noNetwork())
   await avatars.load()
   avatars.photoOf('maria')
   await avatars.load()

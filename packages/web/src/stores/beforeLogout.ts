@@ -1,3 +1,6 @@
+import { isKnownFailure } from '@/api/errors'
+import { reportUnless } from '@/platform/failures'
+
 const LONGEST_WAIT_MS = 3000
 
 type Hook = () => unknown
@@ -11,6 +14,14 @@ export function addBeforeLogout(hook: Hook): () => void {
   return () => void hooks.delete(hook)
 }
 
+async function runHook(hook: Hook) {
+  try {
+    await hook()
+  } catch (error) {
+    reportUnless(error, isKnownFailure)
+  }
+}
+
 /** Waits for all hooks, but never long: a failing or hanging one keeps nobody signed in. */
 export async function runBeforeLogout(): Promise<void> {
   if (isRunning || hooks.size === 0) return
@@ -19,7 +30,7 @@ export async function runBeforeLogout(): Promise<void> {
   const enough = new Promise((resolve) => {
     timer = setTimeout(resolve, LONGEST_WAIT_MS)
   })
-  await Promise.race([Promise.allSettled([...hooks].map(async (hook) => hook())), enough])
+  await Promise.race([Promise.all([...hooks].map(runHook)), enough])
   clearTimeout(timer)
   isRunning = false
 }

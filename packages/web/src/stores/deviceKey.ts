@@ -1,8 +1,10 @@
 import type { Reauthentication } from '@vandrel/shared/wire/session'
 import { openDB, type DBSchema, type IDBPDatabase } from 'idb'
+import { isApiError } from '@/api/errors'
 import { appLoginApi } from '@/api/tables/appLoginApi'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
 import { bytesToBase64Url } from '@/platform/base64Url'
+import { ignoring, isStorageFailure } from '@/platform/failures'
 import { hasWebCrypto } from '@/platform/sha256'
 
 /** The key with which this device approves sign-ins of its user. The private half never leaves the device. */
@@ -37,20 +39,22 @@ async function withDatabase<T>(work: (database: IDBPDatabase<DeviceSchema>) => P
     })
     return await work(database).finally(() => database.close())
   } catch (error) {
-    throw error ?? new Error('IndexedDB geht nicht')
+    throw error ?? new DOMException('IndexedDB geht nicht', 'UnknownError') // some browsers fail without a reason
   }
 }
 
 /** Null also when the device can't keep keys. */
 export async function loadDeviceKey(userId: string): Promise<DeviceKeyRecord | null> {
   if (!deviceKeySupported()) return null
-  const record = await withDatabase((database) => database.get('keys', userId)).catch(() => null)
+  const record = await withDatabase((database) => database.get('keys', userId)).catch(
+    ignoring(isStorageFailure),
+  )
   return record ?? null
 }
 
 export async function forgetDeviceKey(userId: string): Promise<void> {
   if (!deviceKeySupported()) return
-  await withDatabase((database) => database.delete('keys', userId)).catch(() => {})
+  await withDatabase((database) => database.delete('keys', userId)).catch(ignoring(isStorageFailure))
 }
 
 /** Makes a key pair; `register` takes the public half to the server and gives the device's id. */
@@ -83,7 +87,7 @@ export async function pairThisDevice(
     })
   } catch (error) {
     // The server would wait for approvals that nobody can sign.
-    if (deviceId) await appLoginApi.removeDevice(deviceId).catch(() => {})
+    if (deviceId) await appLoginApi.removeDevice(deviceId).catch(ignoring(isApiError))
     throw error
   }
 }

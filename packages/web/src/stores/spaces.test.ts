@@ -5,6 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { spacesApi } from '@/api/tables/spacesApi'
 import { clearOfflineStock } from '@/offline/stock'
 import { holdNextAnswer } from '@/testing/sessions'
+import { noNetwork } from '@/testing/failures'
 import { useAuthStore } from './auth'
 import { spaceLabel, useSpacesStore } from './spaces'
 
@@ -45,7 +46,7 @@ it('loads once, and again when told to', async () => {
     homeCompany: firm,
   })
 
-  vi.mocked(spacesApi.list).mockRejectedValue(new TypeError('failed to fetch'))
+  vi.mocked(spacesApi.list).mockRejectedValue(noNetwork())
   await spaces.load({ force: true })
   expect(spaces.error).toContain('Keine Verbindung')
 })

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { runAfterUploadHook } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
+import { collectFaults, noNetwork } from '@/testing/failures'
 import { configureThumbServices, documentThumb, enableThumbnails, type ThumbDocument } from './thumbnails'
 
 let clock = 0
@@ -52,7 +53,7 @@ describe('a thumbnail', () => {
   })
 
   it('is made here when the server has none, and given to the server', async () => {
-    services.putThumb.mockRejectedValue(new Error('offline'))
+    services.putThumb.mockRejectedValue(noNetwork())
     const document = letter()
     expect(await documentThumb(document)).toMatchObject({ kind: 'ready' })
     expect(services.putThumb).toHaveBeenCalledExactlyOnceWith(document.id, { blob: image, w: 320, h: 452 })
@@ -109,6 +110,7 @@ describe('a thumbnail', () => {
 
 describe('drawing', () => {
   it('happens one after another, past failures, and 24 times in ten minutes', async () => {
+    const faults = collectFaults()
     let running = 0
     let most = 0
     let drawn = 0
@@ -121,7 +123,7 @@ describe('drawing', () => {
     })
     await Promise.all(Array.from({ length: 25 }, () => documentThumb(letter())))
     expect(services.render).toHaveBeenCalledTimes(24)
-    expect(most).toBe(1)
+    expect([most, faults.length]).toEqual([1, 8])
 
     clock += 600_001
     await documentThumb(letter())

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive, type EffectScope } from 'vue'
+import { noNetwork } from '@/testing/failures'
 import type { SelectOption } from './selectOption'
 import { useSuggestions, type SuggestionSettings } from './useSuggestions'
 
@@ -73,7 +74,7 @@ it('shows only the answer to the latest search, and none for a text that became 
 })
 
 it('goes on without suggestions when the search fails', async () => {
-  const { found, isLoading, type } = start({ suggestions: () => Promise.reject(new Error('offline')) })
+  const { found, isLoading, type } = start({ suggestions: () => Promise.reject(noNetwork()) })
   type('be')
   await vi.runAllTimersAsync()
   expect([found.value, isLoading.value]).toEqual([[], false])

@@ -1,6 +1,7 @@
 import { mount, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, nextTick } from 'vue'
+import { noNetwork } from '@/testing/failures'
 import { usePullToRefresh } from './usePullToRefresh'
 
 let pulled: ReturnType<typeof usePullToRefresh>
@@ -52,7 +53,7 @@ it('refreshes once, and ends when that fails', async () => {
   touch('touchend', [])
   expect(refresh).toHaveBeenCalledOnce()
 
-  finish(new Error('offline'))
+  finish(noNetwork())
   await vi.waitFor(() => expect(pulled.refreshing.value).toBe(false))
   expect(pulled.pull.value).toBe(0)
 })
