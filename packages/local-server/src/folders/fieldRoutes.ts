@@ -98,7 +98,7 @@ function readChanges(input: Input): Partial<FolderField> {
   }
 }
 
-function freeKey(name: string, fields: readonly FolderField[]): string {
+export function freeKey(name: string, fields: readonly FolderField[]): string {
   const base = normalizeSearchText(name).replaceAll(' ', '_').slice(0, 60) || 'feld'
   const taken = [...BUILT_IN_KEYS, ...fields.map(({ key }) => key)]
   let key = base
