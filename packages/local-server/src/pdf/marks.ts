@@ -1,5 +1,6 @@
 import {
   concatTransformationMatrix,
+  degrees,
   PDFDocument,
   popGraphicsState,
   pushGraphicsState,
@@ -94,6 +95,33 @@ function drawStamp(page: PDFPage, stamp: DocumentStamp, plain: PDFFont, bold: PD
     }
   })
 }
+
+/** Writes a text faintly across every page. */
+export const watermarkPdf = (bytes: Uint8Array, words: string) =>
+  withPdf(bytes, (pdf) => {
+    const font = pdf.embedStandardFont(StandardFonts.HelveticaBold)
+    const text = [...nearestPrintable(font, words)]
+      .map((sign) => (isPrintable(font, sign) ? sign : '?'))
+      .join('')
+    for (const page of pdf.getPages()) {
+      drawUpright(page, ({ width, height }) => {
+        const diagonal = Math.hypot(width, height)
+        const size = Math.min(diagonal / 20, (0.7 * diagonal) / font.widthOfTextAtSize(text, 1))
+        const margin = (1 - font.widthOfTextAtSize(text, size) / diagonal) / 2
+        const rotate = degrees((Math.atan2(height, width) * 180) / Math.PI)
+        page.drawText(text, {
+          x: margin * width,
+          y: margin * height,
+          font,
+          size,
+          rotate,
+          color: PEN_INK,
+          opacity: 0.14,
+        })
+      })
+    }
+    return bytesOf(pdf)
+  })
 
 /** Draws the signature in; a typed name gets `caption` (who and when) beneath it. */
 export const signPdf = (bytes: Uint8Array, place: SignRequest, signature: string, caption: string) =>

@@ -1,0 +1,34 @@
+import { readFile } from 'node:fs/promises'
+import { decodeXml, formatIsoDate, todayIso } from '@vandrel/shared'
+import type { Server } from '../core/server'
+import type { StoredDocument } from '../documents/documents'
+
+const PDF = 'application/pdf'
+const PLAIN_TEXT = 'text/plain'
+
+/** What a browser is given to show a file of this type; null when it could not show it. */
+export function previewType(mime: string): string | null {
+  if (mime === PDF || /^image\/(png|jpeg|gif|webp|bmp)$/.test(mime)) return mime
+  // HTML and XML too are shown as the text they are: as a page they would run in our origin.
+  return /^text\/|^application\/xml$/.test(mime) ? PLAIN_TEXT : null
+}
+
+/** The type of what `previewOf` gives. */
+export const shownType = ({ mime }: StoredDocument) => previewType(mime) ?? PLAIN_TEXT
+
+export const takesWatermark = ({ mime }: StoredDocument) => mime === PDF
+
+/** The file for somebody outside; a PDF carries `markedFor` and the day on every page. */
+export async function outwardBytes(server: Server, document: StoredDocument, markedFor: string | null) {
+  const bytes = new Uint8Array(await readFile(server.files.original(document.id)))
+  if (!markedFor || !takesWatermark(document)) return bytes
+  const { watermarkPdf } = await import('../pdf/marks')
+  return new Uint8Array(await watermarkPdf(bytes, `${markedFor} · ${formatIsoDate(todayIso())}`))
+}
+
+export async function previewOf(server: Server, document: StoredDocument, markedFor: string | null) {
+  const type = previewType(document.mime)
+  if (!type) return 'Für diese Datei gibt es keine Vorschau. Du kannst sie herunterladen.'
+  const bytes = await outwardBytes(server, document, markedFor)
+  return type === PLAIN_TEXT ? decodeXml(bytes) : bytes
+}

@@ -1,0 +1,127 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let invoiceId: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+  owner = await archiveOf(server, 'owner')
+  invoiceId = (await owner.paper('Brandner 2026-1187')).id
+})
+afterAll(() => server.stop())
+afterEach(() => vi.useRealTimers())
+
+const TERMS = { resourceType: 'document', mode: 'view', expiresInDays: 7, password: null, watermark: false }
+const ask = (terms: object, maker = owner) =>
+  maker.call('POST', '/share-links', {
+    ...TERMS,
+    resourceId: invoiceId,
+    recipientLabel: 'Şahin 王',
+    ...terms,
+  })
+const share = async (terms: object = {}, maker = owner) => (await ask(terms, maker)).body
+const visit = (path: string) => fetch(`${server.url}/api${path}`)
+const unlock = (path: string, password: string) => server.call('POST', `${path}/unlock`, { password })
+
+async function stateOf(id: string) {
+  const links = await owner.get(`/share-links?resourceType=document&resourceId=${invoiceId}`)
+  return links.find((link: { id: string }) => link.id === id).state
+}
+
+function skipMinutes(minutes: number) {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
+}
+
+function formOf(text: string, name: string, type: string) {
+  const form = new FormData()
+  form.append('file', new Blob([text], { type }), name)
+  return form
+}
+
+it('tells nothing before the password, opens only its own link with it, and keeps neither secret', async () => {
+  const { path } = await share({ password: 'Eiche-massiv' })
+  const other = await share({ password: 'Buche-massiv' })
+  expect((await server.call('GET', path)).body).toEqual({ locked: true })
+  expect((await visit(`${path}/file`)).status).toBe(401)
+
+  const { session } = (await unlock(path, 'Eiche-massiv ')).body
+  expect((await server.call('GET', `${path}?session=${session}`)).body.title).toMatch(/^Brandner/)
+  expect((await visit(`${path}/file?session=${session}`)).headers.get('Content-Type')).toBe('application/pdf')
+  expect((await visit(`${path}/file?session=${session}&download=1`)).status).toBe(403)
+  expect((await visit(`${other.path}/file?session=${session}`)).status).toBe(401)
+
+  const kept = readFileSync(join(server.data, 'journal.ndjson'), 'utf8')
+  expect([kept.includes('Eiche-massiv'), kept.includes(path.slice(3))]).toEqual([false, false])
+})
+
+it('slows guessing down and then locks the link, for the right password too', async () => {
+  const { link, path } = await share({ password: 'Eiche-massiv' })
+  const guess = async (times: number) =>
+    (await Promise.all(Array.from({ length: times }, () => unlock(path, 'geraten')))).map(
+      ({ status }) => status,
+    )
+  expect((await guess(9)).filter((status) => status === 429)).toHaveLength(1)
+  await server.restart() // ends the pause, but not the count
+  await guess(4)
+  expect([await stateOf(link.id), (await unlock(path, 'Eiche-massiv')).status]).toEqual(['locked', 404])
+})
+
+it('ends with its revoking, with its time, and when its maker may no longer see the paper', async () => {
+  const revoked = await share()
+  await owner.call('POST', `/share-links/${revoked.link.id}/revoke`)
+  expect([await stateOf(revoked.link.id), (await visit(`${revoked.path}/file`)).status]).toEqual([
+    'revoked',
+    404,
+  ])
+
+  const note = await owner.upload('Aufmaß Treppe')
+  const members = await share({ resourceId: note.id }, await archiveOf(server, 'member'))
+  expect((await visit(members.path)).status).toBe(200)
+  await owner.move([note.id], 'Personal')
+  expect((await visit(members.path)).status).toBe(404)
+
+  const short = await share({ expiresInDays: 1 })
+  skipMinutes(24 * 60)
+  expect((await visit(short.path)).status).toBe(404)
+})
+
+it('writes the recipient onto the pages, and shows a page from outside as text', async () => {
+  const bytesOf = async (terms: object) =>
+    (
+      await (
+        await visit(`${(await share({ mode: 'view_download', ...terms })).path}/file?download=1`)
+      ).bytes()
+    ).length
+  expect(await bytesOf({ watermark: true })).not.toBe(await bytesOf({}))
+
+  const page = await owner.call(
+    'POST',
+    '/documents',
+    formOf('<script>steal()</script>', 'a.html', 'text/html'),
+  )
+  const { headers } = await visit(`${(await share({ resourceId: page.body.document.id })).path}/file`)
+  expect([headers.get('Content-Type'), headers.get('X-Content-Type-Options')]).toEqual([
+    'text/plain; charset=utf-8',
+    'nosniff',
+  ])
+})
+
+it('takes files into a folder and gives nothing of it away', async () => {
+  const folder = await owner.folder('Korrespondenz')
+  const mailbox = { resourceType: 'folder', resourceId: folder.id }
+  expect((await ask({ ...mailbox, mode: 'view' })).status).toBe(422)
+  const { path } = await share({ ...mailbox, mode: 'upload' })
+  const send = (target: string, name: string, type: string) =>
+    server.call('POST', `${target}/upload`, formOf('Guten Tag', name, type))
+
+  expect((await send(path, 'Gruß.txt', 'text/plain')).body).toEqual({ fileName: 'Gruß.txt' })
+  expect((await owner.paper('Gruß')).folder?.id).toBe(folder.id)
+  expect((await send(path, 'a.html', 'text/html')).status).toBe(415)
+  expect((await send((await share()).path, 'b.txt', 'text/plain')).status).toBe(403)
+  expect((await visit(`${path}/file`)).status).toBe(403)
+})

@@ -1,0 +1,129 @@
+import { createHash, randomBytes } from 'node:crypto'
+import type {
+  ShareLink,
+  ShareLinkCheck,
+  ShareLinkMode,
+  ShareLinkState,
+  ShareResourceType,
+} from '@vandrel/shared/wire/shareLinks'
+import { serverTable, type Server } from '../core/server'
+import { firmOf, firmTable, sessionOf, together, type Firm, type Session } from '../core/session'
+import { documents, isConfidential } from '../documents/documents'
+import { folders } from '../folders/folders'
+import { notFound } from '../http/refusal'
+import { previewType } from './linkFile'
+
+/** After so many wrong passwords in a row a link is locked for good. */
+export const MOST_WRONG_PASSWORDS = 12
+
+export interface Resource {
+  resourceType: ShareResourceType
+  resourceId: string
+}
+
+export interface StoredLink extends Resource {
+  id: string
+  mode: ShareLinkMode
+  recipientLabel: string
+  expiresAt: string
+  passwordHash: string | null
+  watermark: boolean
+  /** The link opens no more than this person may see today. */
+  createdBy: string
+  isRevoked: boolean
+  wrongPasswords: number
+  uses: number
+  lastUsedAt: string | null
+}
+
+const resourceOf = (session: Session, { resourceType, resourceId }: Resource) =>
+  (resourceType === 'document' ? documents(session) : folders(session)).get(resourceId)
+
+export const shareLinks = firmTable<StoredLink>('shareLinks', {
+  missing: 'Diesen Link gibt es nicht.',
+  visibleTo: (session) => (link) => session.role !== 'guest' && resourceOf(session, link) !== undefined,
+})
+
+/** Under the hash of each token: whoever reads the server's data can't open a link with it. */
+const tokens = serverTable<{ id: string; tenantId: string; linkId: string }>('shareTokens')
+const hashOf = (token: string) => createHash('sha256').update(token).digest('hex')
+
+const refused = (reason: string): ShareLinkCheck => ({ allowed: false, reason, modes: [] })
+const allowed = (...modes: ShareLinkMode[]): ShareLinkCheck => ({ allowed: true, reason: null, modes })
+
+/** What a link of this person to the resource may do; 404 for one that they don't see. */
+export function checkResource(session: Session, { resourceType, resourceId }: Resource): ShareLinkCheck {
+  const check = (resourceType === 'document' ? checkDocument : checkFolder)(session, resourceId)
+  return session.role === 'guest' ? refused('Als Gast kannst Du nichts nach außen teilen.') : check
+}
+
+function checkDocument(session: Session, id: string) {
+  const document = documents(session).require(id)
+  if (document.trash) return refused('Dieses Dokument liegt im Papierkorb.')
+  if (document.status === 'voided') return refused('Dieses Dokument ist als ungültig markiert.')
+  if (isConfidential(document))
+    return refused('Personal- und Gesundheitsdaten gehen nicht per Link nach außen.')
+  return previewType(document.mime) ? allowed('view', 'view_download') : allowed('view_download')
+}
+
+function checkFolder(session: Session, id: string) {
+  const isSmart = folders(session).require(id).kind === 'smart'
+  return isSmart ? refused('In einen smarten Ordner kann man nichts hochladen.') : allowed('upload')
+}
+
+type Terms = Resource & Pick<StoredLink, 'mode' | 'recipientLabel' | 'passwordHash' | 'watermark'>
+
+/** The token is told here and never again. */
+export function addLink(session: Session, terms: Terms, days: number) {
+  const token = randomBytes(24).toString('base64url')
+  return together(session, () => {
+    const link = shareLinks(session).add({
+      ...terms,
+      expiresAt: new Date(Date.now() + days * 86_400_000).toISOString(),
+      createdBy: session.account.id,
+      isRevoked: false,
+      wrongPasswords: 0,
+      uses: 0,
+      lastUsedAt: null,
+    })
+    tokens(session.server).put({ id: hashOf(token), tenantId: session.tenant.id, linkId: link.id })
+    return { link, token }
+  })
+}
+
+/** The person who made the link, as long as they could make it again. */
+function makerOf({ server, tenant }: Firm, link: StoredLink): Session | null {
+  const maker = sessionOf(server, tenant.id, link.createdBy)
+  return maker && resourceOf(maker, link) && checkResource(maker, link).modes.includes(link.mode)
+    ? maker
+    : null
+}
+
+function stateOf(link: StoredLink): ShareLinkState {
+  if (link.isRevoked) return 'revoked'
+  if (link.wrongPasswords >= MOST_WRONG_PASSWORDS) return 'locked'
+  return Date.parse(link.expiresAt) <= Date.now() ? 'expired' : 'active'
+}
+
+export function describeLink(link: StoredLink): ShareLink {
+  const { id, recipientLabel, mode, expiresAt, passwordHash, uses } = link
+  return {
+    id,
+    recipientLabel,
+    mode,
+    expiresAt,
+    uses,
+    state: stateOf(link),
+    hasPassword: passwordHash !== null,
+  }
+}
+
+/** The working link of a token. One that has ended looks like one that never was. */
+export function openLink(server: Server, token: string): { link: StoredLink; maker: Session } {
+  const entry = tokens(server).get(hashOf(token))
+  const firm = entry && firmOf(server, entry.tenantId)
+  const link = firm && shareLinks(firm).get(entry.linkId)
+  const maker = link && stateOf(link) === 'active' && makerOf(firm, link)
+  if (!maker) throw notFound('Dieser Link ist nicht (mehr) gültig.')
+  return { link, maker }
+}
