@@ -7,15 +7,18 @@ import { acceptedType, checkSize, cleanFileName } from '../documents/fileTypes'
 import { invalid, Refusal } from '../http/refusal'
 import { takeInBytes, type Taken } from './intake'
 
-/** The `file` of a multipart form, checked for size and type, and the form's text fields. */
-export async function readUploadForm(c: Context) {
-  const form = await c.req.parseBody().catch(() => {
+export const readForm = (c: Context) =>
+  c.req.parseBody().catch(() => {
     throw new Refusal(
       400,
       'invalid_form',
       'Die Datei kam nicht vollständig an. Bitte versuche es noch einmal.',
     )
   })
+
+/** The `file` of a multipart form, checked for size and type, and the form's text fields. */
+export async function readUploadForm(c: Context) {
+  const form = await readForm(c)
   const { file } = form
   if (!(file instanceof File)) throw invalid('file', 'Die Datei fehlt.')
   checkSize(file.size)
