@@ -24,6 +24,8 @@ export interface Arrival extends NewFile {
   path: string
   sizeBytes: number
   sha256: string
+  /** Makes a document of it even when the firm has the same file. */
+  isCopyWanted?: boolean
 }
 
 export interface Taken {
@@ -32,6 +34,9 @@ export interface Taken {
 }
 
 export const sha256Of = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
+
+export const documentWithFile = (session: Session, sha256: string) =>
+  documents(session).find((one) => one.sha256 === sha256 && counts(one))
 
 /** Makes a document of bytes in memory, as `takeIn` does. */
 export function takeInBytes(session: Session, { bytes, ...file }: NewFile & { bytes: Uint8Array }): Taken {
@@ -50,7 +55,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   const sentBefore = (one: StoredDocument) => one.clientId === clientId && one.createdBy === createdBy
   const known =
     (clientId && documents(wholeFirm(session)).find(sentBefore)) ||
-    documents(session).find((one) => one.sha256 === sha256 && counts(one))
+    (!arrival.isCopyWanted && documentWithFile(session, sha256))
   if (known) {
     rmSync(path, { force: true })
     return { document: known, duplicate: true }

@@ -1,0 +1,156 @@
+import { appendFile, readFile } from 'node:fs/promises'
+import { parse } from 'node:path'
+import { docTypeLabel } from '@vandrel/shared'
+import { cases } from '../cases/cases'
+import type { Session } from '../core/session'
+import { documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import { isActive } from '../documents/facts'
+import { describePlace } from '../folders/folders'
+import { notHere } from '../http/refusal'
+import { linksOf } from '../links/links'
+
+/** What the classic ZIP format holds, with room for the lists. */
+const FILES_MAX = 65_000
+const BYTES_MAX = 3.5 * 2 ** 30
+
+/** Writes every document that the person may see into a ZIP, with a list of them and their history. */
+export async function packArchive(session: Session, target: string) {
+  const { files, stopped } = session.server
+  const documents = documentsOf(session)
+  if (
+    documents.length > FILES_MAX ||
+    documents.reduce((sum, { sizeBytes }) => sum + (sizeBytes ?? 0), 0) > BYTES_MAX
+  ) {
+    throw notHere('Die Ablage ist zu groß für einen Export auf diesem Rechner.')
+  }
+  const pathFor = uniquePaths(session)
+  const entries = documents.map((document) => listEntry(session, document, pathFor(document)))
+  const events = documents.flatMap(({ history, title }) =>
+    history.map(({ at, actor, label }) => [at, actor, label, title]),
+  )
+
+  const zip = await openZip(target)
+  for (const { id, file } of entries) {
+    stopped.throwIfAborted()
+    await zip.add(file, await readFile(files.original(id)))
+  }
+  await zip.add('Verzeichnis.json', Buffer.from(JSON.stringify(entries, null, 2)))
+  await zip.add('Verzeichnis.csv', csv([LIST_HEAD, ...entries.map(listRow)]))
+  await zip.add('Protokoll.csv', csv([['Zeit', 'Wer', 'Was', 'Dokument'], ...events.sort()]))
+  return zip.close()
+}
+
+/** Holds one file in memory at a time. Papers are packed formats already, so nothing is compressed again. */
+async function openZip(target: string) {
+  const { Zip, ZipPassThrough } = await import('fflate')
+  const written = { fileCount: 0, totalBytes: 0 }
+  const chunks: Uint8Array[] = []
+  const zip = new Zip((error, chunk) => {
+    if (error) throw error
+    chunks.push(chunk)
+  })
+
+  async function flush() {
+    const bytes = Buffer.concat(chunks.splice(0))
+    written.totalBytes += bytes.length
+    await appendFile(target, bytes, { mode: 0o600 })
+  }
+
+  return {
+    async add(name: string, bytes: Uint8Array) {
+      const entry = new ZipPassThrough(name)
+      zip.add(entry)
+      entry.push(bytes, true)
+      written.fileCount += 1
+      await flush()
+    },
+    async close() {
+      zip.end()
+      await flush()
+      return written
+    },
+  }
+}
+
+/** A name that every system can unpack, and that stays inside its folder. */
+const safeName = (name: string) =>
+  name
+    .replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
+    .slice(0, 120)
+    .replace(/[. ]+$/, '') || '_'
+
+function uniquePaths(session: Session) {
+  const taken = new Set<string>()
+  return ({ folderId, fileName, title }: StoredDocument) => {
+    const { name, ext } = parse(fileName ?? title)
+    const stem = ['Dokumente', ...(describePlace(session, folderId)?.path ?? []), name]
+      .map(safeName)
+      .join('/')
+    const ending = ext && safeName(ext)
+    let path = stem + ending
+    for (let copy = 2; taken.has(path.toLowerCase()); copy++) path = `${stem} (${copy})${ending}`
+    taken.add(path.toLowerCase())
+    return path
+  }
+}
+
+function listEntry(session: Session, document: StoredDocument, file: string) {
+  const { id, title, docType, status, documentDate, amountGross, tags, fieldValues, createdAt, sha256 } =
+    document
+  return {
+    id,
+    file,
+    title,
+    docType,
+    status,
+    documentDate,
+    sender: senderOf(session, document),
+    amountGross,
+    project: cases(session).get(document.caseId)?.name ?? null,
+    tags,
+    facts: document.facts
+      .filter(isActive)
+      .map(({ key, label, valueText }) => ({ key, label, value: valueText })),
+    fieldValues,
+    links: linksOf(session, document).map(({ status, other }) => ({ ...other, status })),
+    createdAt,
+    sha256,
+  }
+}
+
+const LIST_HEAD = [
+  'Datei',
+  'Titel',
+  'Art',
+  'Datum',
+  'Absender',
+  'Betrag',
+  'Projekt',
+  'Schlagworte',
+  'Felder',
+  'Verknüpfungen',
+]
+
+const listRow = (entry: ReturnType<typeof listEntry>) => [
+  entry.file,
+  entry.title,
+  docTypeLabel(entry.docType),
+  entry.documentDate,
+  entry.sender,
+  entry.amountGross,
+  entry.project,
+  entry.tags.join(', '),
+  entry.facts.map(({ label, value }) => `${label}: ${value}`).join(' | '),
+  entry.links.map(({ title }) => title).join(' | '),
+]
+
+type Cell = string | number | null | undefined
+
+/** As German spreadsheets read it. A text from a paper must not become a formula there. */
+function csv(rows: Cell[][]): Buffer {
+  const cell = (value: Cell) =>
+    typeof value === 'number'
+      ? value.toFixed(2).replace('.', ',')
+      : `"${(value ?? '').replace(/^[=+\-@\t\r]/, "'$&").replaceAll('"', '""')}"`
+  return Buffer.from(`\uFEFF${rows.map((row) => row.map(cell).join(';')).join('\r\n')}\r\n`)
+}

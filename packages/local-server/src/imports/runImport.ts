@@ -1,0 +1,47 @@
+import { rmSync } from 'node:fs'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { Firm, Session } from '../core/session'
+import { takeIn } from '../uploads/intake'
+import { filesOf, folderPathsOf, imports, stagedFiles, type StagedFile, type StoredImport } from './imports'
+
+/** Files what is left of a run, one file at a turn, so that the server goes on answering. */
+export async function runImport(session: Session, run: StoredImport) {
+  const goesOn = () => !session.server.stopped.aborted && imports(session).get(run.id)?.status === 'running'
+  for (const file of filesOf(session, run.id).filter(({ outcome }) => !outcome)) {
+    await nextTurn()
+    if (!goesOn()) return
+    stagedFiles(session).patch(file.id, { outcome: fileOne(session, run, file) })
+  }
+  if (goesOn()) imports(session).patch(run.id, { status: 'done' })
+}
+
+function fileOne(
+  session: Session,
+  { mapping, skipDuplicates }: StoredImport,
+  file: StagedFile,
+): StagedFile['outcome'] {
+  const { id, fileName, mime, sizeBytes, sha256 } = file
+  const innermostMapped = folderPathsOf(file).findLast((path) => Object.hasOwn(mapping, path))
+  try {
+    const { document } = takeIn(session, {
+      path: session.server.files.upload(id),
+      fileName,
+      mime,
+      sizeBytes,
+      sha256,
+      clientId: id, // a file that was filed just before a stop is not filed again
+      isCopyWanted: !skipDuplicates,
+      fields: { source: 'import', ...(innermostMapped && { folderId: mapping[innermostMapped]! }) },
+    })
+    return document.clientId === id ? 'filed' : 'duplicate'
+  } catch (error) {
+    console.error(`Import von ${id}:`, error)
+    return 'failed'
+  }
+}
+
+/** What is filed already stays. */
+export function cancelImport(firm: Firm, runId: string) {
+  for (const { id } of filesOf(firm, runId)) rmSync(firm.server.files.upload(id), { force: true })
+  return imports(firm).patch(runId, { status: 'cancelled' })
+}
