@@ -1,19 +1,32 @@
+import type { Fact } from '@vandrel/shared/wire/documents'
 import { together, type Session } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
-import { changeDocument, findEditableDocument, partyIdFor, refuseWhileReading } from './documents'
+import { checkBankAccount } from '../protection/bankCheck'
+import {
+  changeDocument,
+  findEditableDocument,
+  partyIdFor,
+  refuseWhileReading,
+  type DocumentEvent,
+} from './documents'
 import { correctFact, summarizeFacts } from './facts'
 
-/** Corrects a fact, and with it what follows from it: date, amount, sender and deadlines. */
 export function saveFact(session: Session, documentId: string, factId: string, typed: string) {
   const before = findEditableDocument(session, documentId)
   refuseWhileReading(before)
   const facts = before.facts.map((fact) => (fact.id === factId ? correctFact(fact, typed) : fact))
   const { label } = facts.find(({ id }) => id === factId)!
+  return saveFacts(session, documentId, facts, ['fact.corrected', `${label} geändert`])
+}
+
+/** Saves facts, and with them what follows from them: date, amount, sender, deadlines and the check of the account. */
+export function saveFacts(session: Session, documentId: string, facts: Fact[], event: DocumentEvent) {
   const { sender, ...summary } = summarizeFacts(facts)
   return together(session, () => {
     const changes = { facts, ...summary, senderId: partyIdFor(session, sender) }
-    const after = changeDocument(session, documentId, changes, ['fact.corrected', `${label} geändert`])
+    const after = changeDocument(session, documentId, changes, event)
     deriveDeadlines(session, after)
+    checkBankAccount(session, after)
     return after
   })
 }

@@ -148,6 +148,13 @@ export function historyEntry(firm: Firm, [action, label]: DocumentEvent): Histor
 
 type FileDetails = Pick<StoredDocument, 'title' | 'mime' | 'fileName' | 'sizeBytes' | 'sha256' | 'createdBy'>
 
+/** When and how a document came in, unless somebody knows better. */
+export const receiptAtArrival = (createdAt: string, source: string) => ({
+  receivedAt: createdAt,
+  receivedSource: (['camera', 'share', 'mail'] as const).find((way) => way === source) ?? ('upload' as const),
+  receivedQuote: null,
+})
+
 /** The record of a file that has just arrived and is not read yet. */
 export function newDocument(details: FileDetails & Partial<StoredDocument>): StoredDocument {
   const { createdAt = new Date().toISOString(), source = 'upload' } = details
@@ -174,9 +181,7 @@ export function newDocument(details: FileDetails & Partial<StoredDocument>): Sto
     dataClass: 'general',
     errorMessage: null,
     summary: null,
-    receivedAt: createdAt,
-    receivedSource: (['camera', 'share', 'mail'] as const).find((way) => way === source) ?? 'upload',
-    receivedQuote: null,
+    ...receiptAtArrival(createdAt, source),
     filingNo: null,
     facts: [],
     history: [],

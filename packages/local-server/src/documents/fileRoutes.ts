@@ -3,9 +3,10 @@ import { readFile, stat } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import type { Context } from 'hono'
 import type { Server } from '../core/server'
-import { sessionOf } from '../core/session'
+import { sessionOf, type Session } from '../core/session'
 import type { Api, OpenApi } from '../core/subject'
 import { forbidden, notFound, Refusal } from '../http/refusal'
+import { noteAccess } from '../protection/accessLog'
 import { documents, findDocument, isConfidential, type StoredDocument } from './documents'
 import { opensSafely } from './fileTypes'
 
@@ -15,7 +16,7 @@ const THUMB_MAX_BYTES = 200_000
 export function fileRoutes(api: Api, server: Server) {
   const { files, tickets } = server
 
-  api.get('/documents/:id/file', (c) => sendFile(server, c, findDocument(c.var.session, c.req.param('id'))))
+  api.get('/documents/:id/file', (c) => openFile(c.var.session, c, c.req.param('id')))
 
   api.get('/documents/:id/file-token', (c) => {
     const { account, tenant } = c.var.session
@@ -58,8 +59,14 @@ export function fileLinkRoutes(api: OpenApi, server: Server) {
     const [tenantId = '', id] = ticket?.for?.split('/') ?? []
     const session = ticket && id === c.req.param('id') && sessionOf(server, tenantId, ticket.u)
     if (!session) throw forbidden('Dieser Link ist abgelaufen.')
-    return sendFile(server, c, findDocument(session, id))
+    return openFile(session, c, id)
   })
+}
+
+function openFile(session: Session, c: Context, id: string | undefined) {
+  const document = findDocument(session, id)
+  noteAccess(session, document.id, 'file')
+  return sendFile(session.server, c, document)
 }
 
 function refuseConfidential(document: StoredDocument): StoredDocument {

@@ -9,6 +9,7 @@ import { deadlines, deadlinesOf, deriveDeadlines } from '../deadlines/deadlines'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
 import { invalid, notFound, Refusal } from '../http/refusal'
+import { noteAccess } from '../protection/accessLog'
 import { queueReading } from '../reading/reader'
 import { matchDocument, searchTerms } from '../search/matchDocument'
 import { closeReview, confirmDocument } from '../tasks/reviews'
@@ -53,14 +54,18 @@ export default {
       } satisfies DocumentListPage)
     })
 
-    api.get('/documents/:id', (c) => answer(c, findDocument(c.var.session, c.req.param('id'))))
+    api.get('/documents/:id', (c) => {
+      const document = findDocument(c.var.session, c.req.param('id'))
+      noteAccess(c.var.session, document.id, 'viewed')
+      return answer(c, document)
+    })
 
     api.patch('/documents/:id', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
       const { id } = findEditableDocument(session, c.req.param('id'))
       const changes: Partial<StoredDocument> = {}
-      if (input.has('title')) changes.title = input.text('title', { label: 'Der Titel', max: 200 })
+      if (input.has('title')) changes.title = input.text('title', { label: 'Der Titel', max: 300 })
       if (input.has('docType')) {
         if (!isDocTypeId(input.values.docType)) throw invalid('docType', 'Diesen Dokumenttyp gibt es nicht.')
         Object.assign(changes, { docType: input.values.docType, typeConfidence: 1 })

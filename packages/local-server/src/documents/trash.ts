@@ -1,17 +1,21 @@
-import type { Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import { Refusal } from '../http/refusal'
+import { holdsOf } from '../protection/holds'
 import { changeDocument, findDocument, type StoredDocument } from './documents'
 
 /** Why the document can't go into the trash now, or null. */
-export function trashBlocker(document: StoredDocument): string | null {
+export function trashBlocker(firm: Firm, document: StoredDocument): string | null {
   if (document.trash) return 'Dieses Dokument liegt schon im Papierkorb.'
+  if (holdsOf(firm, document.id).length > 0)
+    return 'Solange die Aufbewahrungssperre gilt, kann es niemand löschen.'
   return document.status === 'processing' ? 'Ich lese das Dokument noch.' : null
 }
 
 /** It leaves every list, count and search, with its tasks, deadlines and links; its file stays. */
 export function trashDocument(session: Session, id: string, reason: string | null) {
-  const blocker = trashBlocker(findDocument(session, id))
+  const blocker = trashBlocker(session, findDocument(session, id))
   if (blocker) throw new Refusal(409, 'delete_blocked', blocker)
   const trash = { deletedAt: new Date().toISOString(), deletedBy: session.account.name, reason }
-  return changeDocument(session, id, { trash }, ['document.trashed', 'In den Papierkorb gelegt'])
+  const label = reason ? `In den Papierkorb gelegt: ${reason}` : 'In den Papierkorb gelegt'
+  return changeDocument(session, id, { trash }, ['document.trashed', label])
 }

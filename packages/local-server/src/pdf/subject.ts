@@ -141,7 +141,7 @@ function stillAsRead(session: Session, { id, sha256 }: StoredDocument) {
 /** Asked before the parts are made: else a refusal would leave them behind. */
 function refuseUnlessTrashable(session: Session, stack: StoredDocument) {
   refuseWhileCheckedOut(session, stack.id)
-  const blocker = trashBlocker(stack)
+  const blocker = trashBlocker(session, stack)
   if (blocker)
     throw new Refusal(409, 'delete_blocked', `${blocker} Du kannst das Original zusätzlich behalten.`)
 }

@@ -6,6 +6,7 @@ import { changeDocument, documents, partyIdFor, texts, type StoredDocument } fro
 import { missingFields, newFact, summarizeFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
 import { proposeLinks } from '../links/links'
+import { checkBankAccount } from '../protection/bankCheck'
 import { notify } from '../notifications/notifications'
 import { askForReview, closeReview } from '../tasks/reviews'
 import { classifyText } from './classify'
@@ -68,6 +69,7 @@ export function applyReading(firm: Firm, id: string, { lines, pages }: ReadText)
     const read = changeDocument(firm, id, changes, ['document.read', `Gelesen als ${docTypeLabel(docType)}`])
     const after = fileDocument(firm, read, { keepsPlace: true })
     deriveDeadlines(firm, after)
+    checkBankAccount(firm, after)
     proposeLinks(firm, after)
     if (question) askForReview(firm, after, question)
     else closeReview(firm, id)

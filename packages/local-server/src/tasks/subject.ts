@@ -1,12 +1,13 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, isRecord, todayIso } from '@vandrel/shared'
 import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
-import { sessionOf, together, type Session } from '../core/session'
+import { together, wholeFirm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { documents, findDocument, findEditableDocument } from '../documents/documents'
-import { readInput, type Input } from '../http/input'
+import { documents, findDocument, findValidDocument } from '../documents/documents'
+import { Input, readInput } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
-import { notify } from '../notifications/notifications'
 import { colleagueId } from '../people/colleagues'
+import { decideBankAlert } from '../protection/bankCheck'
+import { describeReview, reportDecision, requestApproval } from './approvals'
 import { confirmDocument } from './reviews'
 import { addTask, describeTask, openTasks, tasks, tasksFor, type StoredTask } from './tasks'
 
@@ -57,25 +58,45 @@ export default {
     })
 
     api.post('/tasks/:id/action', async (c) => {
-      const actionId = (await readInput(c)).text('actionId')
-      return c.json(describeTask(c.var.session, act(c.var.session, c.req.param('id'), actionId)))
+      const input = await readInput(c)
+      const note = partOf(input, 'payload').optionalText('note', { label: 'Die Notiz' })
+      return c.json(
+        describeTask(c.var.session, act(c.var.session, c.req.param('id'), input.text('actionId'), note)),
+      )
     })
 
     api.post('/tasks/request-approval', async (c) => {
       const input = await readInput(c)
       const title = input.text('title', { label: 'Der Titel', max: 200 })
-      return c.json(requestApproval(c.var.session, input, title, null), 201)
+      return c.json(askColleague(c.var.session, input, title, null), 201)
     })
 
     api.post('/documents/:id/request-approval', async (c) => {
       const input = await readInput(c)
-      const { id, title } = findEditableDocument(c.var.session, c.req.param('id'))
-      return c.json(requestApproval(c.var.session, input, `${title} freigeben`, id), 201)
+      const { id, title } = findValidDocument(c.var.session, c.req.param('id'))
+      return c.json(askColleague(c.var.session, input, `${title} freigeben`, id), 201)
     })
 
     api.get('/documents/:id/reviews', (c) => {
-      findDocument(c.var.session, c.req.param('id'))
-      return c.json({ items: [] })
+      const { id } = findDocument(c.var.session, c.req.param('id'))
+      const asked = tasks(wholeFirm(c.var.session))
+        .where('documentId', id)
+        .filter(({ kind }) => kind === 'approve')
+      return c.json({ items: asked.reverse().map((task) => describeReview(c.var.session, task)) })
+    })
+
+    api.post('/documents/:id/reviews', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const { id, title } = findValidDocument(session, c.req.param('id'))
+      const target = partOf(input, 'target')
+      const asked =
+        target.oneOf('kind', ['user', 'group']) === 'group'
+          ? { assigneeId: null, groupId: target.text('id') }
+          : { assigneeId: colleagueId(session, target.text('id'), 'target') }
+      const detail = input.optionalText('comment', { label: 'Der Kommentar', max: 1000 }) ?? ''
+      const task = requestApproval(session, { ...asked, title: `${title} freigeben`, detail, documentId: id })
+      return c.json(describeReview(session, task), 201)
     })
   },
 
@@ -89,7 +110,9 @@ export default {
   },
 } satisfies Subject
 
-function act(session: Session, id: string, actionId: string): StoredTask {
+const partOf = ({ values }: Input, name: string) => new Input(isRecord(values[name]) ? values[name] : {})
+
+function act(session: Session, id: string, actionId: string, note: string | null = null): StoredTask {
   const task = tasksFor(session).find((one) => one.id === id)
   if (!task) throw notFound('Diese Aufgabe gibt es nicht mehr.')
   if (task.status !== 'open') throw new Refusal(409, 'already_done', 'Das hat schon jemand erledigt.')
@@ -102,25 +125,15 @@ function act(session: Session, id: string, actionId: string): StoredTask {
     const reviewed =
       task.kind === 'review' && actionId === 'confirm' ? documents(session).get(task.documentId) : undefined
     if (reviewed?.status === 'needs_review') confirmDocument(session, reviewed)
-    return tasks(session).patch(id, { status, snoozedUntil })
+    if (task.bankAlert) decideBankAlert(session, task, actionId, note)
+    const after = tasks(session).patch(id, { status, snoozedUntil, closedAt: new Date().toISOString() })
+    if (task.kind === 'approve') reportDecision(session, after)
+    return after
   })
 }
 
-function requestApproval(session: Session, input: Input, title: string, documentId: string | null) {
+function askColleague(session: Session, input: Input, title: string, documentId: string | null) {
   const assigneeId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId')
-  const assignee = assigneeId ? sessionOf(session.server, session.tenant.id, assigneeId) : null
-  if (assignee && documentId && !documents(assignee).get(documentId)) {
-    throw invalid('assigneeId', `${assignee.account.name} darf dieses Dokument nicht sehen.`)
-  }
   const detail = input.optionalText('note', { label: 'Die Notiz', max: 2000 }) ?? ''
-  const task = addTask(session, { kind: 'approve', title, detail, documentId, assigneeId })
-  if (assigneeId && assigneeId !== session.account.id) {
-    notify(session, assigneeId, {
-      kind: 'approval',
-      title: `${session.account.name} bittet um Freigabe`,
-      body: title,
-      href: documentId ? `/dokument/${documentId}` : '/heute',
-    })
-  }
-  return describeTask(session, task)
+  return describeTask(session, requestApproval(session, { title, detail, documentId, assigneeId }))
 }

@@ -25,7 +25,8 @@ it('files a paper when its question is answered, and counts one task less', asyn
 })
 
 it('lets an approval only be decided, never just ticked off', async () => {
-  const { id } = await call('POST', '/tasks/request-approval', { title: 'Neue Säge', amount: 900 })
+  const asMember = await server.callerFor('member')
+  const { id } = (await asMember('POST', '/tasks/request-approval', { title: 'Neue Säge', amount: 900 })).body
   const act = (actionId: string) => server.call('POST', `/tasks/${id}/action`, { actionId }, token)
   expect((await act('done')).status).toBe(422)
   expect((await act('reject')).body.status).toBe('rejected')

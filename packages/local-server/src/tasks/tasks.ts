@@ -1,7 +1,9 @@
 import { todayIso } from '@vandrel/shared'
+import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { firmTable, isSession, type Firm, type Session } from '../core/session'
 import { documents, visibleWithDocument } from '../documents/documents'
+import { groups } from '../groups/groups'
 
 export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueDate' | 'createdAt'> {
   /** Whom it waits for; null: anyone who may write. */
@@ -11,6 +13,12 @@ export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueD
   status: 'open' | 'snoozed' | 'done' | 'approved' | 'rejected' | 'dismissed'
   /** A day on which a snoozed task is open again. */
   snoozedUntil: string | null
+  closedAt?: string
+  /** Of an approval: who asked, and the group that is asked in place of one person. */
+  requestedBy?: string
+  groupId?: string
+  /** The task stands for an account that has to be checked. */
+  bankAlert?: Omit<BankAlert, 'taskId'>
 }
 
 export const tasks = firmTable<StoredTask>('tasks', { visibleTo: visibleWithDocument })
@@ -60,8 +68,15 @@ export function addTask(firm: Firm, details: Pick<StoredTask, 'kind' | 'title'> 
 /** The tasks a person sees: the own ones and those that wait for anyone. */
 export function tasksFor(session: Session): StoredTask[] {
   return tasks(session)
-    .list(({ assigneeId }) => assigneeId === null || assigneeId === session.account.id)
+    .list((task) => waitsFor(session, task))
     .map((task) => (isAwake(task) ? { ...task, status: 'open' } : task))
+}
+
+function waitsFor(session: Session, { assigneeId, groupId, requestedBy }: StoredTask) {
+  const { id } = session.account
+  if (requestedBy === id) return false
+  const group = groups(session).get(groupId)
+  return group ? group.userIds.includes(id) : assigneeId === null || assigneeId === id
 }
 
 const isAwake = ({ status, snoozedUntil }: StoredTask) =>
@@ -70,11 +85,13 @@ const isAwake = ({ status, snoozedUntil }: StoredTask) =>
 export const openTasks = (session: Session) => tasksFor(session).filter(({ status }) => status === 'open')
 
 export function describeTask(firm: Firm, task: StoredTask): Task {
-  const { assigneeId: _assignee, documentId, snoozedUntil: _until, ...rest } = task
-  const document = documents(firm).get(documentId)
+  const { id, kind, title, detail, status, dueDate, createdAt } = task
+  const document = documents(firm).get(task.documentId)
+  const isOwn = !isSession(firm) || waitsFor(firm, task)
+  const actions = task.bankAlert ? [{ id: 'open', label: 'Ansehen', primary: true }] : ACTIONS[kind]
   return {
-    ...rest,
+    ...{ id, kind, title, detail, status, dueDate, createdAt },
     document: document ? { id: document.id, title: document.title, docType: document.docType } : null,
-    actions: task.status === 'open' ? ACTIONS[task.kind] : [],
+    actions: status === 'open' && isOwn ? actions : [],
   }
 }

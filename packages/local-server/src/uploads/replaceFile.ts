@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { copyFileSync, renameSync, writeFileSync } from 'node:fs'
-import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import {
   changeDocument,
@@ -41,6 +41,15 @@ export function versionsOf(session: Session, document: StoredDocument): FileVers
   const origin = kept.find((version) => version.id === id) ?? { createdAt, createdBy, note: null }
   const file = { fileName, mime, sizeBytes, sha256, text: textOf(session, document) }
   return [...former, { ...origin, ...file, id, documentId: id, versionNo: former.length + 1 }]
+}
+
+/** Forgets the versions of a document and gives the ids that their files lie under. */
+export function dropVersions(firm: Firm, documentId: string): string[] {
+  const ids = fileVersions(firm)
+    .where('documentId', documentId)
+    .map(({ id }) => id)
+  for (const id of ids) fileVersions(firm).remove(id)
+  return ids
 }
 
 interface Replacement extends Partial<Pick<StoredDocument, 'fileName' | 'mime' | 'pages'>> {

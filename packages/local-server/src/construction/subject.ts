@@ -1,0 +1,13 @@
+import type { PaymentCheck } from '@vandrel/shared/wire/documentRecord'
+import type { Subject } from '../core/subject'
+import { findDocument } from '../documents/documents'
+
+export default {
+  routes(api) {
+    /** The warning is about subcontractors without an exemption certificate, and none are kept here. */
+    api.get('/bau/payment-check/:id', (c) => {
+      findDocument(c.var.session, c.req.param('id'))
+      return c.json({ warning: null } satisfies PaymentCheck)
+    })
+  },
+} satisfies Subject

@@ -1,0 +1,80 @@
+import type { DocumentReview } from '@vandrel/shared/wire/people'
+import { sessionOf, together, type Firm, type Session } from '../core/session'
+import { accounts } from '../core/tenants'
+import { changeDocument, documents } from '../documents/documents'
+import { groups } from '../groups/groups'
+import { invalid } from '../http/refusal'
+import { notify } from '../notifications/notifications'
+import { addTask, type StoredTask } from './tasks'
+
+type Request = Pick<StoredTask, 'title' | 'detail' | 'documentId' | 'assigneeId' | 'groupId'>
+
+const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentId}` : '/heute')
+
+/** Asks a person, a group or anyone who may write. Four eyes: the one who asks never decides. */
+export function requestApproval(session: Session, request: Request): StoredTask {
+  const { server, tenant, account } = session
+  const { assigneeId, groupId, documentId, title } = request
+  const asked = groupId ? groups(session).require(groupId).userIds : assigneeId ? [assigneeId] : []
+  const able = asked
+    .flatMap((userId) => (userId !== account.id && sessionOf(server, tenant.id, userId)) || [])
+    .filter(
+      (colleague) => colleague.role !== 'guest' && (!documentId || documents(colleague).get(documentId)),
+    )
+  if ((groupId || assigneeId) && able.length === 0)
+    throw invalid('assigneeId', whyNobodyCan(session, request))
+
+  return together(session, () => {
+    if (documentId) changeDocument(session, documentId, {}, ['approval.requested', 'Zur Freigabe geschickt'])
+    for (const colleague of able) {
+      const heading = `${account.name} bittet um Freigabe`
+      notify(session, colleague.account.id, {
+        kind: 'approval',
+        title: heading,
+        body: title,
+        href: hrefOf(request),
+      })
+    }
+    return addTask(session, { ...request, kind: 'approve', requestedBy: account.id })
+  })
+}
+
+function whyNobodyCan(session: Session, { assigneeId, documentId }: Request) {
+  if (!assigneeId) return 'In dieser Gruppe kann das niemand außer Dir freigeben.'
+  if (assigneeId === session.account.id) return 'Freigeben kann nur jemand anderes als Du.'
+  const { name } = accounts(session.server).require(assigneeId)
+  return documentId
+    ? `${name} darf dieses Dokument nicht sehen oder nicht freigeben.`
+    : `${name} darf nichts freigeben.`
+}
+
+/** Notes the decision at the document, and tells the one who asked. */
+export function reportDecision(session: Session, task: StoredTask) {
+  const { documentId, requestedBy, status, title } = task
+  if (status === 'snoozed') return
+  const isApproved = status === 'approved'
+  if (documentId)
+    changeDocument(session, documentId, {}, [
+      `approval.${status}`,
+      isApproved ? 'Freigegeben' : 'Freigabe abgelehnt',
+    ])
+  const heading = `${session.account.name} hat ${isApproved ? 'freigegeben' : 'abgelehnt'}`
+  if (requestedBy)
+    notify(session, requestedBy, { kind: 'approval', title: heading, body: title, href: hrefOf(task) })
+}
+
+export function describeReview(
+  firm: Firm,
+  { id, status, assigneeId, groupId, detail, closedAt }: StoredTask,
+): DocumentReview {
+  const target = groupId ? groups(firm).get(groupId) : accounts(firm.server).get(assigneeId)
+  const isWaiting = status === 'open' || status === 'snoozed'
+  return {
+    id,
+    status: isWaiting ? 'pending' : status === 'approved' ? 'approved' : 'rejected',
+    targetKind: groupId ? 'group' : 'user',
+    targetName: target?.name ?? (groupId ? '(gelöscht)' : 'Alle, die freigeben dürfen'),
+    ...(!isWaiting && { decidedAt: closedAt }),
+    ...(detail && { comment: detail }),
+  }
+}
