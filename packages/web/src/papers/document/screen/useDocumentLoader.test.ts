@@ -1,0 +1,97 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
+import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
+import { savingsApi } from '@/api/tables/savingsApi'
+import { useDocumentsStore } from '@/stores/documents'
+import { documentDetail } from '@/testing/documents'
+import { useDocumentLoader } from './useDocumentLoader'
+import { useEvidenceFocus } from './useEvidenceFocus'
+
+afterEach(() => vi.restoreAllMocks())
+
+async function openScreen(address: string, detail: Partial<DocumentDetail> = {}) {
+  const get = vi.spyOn(api.documents, 'get').mockImplementation(async (id) => documentDetail(id, detail))
+  const summarize = vi.spyOn(savingsApi, 'summaryOnOpen').mockResolvedValue({ generated: false })
+  vi.spyOn(api.cases, 'list').mockResolvedValue([])
+
+  let screen!: ReturnType<typeof useDocumentLoader> & ReturnType<typeof useEvidenceFocus>
+  const component = defineComponent(() => {
+    const loader = useDocumentLoader()
+    screen = { ...loader, ...useEvidenceFocus(loader.id, loader.doc) }
+    return () => null
+  })
+  const routes = [
+    { path: '/dokument/:id', component },
+    { path: '/projekte/:id', component: { render: () => null } },
+  ]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  const go = (to: string) => router.push(to).then(flushPromises)
+  await go(address)
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const app = mount(RouterView, { global: { plugins: [router, pinia] } })
+  onTestFinished(() => app.unmount())
+  await flushPromises()
+  return { screen, get, summarize, go, router }
+}
+
+it.each([
+  [500, false],
+  [404, true],
+])('keeps a shown document when its refresh answers %i, unless it is gone', async (status, missing) => {
+  const { screen, get } = await openScreen('/dokument/a')
+  get.mockRejectedValue(new ApiError(status, 'x', 'Das ging nicht.'))
+  const loading = screen.load()
+  expect(screen.loading.value).toBe(false)
+  await loading
+  expect([screen.doc.value?.id, screen.loadError.value, screen.missing.value]).toEqual(['a', null, missing])
+})
+
+it('lets no late failure, stamp or marker of one document show at the next', async () => {
+  const { screen, get, go } = await openScreen('/dokument/a?page=1')
+  screen.stamps.value = [{ id: 'paid' } as DocumentStamp]
+  let refuse!: (failure: unknown) => void
+  get.mockReturnValueOnce(new Promise((_resolve, reject) => (refuse = reject)))
+  void screen.load()
+
+  await go('/dokument/b')
+  refuse(new ApiError(404, 'not_found', 'Das gibt es nicht.'))
+  await flushPromises()
+  expect([screen.missing.value, screen.stamps.value, screen.highlight.value]).toEqual([false, [], null])
+})
+
+it('asks for one summary of each document, and not while it is read', async () => {
+  const { summarize, go } = await openScreen('/dokument/a', { status: 'processing' })
+  expect(summarize).not.toHaveBeenCalled()
+  for (const visit of [1, 2]) {
+    useDocumentsStore().applyDetail(documentDetail('a', { status: 'filed' }))
+    await flushPromises()
+    await go(`/dokument/b${visit}`)
+    await go('/dokument/a')
+  }
+  expect(summarize.mock.calls).toEqual([['a']])
+})
+
+it("doesn't take the id of the next screen for a document's", async () => {
+  const { get, go } = await openScreen('/dokument/a')
+  await go('/projekte/p')
+  expect(get.mock.calls.map(([id]) => id)).toEqual(['a'])
+})
+
+it.each([
+  ['3&page=4', 3],
+  ['99', 5],
+  ['0', undefined],
+  ['2.5', undefined],
+  ['drei', undefined],
+])('opens page=%s of five at %s, and takes it from the address', async (page, shown) => {
+  const { screen, router } = await openScreen(`/dokument/a?page=${page}&von=mail`, { pageCount: 5 })
+  expect(screen.highlight.value?.page).toBe(shown)
+  expect(router.currentRoute.value.fullPath).toBe('/dokument/a?von=mail')
+})
