@@ -1,0 +1,171 @@
+import type { APIRequestContext, Locator } from '@playwright/test'
+import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
+import { expect, test } from '../testing/fixtures'
+
+const GROSS = /^Brutto /
+
+async function paper(api: APIRequestContext, title: RegExp): Promise<DocumentDetail> {
+  const { items }: DocumentListPage = await (await api.get('/api/documents?limit=200')).json()
+  return (await api.get(`/api/documents/${items.find((one) => title.test(one.title))!.id}`)).json()
+}
+
+const unconfirmedInvoice = (api: APIRequestContext) => paper(api, /^Brandner \d{4}-1187$/)
+
+async function centreOf(part: Locator, whole: Locator) {
+  const [inner, outer] = [(await part.boundingBox())!, (await whole.boundingBox())!]
+  return {
+    x: (inner.x + inner.width / 2 - outer.x) / outer.width,
+    y: (inner.y + inner.height / 2 - outer.y) / outer.height,
+  }
+}
+
+test('a pressed value shows its place on the paper, is corrected, and the paper is filed', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  const { id, facts, pages } = await unconfirmedInvoice(api)
+  await signIn('owner', `/dokument/${id}`)
+  const read = page.getByRole('region', { name: 'Automatisch erkannt' })
+  const sheet = page.getByRole('region', { name: 'Beleg' }).locator('[data-page="1"]')
+  await expect(sheet.locator('canvas')).toBeVisible({ timeout: 30_000 })
+
+  await read.getByRole('button', { name: GROSS }).click()
+  const box = sheet.locator('.evidence-page__frame')
+  await expect(box).toBeInViewport()
+  const { x, y, w, h } = facts.find(({ key }) => key === 'total_gross')!.bbox!
+  await expect
+    .poll(() => centreOf(box, sheet))
+    .toEqual({
+      x: expect.closeTo((x + w / 2) / pages[0]!.width, 2),
+      y: expect.closeTo((y + h / 2) / pages[0]!.height, 2),
+    })
+
+  await read.locator('.fact', { hasText: 'Brutto' }).getByRole('button', { name: 'Wert ändern' }).click()
+  await read.getByLabel('Brutto', { exact: true }).fill('zwölf')
+  await page.keyboard.press('Enter')
+  await expect(read.getByRole('alert')).toContainText('Bitte gib eine Zahl ein')
+  await read.getByLabel('Brutto', { exact: true }).fill('1.284,60')
+  await page.keyboard.press('Enter')
+  await expect(read.getByRole('button', { name: GROSS })).toContainText('1.284,60')
+
+  const bar = page.getByRole('region', { name: 'Ablegen' })
+  await expect(bar).toContainText(`${facts.length - 1} Werte warten auf Dich`)
+  await bar.getByRole('button', { name: 'Ablegen' }).click()
+  await expect(page.getByText('Abgelegt.', { exact: true })).toBeVisible()
+  await expect(bar).toBeHidden()
+  expect(await unconfirmedInvoice(api)).toMatchObject({ status: 'filed', amountGross: 1284.6 })
+})
+
+test('a paper under a hold stays; released, it goes into the trash and comes back', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { id } = await paper(await apiAs('owner'), /^Vogt 61204$/)
+  await signIn('owner', `/dokument/${id}`)
+  const panel = page.getByRole('region', { name: 'Aufbewahrung & Versionen' })
+  const dialog = page.getByRole('dialog')
+  async function answer(button: string, text: string) {
+    await panel.getByRole('button', { name: button }).click()
+    await dialog.getByRole('textbox').fill(text)
+    await page.keyboard.press('Enter')
+  }
+
+  await answer('Sperre setzen', '  ')
+  await expect(dialog).toContainText('Bitte nenne kurz den Grund.')
+  await dialog.getByRole('textbox').fill('Betriebsprüfung')
+  await dialog.getByRole('button', { name: 'Sperre setzen' }).click()
+  await expect(panel).toContainText('„Betriebsprüfung“')
+  await expect(panel.getByRole('button', { name: 'In den Papierkorb' })).toBeHidden()
+
+  await answer('Lösen', 'Prüfung vorbei')
+  await expect(dialog).toBeHidden()
+  await answer('In den Papierkorb', 'doppelt')
+  await expect(panel).toContainText(/Im Papierkorb.*„doppelt“/)
+
+  await page.goto('/ablage')
+  await expect(page.getByText('Beschlagzentrum Vogt 4410').first()).toBeVisible()
+  await expect(page.getByText('Vogt 61204')).toHaveCount(0)
+
+  await page.goto(`/dokument/${id}`)
+  await panel.getByRole('button', { name: 'Zurückholen' }).click()
+  await expect(panel).not.toContainText('Im Papierkorb')
+  await page.getByRole('button', { name: /^Protokoll/ }).click()
+  await expect(page.getByText('Aus dem Papierkorb zurückgeholt')).toBeVisible()
+})
+
+test('a paper kept offline opens, with its page, when no server answers', async ({
+  page,
+  server,
+  signIn,
+  apiAs,
+}) => {
+  const { id, title } = await unconfirmedInvoice(await apiAs('owner'))
+  await signIn('owner', `/dokument/${id}`)
+  await page.getByRole('button', { name: 'Offline behalten' }).click()
+  await expect(page.getByText('Offline auf diesem Gerät')).toBeVisible()
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await server.stop()
+
+  await page.reload()
+  await expect(page.getByRole('heading', { name: title, level: 1 })).toBeVisible()
+  await expect(
+    page.getByText(/Kein Netz – Du siehst Deinen Offline-Stand vom \d\d\.\d\d\., \d\d:\d\d\./),
+  ).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas')).toBeVisible({ timeout: 30_000 })
+})
+
+test('a note reaches the colleague it names, and nothing typed follows to the next paper', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { id } = await unconfirmedInvoice(await apiAs('owner'))
+  await signIn('owner', `/dokument/${id}`)
+  const notes = page.getByRole('region', { name: 'Notizen' })
+  const field = notes.getByLabel('Neue Notiz')
+
+  await field.pressSequentially('Bitte @Jon')
+  await page.getByRole('option', { name: /^Jonas/ }).click()
+  await notes.getByRole('button', { name: 'Notiz speichern' }).click()
+  await expect(page.getByText(/Notiz gespeichert – Jonas .* weiß Bescheid\./)).toBeVisible()
+  await expect(notes.getByRole('listitem')).toContainText(/Bitte .*Jonas/)
+
+  await field.fill('nur für die Rechnung')
+  await page
+    .getByRole('list', { name: 'Vorgang' })
+    .getByRole('link', { name: /^Lieferschein/ })
+    .click()
+  await expect(notes).toContainText('Noch keine Notiz.')
+  await expect(field).toHaveValue('')
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
+
+  test('a guest is led to a page or a value in the original, and can change nothing', async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const { id, title } = await unconfirmedInvoice(await apiAs('guest'))
+    await signIn('guest', `/dokument/${id}?page=99&von=mail`)
+    const original = page.getByRole('region', { name: 'Beleg' })
+    await expect(original.locator('canvas')).toBeVisible({ timeout: 30_000 })
+    await expect(page).toHaveURL(/\?von=mail$/)
+    await expect(page).toHaveTitle(`${title} – Vandrel`)
+
+    await page.getByRole('radio', { name: 'Daten' }).tap()
+    await expect(original).toBeHidden()
+    await expect(
+      page.getByRole('button', { name: /^(Ablegen|Wert ändern|Notiz speichern|Wer hat das gesehen)/ }),
+    ).toHaveCount(0)
+    await page.getByRole('button', { name: GROSS }).tap()
+    await expect(original.locator('.evidence-page__frame')).toBeInViewport()
+
+    await page.getByRole('button', { name: 'Weitere Aktionen' }).tap()
+    await expect(page.getByRole('menuitem')).toHaveText([/^Herunterladen/])
+  })
+})
