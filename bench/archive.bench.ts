@@ -1,8 +1,7 @@
-import { chromium, type Browser, type Page } from '@playwright/test'
-import { demoPassword, demoPeople } from '@vandrel/local-server'
-import type { AuthSession } from '@vandrel/shared/wire/session'
+import { chromium, type Page } from '@playwright/test'
 import { findChromium } from '../scripts/chromium.mjs'
 import { median, type Measurement } from './measurement.ts'
+import { newDevice, signIn } from './pages.ts'
 import { serveClient } from './serveClient.ts'
 import { slowDown, slowUser } from './slowUser.ts'
 
@@ -10,27 +9,6 @@ const ROUNDS = 5
 const LONG_LIST = 1000
 const ROW = '.doc-line'
 const WHEEL_PX = 400 // a brisk turn of the wheel
-
-async function signIn(url: string): Promise<AuthSession> {
-  const answer = await fetch(`${url}/api/auth/login`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ email: demoPeople.owner.login, password: demoPassword }),
-  })
-  return (await answer.json()) as AuthSession
-}
-
-/** A device that has never seen the app, but is signed in and shows the archive as a table. */
-async function newDevice(browser: Browser, session: AuthSession) {
-  const page = await browser.newPage({ viewport: { width: 1440, height: 920 } })
-  await page.addInitScript(({ token, user, tenant }) => {
-    Reflect.deleteProperty(Navigator.prototype, 'serviceWorker') // it would fetch the whole app meanwhile
-    localStorage.setItem('zandro.token', token)
-    localStorage.setItem('zandro.session', JSON.stringify({ user, tenant }))
-    localStorage.setItem('zandro.ablage.view', 'table')
-  }, session)
-  return page
-}
 
 /** Milliseconds from the request to the frame that shows `selector`. */
 async function timeToShow(page: Page, url: string, selector: string) {

@@ -1,39 +1,19 @@
-import { chromium, expect, type CDPSession, type Page } from '@playwright/test'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import { build, preview } from 'vite'
+import { chromium, expect, type Page } from '@playwright/test'
 import { filmCamera } from '../e2e/capture/filmCamera.ts'
 import { findChromium } from '../scripts/chromium.mjs'
 import type { Measurement } from './measurement.ts'
+import { heldMegabytes, MEGABYTE, servePage } from './pages.ts'
 
 const SLOWER = 4 // a mid-range phone
 const LONG_TASK_MS = 50
 const SEARCH_MS = 4000
 const PAGES = 30
-const MEGABYTE = 1024 * 1024
 /** A preview of two megapixels, and stills of twelve. */
 const CAMERA = { width: 1200, height: 1600, stillScale: 2.5 }
 
 declare const scanner: { session: { pages: { value: { original: Blob; result: Blob | null }[] } } }
 
-const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const expectSlowly = expect.configure({ timeout: 120_000 })
-
-async function serveScannerPage() {
-  const outDir = await mkdtemp(join(tmpdir(), 'vandrel-scanner-'))
-  const config = { logLevel: 'silent', root: here('scanner'), build: { outDir } } as const
-  await build(config)
-  const server = await preview({ ...config, preview: { host: '127.0.0.1', port: 0 } })
-  return {
-    url: server.resolvedUrls!.local[0]!,
-    async stop() {
-      await server.close()
-      await rm(outDir, { recursive: true, force: true })
-    },
-  }
-}
 
 /** The browser reports only tasks from 50 ms on, so 0 says that there was none. */
 async function longTasksDuring(
@@ -58,16 +38,9 @@ async function longTasksDuring(
   ]
 }
 
-/** Objects and pixel buffers of the page. Files are not among them: the browser keeps those elsewhere. */
-async function heldMegabytes(devTools: CDPSession) {
-  await devTools.send('HeapProfiler.collectGarbage')
-  const { usedSize, backingStorageSize } = await devTools.send('Runtime.getHeapUsage')
-  return (usedSize + backingStorageSize) / MEGABYTE
-}
-
 /** Whether the scanner leaves the main thread free, and whether it keeps more of a page than its two files. */
 export default async function measureScanner(): Promise<Measurement[]> {
-  const site = await serveScannerPage()
+  const site = await servePage('scanner')
   const browser = await chromium.launch({ executablePath: findChromium() })
   try {
     const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
