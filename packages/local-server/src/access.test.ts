@@ -116,3 +116,11 @@ it('keeps conversations for the one who had them', async () => {
   expect((await colleague('DELETE', `/conversations/${id}`)).status).toBe(404)
   expect((await mine('GET', '/conversations')).body).toMatchObject([{ title: 'Gehälter' }])
 })
+
+it('keeps a person’s own records of the firm out of their private space', async () => {
+  const { id } = (await server.call('POST', '/conversations', { title: 'Angebot Hofer' }, owner)).body
+  const { space } = (await server.call('POST', '/spaces/personal', {}, owner)).body
+  const { token } = (await server.call('POST', '/auth/switch', { tenantId: space.tenantId }, owner)).body
+  expect((await server.call('GET', '/conversations', undefined, token)).body).toEqual([])
+  expect((await server.call('DELETE', `/conversations/${id}`, undefined, token)).status).toBe(404)
+})
