@@ -50,8 +50,8 @@ export function useMainScroll(router: Router, main: Ref<HTMLElement | null>) {
       if (failure) return
       entry = entryOf()
       const place = wasHistoryStep ? places.get(entry) : undefined
-      const stays = to.path === from.path || (to.meta.chat && from.meta.chat)
-      if (place === undefined && stays) return
+      const keepsScroll = to.path === from.path || (to.meta.chat && from.meta.chat)
+      if (place === undefined && keepsScroll) return
       requestAnimationFrame(() => {
         if (main.value) scrollWhenTallEnough(main.value, place ?? 0)
       })
