@@ -28,7 +28,12 @@ function withImports(chunk, found = new Set()) {
 
 const kilobytes = (some) => some.reduce((sum, { code }) => sum + gzipSync(code).length, 0) / 1024
 
-const frame = withImports([...chunks.values()].find(({ isEntry, name }) => isEntry && name === 'index'))
+const start = withImports([...chunks.values()].find(({ isEntry, name }) => isEntry && name === 'index'))
+// The router fetches all icons before it shows any screen but the sign-in.
+const icons = [...chunks.values()].find(({ moduleIds }) =>
+  moduleIds.some((id) => id.endsWith('/iconRegistry.ts')),
+)
+const signedInFrame = withImports(icons, new Set(start))
 const screens = [...chunks.values()].flatMap((chunk) =>
   chunk.moduleIds.filter((id) => id.endsWith('View.vue')).map((id) => [basename(id, '.vue'), chunk]),
 )
@@ -36,6 +41,7 @@ const problems = screens.some(([name]) => name === 'LoginView') ? [] : ['The bui
 
 for (const [name, chunk] of screens.sort(([one], [other]) => one.localeCompare(other))) {
   const isFirst = name in FIRST_SCREENS
+  const frame = name === 'LoginView' ? start : signedInFrame
   const loaded = [...withImports(chunk, new Set(frame))].filter((one) => isFirst || !frame.has(one))
   const [size, budget] = [kilobytes(loaded), FIRST_SCREENS[name] ?? FURTHER_SCREEN]
   console.log(

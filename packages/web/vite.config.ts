@@ -22,8 +22,8 @@ const designPageAddress: Plugin = {
 const apiTarget = process.env.VANDREL_API ?? 'http://127.0.0.1:8787'
 const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 
-const EVERYDAY_KIT =
-  /src\/design\/(brand|buttons|feedback|fields|frame|menus|overlays|sheets|states|tooltips|widgets)\/(?!\w+Samples)/
+/** What every screen stands on: the client's lower rooms and the rules of the office. */
+const GROUND = /web\/src\/(platform|api|offline|stores|design)\/|shared\/src\//
 
 export default defineConfig({
   plugins: [
@@ -44,11 +44,12 @@ export default defineConfig({
     target: 'es2022',
     rolldownOptions: {
       output: {
-        // Few files instead of one for every small part: what each screen is made of comes together.
+        // Few files instead of one for every small part. Only what the start loads anyway is joined: else the
+        // sign-in would grow with every part that some later screen uses.
         codeSplitting: {
           groups: [
             { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 2 },
-            { name: 'kit', test: EVERYDAY_KIT, priority: 1 },
+            { name: 'ground', test: GROUND, tags: ['$initial'], priority: 1 },
           ],
         },
       },

@@ -1,4 +1,3 @@
-import { renderPdfFirstPage } from './renderPdfFirstPage'
 import { thumbSize, type ThumbSize, whiteCanvas } from './thumbCanvas'
 
 export interface RenderedThumb extends ThumbSize {
@@ -30,13 +29,15 @@ export const canThumb = (type: string) =>
 export async function renderThumb(file: Blob, type = file.type): Promise<RenderedThumb | null> {
   if (!canThumb(type) || typeof document === 'undefined') return null
   try {
-    const canvas = plainType(type) === PDF ? await renderPdfFirstPage(file) : await drawImage(file)
+    const canvas = plainType(type) === PDF ? await drawPdf(file) : await drawImage(file)
     const blob = canvas && (await encodeThumb(canvas))
     return blob && { blob, w: canvas.width, h: canvas.height }
   } catch {
     return null
   }
 }
+
+const drawPdf = async (file: Blob) => (await import('./renderPdfFirstPage')).renderPdfFirstPage(file)
 
 async function drawImage(file: Blob) {
   const image = await createImageBitmap(file)
