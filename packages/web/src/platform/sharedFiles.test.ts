@@ -39,10 +39,12 @@ it('reads the share that the service worker has kept, without the files that are
   expect(kept.size).toBe(0)
 })
 
-it('takes an unreadable share for none', async () => {
-  cacheOf({ '/__shared__/meta': new Response('{"count":') })
+it('takes an unreadable share for none, and leaves it where it is', async () => {
+  const kept = cacheOf({ '/__shared__/meta': new Response('{"count":') })
   const { readSharedFiles } = await load()
-  expect((await readSharedFiles()).files).toEqual([])
+  const unread = await readSharedFiles()
+  await unread.clear()
+  expect([unread.files, kept.size]).toEqual([[], 1])
 
   vi.stubGlobal('caches', undefined)
   const share = await readSharedFiles()

@@ -14,13 +14,8 @@ export interface SharedPayload {
   clear: () => Promise<void>
 }
 
-const emptyShare = (clear: () => Promise<void>): SharedPayload => ({
-  files: [],
-  title: '',
-  text: '',
-  url: '',
-  clear,
-})
+/** It clears nothing: a share that could not be read this time may be readable the next. */
+const emptyShare = (): SharedPayload => ({ files: [], title: '', text: '', url: '', clear: async () => {} })
 
 async function clearSharedFiles(): Promise<void> {
   try {
@@ -72,11 +67,11 @@ async function readShareIntent(): Promise<SharedPayload | null> {
 
 /** The share that waits for the app; an empty one when there is none or it can't be read. */
 export async function readSharedFiles(): Promise<SharedPayload> {
-  if (isNative) return (await readShareIntent()) ?? emptyShare(async () => {})
+  if (isNative) return (await readShareIntent()) ?? emptyShare()
   try {
     return await readShareCache()
   } catch {
-    return emptyShare(clearSharedFiles)
+    return emptyShare()
   }
 }
 

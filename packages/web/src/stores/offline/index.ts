@@ -95,7 +95,10 @@ export const useOfflineStore = defineStore('offline', () => {
     return { kind: 'queued', clientId, reason }
   }
 
-  /** Uploads a queued file for a waiting user. One that the server will never take fails and leaves the queue. */
+  /**
+   * Uploads a queued file for a waiting user. One that the server will never take fails and leaves the queue, unless
+   * it came from the camera: a scan exists nowhere else.
+   */
   async function uploadQueued(clientId: string, options?: WaitingOptions): Promise<UploadOutcome> {
     if (!online.value) {
       claims.unreserve(clientId)
@@ -124,7 +127,7 @@ export const useOfflineStore = defineStore('offline', () => {
     }
     if (attempt.outcome === 'offline') return leaveQueued(clientId, 'network')
     if (attempt.outcome === 'retry') return leaveQueued(clientId, 'server')
-    if (attempt.outcome === 'fatal') {
+    if (attempt.outcome === 'fatal' && record.fields.source !== 'camera') {
       await queue.store.delete(clientId)
       await refresh()
     }

@@ -108,6 +108,13 @@ it('brings what was captured without network to the server after a restart, each
 })
 
 describe('a waiting user', () => {
+  it('keeps a scan that the server refuses', async () => {
+    const store = await openApp()
+    server.failures.push(refusal(413))
+    await expect(store.capture(photo('scan.jpg'), { source: 'camera' })).rejects.toThrow('Das geht nicht.')
+    expect(store.items).toMatchObject([{ fileName: 'scan.jpg', status: 'failed' }])
+  })
+
   it.each([
     ['no answer', NO_ANSWER, { kind: 'queued', reason: 'network' }, 1],
     ['a busy server', BUSY, { kind: 'queued', reason: 'server' }, 1],
