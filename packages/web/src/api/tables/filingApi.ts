@@ -1,4 +1,10 @@
-import type { ExportRun, ImportOptions, ImportRun } from '@vandrel/shared/wire/dataTransfer'
+import type {
+  ChosenFolder,
+  ExportRun,
+  FolderProposal,
+  ImportOptions,
+  ImportRun,
+} from '@vandrel/shared/wire/dataTransfer'
 import type {
   CombineResult,
   DocumentStamp,
@@ -12,6 +18,7 @@ import type {
 import { apiRequest, fetchBlob } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { usablePage } from '../usableAnswer'
 
 export interface CombineOptions {
   source?: 'camera' | 'upload'
@@ -61,7 +68,7 @@ export const filingApi = {
     }),
 
   /** The latest first. */
-  exports: () => apiRequest<{ items: ExportRun[] }>('GET', '/api/exports'),
+  exports: () => apiRequest<{ items: ExportRun[] }>('GET', '/api/exports').then(usablePage),
   startExport: () => apiRequest<ExportRun>('POST', '/api/exports'),
   exportRun: (runId: string) => apiRequest<ExportRun>('GET', path`/api/exports/${runId}`),
   exportLink: (runId: string) => apiRequest<{ url: string }>('GET', path`/api/exports/${runId}/link`),
@@ -79,8 +86,14 @@ export const filingApi = {
       body: { mapping: withTarget(mapping), skipDuplicates, confirm: true },
     }),
   cancelImport: (runId: string) => apiRequest<ImportRun>('POST', path`/api/imports/${runId}/cancel`),
+  folderProposal: (runId: string) =>
+    apiRequest<FolderProposal>('GET', path`/api/imports/${runId}/folder-proposal`),
+  createProposedFolders: (runId: string, folders: readonly ChosenFolder[]) =>
+    apiRequest<{ created: number; reused: number }>('POST', path`/api/imports/${runId}/folder-proposal`, {
+      body: { folders, confirm: true },
+    }),
 }
 
 /** The server sorts the folders without a target by its own rules. */
-const withTarget = (mapping: ImportOptions['mapping']) =>
+export const withTarget = (mapping: ImportOptions['mapping']) =>
   Object.fromEntries(Object.entries(mapping).filter(([, folderId]) => folderId))

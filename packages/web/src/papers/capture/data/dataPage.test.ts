@@ -1,0 +1,133 @@
+import type { ExportRun, ImportRun, MassImportPlan } from '@vandrel/shared/wire/dataTransfer'
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { filingApi } from '@/api/tables/filingApi'
+import { massImportApi } from '@/api/tables/massImportApi'
+import FolderProposalBlock from './FolderProposalBlock.vue'
+import { parseBudget, planLines } from './massImport'
+import MassImportPanel from './MassImportPanel.vue'
+import { exportLine } from './runs'
+
+beforeEach(() => setActivePinia(createPinia()))
+afterEach(() => vi.restoreAllMocks())
+
+const run = { id: 'run', status: 'staging', total: 1200 } as ImportRun
+const plan: MassImportPlan = {
+  files: 1200,
+  pages: 3400,
+  pdfs: 3,
+  withText: 2,
+  imageOnly: 0,
+  years: Array.from({ length: 8 }, (_, index) => ({ year: 2020 - index, count: 1 })),
+  estimate: { aiDocs: 900, eur: 4.5, eurImmediate: 9, hoursStage1: 0.5, nights: 3, months: 1, note: '' },
+  storage: { ok: true, neededBytes: 2 ** 31, freeBytes: null },
+}
+
+async function press(wrapper: VueWrapper, text: string) {
+  await flushPromises()
+  await wrapper
+    .findAll('button')
+    .find((button) => button.text().includes(text))!
+    .trigger('click')
+  await flushPromises()
+}
+
+it.each([
+  ['12,5', 12.5],
+  ['12.5', 12.5],
+  ['1.500', 1500],
+  ['1.500,00', 1500],
+  ['0', 0],
+  ['-3', null],
+  ['abc', null],
+  [' ', null],
+])('reads the budget "%s" as %s', (text, euros) => expect(parseBudget(text)).toBe(euros))
+
+it.each([
+  [{ totalBytes: 1.5e9 }, 'Fertig: 3 Dateien, 1.5 GB'],
+  [
+    { totalBytes: 4e5, expiresAt: new Date(2026, 2, 5, 9, 7).toISOString() },
+    'Fertig: 3 Dateien, 1 MB · abrufbar bis 05.03., 09:07',
+  ],
+  [{ expired: true }, 'Der letzte Export ist abgelaufen.'],
+  [{ status: 'removed' }, 'Der letzte Export ist abgelaufen.'],
+])('tells of the export %j', (more, text) => {
+  expect(exportLine({ status: 'done', fileCount: 3, expiresAt: null, ...more } as ExportRun).text).toBe(text)
+})
+
+it('words the plan', () => {
+  const lines = planLines({ ...plan, storage: { ...plan.storage, ok: false } }).map(({ text }) => text)
+  expect(lines).toEqual([
+    '1.200 Dateien, 3.400 Seiten',
+    '67 % der PDFs haben Text',
+    'Jahre: 2020 (1), 2019 (1), 2018 (1), 2017 (1), 2016 (1), 2015 (1) …',
+    'KI voraussichtlich für 900 Belege: etwa 4,50\u00a0€ (sofort wären es 9,00\u00a0€)',
+    'Sofort durchsuchbar nach etwa einer Stunde; die KI braucht 3 Nächte.',
+    'Speicher: 2.048 MB nötig – reicht nicht',
+  ])
+})
+
+it('starts a mass import with its budget, and without an index mapping when there is no index', async () => {
+  vi.spyOn(massImportApi, 'plan').mockResolvedValue(plan)
+  const start = vi.spyOn(massImportApi, 'start').mockResolvedValue({ ...run, status: 'queued' })
+  const panel = mount(MassImportPanel, {
+    props: { run, mapping: { Alt: 'f1' }, skipDuplicates: true, mode: 'plan' },
+  })
+  await flushPromises()
+  await panel.get('input[inputmode=decimal]').setValue('1.500')
+  await press(panel, 'Massen-Import starten')
+  expect(start.mock.calls).toStrictEqual([
+    ['run', { mapping: { Alt: 'f1' }, skipDuplicates: true, budgetEur: 1500, nightly: true }],
+  ])
+  expect(panel.emitted('started')).toMatchObject([[{ status: 'queued' }]])
+})
+
+it('resumes a paused import, and recognises text in the chosen years', async () => {
+  const status = {
+    paused: true,
+    nightly: true,
+    ai: { done: 5, pending: 2, submitted: 1 },
+    budgetEur: null,
+    spentEur: 0,
+  }
+  vi.spyOn(massImportApi, 'status').mockResolvedValue(status)
+  vi.spyOn(massImportApi, 'resume').mockResolvedValue({ ...status, paused: false })
+  const years = [2019, 2020, null].map((year) => ({ year, documents: 2 }))
+  vi.spyOn(massImportApi, 'ocr').mockResolvedValue({
+    years,
+    folders: [],
+    documents: 2,
+    pages: 9,
+    estEur: null,
+  })
+  const startOcr = vi.spyOn(massImportApi, 'startOcr').mockResolvedValue({ queued: 2 })
+  const panel = mount(MassImportPanel, { props: { run, mapping: {}, skipDuplicates: true, mode: 'status' } })
+  await vi.waitFor(() => expect(panel.text()).toContain('Pausiert. 5 gelesen, 3 warten.'))
+
+  await press(panel, 'Fortsetzen')
+  expect(panel.text()).toContain('Die KI liest nachts weiter.')
+  await press(panel, '2020')
+  expect(panel.text()).toContain('2 Scans mit 9 Seiten in Deiner Auswahl.')
+  await press(panel, 'Text erkennen')
+  expect(startOcr.mock.calls).toEqual([['run', { years: [2020], folderIds: [] }]])
+  panel.unmount()
+})
+
+it('creates no child of a proposed folder that was unselected', async () => {
+  const children = ['Vogt', 'Lang'].map((name) => ({ name, count: 2 }))
+  const folders = ['Rechnungen', 'Angebote'].map((name) => ({
+    name,
+    docType: null,
+    count: 4,
+    exists: false,
+    children,
+  }))
+  vi.spyOn(filingApi, 'folderProposal').mockResolvedValue({ sampled: 8, folders })
+  const create = vi.spyOn(filingApi, 'createProposedFolders').mockReturnValue(new Promise(() => {}))
+  const block = mount(FolderProposalBlock, { props: { runId: 'run' } })
+  await press(block, 'Ordner vorschlagen')
+  for (const box of block.findAll('input').slice(2, 4)) await box.setValue(false)
+  await press(block, 'Ja, Ordner anlegen')
+  expect(create.mock.calls).toEqual([['run', [{ name: 'Rechnungen', docType: null, children: ['Vogt'] }]]])
+})

@@ -1,0 +1,86 @@
+import { formatEur } from '@vandrel/shared'
+import type {
+  ImportIndexField,
+  MassImportPlan,
+  MassImportStatus,
+  OcrEstimate,
+} from '@vandrel/shared/wire/dataTransfer'
+import { formatInt } from '@/platform/format'
+import { filesText } from './runs'
+
+const YEARS_SHOWN = 6
+
+/** What a column of an index file can mean. */
+export const IMPORT_INDEX_FIELDS: readonly { value: ImportIndexField; label: string }[] = [
+  { value: 'file', label: 'Dateiname' },
+  { value: 'title', label: 'Titel' },
+  { value: 'docType', label: 'Dokumentart' },
+  { value: 'date', label: 'Datum' },
+  { value: 'sender', label: 'Absender' },
+  { value: 'amount', label: 'Betrag' },
+  { value: 'tags', label: 'Schlagworte' },
+  { value: 'folder', label: 'Ordner' },
+  { value: 'ignore', label: '– nicht übernehmen –' },
+]
+
+/** Euros as typed, a point before three digits being a thousands mark; null for no budget. */
+export function parseBudget(text: string): number | null {
+  const euros = Number(text.replace(/\.(?=\d{3}(?!\d))/g, '').replace(',', '.'))
+  return text.trim() && Number.isFinite(euros) && euros >= 0 ? euros : null
+}
+
+const pagesText = (count: number) => (count === 1 ? '1 Seite' : `${formatInt(count)} Seiten`)
+const megabytes = (bytes: number) => `${formatInt(Math.max(1, bytes / 1024 / 1024))} MB`
+
+function textLine({ pdfs, withText, imageOnly }: MassImportPlan) {
+  const scans =
+    imageOnly > 0
+      ? `, ${formatInt(imageOnly)} sind reine Scans (nur Name und Ordner durchsuchbar, Texterkennung auf Wunsch)`
+      : ''
+  return pdfs > 0 && `${Math.round((withText / pdfs) * 100)} % der PDFs haben Text${scans}`
+}
+
+function yearsLine({ years }: MassImportPlan) {
+  const shown = years.slice(0, YEARS_SHOWN).map(({ year, count }) => `${year} (${formatInt(count)})`)
+  return years.length > 0 && `Jahre: ${shown.join(', ')}${years.length > YEARS_SHOWN ? ' …' : ''}`
+}
+
+function timeLine({ hoursStage1, nights, months }: MassImportPlan['estimate']) {
+  const searchable = hoursStage1 <= 1 ? 'einer Stunde' : `${hoursStage1.toLocaleString('de-DE')} Stunden`
+  const limit = months > 1 ? ` und wegen des Monatslimits ${months} Monate` : ''
+  return `Sofort durchsuchbar nach etwa ${searchable}; die KI braucht ${nights} ${nights === 1 ? 'Nacht' : 'Nächte'}${limit}.`
+}
+
+function storageLine({ ok, neededBytes, freeBytes }: MassImportPlan['storage']) {
+  const free = typeof freeBytes === 'number' ? `, ${megabytes(freeBytes)} frei` : ''
+  return `Speicher: ${megabytes(neededBytes)} nötig${free}${ok ? '' : ' – reicht nicht'}`
+}
+
+export function planLines(plan: MassImportPlan): { icon: string; text: string; isBad?: boolean }[] {
+  const { aiDocs, eur, eurImmediate } = plan.estimate
+  const cost = `KI voraussichtlich für ${formatInt(aiDocs)} Belege: etwa ${formatEur(eur)} (sofort wären es ${formatEur(eurImmediate)})`
+  return [
+    { icon: 'copy', text: `${filesText(plan.files)}, ${pagesText(plan.pages)}` },
+    { icon: 'file-pdf', text: textLine(plan) || '' },
+    { icon: 'calendar-days', text: yearsLine(plan) || '' },
+    { icon: 'wand-magic-sparkles', text: cost },
+    { icon: 'clock', text: timeLine(plan.estimate) },
+    { icon: 'hard-drive', text: storageLine(plan.storage), isBad: !plan.storage.ok },
+  ].filter(({ text }) => text)
+}
+
+export function massStatusLine({ paused, nightly, ai, budgetEur, spentEur }: MassImportStatus): string {
+  const state = paused
+    ? 'Pausiert.'
+    : nightly
+      ? 'Die KI liest nachts weiter.'
+      : 'Die KI liest gesammelt weiter.'
+  const spent = typeof budgetEur === 'number' ? ` · ${formatEur(spentEur)} von ${formatEur(budgetEur)}` : ''
+  return `${state} ${formatInt(ai.done)} gelesen, ${formatInt(ai.pending + ai.submitted)} warten${spent}.`
+}
+
+export function ocrLine({ documents, pages, estEur }: OcrEstimate, hasSelection: boolean): string {
+  const scans = documents === 1 ? '1 Scan' : `${formatInt(documents)} Scans`
+  const cost = typeof estEur === 'number' ? `, etwa ${formatEur(estEur)}` : ''
+  return `${scans} mit ${pagesText(pages)} ${hasSelection ? 'in Deiner Auswahl' : 'insgesamt'}${cost}.`
+}
