@@ -38,7 +38,8 @@ export function currentPosition(timeoutMs = 4000): Promise<GeoFix | null> {
   })
 }
 
-async function hasGeoConsent(): Promise<boolean> {
+/** What the user chose on this device; before any choice, whether the platform has the permission already. */
+export async function hasGeoConsent(): Promise<boolean> {
   const stored = await getStoredText(CAPTURE_GEO_KEY)
   if (stored !== null) return stored === '1'
   try {

@@ -2,6 +2,17 @@ import { defineComponent, h, nextTick, ref, shallowRef, watch, type Component } 
 import { isLoadFailure, rethrowUnless } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 
+/** Fetches a component that the user has asked for; when its code can't be had, says so and gives nothing. */
+export async function loadOnDemand(load: () => Promise<{ default: Component }>) {
+  try {
+    return (await load()).default
+  } catch (failure) {
+    rethrowUnless(failure, isLoadFailure)
+    useToast().error('Das ließ sich gerade nicht laden. Versuch es bitte nochmal.')
+    return undefined
+  }
+}
+
 /**
  * A sheet or menu, opened by `v-model`, whose code is fetched at its first opening. It is mounted closed and opens a
  * moment later, so it fills its form and moves in as at every other opening.
@@ -18,14 +29,8 @@ export function lazySheet<Sheet extends Component>(load: () => Promise<{ default
       const setOpen = (open: boolean) => emit('update:modelValue', open)
 
       async function fetchSheet() {
-        try {
-          sheet.value = (await load()).default
-        } catch (failure) {
-          setOpen(false)
-          rethrowUnless(failure, isLoadFailure)
-          useToast().error('Das ließ sich gerade nicht laden. Versuch es bitte nochmal.')
-          return
-        }
+        sheet.value = await loadOnDemand(load)
+        if (!sheet.value) return setOpen(false)
         await nextTick()
         isMounted.value = true
       }

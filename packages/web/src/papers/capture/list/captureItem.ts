@@ -1,0 +1,72 @@
+import type { DocumentSource, UploadFields } from '@vandrel/shared/wire/documents'
+import type { GeoFix } from '@/platform/position'
+
+/** `waiting`: safe on the device, about to be uploaded. `queued`: safe on the device, to be sent later. */
+export type CaptureStage = 'saving' | 'waiting' | 'uploading' | 'queued' | 'reading' | 'done' | 'failed'
+
+/** One file on its way from the device to a document that has been read. */
+export interface CaptureItem {
+  id: string
+  fileName: string
+  size: number
+  mime: string
+  previewUrl: string | null
+  stage: CaptureStage
+  /** Of the upload, 0 to 1. */
+  progress: number
+  /** Its id in the device's queue. */
+  clientId: string | null
+  documentId: string | null
+  /** The server had the file already. */
+  duplicate: boolean
+  /** Why it failed, or a notice on a finished item. */
+  error: string | null
+  /** The user will look at it later. */
+  dismissed: boolean
+  createdAt: number
+  /** The queue's count of uploads when the item was left to it. */
+  tickAtQueue: number
+}
+
+export interface CaptureOptions {
+  source: DocumentSource
+  caseId?: string | null
+  geo?: GeoFix | null
+  zoneId?: string | null
+}
+
+export const isUnderWay = ({ stage }: CaptureItem) =>
+  stage === 'saving' || stage === 'waiting' || stage === 'uploading'
+export const isActive = (item: CaptureItem) => isUnderWay(item) || item.stage === 'reading'
+export const isFinished = ({ stage }: CaptureItem) => stage === 'done' || stage === 'failed'
+
+export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
+  const createdAt = Date.now()
+  return {
+    id: `c${createdAt.toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
+    fileName: file.name || 'Erfassung',
+    size: file.size,
+    mime: file.type,
+    previewUrl: file.type.startsWith('image/') ? URL.createObjectURL(file) : null,
+    stage: 'saving',
+    progress: 0,
+    clientId: null,
+    documentId: null,
+    duplicate: false,
+    error: null,
+    dismissed: false,
+    createdAt,
+    tickAtQueue,
+  }
+}
+
+export const uploadFieldsOf = (
+  { createdAt }: CaptureItem,
+  { source, caseId, geo, zoneId }: CaptureOptions,
+): UploadFields => ({
+  source,
+  capturedAt: new Date(createdAt).toISOString(),
+  ...(caseId && { caseId }),
+  ...(geo && { geo: JSON.stringify(geo) }),
+  ...(zoneId && { zoneId }),
+})

@@ -1,0 +1,135 @@
+import type { DocumentStatus, UploadAnswer } from '@vandrel/shared/wire/documents'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
+import { api } from '@/api/tables/api'
+import type { CaptureSummary } from '@/offline/captureSummary'
+import { useDocumentsStore } from '@/stores/documents'
+import { useOfflineStore } from '@/stores/offline'
+import { documentDetail, documentSummary } from '@/testing/documents'
+import { noNetwork } from '@/testing/failures'
+import { useCaptureItems } from './captureItems'
+import { READING_MAX_ERRORS, READING_MAX_MS, READING_POLL_MS } from './readingPoller'
+
+let steps: string[]
+let statuses: Record<string, DocumentStatus>
+
+const answerFor = (id: string): UploadAnswer => ({
+  clientId: id,
+  document: documentSummary(id),
+  duplicate: false,
+})
+const add = (...names: string[]) =>
+  useCaptureItems().addFiles(
+    names.map((name) => new File([name], name)),
+    { source: 'upload' },
+  )
+const stages = () =>
+  Object.fromEntries(useCaptureItems().items.map(({ fileName, stage }) => [fileName, stage]))
+const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+/** A file's name is its id in the queue and on the server, and tells the queue what to do with it. */
+beforeEach(() => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  steps = []
+  statuses = {}
+  const offline = useOfflineStore()
+  vi.spyOn(offline, 'release').mockImplementation((name) => void steps.push(`release ${name}`))
+  vi.spyOn(offline, 'enqueue').mockImplementation(async ({ fileName = '', reserve }) => {
+    if (fileName === 'unreadable') throw new DOMException('', 'NotReadableError')
+    if (fileName === 'logout') beginNextSession()
+    steps.push(`${reserve ? 'reserve' : 'save'} ${fileName}`)
+    return fileName
+  })
+  vi.spyOn(offline, 'uploadQueued').mockImplementation(async (clientId) => {
+    steps.push(`send ${clientId}`)
+    if (clientId === 'slow') await new Promise((resolve) => setTimeout(resolve, 1000))
+    if (clientId === 'huge') throw new ApiError(413, 'too_large', 'Zu groß.')
+    if (!clientId.startsWith('late')) return { kind: 'uploaded', clientId, response: answerFor(clientId) }
+    offline.items = [...offline.items, { clientId } as CaptureSummary]
+    return { kind: 'queued', clientId, reason: 'offline' }
+  })
+  vi.spyOn(useDocumentsStore(), 'loadDetail').mockImplementation(async (id) => {
+    if (id === 'unreachable') throw noNetwork()
+    return documentDetail(id, { status: statuses[id] ?? 'processing' })
+  })
+})
+afterEach(() => {
+  beginNextSession()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+it('saves on while an upload takes its time, uploads in order, and gives back what it could not save', async () => {
+  const unsaved = await add('slow', 'unreadable', 'huge', '')
+  expect(unsaved.map(({ name }) => name)).toEqual(['unreadable'])
+  expect(stages()).toEqual({ slow: 'waiting', unreadable: 'failed', huge: 'waiting', Erfassung: 'waiting' })
+
+  await wait(1000)
+  expect(steps.filter((step) => step.startsWith('send'))).toEqual([
+    'send slow',
+    'send huge',
+    'send Erfassung',
+  ])
+  expect(stages()).toMatchObject({ slow: 'reading', huge: 'failed', Erfassung: 'reading' })
+  expect(useCaptureItems()).toMatchObject({ active: 2, finished: 2 })
+})
+
+it('asks only for the documents that have left the list of those being read, and not for ever', async () => {
+  const list = vi
+    .spyOn(api.documents, 'list')
+    .mockResolvedValue({ items: ['a', 'b'].map((id) => documentSummary(id)) } as never)
+  await add('a', 'b', 'c')
+  await wait()
+  statuses.c = 'filed'
+  const loadDetail = vi.mocked(useDocumentsStore().loadDetail).mockClear()
+  await wait(READING_POLL_MS)
+  expect(loadDetail.mock.calls).toEqual([['c', { force: true }]])
+  expect(stages()).toEqual({ a: 'reading', b: 'reading', c: 'done' })
+
+  await wait(READING_MAX_MS)
+  expect(useCaptureItems().active).toBe(0)
+  list.mockClear()
+  await wait(10 * READING_POLL_MS)
+  expect(list).not.toHaveBeenCalled()
+})
+
+it('gives up with a notice when the server stays silent', async () => {
+  await add('unreachable')
+  await wait((READING_MAX_ERRORS - 1) * READING_POLL_MS)
+  expect(stages()).toEqual({ unreachable: 'reading' })
+  await wait(READING_POLL_MS)
+  expect(useCaptureItems().items).toMatchObject([
+    { stage: 'done', error: expect.stringContaining('trotzdem gespeichert') },
+  ])
+})
+
+it('takes up what the queue sent later, and does not call a discarded file sent', async () => {
+  await add('late-sent', 'late-discarded', 'late-still')
+  await wait()
+  const offline = useOfflineStore()
+  offline.lastUploaded = [answerFor('late-sent')]
+  offline.uploadedTick += 1
+  offline.items = offline.items.slice(2)
+  await wait()
+  expect(stages()).toEqual({ 'late-sent': 'reading', 'late-still': 'queued' })
+})
+
+it('leaves what is saved to the queue at logout, and saves nothing for the next user', async () => {
+  await add('slow', 'second', 'logout', 'never')
+  await wait(1000)
+  expect(stages()).toEqual({})
+  expect(steps).toEqual(expect.arrayContaining(['release second', 'release logout']))
+  expect(steps.filter((step) => /never|send (second|logout)/.test(step))).toEqual([])
+})
+
+it('drops only finished items, the oldest first, to stay at 30', async () => {
+  await add('unreadable', 'huge', ...Array.from({ length: 28 }, (_, index) => `late-${index}`))
+  await wait()
+  await add('late-a')
+  expect(Object.keys(stages()).slice(-2)).toEqual(['late-0', 'huge'])
+  await add('late-b', 'late-c')
+  expect(useCaptureItems().items).toHaveLength(31)
+})

@@ -1,0 +1,167 @@
+import { defineStore } from 'pinia'
+import { computed, reactive, ref, watch } from 'vue'
+import { explainFailure } from '@/api/errors'
+import { onSessionEnd, watchSession } from '@/api/session'
+import { reportFault } from '@/platform/failures'
+import { useDocumentsStore } from '@/stores/documents'
+import { useOfflineStore } from '@/stores/offline'
+import {
+  isActive,
+  isFinished,
+  newCaptureItem,
+  uploadFieldsOf,
+  type CaptureItem,
+  type CaptureOptions,
+} from './captureItem'
+import { matchCapturesToDocuments } from './matchCaptures'
+import { useReadingPoller } from './readingPoller'
+
+export const MAX_CAPTURE_ITEMS = 30
+
+/** Runs work one piece at a time, in the order in which it came. */
+function createChain() {
+  let last: Promise<unknown> = Promise.resolve()
+  return (work: () => Promise<void>) => (last = last.then(work).catch(reportFault))
+}
+
+/**
+ * What was captured in this session, newest first. Each file is saved on the device, then uploaded, then followed until
+ * it is read; all of it goes on when the capture screen is closed.
+ */
+export const useCaptureItems = defineStore('captureItems', () => {
+  const offline = useOfflineStore()
+  const documents = useDocumentsStore()
+  const poller = useReadingPoller()
+
+  const items = ref<CaptureItem[]>([])
+  const active = computed(() => items.value.filter(isActive).length)
+  const finished = computed(() => items.value.filter(isFinished).length)
+
+  /** Documents that an item stands for. */
+  const claimed = new Set<string>()
+  let saves = createChain()
+  let uploads = createChain()
+
+  const isListed = (item: CaptureItem) => items.value.includes(item)
+
+  /** Settles when all are safe on the device, and gives those that could not be saved. */
+  async function addFiles(files: readonly File[], options: CaptureOptions): Promise<File[]> {
+    const isSameSession = watchSession()
+    const added = files.map((file) => {
+      const item = reactive(newCaptureItem(file, offline.uploadedTick))
+      items.value.unshift(item)
+      const saved = saves(async () => (isSameSession() ? save(item, file, options) : undefined))
+      void uploads(() => saved.then(() => (isSameSession() ? upload(item) : undefined)))
+      return { item, saved }
+    })
+    trim()
+    await Promise.all(added.map(({ saved }) => saved))
+    return files.filter((_, index) => !added[index]!.item.clientId)
+  }
+
+  function fail(item: CaptureItem, failure: unknown) {
+    item.stage = 'failed'
+    item.error = explainFailure(failure)
+  }
+
+  async function save(item: CaptureItem, file: File, options: CaptureOptions) {
+    const fields = uploadFieldsOf(item, options)
+    try {
+      item.clientId = await offline.enqueue({ blob: file, fileName: item.fileName, reserve: true, fields })
+    } catch (failure) {
+      return fail(item, failure)
+    }
+    if (isListed(item)) item.stage = 'waiting'
+    else offline.release(item.clientId)
+  }
+
+  async function upload(item: CaptureItem) {
+    if (item.stage !== 'waiting' || !item.clientId) return
+    const onProgress = (progress: number) => void Object.assign(item, { stage: 'uploading', progress })
+    const tickBefore = offline.uploadedTick
+    const outcome = await offline
+      .uploadQueued(item.clientId, { onProgress })
+      .catch((failure) => fail(item, failure))
+    if (!outcome || !isListed(item)) return
+    if (outcome.kind === 'uploaded') {
+      beginReading(item, outcome.response.document.id, outcome.response.duplicate)
+      documents.invalidateLists()
+    } else {
+      item.stage = 'queued'
+      item.tickAtQueue = tickBefore
+      followQueue() // the background may have sent it at this very moment
+    }
+  }
+
+  function beginReading(item: CaptureItem, documentId: string, duplicate = false) {
+    Object.assign(item, { documentId, duplicate })
+    claimed.add(documentId)
+    poller.follow(item, documentId)
+  }
+
+  const answerFor = (item: CaptureItem) =>
+    offline.lastUploaded.find(({ clientId }) => clientId === item.clientId)
+
+  /** An item that left the queue was discarded if every upload since then is known to be another file's. */
+  function wasSent(item: CaptureItem) {
+    const uploadsSince = offline.uploadedTick - item.tickAtQueue
+    const ofOthers = offline.lastUploaded
+      .slice(0, uploadsSince)
+      .filter(({ clientId }) => clientId && clientId !== item.clientId)
+    return ofOthers.length < uploadsSince
+  }
+
+  /** Takes up the items that the queue has sent in the background. */
+  function followQueue() {
+    const inQueue = new Set(offline.items.map(({ clientId }) => clientId))
+    const gone = items.value.filter(({ stage, clientId }) => stage === 'queued' && !inQueue.has(clientId!))
+    if (gone.length === 0) return
+    const sent = gone.filter(wasSent)
+    const captures = sent.map(({ clientId, createdAt }) => ({ clientId: clientId!, createdAt }))
+    const matches = matchCapturesToDocuments(captures, offline.lastUploaded, claimed)
+    for (const item of gone) {
+      const documentId = matches.get(item.clientId!)
+      if (documentId) beginReading(item, documentId, answerFor(item)?.duplicate)
+      else if (sent.includes(item)) Object.assign(item, { stage: 'done', error: null })
+      else remove(item.id)
+    }
+    documents.invalidateLists()
+  }
+  watch(() => offline.items.map(({ clientId }) => clientId).join('|'), followQueue)
+
+  function removeWhere(matches: (item: CaptureItem) => boolean) {
+    for (const { id, previewUrl } of items.value.filter(matches)) {
+      poller.forget(id)
+      if (previewUrl) URL.revokeObjectURL(previewUrl)
+    }
+    items.value = items.value.filter((item) => !matches(item))
+  }
+
+  /** The file itself stays in the device's queue. */
+  const remove = (id: string) => removeWhere((item) => item.id === id)
+  const clearFinished = () => removeWhere(isFinished)
+
+  function trim() {
+    const excess = items.value.length - MAX_CAPTURE_ITEMS
+    if (excess <= 0) return
+    const oldest = items.value.filter(isFinished).slice(-excess)
+    removeWhere((item) => oldest.includes(item))
+  }
+
+  function dismiss(id: string) {
+    const item = items.value.find((one) => one.id === id)
+    if (item) item.dismissed = true
+  }
+
+  onSessionEnd(() => {
+    // What is saved goes out when its owner is back.
+    for (const { stage, clientId } of items.value)
+      if (stage === 'waiting' && clientId) offline.release(clientId)
+    removeWhere(() => true)
+    claimed.clear()
+    saves = createChain()
+    uploads = createChain()
+  })
+
+  return { items, active, finished, addFiles, remove, dismiss, clearFinished }
+})

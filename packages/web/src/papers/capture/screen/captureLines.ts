@@ -1,0 +1,24 @@
+import type { CaptureSummary } from '@/offline/captureSummary'
+import type { CaptureItem } from '../list/captureItem'
+
+/** The words and the filling of the bar, 0 to 1, for a file that is being saved or sent. */
+export function transferState({ stage, progress }: CaptureItem) {
+  if (stage === 'saving') return { text: 'Wird gesichert …', filled: 0.04 }
+  if (stage === 'waiting') return { text: 'Sicher gespeichert · wartet auf Upload', filled: 0.1 }
+  return { text: `Wird hochgeladen … ${Math.round(progress * 100)} %`, filled: progress }
+}
+
+export function queueLine(record: CaptureSummary | null): string {
+  if (record?.status === 'failed') return record.lastError || 'Das Senden hat nicht geklappt.'
+  return record?.status === 'uploading'
+    ? 'Wird gerade übertragen …'
+    : 'offline gespeichert – wird übertragen, sobald Netz da ist'
+}
+
+/** What goes with every capture. */
+export function footerLine({ geoOn, online }: { geoOn: boolean; online: boolean }): string {
+  const words = geoOn ? 'Zeit & Standort' : 'Zeit'
+  return online
+    ? `${words} werden mitgespeichert`
+    : `Du bist offline – ich speichere alles sicher und sende es später · ${words} sind dabei`
+}

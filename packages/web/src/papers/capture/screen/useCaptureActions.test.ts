@@ -1,0 +1,90 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { ref } from 'vue'
+import { filingApi } from '@/api/tables/filingApi'
+import { readSharedFiles } from '@/platform/sharedFiles'
+import { useOfflineStore } from '@/stores/offline'
+import { noNetwork } from '@/testing/failures'
+import { mountAt } from '@/testing/mountAt'
+import { useCaptureItems } from '../list/captureItems'
+import { voiceNoteFile } from './captureFiles'
+import { useCaptureActions } from './useCaptureActions'
+
+vi.mock('@/platform/sharedFiles')
+afterEach(() => vi.restoreAllMocks())
+
+const filesNamed = (...names: string[]) => names.map((name) => new File([name], name))
+const PHOTOS = filesNamed('a.jpg', 'b.PNG')
+
+async function openScreen(query = '') {
+  const { state, ...screen } = await mountAt('erfassen', query, () =>
+    useCaptureActions({ caseId: ref('project'), geoOn: ref(false) }),
+  )
+  const addFiles = vi
+    .spyOn(useCaptureItems(), 'addFiles')
+    .mockImplementation(async (files) => files.filter(({ name }) => name.startsWith('bad')))
+  return { ...state, ...screen, addFiles }
+}
+
+it.each([
+  ['two photos', PHOTOS, true, null, true],
+  ['two photos without network', PHOTOS, false, null, false],
+  ['two photos for a zone', PHOTOS, true, 'zone', false],
+  ['photos and a PDF', filesNamed('a.jpg', 'b.jpg', 'c.pdf'), true, null, false],
+  ['31 photos', filesNamed(...Array<string>(31).fill('a.jpg')), true, null, false],
+])('asks, or saves at once: %s', async (_, files, online, zoneId, asks) => {
+  const { add, combineOpen, addFiles } = await openScreen()
+  useOfflineStore().online = online
+  await add(files, 'camera', zoneId)
+  expect(combineOpen.value).toBe(asks)
+  expect(addFiles.mock.calls).toEqual(
+    asks ? [] : [[files, { source: 'camera', caseId: 'project', zoneId, geo: null }]],
+  )
+})
+
+it('joins once for a double press, and keeps the photos when that fails', async () => {
+  const combine = vi.spyOn(filingApi, 'combine').mockRejectedValue(noNetwork())
+  const { add, combineAsOne, combineSeparately, addFiles } = await openScreen()
+  await add(PHOTOS, 'share')
+  await Promise.all([combineAsOne(), combineAsOne()])
+  expect(combine.mock.calls).toEqual([[PHOTOS, { source: 'upload', caseId: 'project' }]])
+  await combineSeparately()
+  expect(addFiles).toHaveBeenCalledExactlyOnceWith(PHOTOS, expect.objectContaining({ source: 'share' }))
+})
+
+it('uploads a share only when told to, and keeps what it could not save', async () => {
+  const clear = vi.fn(async () => {})
+  vi.mocked(readSharedFiles).mockResolvedValue({
+    files: filesNamed('a.pdf', 'bad.pdf'),
+    title: '',
+    text: '',
+    url: '',
+    clear,
+  })
+  const screen = await openScreen('shared=1&caseId=project')
+  await screen.takeShared()
+  expect([screen.query(), screen.sharedTitle.value]).toEqual([
+    { caseId: 'project' },
+    '2 Dateien geteilt – hochladen?',
+  ])
+  expect(screen.addFiles).not.toHaveBeenCalled()
+
+  await screen.acceptShared()
+  expect(screen.shared.value?.files.map(({ name }) => name)).toEqual(['bad.pdf'])
+  expect(clear).not.toHaveBeenCalled()
+
+  await screen.rejectShared()
+  expect([screen.shared.value, clear.mock.calls.length, screen.addFiles.mock.calls.length]).toEqual([
+    null,
+    1,
+    1,
+  ])
+})
+
+it('writes a voice note without empty lines, and none of silence', async () => {
+  const note = voiceNoteFile(' Fenster messen  \n\n Leim kaufen\n', new Date(2026, 2, 5, 9, 7))!
+  expect(note.name).toBe('Sprachnotiz 05.03.2026 09-07.txt')
+  expect(await note.text()).toBe(
+    'Sprachnotiz vom 05.03.2026, 09:07 Uhr (diktiert)\n\nFenster messen\n Leim kaufen\n',
+  )
+  expect(voiceNoteFile(' \n \n')).toBeNull()
+})

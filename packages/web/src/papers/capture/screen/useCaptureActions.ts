@@ -1,0 +1,109 @@
+import type { DocumentSource } from '@vandrel/shared/wire/documents'
+import { computed, ref, shallowRef, type Ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { watchSession } from '@/api/session'
+import { filingApi } from '@/api/tables/filingApi'
+import { currentPosition } from '@/platform/position'
+import { useDocumentsStore } from '@/stores/documents'
+import { useOfflineStore } from '@/stores/offline'
+import { toastError, useToast } from '@/stores/toasts'
+import { useCaptureItems } from '../list/captureItems'
+import { mayBeOneDocument } from './captureFiles'
+import { useShareIntake } from './useShareIntake'
+
+const POSITION_TIMEOUT_MS = 3500
+
+async function guarded(action: () => Promise<unknown>) {
+  try {
+    await action()
+  } catch (failure) {
+    toastError(failure)
+  }
+}
+
+/** The ways in which the capture screen adds files, each with the chosen project and, if allowed, the place. */
+export function useCaptureActions({
+  caseId,
+  geoOn,
+}: {
+  caseId: Readonly<Ref<string>>
+  geoOn: Readonly<Ref<boolean>>
+}) {
+  const router = useRouter()
+  const captures = useCaptureItems()
+  const documents = useDocumentsStore()
+  const offline = useOfflineStore()
+  const { askAgain, ...shareIntake } = useShareIntake((files) => add(files, 'share'))
+
+  /** Photos that wait for the answer whether they are one document. Nothing of them is saved yet. */
+  const combineAsk = shallowRef<{ files: File[]; source: DocumentSource } | null>(null)
+  const combining = ref(false)
+  const combineOpen = computed({
+    get: () => combineAsk.value !== null,
+    set(open) {
+      if (!open) combineAsk.value = null
+    },
+  })
+
+  /** One document for each file. Gives the files that could not be saved. */
+  async function addEach(files: File[], source: DocumentSource, zoneId: string | null = null) {
+    const isSameSession = watchSession()
+    const options = { source, zoneId, caseId: caseId.value || null }
+    const geo = geoOn.value ? await currentPosition(POSITION_TIMEOUT_MS) : null
+    return isSameSession() ? captures.addFiles(files, { ...options, geo }) : files
+  }
+
+  /** Like `addEach`, but asks first about photos that may belong together. */
+  async function add(files: File[], source: DocumentSource, zoneId: string | null = null): Promise<File[]> {
+    if (files.length === 0) return []
+    const asks = !zoneId && offline.online && !combineAsk.value && mayBeOneDocument(files)
+    if (!asks) return addEach(files, source, zoneId)
+    combineAsk.value = { files, source }
+    return []
+  }
+
+  const addVoiceNote = (file: File) => addEach([file], 'voice')
+
+  async function combineAsOne() {
+    if (!combineAsk.value || combining.value) return
+    const { files, source } = combineAsk.value
+    combining.value = true
+    await guarded(async () => {
+      const { document, duplicate } = await filingApi.combine(files, {
+        source: source === 'camera' ? 'camera' : 'upload',
+        caseId: caseId.value || null,
+      })
+      combineAsk.value = null
+      documents.invalidateLists()
+      const text = duplicate
+        ? 'Dieses Dokument gibt es schon.'
+        : `${files.length} Fotos sind jetzt ein Dokument: „${document.title}“.`
+      const open = () => void router.push({ name: 'dokument', params: { id: document.id } })
+      useToast().success(text, { action: { label: 'Öffnen', onClick: open } })
+    })
+    combining.value = false
+  }
+
+  async function combineSeparately() {
+    if (!combineAsk.value || combining.value) return
+    const { files, source } = combineAsk.value
+    combineAsk.value = null
+    await guarded(async () => {
+      const unsaved = await addEach(files, source)
+      if (source === 'share' && unsaved.length > 0) askAgain(unsaved)
+    })
+  }
+
+  return {
+    guarded,
+    add,
+    addEach,
+    addVoiceNote,
+    combineAsk,
+    combining,
+    combineOpen,
+    combineAsOne,
+    combineSeparately,
+    ...shareIntake,
+  }
+}
