@@ -9,7 +9,7 @@ import { describePlace, folders } from '../folders/folders'
 import { linksOf } from '../links/links'
 import { describeTask, tasks } from '../tasks/tasks'
 import { parties, senderOf, textOf, type StoredDocument } from './documents'
-import { missingFields } from './facts'
+import { missingFields, activeFact } from './facts'
 
 const PREVIEW_CHARACTERS = 2000
 
@@ -27,7 +27,7 @@ export function describeSummary(firm: Firm, document: StoredDocument) {
     pageCount: Math.max(1, document.pages.length),
     documentDate: document.documentDate,
     amountGross: document.amountGross,
-    currency: 'EUR',
+    currency: currencyOf(document),
     isEinvoice: document.isEinvoice,
     sender: sender ? { id: sender.id, name: sender.name } : null,
     case: project ? { id: project.id, name: project.name, number: project.number, kind: project.kind } : null,
@@ -114,4 +114,9 @@ function chipsOf(firm: Firm, document: StoredDocument): DocumentChip[] {
       tone: next.dueDate < todayIso() ? 'rose' : 'yellow',
     },
   ]
+}
+
+function currencyOf({ facts }: StoredDocument): string {
+  const stated = activeFact(facts, ['currency'])?.valueText ?? ''
+  return /^[A-Z]{3}$/.test(stated) ? stated : 'EUR'
 }

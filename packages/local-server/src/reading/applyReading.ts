@@ -1,19 +1,22 @@
-import { docTypeLabel } from '@vandrel/shared'
+import { docTypeLabel, factNeedsCheck } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { together, type Firm } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { changeDocument, documents, partyIdFor, texts, type StoredDocument } from '../documents/documents'
-import { missingFields, newFact, summarizeFacts } from '../documents/facts'
+import { missingFields, summarizeFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
 import { proposeLinks } from '../links/links'
 import { checkBankAccount } from '../protection/bankCheck'
 import { notify } from '../notifications/notifications'
 import { askForReview, closeReview } from '../tasks/reviews'
 import { classifyText } from './classify'
-import { findFacts } from './findFacts'
-import type { ReadText } from './textLines'
+import type { TextLine } from './pdfReader'
+import type { FileContent } from './readContent'
+import { einvoiceType, factsOf } from './readFacts'
 
 const PAGE_TEXT_MAX = 200_000
+/** No guess from the text reaches this. */
+const SURE = 0.85
 
 export function markUnreadable(firm: Firm, id: string) {
   if (documents(firm).get(id)?.status !== 'processing') return
@@ -27,30 +30,15 @@ export function markUnreadable(firm: Firm, id: string) {
   })
 }
 
-/** Lays what was read over the document as it is now; what a person corrected meanwhile stays. */
-export function applyReading(firm: Firm, id: string, { lines, pages }: ReadText) {
+/** Lays what was read over the document as it is now. */
+export function applyReading(firm: Firm, id: string, content: FileContent) {
   const document = documents(firm).get(id)
   if (document?.status !== 'processing') return
-  const { docType, confidence } =
-    document.typeConfidence === 1 // somebody said so
-      ? { docType: document.docType, confidence: 1 }
-      : classifyText(
-          lines.map(({ text }) => text),
-          document.fileName,
-        )
-
-  const corrected = document.facts.filter(({ source }) => source === 'user')
-  const found = findFacts(docType, lines, firm.tenant.name).map(({ value, line, ...field }) =>
-    newFact(field, value, {
-      confidence: field.confidence,
-      page: line.page,
-      bbox: line.box,
-      quote: line.text,
-    }),
-  )
-  const facts = [...corrected, ...found.filter(({ key }) => !corrected.some((fact) => fact.key === key))]
+  const { lines, pages, einvoice } = content
+  const { docType, confidence } = typeOf(document, content)
+  const facts = factsOf(document, docType, content, firm.tenant.name)
   const { sender, ...summary } = summarizeFacts(facts)
-  const question = questionFor(docType, facts, lines.length > 0)
+  const question = questionFor(docType, confidence, facts, lines.length > 0)
 
   const filed = together(firm, () => {
     texts(firm).put({ id, pages: pageTexts(lines) })
@@ -62,6 +50,7 @@ export function applyReading(firm: Firm, id: string, { lines, pages }: ReadText)
       status: question ? 'needs_review' : 'filed',
       errorMessage: null,
       pages,
+      isEinvoice: einvoice !== null,
       facts,
       senderId: partyIdFor(firm, sender),
       dataClass: docType === 'lohnabrechnung' ? 'personnel' : document.dataClass,
@@ -85,18 +74,41 @@ export function applyReading(firm: Firm, id: string, { lines, pages }: ReadText)
   }
 }
 
-function pageTexts(lines: ReadText['lines']): string[] {
+function typeOf(document: StoredDocument, { lines, einvoice }: FileContent) {
+  const known = { docType: document.docType, confidence: document.typeConfidence }
+  if (known.confidence === 1) return known // somebody said so
+  if (einvoice) return { docType: einvoiceType(einvoice), confidence: 0.99 }
+  const wasAccepted =
+    known.confidence >= SURE || document.history.some(({ action }) => action === 'document.filed')
+  if (wasAccepted && known.docType !== 'sonstiges')
+    return { ...known, confidence: Math.max(known.confidence, SURE) }
+  return classifyText(
+    lines.map(({ text }) => text),
+    document.fileName,
+  )
+}
+
+function pageTexts(lines: TextLine[]): string[] {
   const pages = Array.from({ length: lines.at(-1)?.page ?? 0 }, (): string[] => [])
   for (const { page, text } of lines) pages[page - 1]?.push(text)
   return pages.map((page) => page.join('\n').slice(0, PAGE_TEXT_MAX))
 }
 
 /** What a person must settle before the document counts as filed; null when nothing. */
-function questionFor(docType: string, facts: Fact[], hasText: boolean): string | null {
+function questionFor(
+  docType: string,
+  typeConfidence: number,
+  facts: Fact[],
+  hasText: boolean,
+): string | null {
   const missing = missingFields(docType, facts)
-  if (docType !== 'sonstiges' && missing.length === 0) return null
+  const isSure = typeConfidence >= SURE && missing.length === 0 && !facts.some(factNeedsCheck)
+  if (isSure) return null
   if (!hasText) return 'Ich kann hier keinen Text lesen. Bitte sieh kurz nach.'
-  return missing.length > 0 ? `Es fehlt: ${missing.join(', ')}` : 'Was für ein Dokument ist das?'
+  if (missing.length > 0) return `Es fehlt: ${missing.join(', ')}`
+  return docType === 'sonstiges'
+    ? 'Was für ein Dokument ist das?'
+    : 'Ich habe die Angaben im Text gefunden. Stimmen sie?'
 }
 
 /** A document that is read again keeps its title. */

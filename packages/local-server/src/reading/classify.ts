@@ -22,7 +22,7 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
     const named = headlines.some((line) => names.some((name) => startsWithWord(line, name)))
     const score = keywords.filter((word) => hasWord(text, word)).length + (named ? HEADLINE_SCORE : 0)
     if (score > best.score) {
-      best = { docType: id, score, confidence: Math.min(0.97, Number((0.45 + score * 0.08).toFixed(2))) }
+      best = { docType: id, score, confidence: Math.min(0.8, Number((0.45 + score * 0.08).toFixed(2))) }
     }
   }
   return { docType: best.docType, confidence: best.confidence }

@@ -1,5 +1,5 @@
 import { addDays, docTypeById, parseAmount, parseDateText, type FieldDef } from '@vandrel/shared'
-import type { TextLine } from './textLines'
+import type { TextLine } from './pdfReader'
 
 export interface FoundFact {
   key: string
@@ -12,12 +12,13 @@ export interface FoundFact {
 }
 
 /** The words before a value; of several lines that carry them the first with a readable value counts. */
-const LABELS: Record<string, RegExp> = {
-  invoice_number: /\b(rechnungs?[- ]?(nummer|nr\.?)|rechnung\s+nr\.?|beleg-?nr\.?|bezug rechnung)/i,
+export const LABELS: Record<string, RegExp> = {
+  invoice_number:
+    /\b(rechnungs?[- ]?(nummer|nr\.?)|\w*(rechnung|gutschrift)( \(\d+\))?\s+(nr\.?|nummer)|beleg-?nr\.?|bezug rechnung)/i,
   invoice_date: /\b(rechnungsdatum|datum)\b/i,
   // The plain words only where the line doesn't say that it means the net sum.
   total_gross:
-    /\b(rechnungsbetrag|gesamtbetrag|bruttobetrag|endbetrag|zu zahlen|brutto)\b|^(?!.*netto).*?\b(gesamtsumme|gesamt|summe)\b/i,
+    /\b(rechnungsbetrag|gesamtbetrag|brutto(betrag|summe)|endbetrag|zu zahlen|brutto)\b|^(?!.*netto).*?\b(gesamtsumme|gesamt|summe)\b/i,
   total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
   total_tax: /\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
   amount_due: /\b(offener betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
@@ -52,9 +53,11 @@ const LABELS: Record<string, RegExp> = {
 
 const FIRM =
   /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
+const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\w./-]*\d[\w/-]*)/
 const AMOUNT = /-?\d{1,3}(?:\.\d{3})+,\d{2}|-?\d+,\d{2}|-?\d+\.\d{2}(?!\d)/g
 
-/** Finds what the schema of a type asks for. `ownName` is the firm itself, which never sends to itself. */
+/** Guesses what the schema of a type asks for; no guess is sure enough to go unchecked.
+ * `ownName` is the firm itself, which never sends to itself. */
 export function findFacts(docType: string, lines: readonly TextLine[], ownName = ''): FoundFact[] {
   const facts: FoundFact[] = []
   for (const field of docTypeById(docType).fields) {
@@ -86,21 +89,23 @@ function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[
     const isWithin = field.type === 'date' || field.type === 'percent'
     const rest = isWithin ? line.text : line.text.slice(match.index + match[0].length)
     const value = readValue(field, rest)
-    if (value !== null) return { value, line, confidence: 0.92 }
+    if (value !== null) return { value, line, confidence: 0.8 }
     // In a table the value may stand below its heading.
     const below = lines[at + 1]
     const next = below && field.type !== 'text' ? readValue(field, below.text) : null
-    if (next !== null && below) return { value: next, line: below, confidence: 0.75 }
+    if (next !== null && below) return { value: next, line: below, confidence: 0.65 }
   }
   return null
 }
 
-function readValue({ type }: FieldDef, text: string): string | null {
+function readValue({ key, type }: FieldDef, text: string): string | null {
+  if (type === 'text' && key.endsWith('_number') && key !== 'file_number')
+    return NUMBER.exec(text)?.[1] ?? null
   switch (type) {
     case 'money': {
       const amount = text.match(AMOUNT)?.at(-1)
       const number = amount === undefined ? null : parseAmount(amount)
-      return number === null ? null : number.toFixed(2).replace('.', ',')
+      return !number ? null : number.toFixed(2).replace('.', ',')
     }
     case 'date':
       return parseDateText(text)
@@ -127,7 +132,7 @@ function findSender(lines: readonly TextLine[], ownName: string): Found | null {
   const firm = head.find(({ text }) => FIRM.test(text) && text.length < 90)
   if (!firm) return null
   const value = firm.text.split(/\s[·|•]\s|,\s|\s{3,}/)[0]!.replace(/^(absender|von|from)\s*:\s*/i, '')
-  return { value: value.trim(), line: firm, confidence: 0.85 }
+  return { value: value.trim(), line: firm, confidence: 0.7 }
 }
 
 const isOwn = (text: string, ownName: string) =>
@@ -136,7 +141,7 @@ const isOwn = (text: string, ownName: string) =>
 function findPattern(lines: readonly TextLine[], pattern: RegExp): Found | null {
   for (const line of lines) {
     const value = pattern.exec(line.text)?.[0]
-    if (value) return { value, line, confidence: 0.95 }
+    if (value) return { value, line, confidence: 0.8 }
   }
   return null
 }
@@ -158,7 +163,7 @@ function dueFromPaymentTerm(docType: string, lines: readonly TextLine[], facts: 
     const days = /(?:zahlbar|zahlung|netto)\D{0,30}?(\d{1,3})\s+tage/i.exec(line.text)?.[1]
     if (days) {
       const value = addDays(invoiced.value, Number(days))
-      return [{ key: field.key, label: field.label, type: field.type, value, confidence: 0.8, line }]
+      return [{ key: field.key, label: field.label, type: field.type, value, confidence: 0.7, line }]
     }
   }
   return []

@@ -1,62 +1,82 @@
-import { Worker } from 'node:worker_threads'
+import { fork, type ChildProcess } from 'node:child_process'
+import type { Fact } from '@vandrel/shared/wire/documents'
+import { perServer } from '../core/server'
 
-/** A piece of text with its place, measured from the page's bottom left as PDF does. */
-export interface PdfPiece {
+export interface TextLine {
   text: string
-  x: number
-  y: number
-  w: number
-  h: number
+  /** From 1. */
+  page: number
+  /** Where the line stands, measured from the page's top left. */
+  box: Fact['bbox']
+  /** The runs of text that the line is made of, such as the cells of a table. */
+  pieces?: Pick<TextLine, 'text' | 'box'>[]
 }
 
-export interface PdfPage {
-  width: number
-  height: number
-  pieces: PdfPiece[]
+export interface PdfContent {
+  pages: { width: number; height: number }[]
+  lines: TextLine[]
+  /** The XML files that it embeds. */
+  xmlFiles: Uint8Array[]
 }
 
-type Answer = { id: number; pages: PdfPage[] } | { id: number; error: string }
+/** The file is damaged, locked, or costs more time or memory than any paper does. */
+export class UnreadablePdf extends Error {}
 
-/** No paper takes this long; a file that does was made to. */
-const TIMEOUT_MS = 60_000
+const AT_ONCE = 2
+const TIME_LIMIT_MS = 20_000
 
-/** Reads PDFs in a thread of their own, so that a large one doesn't hold up the server. */
-export function createPdfReader() {
-  const waiting = new Map<number, (answer: Answer) => void>()
-  let worker: Worker | null = null
-  let lastId = 0
+/** Reads a PDF, given by path or bytes. Each has a process to itself, so that one made to be costly ends only that. */
+export const pdfReaderOf = perServer(({ stopped }) => {
+  const idle = new Set<ChildProcess>()
+  const waiting: (() => void)[] = []
+  let free = AT_ONCE
 
-  function start(): Worker {
-    const thread = new Worker(new URL('./pdfWorker.mjs', import.meta.url), { execArgv: [] })
-    thread.unref()
-    thread.on('message', (answer: Answer) => waiting.get(answer.id)?.(answer))
-    thread.on('error', (error) => stop(String(error)))
-    return thread
+  async function start(): Promise<ChildProcess> {
+    const child = fork(new URL('./pdfProcess.mjs', import.meta.url), {
+      execArgv: [],
+      serialization: 'advanced',
+      stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+      signal: stopped,
+      killSignal: 'SIGKILL',
+    })
+    child.on('error', () => idle.delete(child)).on('exit', () => idle.delete(child))
+    await nextMessage(child)
+    return child
   }
 
-  function stop(reason: string) {
-    void worker?.terminate()
-    worker = null
-    for (const [id, settle] of waiting) settle({ id, error: reason })
+  async function readNow(source: string | Uint8Array): Promise<PdfContent> {
+    const [rested] = idle
+    if (rested) idle.delete(rested)
+    const child = rested ?? (await start())
+    const timer = setTimeout(() => child.kill('SIGKILL'), TIME_LIMIT_MS)
+    child.send(source)
+    const answer = await nextMessage<{ content: PdfContent } | { error: string }>(child).finally(() =>
+      clearTimeout(timer),
+    )
+    idle.add(child)
+    if ('error' in answer) throw new UnreadablePdf(answer.error)
+    return answer.content
   }
 
-  return {
-    async read(file: string): Promise<PdfPage[]> {
-      const id = (lastId += 1)
-      let timer: NodeJS.Timeout | undefined
-      const answer = await new Promise<Answer>((resolve) => {
-        waiting.set(id, resolve)
-        timer = setTimeout(() => stop('took too long'), TIMEOUT_MS)
-        worker ??= start()
-        worker.postMessage({ id, file })
-      })
-      clearTimeout(timer)
-      waiting.delete(id)
-      if ('error' in answer) throw new Error(answer.error)
-      return answer.pages
-    },
-    close: () => stop('closed'),
+  return async function readPdf(source: string | Uint8Array) {
+    if (free > 0) free -= 1
+    else await new Promise<void>((turn) => waiting.push(turn))
+    try {
+      return await readNow(source)
+    } finally {
+      const next = waiting.shift()
+      if (next) next()
+      else free += 1
+    }
   }
+})
+
+function nextMessage<Message>(child: ChildProcess): Promise<Message> {
+  return new Promise((resolve, reject) => {
+    const fail = () => reject(new UnreadablePdf('The reader was ended.'))
+    child.once('exit', fail).once('message', (message) => {
+      child.off('exit', fail)
+      resolve(message as Message)
+    })
+  })
 }
-
-export type PdfReader = ReturnType<typeof createPdfReader>

@@ -138,7 +138,7 @@ it('reads a paper, files it and finds it again', async () => {
     return answer.body
   }, 10_000)
   expect(read).toMatchObject({
-    status: 'filed',
+    status: 'needs_review',
     docType: 'rechnung',
     title: 'Glaserei Ott GmbH GL-77',
     amountGross: 1190,

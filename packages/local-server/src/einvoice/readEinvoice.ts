@@ -1,0 +1,126 @@
+import { XMLParser } from 'fast-xml-parser'
+import { isRecord, parseIsoDay } from '@vandrel/shared'
+
+/** Where each syntax states a value, below its root; the first path that leads to one counts. */
+const UBL = {
+  typeCode: ['InvoiceTypeCode', 'CreditNoteTypeCode'],
+  number: ['ID'],
+  date: ['IssueDate'],
+  dueDate: ['DueDate', 'PaymentMeans/PaymentDueDate'],
+  currency: ['DocumentCurrencyCode'],
+  seller: ['AccountingSupplierParty/Party/PartyLegalEntity/RegistrationName'],
+  buyer: ['AccountingCustomerParty/Party/PartyLegalEntity/RegistrationName'],
+  taxIds: ['AccountingSupplierParty/Party/PartyTaxScheme/CompanyID'],
+  iban: ['PaymentMeans/PayeeFinancialAccount/ID'],
+  orderNumber: ['OrderReference/ID'],
+  net: ['LegalMonetaryTotal/TaxExclusiveAmount'],
+  vat: ['TaxTotal/TaxAmount'],
+  gross: ['LegalMonetaryTotal/TaxInclusiveAmount'],
+  prepaid: ['LegalMonetaryTotal/PrepaidAmount'],
+  due: ['LegalMonetaryTotal/PayableAmount'],
+}
+
+/** ZUGFeRD 1 is the same tree under older names. */
+function crossIndustryPaths(head: string, agreement: string, settlement: string, sums: string): typeof UBL {
+  const sum = (name: string) => [`${settlement}/${sums}/${name}`]
+  return {
+    typeCode: [`${head}/TypeCode`],
+    number: [`${head}/ID`],
+    date: [`${head}/IssueDateTime/DateTimeString`],
+    dueDate: [`${settlement}/SpecifiedTradePaymentTerms/DueDateDateTime/DateTimeString`],
+    currency: [`${settlement}/InvoiceCurrencyCode`],
+    seller: [`${agreement}/SellerTradeParty/Name`],
+    buyer: [`${agreement}/BuyerTradeParty/Name`],
+    taxIds: [`${agreement}/SellerTradeParty/SpecifiedTaxRegistration/ID`],
+    iban: [`${settlement}/SpecifiedTradeSettlementPaymentMeans/PayeePartyCreditorFinancialAccount/IBANID`],
+    orderNumber: ['IssuerAssignedID', 'ID'].map((id) => `${agreement}/BuyerOrderReferencedDocument/${id}`),
+    net: sum('TaxBasisTotalAmount'),
+    vat: sum('TaxTotalAmount'),
+    gross: sum('GrandTotalAmount'),
+    prepaid: sum('TotalPrepaidAmount'),
+    due: sum('DuePayableAmount'),
+  }
+}
+
+const CII = crossIndustryPaths(
+  'ExchangedDocument',
+  'SupplyChainTradeTransaction/ApplicableHeaderTradeAgreement',
+  'SupplyChainTradeTransaction/ApplicableHeaderTradeSettlement',
+  'SpecifiedTradeSettlementHeaderMonetarySummation',
+)
+
+const ZUGFERD_1 = crossIndustryPaths(
+  'HeaderExchangedDocument',
+  'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeAgreement',
+  'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeSettlement',
+  'SpecifiedTradeSettlementMonetarySummation',
+)
+
+const ROOTS = [
+  ['Invoice', 'UBL', UBL],
+  ['CreditNote', 'UBL', UBL],
+  ['CrossIndustryInvoice', 'CII', CII],
+  ['CrossIndustryDocument', 'CII', ZUGFERD_1],
+] as const
+
+/** An invoice of a thousand positions has far fewer; parsing more would hold up the server. */
+const MAX_TAGS = 200_000
+
+const parser = new XMLParser({ removeNSPrefix: true, parseTagValue: false, htmlEntities: true })
+
+export type Einvoice = NonNullable<ReturnType<typeof readEinvoice>>
+
+/** What an electronic invoice states (UBL, CII, ZUGFeRD); null for any other text. */
+export function readEinvoice(xml: string) {
+  const tree = parseXml(xml)
+  const [rootName, syntax, paths] = ROOTS.find(([name]) => isRecord(tree?.[name])) ?? []
+  if (!tree || !rootName) return null
+
+  const all = (key: keyof typeof UBL) => paths[key].flatMap((path) => textsAt(tree[rootName], path))
+  const text = (key: keyof typeof UBL) => all(key)[0] ?? null
+  const amount = (key: keyof typeof UBL) => all(key).map(Number).find(Number.isFinite) ?? null
+  const day = (key: keyof typeof UBL) =>
+    all(key)
+      .map((written) => written.replace(/^(\d{4})-?(\d\d)-?(\d\d).*/s, '$1-$2-$3'))
+      .find(parseIsoDay) ?? null
+
+  return {
+    syntax,
+    typeCode: text('typeCode'),
+    number: text('number'),
+    date: day('date'),
+    dueDate: day('dueDate'),
+    currency: text('currency'),
+    seller: text('seller'),
+    buyer: text('buyer'),
+    vatId: all('taxIds').find((id) => /^[A-Z]{2}/.test(id)) ?? null,
+    iban: text('iban'),
+    orderNumber: text('orderNumber'),
+    net: amount('net'),
+    vat: amount('vat'),
+    gross: amount('gross'),
+    prepaid: amount('prepaid'),
+    due: amount('due'),
+  }
+}
+
+function parseXml(xml: string): Record<string, unknown> | null {
+  // No invoice declares entities of its own; a file that does wants to be blown up by them.
+  if (xml.includes('<!DOCTYPE') || xml.split('<', MAX_TAGS).length === MAX_TAGS) return null
+  if (!/<(\w+:)?(Invoice|CreditNote|CrossIndustry\w+)[\s>]/.test(xml.slice(0, 20_000))) return null
+  try {
+    return parser.parse(xml)
+  } catch {
+    return null // the parser has no error class of its own: whatever it throws means "no XML"
+  }
+}
+
+/** Every element at a path; each step may occur many times. */
+export function elementsAt(node: unknown, path: string): unknown[] {
+  const step = (nodes: unknown[], name: string) =>
+    nodes.flatMap((one) => (isRecord(one) ? (one[name] ?? []) : []))
+  return path.split('/').reduce(step, [node])
+}
+
+export const textsAt = (node: unknown, path: string) =>
+  elementsAt(node, path).filter((value): value is string => typeof value === 'string' && value !== '')

@@ -1,0 +1,89 @@
+// Reads one PDF after the other for `pdfReader.ts`. Plain JavaScript, because this process runs without the
+// TypeScript loader: that one would take ten times as long over the large PDF library as reading a paper takes.
+import { readFile } from 'node:fs/promises'
+import { Worker } from 'node:worker_threads'
+import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs'
+
+const MAX_MEMORY_BYTES = 768 * 2 ** 20
+const MAX_PIECES = 200_000
+const MAX_XML_BYTES = 20 * 2 ** 20
+
+// From a thread of its own, since unpacking never pauses. Node's heap limit would not count unpacked bytes.
+const watchMemory = `setInterval(() => {
+  if (process.memoryUsage.rss() > ${MAX_MEMORY_BYTES}) process.kill(process.pid, 'SIGKILL')
+}, 50)`
+new Worker(watchMemory, { eval: true }).unref()
+
+process.on('disconnect', () => process.exit())
+process.on('message', async (source) => {
+  try {
+    process.send({ content: await readPdf(typeof source === 'string' ? await readFile(source) : source) })
+  } catch (error) {
+    process.send({ error: String(error) })
+  }
+})
+process.send('ready')
+
+async function readPdf(bytes) {
+  const task = getDocument({ data: new Uint8Array(bytes), verbosity: VerbosityLevel.ERRORS })
+  try {
+    const pdf = await task.promise
+    const [pages, lines] = [[], []]
+    let piecesLeft = MAX_PIECES
+    for (let number = 1; number <= pdf.numPages; number += 1) {
+      const page = await pdf.getPage(number)
+      const viewport = page.getViewport({ scale: 1 })
+      pages.push({ width: viewport.width, height: viewport.height })
+      const { items } = piecesLeft > 0 ? await page.getTextContent() : { items: [] }
+      const pieces = items.filter(({ str }) => str?.trim()).slice(0, piecesLeft)
+      piecesLeft -= pieces.length
+      for (const row of rowsOf(pieces)) lines.push(lineOf(row, number, viewport))
+      page.cleanup()
+    }
+    const xmlFiles = Object.values((await pdf.getAttachments()) ?? {})
+      .filter(({ filename, content }) => /\.xml$/i.test(filename) && content?.length <= MAX_XML_BYTES)
+      .slice(0, 3)
+      .map(({ content }) => content)
+    return { pages, lines, xmlFiles }
+  } finally {
+    await task.destroy()
+  }
+}
+
+/** The pieces that stand at the same height, from top to bottom and from left to right. */
+function rowsOf(items) {
+  const pieces = items.map(({ str, transform: [, , , , x, y], width, height }) => ({
+    text: str.trim(),
+    x,
+    y,
+    width,
+    height,
+  }))
+  const rows = []
+  for (const piece of pieces.sort((a, b) => b.y - a.y)) {
+    const row = rows.at(-1)
+    if (row && row[0].y - piece.y < 3) row.push(piece)
+    else rows.push([piece])
+  }
+  return rows.map((row) => row.sort((a, b) => a.x - b.x))
+}
+
+function lineOf(row, page, viewport) {
+  /** From the top left of the page as it is shown, turned or not. */
+  function boxOf(first, last = first) {
+    const { x, y, height } = first
+    const [x1, y1, x2, y2] = viewport.convertToViewportRectangle([
+      x,
+      y - height * 0.2,
+      last.x + last.width,
+      y + height,
+    ])
+    return { x: Math.min(x1, x2), y: Math.min(y1, y2), w: Math.abs(x2 - x1), h: Math.abs(y2 - y1) }
+  }
+  return {
+    text: row.map(({ text }) => text).join(' '),
+    page,
+    box: boxOf(row[0], row.at(-1)),
+    pieces: row.map((piece) => ({ text: piece.text, box: boxOf(piece) })),
+  }
+}

@@ -1,0 +1,101 @@
+import { formatIsoDate, GERMAN_MONTHS, INVOICE_FIELDS } from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
+import type { StoredDocument } from '../documents/documents'
+import { isActive, missingFields, newFact } from '../documents/facts'
+import type { Einvoice } from '../einvoice/readEinvoice'
+import { findFacts, LABELS } from './findFacts'
+import type { TextLine } from './pdfReader'
+import type { FileContent } from './readContent'
+
+/** No paper's facts stand beyond these, and the patterns that find them are slow on more. */
+const MAX_LINES = 5000
+const MAX_LINE_LENGTH = 400
+
+const NOWHERE = { page: null, bbox: null, quote: null }
+
+/** The facts of a file that was read. What a person entered stays, and so does what still stands on the paper. */
+export function factsOf(
+  document: StoredDocument,
+  docType: string,
+  content: FileContent,
+  ownName: string,
+): Fact[] {
+  const lines = content.lines
+    .slice(0, MAX_LINES)
+    .map((line) => ({ ...line, text: line.text.slice(0, MAX_LINE_LENGTH) }))
+  const placed = (fact: Fact) => ({ ...fact, ...placeOf(fact, lines) })
+  const before = document.facts.filter(isActive).map(placed)
+  const kept = before.filter(({ source, page }) => source === 'user' || (page !== null && !content.einvoice))
+  const isWhole =
+    before.length > 0 && kept.length === before.length && missingFields(docType, kept).length === 0
+  if (isWhole) return kept
+
+  const found = content.einvoice
+    ? einvoiceFacts(content.einvoice).map(placed)
+    : findFacts(docType, lines, ownName).map(({ value, line, confidence, ...field }) => {
+        const fact = newFact(field, value, { confidence, page: line.page, bbox: line.box, quote: line.text })
+        return { ...fact, bbox: placeOf(fact, [line]).bbox ?? line.box }
+      })
+  return [...kept, ...found.filter(({ key }) => !kept.some((fact) => fact.key === key))]
+}
+
+export const einvoiceType = ({ typeCode }: Einvoice) => (typeCode === '381' ? 'gutschrift' : 'rechnung')
+
+function einvoiceFacts(invoice: Einvoice): Fact[] {
+  const values: Record<string, string | number | null> = {
+    sender: invoice.seller,
+    recipient: invoice.buyer,
+    invoice_number: invoice.number,
+    invoice_date: invoice.date,
+    total_net: invoice.net,
+    total_tax: invoice.vat,
+    total_gross: invoice.gross,
+    prepaid: invoice.prepaid || null,
+    amount_due: invoice.due === invoice.gross ? null : invoice.due,
+    currency: invoice.currency === 'EUR' ? null : invoice.currency,
+    due_date: invoice.dueDate,
+    iban: invoice.iban,
+    vat_id: invoice.vatId,
+    order_number: invoice.orderNumber,
+  }
+  return INVOICE_FIELDS.flatMap((field) => {
+    const value = values[field.key] ?? null
+    if (value === null) return []
+    const text = typeof value === 'number' ? value.toFixed(2).replace('.', ',') : value.slice(0, 200)
+    return newFact(field, text, { ...NOWHERE, confidence: 1, source: 'einvoice' })
+  })
+}
+
+/** Where a value is printed: beside its label if it has one, else a sum at its last place and the rest at their first. */
+function placeOf(fact: Fact, lines: readonly TextLine[]): Pick<Fact, keyof typeof NOWHERE> {
+  const printed = printedPattern(fact)
+  const holders = lines.filter(({ text }) => printed.test(text))
+  const line =
+    holders.find(({ text }) => LABELS[fact.key]?.test(text)) ??
+    holders.at(fact.valueType === 'money' ? -1 : 0)
+  if (!line) return NOWHERE
+  const { box } = line.pieces?.findLast(({ text }) => printed.test(text)) ?? line
+  return { page: line.page, bbox: box, quote: line.text }
+}
+
+/** The ways in which a paper writes a value, and never as a part of a longer number. */
+function printedPattern({ valueType, valueText, valueNum, valueDate }: Fact): RegExp {
+  let forms = [valueText]
+  if (valueDate) {
+    const [year, month, day] = valueDate.split('-').map(Number) as [number, number, number]
+    forms = [
+      formatIsoDate(valueDate),
+      valueDate,
+      `${day}.${month}.${year}`,
+      `${day}. ${GERMAN_MONTHS[month - 1]} ${year}`,
+    ]
+  } else if (valueType === 'money' && valueNum !== null) {
+    const plain = Math.abs(valueNum).toFixed(2)
+    const german = plain.replace('.', ',')
+    forms = [german.replace(/\B(?=(\d{3})+,)/g, '.'), german, plain]
+  }
+  // Blanks come and go between the pieces of a line, as in an IBAN.
+  const escape = (sign: string) => sign.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&')
+  const loosely = (form: string) => [...form.replace(/\s/g, '').slice(0, 200)].map(escape).join('\\s?')
+  return new RegExp(`(?<![\\d][.,]?)(?:${forms.map(loosely).join('|')})(?![.,]?\\d)`, 'i')
+}

@@ -1,0 +1,102 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let archive: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  archive = await archiveOf(server, 'owner')
+})
+afterAll(() => server.stop())
+
+const whenRead = (id: string): Promise<DocumentDetail> =>
+  vi.waitFor(async () => {
+    const document = await archive.get(`/documents/${id}`)
+    expect(document.status).not.toBe('processing')
+    return document
+  }, 25_000)
+
+async function read(content: string | Uint8Array, fileName: string) {
+  const form = new FormData()
+  form.append('file', new Blob([Buffer.from(content)]), fileName)
+  return whenRead((await archive.call('POST', '/documents', form)).body.document.id)
+}
+
+async function pdfOf(lines: string[], xml?: string) {
+  const pdf = await PDFDocument.create()
+  const page = pdf.addPage([595, 842])
+  lines.forEach((text, at) => page.drawText(text, { x: 50, y: 780 - at * 20, size: 10 }))
+  if (xml) await pdf.attach(new TextEncoder().encode(xml), 'factur-x.xml')
+  return pdf.save()
+}
+
+/** `a/b` and `x` give `<a><b>x</b></a>`. */
+const nest = (path: string, ...inner: string[]) =>
+  path.split('/').reduceRight((text, name) => `<${name}>${text}</${name}>`, inner.join(''))
+
+const CII = nest(
+  'rsm:CrossIndustryInvoice',
+  nest('rsm:ExchangedDocument', nest('ID', '0042'), nest('IssueDateTime/DateTimeString', '20260305')),
+  nest(
+    'SupplyChainTradeTransaction',
+    nest('ApplicableHeaderTradeAgreement/SellerTradeParty/Name', 'Ott &amp; Söhne'),
+    nest(
+      'ApplicableHeaderTradeSettlement/SpecifiedTradeSettlementHeaderMonetarySummation/GrandTotalAmount',
+      '1190.00',
+    ),
+  ),
+)
+
+const UBL = nest(
+  'CreditNote',
+  nest('cbc:ID', 'G-7'),
+  nest('cbc:IssueDate', '2026-03-06'),
+  nest('cbc:CreditNoteTypeCode', '381'),
+  nest('AccountingSupplierParty/Party/PartyLegalEntity/RegistrationName', 'Glas Mayr'),
+  nest('LegalMonetaryTotal/TaxInclusiveAmount', '96'),
+)
+
+it('takes the facts of an embedded e-invoice, each at its place on the page', async () => {
+  const printed = ['Rechnung 0042 vom 05.03.2026', 'Tisch 11.190,00', 'Bruttosumme 1.190,00', 'Gesamt 0,00']
+  const document = await read(await pdfOf(printed, CII), 'rechnung.pdf')
+  expect(document).toMatchObject({
+    status: 'filed',
+    isEinvoice: true,
+    title: 'Ott & Söhne 0042',
+    documentDate: '2026-03-05',
+    amountGross: 1190,
+  })
+  const fact = (key: string) => document.facts.find((one) => one.key === key)
+  expect(fact('total_gross')).toMatchObject({ source: 'einvoice', page: 1, quote: 'Bruttosumme 1.190,00' })
+  expect(fact('sender')).toMatchObject({ page: null, bbox: null })
+})
+
+it('reads an e-invoice that is XML alone, but none that declares entities', async () => {
+  expect(await read(UBL, 'gutschrift.xml')).toMatchObject({
+    status: 'filed',
+    docType: 'gutschrift',
+    amountGross: 96,
+  })
+  expect(await read(`<!DOCTYPE a [<!ENTITY b "c">]>${UBL}`, 'bombe.xml')).toMatchObject({ isEinvoice: false })
+})
+
+it('has a guess checked, and keeps what was confirmed when it reads the paper again', async () => {
+  const lines = ['Ott GmbH', 'Rechnung Nr. 77 vom Montag', 'Datum: 05.03.2026', 'Gesamtbetrag 12,00']
+  const { id, status, title } = await read(await pdfOf(lines), 'scan.pdf')
+  expect([status, title]).toEqual(['needs_review', 'Ott GmbH 77'])
+
+  const confirmed = (await archive.call('POST', `/documents/${id}/confirm`, {})).body
+  await archive.call('POST', `/documents/${id}/reprocess`, {})
+  expect(await whenRead(id)).toMatchObject({ status: 'filed', facts: confirmed.facts })
+})
+
+it('is not held up by a text of open brackets, and says that a damaged file is damaged', async () => {
+  const [brackets, damaged] = await Promise.all([
+    read('<'.repeat(900_000), 'a.txt'),
+    read('%PDF-1.4 …', 'b.pdf'),
+  ])
+  expect([brackets.status, damaged.status]).toEqual(['needs_review', 'error'])
+})
