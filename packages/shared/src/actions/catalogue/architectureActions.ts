@@ -59,7 +59,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       keywords: ['hoai'],
       inputs: [makeInput.project()],
       prompt:
-        'Stell für das Projekt {projekt} je Leistungsphase das vereinbarte Honorar, das schon Abgerechnete und den Rest gegenüber. Nur Zahlen aus Vertrag und Rechnungen, mit Quelle.',
+        'Wie steht unser Honorar im Projekt {projekt}? Zeig je Leistungsphase, was vereinbart, was abgerechnet und was noch offen ist. Nur Zahlen aus Vertrag und Rechnungen, mit Quelle.',
       produces: ['table'],
     },
     {

@@ -98,7 +98,7 @@ export const BUILDING_CLEANING_ACTIONS = defineActions(
       title: 'Einsätze der Woche',
       icon: 'calendar-week',
       category: 'termine',
-      description: 'Wer putzt wo – und welches Objekt steht ohne Kraft da?',
+      description: 'Wer reinigt wo – und welches Objekt ist noch unbesetzt?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['termine', 'personal'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'naechste-woche' })],
@@ -114,7 +114,7 @@ export const BUILDING_CLEANING_ACTIONS = defineActions(
       roles: OWNER_ROLES,
       jobs: ['vertraege'],
       prompt:
-        'Stell unsere Reinigungsverträge in eine Tabelle: Objekt, Preis, Laufzeit, Kündigungsfrist. Kennzeichne, was innerhalb von drei Monaten ausläuft.',
+        'Stell unsere Reinigungsverträge in einer Tabelle zusammen: Objekt, Preis, Laufzeit, Kündigungsfrist. Kennzeichne, was innerhalb von drei Monaten ausläuft.',
       produces: ['table'],
       schedulable: true,
     },
@@ -131,7 +131,7 @@ export const BUILDING_CLEANING_ACTIONS = defineActions(
         makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' }),
       ],
       prompt:
-        'Entwirf die Rechnung über unsere Leistungen {zeitraum} für {objekt}: Preis aus dem Vertrag, Sonderleistungen nur mit Nachweis. Mit Quelle – nichts senden.',
+        'Entwirf für {objekt} die Rechnung über das, was wir {zeitraum} geleistet haben: Preis aus dem Vertrag, Sonderleistungen nur mit Nachweis. Mit Quelle – nichts senden.',
       produces: ['draft'],
     },
   ],

@@ -34,7 +34,7 @@ export const CARE_ACTIONS = defineActions(
       roles: CARE_LEAD_ROLES,
       jobs: ['termine'],
       prompt:
-        'Welche Verordnungen laufen in den nächsten vier Wochen aus? Nenn je Klient (Pseudonym) das Enddatum und die Ärztin oder den Arzt und bereite kurze Anforderungen der Folgeverordnung vor – nichts senden.',
+        'Welche Verordnungen laufen in den nächsten vier Wochen aus? Nenn je Klient (Pseudonym) das Enddatum und die Ärztin oder den Arzt und bereite je eine kurze Bitte um die Folgeverordnung vor – nichts senden.',
       produces: ['table', 'draft'],
       schedulable: true,
     },
@@ -103,7 +103,7 @@ export const CARE_ACTIONS = defineActions(
       jobs: ['briefe'],
       inputs: [makeInput.text('hilfsmittel', 'Hilfsmittel'), makeInput.file('kva', 'Kostenvoranschlag')],
       prompt:
-        'Schreib der Kasse ein kurzes Anschreiben für dieses Hilfsmittel: {hilfsmittel}. Füg {kva} als Kostenvoranschlag bei. Keine Diagnosen – nur, was im Kostenvoranschlag steht.',
+        'Entwirf ein kurzes Anschreiben an die Kasse zu diesem Hilfsmittel: {hilfsmittel}. Füg {kva} als Kostenvoranschlag bei. Keine Diagnosen – nur, was im Kostenvoranschlag steht.',
       produces: ['draft'],
     },
     {
@@ -155,7 +155,7 @@ export const CARE_ACTIONS = defineActions(
       jobs: ['zahlen'],
       inputs: [makeInput.period('zeitraum', 'Monat', { default: 'letzter-monat' })],
       prompt:
-        'Bereite die Abrechnung der Leistungen {zeitraum} vor: Gibt es für jeden Klienten (Pseudonym) Leistungsnachweise, eine gültige Verordnung und die Genehmigung? Zeig die Lücken mit Quelle.',
+        'Bereite die Abrechnung der Leistungen vor, die wir {zeitraum} erbracht haben: Gibt es für jeden Klienten (Pseudonym) Leistungsnachweise, eine gültige Verordnung und die Genehmigung? Zeig die Lücken mit Quelle.',
       produces: ['table', 'tasks'],
       schedulable: true,
     },
@@ -247,7 +247,7 @@ export const CARE_ACTIONS = defineActions(
       roles: CARE_LEAD_ROLES,
       jobs: ['personal'],
       prompt:
-        'Bei wem im Team sind Nachweise abgelaufen oder in den nächsten acht Wochen fällig? Sieh in den Personalakten nach Erster Hilfe, Belehrung nach § 43 IfSG, Führungszeugnis und Hygiene.',
+        'Bei wem im Team sind Nachweise abgelaufen oder in den nächsten acht Wochen fällig? Sieh in den Personalakten nach: Erste-Hilfe-Kurs, Belehrung nach § 43 IfSG, Führungszeugnis, Hygieneschulung.',
       produces: ['table'],
       schedulable: true,
     },

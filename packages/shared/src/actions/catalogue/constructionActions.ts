@@ -18,7 +18,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
         makeInput.project('projekt', 'Baustelle'),
       ],
       prompt:
-        'Lies {lieferschein}: Lieferant, Lieferscheinnummer, Datum und jede Position mit Menge und Einheit. Vergleich mit Bestellung und Angebot und zeig Abweichungen bei Artikel, Menge oder Preis mit Fundstelle. Leg den Lieferschein dann zur Baustelle {projekt} ab.',
+        'Lies {lieferschein} aus: Lieferant, Lieferscheinnummer, Datum und jede Position mit Menge und Einheit. Vergleich mit Bestellung und Angebot und zeig Abweichungen bei Artikel, Menge oder Preis mit Fundstelle. Leg den Lieferschein dann zur Baustelle {projekt} ab.',
       produces: ['capture', 'document', 'table', 'confirm'],
       offline: true,
     },
@@ -158,7 +158,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
         optionalInput(makeInput.text('maengel', 'Welche Mängel?')),
       ],
       prompt:
-        'Schreib {nachunternehmer} eine Mängelrüge zur Baustelle {projekt}.[[ Gerügt wird: {maengel}.]] Nenne ich keine Mängel, nimm alle offenen dieser Firma mit Ort, Beschreibung und Fotoverweis. Setz eine angemessene Frist zur Beseitigung, je nach Fall nach VOB/B § 4 Abs. 7 oder § 13 Abs. 5, kündige die Ersatzvornahme an und trag die Frist ein. Keine Rechtsberatung.',
+        'Schreib {nachunternehmer} eine Mängelrüge zur Baustelle {projekt}.[[ Gerügt wird: {maengel}.]] Nenne ich keine Mängel, nimm alle offenen dieser Firma mit Ort, Beschreibung und Fotoverweis. Setz eine angemessene Frist zur Beseitigung, je nach Fall gemäß VOB/B § 4 Abs. 7 oder § 13 Abs. 5, kündige die Ersatzvornahme an und trag die Frist ein. Keine Rechtsberatung.',
       produces: ['documents', 'draft', 'deadlines'],
     },
     {
@@ -294,7 +294,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       keywords: ['subunternehmer'],
       inputs: [makeInput.file('rechnung', 'Schlussrechnung')],
       prompt:
-        'Prüf {rechnung} als Schlussrechnung eines Nachunternehmers: Mengen gegen das Aufmaß, beauftragte Nachträge, gezahlte Abschläge, vereinbarter Sicherheitseinbehalt, Skonto. Liegt keine gültige Freistellungsbescheinigung nach § 48b EStG vor, rechne 15 % Bauabzugsteuer ab. Zeig die Abweichungen als Tabelle und den Zahlbetrag.',
+        'Prüf {rechnung} als Schlussrechnung eines Nachunternehmers: Mengen gegen das Aufmaß, beauftragte Nachträge, gezahlte Abschläge, vereinbarter Sicherheitseinbehalt, Skonto. Liegt keine gültige Freistellungsbescheinigung nach § 48b EStG vor, zieh 15 % Bauabzugsteuer ab. Zeig die Abweichungen als Tabelle und nenn den Zahlbetrag.',
       produces: ['document', 'table', 'confirm'],
     },
     {
@@ -412,7 +412,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       keywords: ['subunternehmer', 'soka'],
       inputs: [optionalInput(makeInput.party('nachunternehmer', 'Nur dieser Nachunternehmer'))],
       prompt:
-        'Prüf die Unterlagen unserer Nachunternehmer[[, nur für {nachunternehmer}]]: Freistellungsbescheinigung nach § 48b, Unbedenklichkeit von Krankenkasse, Berufsgenossenschaft und SOKA-Bau, Mindestlohnerklärung, Gewerbeanmeldung und bei ausländischen Firmen die A1-Bescheinigungen. Tabelle mit Stand und Ablaufdatum; für Fehlendes legst Du Aufgaben an.',
+        'Prüf die Unterlagen unserer Nachunternehmer[[ (diesmal nur {nachunternehmer})]]: Freistellungsbescheinigung nach § 48b, Unbedenklichkeitsbescheinigungen von Krankenkasse, Berufsgenossenschaft und SOKA-Bau, Mindestlohnerklärung, Gewerbeanmeldung und bei ausländischen Firmen die A1-Bescheinigungen. Tabelle mit Stand und Ablaufdatum; für Fehlendes legst Du Aufgaben an.',
       produces: ['table', 'tasks', 'deadlines'],
       schedulable: true,
     },
@@ -445,7 +445,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
         optionalInput(makeInput.photo('fotos', 'Fotos', { multiple: true })),
       ],
       prompt:
-        'Erstelle das Abnahmeprotokoll zum Projekt {projekt} mit Befund, Mängeln und Vorbehalten, auch dem der Vertragsstrafe. Teilnehmer: {teilnehmer}.[[ Häng {fotos} an.]] Trag die Fristen zur Mängelbeseitigung und den Beginn der Gewährleistung ein; sie endet je nach Vertrag nach 4 oder 5 Jahren. Mein Befund: {befund}',
+        'Erstelle das Abnahmeprotokoll zum Projekt {projekt} mit Befund, Mängeln und Vorbehalten, auch wegen der Vertragsstrafe. Teilnehmer: {teilnehmer}.[[ Häng {fotos} an.]] Trag die Fristen zur Mängelbeseitigung und den Beginn der Gewährleistung ein; sie endet je nach Vertrag nach 4 oder 5 Jahren. Mein Befund: {befund}',
       produces: ['form', 'draft', 'deadlines'],
       offline: true,
     },
@@ -469,13 +469,13 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       title: 'Bürgschaft zurückfordern',
       icon: 'arrow-rotate-left',
       category: 'schreiben',
-      description: 'Gewährleistung vorbei? Dann gehört die Urkunde wieder zu Euch.',
+      description: 'Gewährleistung vorbei? Dann muss die Urkunde zurück.',
       roles: ['inhaber', 'buero'],
       jobs: ['briefe', 'vertraege'],
       keywords: ['aval'],
       inputs: [makeInput.project(), optionalInput(makeInput.party('auftraggeber', 'Auftraggeber'))],
       prompt:
-        'Schreib an den Auftraggeber[[ {auftraggeber}]] des Projekts {projekt} und fordere die Gewährleistungsbürgschaft zurück. Nimm Bürgschaftsnummer, Bank, Betrag, Abnahmedatum und Ende der Gewährleistung aus der Ablage und setz eine Frist von 14 Tagen.',
+        'Schreib an den Auftraggeber des Projekts {projekt}[[ ({auftraggeber})]] und fordere die Gewährleistungsbürgschaft zurück. Nimm Bürgschaftsnummer, Bank, Betrag, Abnahmedatum und Ende der Gewährleistung aus der Ablage und setz eine Frist von 14 Tagen.',
       produces: ['documents', 'draft', 'deadlines'],
     },
     {
@@ -490,7 +490,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       keywords: ['pönale', 'verzug'],
       inputs: [optionalInput(makeInput.project('projekt', 'Nur dieses Projekt'))],
       prompt:
-        'Welche vertraglichen Fertigstellungs- und Zwischentermine stehen an[[ im Projekt {projekt}]]? Je Termin die Vertragsstrafe pro Tag mit Obergrenze und der Stand laut Bautagebuch. Sag mir, wo eine Behinderungsanzeige nötig sein könnte.',
+        'Welche vertraglichen Fertigstellungs- und Zwischentermine stehen[[ im Projekt {projekt}]] an? Je Termin die Vertragsstrafe pro Tag mit Obergrenze und der Stand laut Bautagebuch. Sag mir, wo eine Behinderungsanzeige nötig sein könnte.',
       produces: ['deadlines', 'table'],
       schedulable: true,
     },
@@ -542,7 +542,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
-        'Melde dem Auftraggeber des Projekts {projekt} schriftlich Bedenken nach VOB/B § 4 Abs. 3 an: {bedenken}.[[ Nimm {foto} als Nachweis.]] Begründe klar, nenn die möglichen Folgen und bitte mit Frist um eine Entscheidung. Keine Rechtsberatung.',
+        'Entwirf eine Bedenkenanzeige nach VOB/B § 4 Abs. 3 an den Auftraggeber des Projekts {projekt}. Unsere Bedenken: {bedenken}.[[ Nimm {foto} als Nachweis.]] Begründe klar, nenn die möglichen Folgen und bitte mit Frist um eine Entscheidung. Keine Rechtsberatung.',
       produces: ['draft', 'deadlines'],
     },
     {
@@ -550,7 +550,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       title: 'Material bestellen',
       icon: 'trowel-bricks',
       category: 'baustelle',
-      description: 'Ansagen, was fehlt – die Bestellung geht mit Lieferadresse an den Händler.',
+      description: 'Ansagen, was fehlt – die Mail an den Händler liegt samt Lieferadresse bereit.',
       roles: SITE_ROLES,
       jobs: ['einkauf'],
       keywords: ['baustoffe'],
@@ -561,7 +561,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
         optionalInput(makeInput.text('liefertermin', 'Bis wann?')),
       ],
       prompt:
-        'Bereite eine Bestellung für die Baustelle {projekt} vor[[, bei {lieferant}]].[[ Liefertermin: {liefertermin}.]] Nenne ich keinen Lieferanten, nimm den, bei dem wir zuletzt gekauft haben. Artikelnummern und Preise aus der letzten Rechnung, als Mail-Entwurf mit der Lieferadresse der Baustelle. Wir brauchen: {material}',
+        'Bereite eine Bestellung[[ bei {lieferant}]] für die Baustelle {projekt} vor.[[ Liefertermin: {liefertermin}.]] Nenne ich keinen Lieferanten, nimm den, bei dem wir zuletzt gekauft haben. Artikelnummern und Preise aus der letzten Rechnung, als Mail-Entwurf mit der Lieferadresse der Baustelle. Wir brauchen: {material}',
       produces: ['mail_draft', 'confirm'],
       offline: true,
     },

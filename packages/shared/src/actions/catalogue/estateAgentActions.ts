@@ -94,7 +94,7 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       keywords: ['gwg'],
       inputs: [makeInput.text('objekt', 'Objekt'), makeInput.photo('ausweis', 'Ausweis-Kopie')],
       prompt:
-        'Leg {ausweis} als Identifizierung zum Geschäft über {objekt} ab und zeig, was für die Dokumentation nach dem Geldwäschegesetz noch fehlt. Bewerte keine Personen.',
+        'Für das Objekt {objekt} habe ich einen Vertragspartner identifiziert. Leg {ausweis} als Ausweiskopie zu diesem Geschäft ab und zeig, was für die Dokumentation nach dem Geldwäschegesetz noch fehlt. Bewerte keine Personen.',
       produces: ['capture', 'tasks'],
     },
     {

@@ -119,7 +119,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       optionalInput(makeInput.text('grund', 'Warum bist Du nicht einverstanden?')),
     ],
     prompt:
-      'Lies {schreiben} und sag mir, bis wann und bei wem ich laut Belehrung widersprechen kann. Trag die Frist ein und entwirf das Schreiben mit Aktenzeichen.[[ Darum bin ich nicht einverstanden: {grund}.]] Keine Rechtsberatung.',
+      'Lies {schreiben} und sag mir, bis wann und bei wem ich laut Belehrung widersprechen kann. Trag die Frist ein und entwirf das Schreiben mit Aktenzeichen.[[ Meine Gründe: {grund}.]] Keine Rechtsberatung.',
     produces: ['document', 'deadlines', 'draft'],
   },
   {
@@ -153,7 +153,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       optionalInput(makeInput.photo('foto', 'Foto vom Schaden')),
     ],
     prompt:
-      'Schreib eine Reklamation an {lieferant}. Das stimmt nicht: {problem}.[[ Nimm {foto} als Nachweis.]] Such Bestellung, Lieferschein und Rechnung dazu und verlang Ersatz oder Nachbesserung mit einer angemessenen Frist. Nichts senden.',
+      'Schreib eine Reklamation an {lieferant}. Ich beanstande: {problem}.[[ Nimm {foto} als Nachweis.]] Such Bestellung, Lieferschein und Rechnung dazu und verlang Ersatz oder Nachbesserung mit einer angemessenen Frist. Nichts senden.',
     produces: ['documents', 'draft'],
   },
   {
@@ -196,7 +196,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     title: 'Schreiben erklären lassen',
     icon: 'circle-question',
     category: 'schreiben',
-    description: 'Amtsdeutsch in drei Sätzen: Was wollen die, und bis wann?',
+    description: 'Amtsdeutsch in einfachen Worten: Was wollen die, und bis wann?',
     jobs: ['briefe', 'vertraege'],
     keywords: ['verstehen', 'amtsdeutsch'],
     inputs: [makeInput.photo('brief', 'Foto oder Datei des Schreibens')],
@@ -302,7 +302,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     keywords: ['unbeantwortet', 'nachhaken'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-woche' })],
     prompt:
-      'Welche Mails sind {zeitraum} ohne Antwort geblieben? Trenn nach denen, die ich noch beantworten muss, und denen, bei denen ich auf Antwort warte – die ältesten zuerst.',
+      'Welche Mails sind {zeitraum} ohne Antwort geblieben? Zeig getrennt, welche ich noch beantworten muss und bei welchen ich selbst warte – die ältesten zuerst.',
     produces: ['mails'],
     schedulable: true,
   },
@@ -366,7 +366,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       optionalInput(makeInput.project('projekt', 'Zu welchem Projekt?')),
     ],
     prompt:
-      'Sortier {datei} in die Ablage ein[[, zum Projekt {projekt}]]. Lies Absender, Datum und Betrag aus und sag Bescheid, wenn etwas davon schon abgelegt ist.',
+      'Sortier {datei}[[ zum Projekt {projekt}]] in die Ablage ein. Lies Absender, Datum und Betrag aus und sag Bescheid, wenn etwas davon schon abgelegt ist.',
     produces: ['capture', 'document'],
     offline: true,
   },
@@ -422,7 +422,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     keywords: ['dublette', 'duplikat'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-12-monate' })],
     prompt:
-      'Welche Dokumente sind {zeitraum} doppelt in die Ablage gekommen? Vergleich Absender, Nummer, Datum und Betrag, zeig die Paare und schlag vor, welches bleibt. Entfernt wird erst nach meinem OK.',
+      'Welche Dokumente sind {zeitraum} doppelt in die Ablage gekommen? Vergleich Absender, Nummer, Datum und Betrag, zeig die Paare und schlag vor, welches Exemplar jeweils bleibt. Entfernt wird erst nach meinem OK.',
     produces: ['documents', 'confirm'],
   },
   {
@@ -436,7 +436,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     keywords: ['spalten'],
     inputs: [makeInput.text('beschreibung', 'Was soll rein?')],
     prompt:
-      'Ich brauche einen neuen Ordner. Das soll hinein: {beschreibung}. Schlag Name, Platz im Baum und die Spalten vor, die sich aus den Dokumenten lesen lassen. Anlegen erst nach meinem OK.',
+      'Ich brauche einen neuen Ordner. Das soll hinein: {beschreibung}. Schlag einen Namen, den Platz in der Ablage und Spalten vor, die sich aus den Dokumenten lesen lassen. Anlegen erst nach meinem OK.',
     produces: ['folder', 'confirm'],
   },
   {
@@ -555,7 +555,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     title: 'Was ist überfällig?',
     icon: 'hourglass-end',
     category: 'fristen',
-    description: 'Alles, dessen Termin verstrichen ist – das Folgenreichste oben.',
+    description: 'Verstrichene Fristen, Zahlungen und Aufgaben – was teuer wird, steht oben.',
     when: ['morning'],
     keywords: ['verpasst', 'rückstand'],
     prompt:
@@ -736,7 +736,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     keywords: ['unterschiede'],
     inputs: [makeInput.file('erstes', 'Erstes Dokument'), makeInput.file('zweites', 'Zweites Dokument')],
     prompt:
-      'Ich schicke Dir zwei Dokumente – zuerst {erstes}, dann {zweites}. Stell die Unterschiede bei Preisen, Mengen, Fristen und Bedingungen in einer Tabelle gegenüber, mit Seitenangabe.',
+      'Vergleich das erste Dokument ({erstes}) mit dem zweiten ({zweites}). Stell die Unterschiede bei Preisen, Mengen, Fristen und Bedingungen in einer Tabelle gegenüber, mit Seitenangabe.',
     produces: ['table'],
   },
   {
@@ -775,7 +775,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       optionalInput(makeInput.party('lieferant', 'Nur dieser Lieferant')),
     ],
     prompt:
-      'Wie viel haben wir {zeitraum} je Lieferant ausgegeben?[[ Nur für {lieferant}.]] Rechne Gutschriften ab und zeig Diagramm und Tabelle, die größte Summe zuerst.',
+      'Wie viel haben wir {zeitraum} je Lieferant ausgegeben?[[ Nur für {lieferant}.]] Zieh Gutschriften ab und zeig Diagramm und Tabelle, die größte Summe zuerst.',
     produces: ['chart', 'table'],
     schedulable: true,
   },
@@ -793,7 +793,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       optionalInput(makeInput.project('projekt', 'Nur dieses Projekt')),
     ],
     prompt:
-      'Verteil unsere Ausgaben {zeitraum} auf die Projekte[[ und zeig nur {projekt}]]. Diagramm und Tabelle; Rechnungen ohne Projekt führst Du gesondert auf.',
+      'Was hat uns {zeitraum} welches Projekt gekostet?[[ Mich interessiert nur das Projekt {projekt}.]] Zeig Diagramm und Tabelle; Rechnungen ohne Projekt führst Du gesondert auf.',
     produces: ['chart', 'table'],
     schedulable: true,
   },
@@ -807,7 +807,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     when: ['month_start'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-12-monate' })],
     prompt:
-      'Zeig unsere Ausgaben {zeitraum} Monat für Monat als Diagramm mit Tabelle. Sag bei auffälligen Monaten, welche Rechnungen dahinterstecken.',
+      'Wie haben sich unsere Ausgaben {zeitraum} entwickelt? Zeig sie je Monat als Diagramm mit Tabelle und sag bei auffälligen Monaten, welche Rechnungen dahinterstecken.',
     produces: ['chart', 'table'],
     schedulable: true,
   },
@@ -855,7 +855,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     keywords: ['überschuss', 'umsatz'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'dieser-monat' })],
     prompt:
-      'Stell Einnahmen und Ausgaben {zeitraum} nach unseren Belegen gegenüber: Diagramm, Tabelle und was unterm Strich bleibt. Sag dazu, was davon noch nicht bezahlt ist.',
+      'Was haben wir {zeitraum} laut unseren Belegen eingenommen und ausgegeben, und was bleibt unterm Strich? Zeig es als Diagramm mit Tabelle. Sag dazu, was davon noch nicht bezahlt ist.',
     produces: ['chart', 'table'],
     schedulable: true,
   },
@@ -957,7 +957,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     keywords: ['ust', 'mehrwertsteuer', 'voranmeldung'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' })],
     prompt:
-      'Rechne aus unseren Rechnungen Umsatzsteuer und Vorsteuer {zeitraum} zusammen, getrennt nach Steuersätzen, und nenn die Differenz. Belege mit unklarer Steuer führst Du einzeln auf. Keine Steuerberatung.',
+      'Wie viel Umsatzsteuer und Vorsteuer ist {zeitraum} laut unseren Rechnungen angefallen? Trenn nach Steuersätzen und nenn die Differenz. Belege mit unklarer Steuer führst Du einzeln auf. Keine Steuerberatung.',
     produces: ['table'],
     schedulable: true,
   },
@@ -1135,7 +1135,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     title: 'Regelmäßigen Auftrag einplanen',
     icon: 'arrows-rotate',
     category: 'formulare',
-    description: 'Jeden Montag, jeden Ersten: Pendro erledigt es, ohne dass Du fragst.',
+    description: 'Jeden Montag, jeden Ersten: Vandrel erledigt es, ohne dass Du fragst.',
     keywords: ['zeitplan', 'wiederkehrend'],
     inputs: [makeInput.text('auftrag', 'Was soll er tun?'), makeInput.text('wann', 'Wann?')],
     prompt:
@@ -1158,7 +1158,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       optionalInput(makeInput.text('bis', 'Bis wann?')),
     ],
     prompt:
-      'Gib diese Aufgabe an {wer}: {aufgabe}.[[ Termin: {bis}.]] Häng die passenden Unterlagen an und weise sie erst nach meinem OK zu.',
+      'Gib diese Aufgabe an {wer}: {aufgabe}.[[ Termin: {bis}.]] Häng die passenden Unterlagen an und weise die Aufgabe erst nach meinem OK zu.',
     produces: ['confirm', 'tasks'],
   },
   {
@@ -1226,7 +1226,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     scope: 'company',
     keywords: ['auslastung'],
     prompt:
-      'Wer im Team arbeitet gerade woran? Tabelle je Person mit Projekten, offenen Aufgaben und nächster Frist. Markier Überfälliges und wer diese Woche fehlt.',
+      'Wer im Team arbeitet gerade woran? Tabelle je Person mit Projekten, offenen Aufgaben und nächster Frist. Markier Überfälliges und sag, wer diese Woche fehlt.',
     produces: ['table'],
     schedulable: true,
   },
@@ -1246,7 +1246,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       optionalInput(makeInput.text('stelle', 'Als was?')),
     ],
     prompt:
-      '{name} fängt bei uns an[[ als {stelle}]]. Erster Tag: {start}. Mach eine Checkliste von Vertrag und Personalunterlagen über die Meldung ans Lohnbüro bis zu Arbeitsplatz, Zugängen und Einweisung, und schlag Aufgaben mit Terminen vor.',
+      '{name} fängt[[ als {stelle}]] bei uns an. Erster Tag: {start}. Mach eine Checkliste von Vertrag und Personalunterlagen über die Meldung ans Lohnbüro bis zu Arbeitsplatz, Zugängen und Einweisung, und schlag Aufgaben mit Terminen vor.',
     produces: ['tasks', 'table'],
   },
   {
@@ -1261,7 +1261,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     scope: 'company',
     keywords: ['probezeit', 'befristung'],
     prompt:
-      'Was läuft in den Personalunterlagen demnächst ab? Sieh nach Probezeiten, befristeten Verträgen, Aufenthaltstiteln, Unterweisungen und Nachweisen – je Person mit Datum und Quelle.',
+      'Was läuft in den Personalunterlagen demnächst ab? Achte auf Probezeiten, befristete Verträge, Aufenthaltstitel, Unterweisungen und Nachweise – je Person mit Datum und Quelle.',
     produces: ['deadlines', 'table'],
     schedulable: true,
   },

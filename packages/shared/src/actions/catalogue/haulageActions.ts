@@ -54,11 +54,11 @@ export const HAULAGE_ACTIONS = defineActions(
       title: 'Fahrer-Nachweise im Blick',
       icon: 'id-card',
       category: 'team',
-      description: 'Führerscheinkontrolle, Fahrerkarte, Weiterbildung – wer muss bald?',
+      description: 'Führerscheinkontrolle, Fahrerkarte, Weiterbildung – wer ist bald dran?',
       roles: OWNER_ROLES,
       jobs: ['personal'],
       prompt:
-        'Bei welchen Fahrern laufen in den nächsten drei Monaten Führerscheinkontrolle, Fahrerkarte oder Weiterbildung ab? Aus den Personalakten, mit Quelle.',
+        'Bei welchen Fahrern läuft in den nächsten drei Monaten ein Nachweis ab (Führerscheinkontrolle, Fahrerkarte, Weiterbildung)? Aus den Personalakten, mit Quelle.',
       produces: ['table', 'deadlines'],
       schedulable: true,
     },

@@ -15,7 +15,7 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       keywords: ['versicherungsschein'],
       inputs: [makeInput.file('police', 'Police')],
       prompt:
-        'Leg {police} als Police oder Nachtrag ab. Lies Kunde, Versicherer, Vertragsnummer, Sparte, Hauptfälligkeit und Kündigungsfrist aus und schlag die Kündigungsfrist als Frist vor, mit Seite.',
+        'Leg {police} als Police oder Nachtrag ab. Lies Kunde, Versicherer, Vertragsnummer, Sparte, Hauptfälligkeit und Kündigungsfrist aus und schlag den letzten Kündigungstag als Frist vor, mit Seite.',
       produces: ['capture', 'deadlines'],
     },
     {
@@ -85,7 +85,7 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       keywords: ['provision'],
       inputs: [makeInput.file('abrechnung', 'Courtage-Abrechnung')],
       prompt:
-        'Gleich {abrechnung} mit unserem Bestand ab: Welche Verträge fehlen in der Courtage, welche Beträge weichen ab? Mit Quelle.',
+        'Gleich {abrechnung} mit unserem Bestand ab: Welche Verträge fehlen in der Courtage-Abrechnung, welche Beträge weichen ab? Mit Quelle.',
       produces: ['table'],
     },
     {

@@ -109,7 +109,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       jobs: ['termine', 'ablage'],
       inputs: [makeInput.file('schriftstueck', 'Gerichtspost'), makeInput.text('datum', 'Zugestellt am')],
       prompt:
-        'Nimm {schriftstueck} als Gerichtspost, zugestellt am {datum}. Berechne die Fristen damit neu und zeig mir den Vorschlag samt Rechenweg zum Bestätigen.',
+        'Erfasse {schriftstueck} als Gerichtspost, zugestellt am {datum}. Berechne die Fristen damit neu und zeig mir den Vorschlag samt Rechenweg zum Bestätigen.',
       produces: ['confirm', 'deadlines'],
       offline: true,
     },

@@ -31,7 +31,7 @@ export const MANDATE_ACTIONS = defineActions(
       keywords: ['interessenkonflikt'],
       inputs: [makeInput.party('name', 'Name oder Firma')],
       prompt:
-        'Prüf {name} mit kanzlei_kollision: In welchen Akten kommt der Name, auch in ähnlicher Schreibweise, als Mandant, Gegner oder sonstiger Beteiligter vor? Nenn Rolle, Akte und Zeitraum.',
+        'Prüf den Namen „{name}“ mit kanzlei_kollision: In welchen Akten kommt er, auch in ähnlicher Schreibweise, als Mandant, Gegner oder sonstiger Beteiligter vor? Nenn Rolle, Akte und Zeitraum.',
       produces: ['conflict_check', 'table'],
     },
     {
@@ -131,7 +131,7 @@ export const MANDATE_ACTIONS = defineActions(
       jobs: ['mails', 'kunden'],
       inputs: [makeInput.party('mandant', 'Mandant'), optionalInput(makeInput.text('was', 'Was fehlt?'))],
       prompt:
-        'Fordere bei {mandant} die fehlenden Unterlagen an.[[ Es fehlt: {was}.]] Nenne ich nichts, entnimm es der Akte. Entwirf eine freundliche Mail mit Liste und einer Frist von 14 Tagen.',
+        'Fordere bei {mandant} die fehlenden Unterlagen an.[[ Es fehlt: {was}.]] Nenne ich keine, sieh in der Akte nach, welche es sind. Entwirf eine freundliche Mail mit Liste und einer Frist von 14 Tagen.',
       produces: ['mail_draft', 'deadlines'],
     },
     {

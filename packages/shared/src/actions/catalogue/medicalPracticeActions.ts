@@ -176,7 +176,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
-        'Dokumentiere die heutige Kontrolle des Notfallkoffers.[[ Häng {foto} an.]] Leg für Fehlendes Aufgaben zum Bestellen an und erinnere vor den Verfallsdaten. Mein Befund: {befund}',
+        'Dokumentiere die heutige Kontrolle des Notfallkoffers.[[ Häng {foto} an.]] Leg für Fehlendes Aufgaben zum Bestellen an und erinnere mich vor den Verfallsdaten. Mein Befund: {befund}',
       produces: ['form', 'tasks', 'deadlines'],
       offline: true,
     },
@@ -241,7 +241,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       title: 'Rückfrage zur Privatrechnung beantworten',
       icon: 'file-invoice',
       category: 'praxis',
-      description: 'Ziffer, Faktor und Begründung so erklärt, dass die Erstattung klappt.',
+      description: 'Ziffer, Faktor und Begründung so erklärt, dass Patient und Versicherung sie verstehen.',
       roles: PRACTICE_ROLES,
       jobs: ['kunden', 'briefe'],
       keywords: ['goä', 'goz'],
@@ -364,7 +364,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       jobs: ['personal'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'naechster-monat' })],
       prompt:
-        'Plan die Dienste {zeitraum}: Gleich Sprechzeiten, Urlaubswünsche und die Mindestbesetzung an Anmeldung und Behandlung ab. Zeig Engpässe und schlag Lösungen vor.',
+        'Wer soll {zeitraum} wann arbeiten? Mach einen Dienstplan, der zu Sprechzeiten, Urlaubswünschen und der Mindestbesetzung (Anmeldung, Behandlung) passt. Zeig Engpässe und schlag Lösungen vor.',
       produces: ['table'],
     },
     {
@@ -401,7 +401,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       title: 'Teambesprechung protokollieren',
       icon: 'people-group',
       category: 'notizen',
-      description: 'Damit auch die Spätschicht weiß, was beschlossen wurde.',
+      description: 'Beschlüsse und Aufgaben – auch für alle, die nicht dabei waren.',
       roles: PRACTICE_ROLES,
       jobs: ['protokolle'],
       inputs: [makeInput.voice('notizen', 'Was wurde besprochen?')],

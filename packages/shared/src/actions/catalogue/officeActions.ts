@@ -61,7 +61,7 @@ export const OFFICE_ACTIONS = defineActions(
       when: ['monday'],
       keywords: ['mahnung', 'mahnwesen'],
       prompt:
-        'Welche Ausgangsrechnungen sind überfällig, und welche Stufe ist dran: Erinnerung, 1. Mahnung oder 2. Mahnung mit Verzugszinsen? Zeig eine Tabelle und einen Entwurf je Kunde. Hinaus geht erst etwas nach meinem OK.',
+        'Welche Ausgangsrechnungen sind überfällig, und welche Stufe ist dran: Erinnerung, 1. Mahnung oder 2. Mahnung mit Verzugszinsen? Zeig eine Tabelle und einen Entwurf je Kunde. Vor meinem OK geht nichts hinaus.',
       produces: ['table', 'draft'],
       schedulable: true,
     },
@@ -76,7 +76,7 @@ export const OFFICE_ACTIONS = defineActions(
       keywords: ['bank', 'zahlungseingang'],
       inputs: [makeInput.file('auszug', 'Kontoauszug (PDF oder CSV)')],
       prompt:
-        'Lies {auszug} und ordne jede Zahlung unseren offenen Rechnungen zu – nach Betrag, Verwendungszweck und Name. Markier sie nach meinem OK als bezahlt und zeig, was sich nicht zuordnen lässt.',
+        'Lies {auszug} und ordne jede Zahlung unseren offenen Rechnungen zu – nach Betrag, Verwendungszweck und Name. Markier die Rechnungen nach meinem OK als bezahlt und zeig, was sich nicht zuordnen lässt.',
       produces: ['table', 'confirm'],
     },
     {
@@ -181,7 +181,7 @@ export const OFFICE_ACTIONS = defineActions(
         optionalInput(makeInput.text('sicht', 'Wir sind …')),
       ],
       prompt:
-        'Prüf {vertrag} auf Risiken[[ aus unserer Sicht als {sicht}]]: Laufzeit und Kündigung, Haftung und ihre Begrenzung, Preisanpassung, Vertragsstrafen, Gerichtsstand, ungewöhnliche Klauseln. Tabelle mit Fundstelle und der Einschätzung „üblich“ oder „auffällig“. Keine Rechtsberatung.',
+        'Prüf {vertrag}[[ aus unserer Sicht als {sicht}]] auf Risiken: Laufzeit und Kündigung, Haftung und ihre Begrenzung, Preisanpassung, Vertragsstrafen, Gerichtsstand, ungewöhnliche Klauseln. Tabelle mit Fundstelle und der Einschätzung „üblich“ oder „auffällig“. Keine Rechtsberatung.',
       produces: ['document', 'table'],
     },
     {

@@ -14,7 +14,7 @@ export const PHARMACY_ACTIONS = defineActions(
       jobs: ['ablage', 'einkauf'],
       inputs: [makeInput.photo('beleg', 'Foto oder Datei')],
       prompt:
-        'Leg {beleg} als Lieferschein oder Sammelrechnung des Großhandels ab. Lies Lieferant, Nummer, Datum und Summe aus und gleich mit der Bestellung ab, wenn es eine gibt.',
+        'Leg {beleg} als Lieferschein oder Sammelrechnung des Großhandels ab. Lies Lieferant, Nummer, Datum und Summe aus und vergleich den Beleg mit der Bestellung, wenn es eine gibt.',
       produces: ['capture'],
       offline: true,
     },
@@ -29,7 +29,7 @@ export const PHARMACY_ACTIONS = defineActions(
       keywords: ['retax', 'absetzung'],
       inputs: [makeInput.file('schreiben', 'Retax-Schreiben')],
       prompt:
-        'Lies {schreiben}: Welche Rezepte retaxiert die Kasse, um welchen Betrag und aus welchem Grund? Nenn den letzten Tag für den Einspruch – die Frist steht im Arzneiliefervertrag; zitier die Stelle, wenn Du sie findest – und trag ihn ein.',
+        'Lies {schreiben}: Welche Rezepte retaxiert die Kasse, um welchen Betrag und aus welchem Grund? Nenn den letzten Tag für den Einspruch und trag ihn ein. Die Frist steht im Arzneiliefervertrag; zitier die Stelle, wenn Du sie findest.',
       produces: ['document', 'deadlines'],
     },
     {
@@ -67,7 +67,7 @@ export const PHARMACY_ACTIONS = defineActions(
       title: 'Verfall im Blick',
       icon: 'hourglass-end',
       category: 'fristen',
-      description: 'Ware, die im nächsten Vierteljahr abläuft, solange Retouren noch gehen.',
+      description: 'Was im nächsten Vierteljahr abläuft – früh genug für die Retoure.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['einkauf'],
       prompt:

@@ -110,7 +110,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
-        'Ich habe etwas bei {haendler} gekauft, und das ist kaputt: {problem}.[[ Nimm {foto} als Nachweis.]] Such den Kaufbeleg und prüf, ob die zwei Jahre Gewährleistung oder eine Garantie noch gelten. Schreib die Mängelanzeige mit einer Frist zur Nachbesserung und trag die Frist ein.',
+        'Ich will bei {haendler} einen Kauf reklamieren. Der Mangel: {problem}.[[ Nimm {foto} als Nachweis.]] Such den Kaufbeleg und prüf, ob die zwei Jahre Gewährleistung oder eine Garantie noch gelten. Schreib die Mängelanzeige mit einer Frist zur Nachbesserung und trag die Frist ein.',
       produces: ['documents', 'draft', 'deadlines'],
     },
     {
@@ -135,7 +135,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       title: 'Garantien, die bald ablaufen',
       icon: 'hourglass-end',
       category: 'haushalt',
-      description: 'Noch einmal nachsehen, ob alles funktioniert, solange es nichts kostet.',
+      description: 'Noch einmal nachsehen, ob alles funktioniert, solange die Reparatur nichts kostet.',
       when: ['month_start'],
       prompt:
         'Bei welchen meiner Anschaffungen enden Gewährleistung oder Garantie in den nächsten drei Monaten? Nenn Kaufdatum, Händler und Beleg und trag die Fristen ein.',
@@ -243,7 +243,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       keywords: ['anschrift'],
       inputs: [makeInput.text('neue_adresse', 'Neue Adresse'), makeInput.text('ab', 'Ab wann?')],
       prompt:
-        'Meine neue Adresse ist {neue_adresse}. Sie gilt ab: {ab}. Such in meinen Unterlagen alle Verträge, Banken, Versicherungen und Abos, entwirf für jeden eine kurze Mitteilung und führ eine Liste, wer schon Bescheid weiß.',
+        'Meine neue Adresse ist {neue_adresse}. Sie gilt ab: {ab}. Such in meinen Unterlagen alle Verträge, Banken, Versicherungen und Abos, entwirf jeweils eine kurze Mitteilung und halte in einer Liste fest, wer schon Bescheid weiß.',
       produces: ['table', 'draft'],
     },
     {

@@ -23,7 +23,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
         optionalInput(makeInput.photo('foto', 'Fotos', { multiple: true })),
       ],
       prompt:
-        'Nimm eine Schadensmeldung für das Objekt {objekt} auf, {wohnung}: {schaden}.[[ Häng {foto} an.]] Stuf sie als „Notfall“, „dringend“ oder „normal“ ein, prüf, ob ein Wartungsvertrag oder die Gebäudeversicherung greift, und schlag den nächsten Schritt vor.',
+        'Nimm eine Schadensmeldung für das Objekt {objekt} auf. Wo: {wohnung}. Schaden: {schaden}.[[ Häng {foto} an.]] Stuf den Fall als „Notfall“, „dringend“ oder „normal“ ein, prüf, ob ein Wartungsvertrag oder die Gebäudeversicherung greift, und schlag den nächsten Schritt vor.',
       produces: ['form', 'tasks'],
       offline: true,
     },
@@ -77,7 +77,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
         optionalInput(makeInput.photo('fotos', 'Fotos', { multiple: true })),
       ],
       prompt:
-        'Schreib das Protokoll der heutigen Begehung des Objekts {objekt} zur Verkehrssicherungspflicht, mit Datum.[[ Häng {fotos} an.]] Leg je Mangel eine Aufgabe mit Frist und Zuständigkeit an. Aufgefallen ist mir: {befund}',
+        'Ich habe heute das Objekt {objekt} im Rahmen der Verkehrssicherungspflicht begangen. Schreib das Protokoll mit Datum.[[ Häng {fotos} an.]] Leg je Mangel eine Aufgabe mit Frist und Zuständigkeit an. Aufgefallen ist mir: {befund}',
       produces: ['form', 'tasks'],
       offline: true,
     },
@@ -96,7 +96,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
         optionalInput(makeInput.text('wohnung', 'Wohnung')),
       ],
       prompt:
-        'Sieh Dir {fotos} an und lies die Zähler im Objekt {objekt} ab[[, Wohnung {wohnung}]]: Zählerart, Zählernummer, Stand und Datum als Tabelle. Leg die Bilder als Nachweis ab.',
+        'Sieh Dir {fotos} an und lies die Zähler im Objekt {objekt}[[ (Wohnung: {wohnung})]] ab: Zählerart, Zählernummer, Stand und Datum als Tabelle. Leg die Bilder als Nachweis ab.',
       produces: ['capture', 'table'],
       offline: true,
     },
@@ -182,7 +182,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
         optionalInput(makeInput.text('vergleich', 'Mietspiegel- oder Vergleichswert')),
       ],
       prompt:
-        'Prüf eine Mieterhöhung für {wohnung} im Objekt {objekt}: aktuelle Miete, letzte Erhöhung (Sperrfrist 15 Monate), Kappungsgrenze über 3 Jahre.[[ Vergleichswert: {vergleich}.]] Wenn sie möglich ist, entwirf das Erhöhungsverlangen mit Begründung und Zustimmungsfrist. Keine Rechtsberatung.',
+        'Prüf eine Mieterhöhung für {wohnung} im Objekt {objekt}: aktuelle Miete, letzte Erhöhung (Sperrfrist 15 Monate), Kappungsgrenze über 3 Jahre.[[ Vergleichswert: {vergleich}.]] Ist die Erhöhung möglich, entwirf das Erhöhungsverlangen mit Begründung und Zustimmungsfrist. Keine Rechtsberatung.',
       produces: ['table', 'draft', 'deadlines'],
     },
     {
@@ -210,7 +210,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       keywords: ['mietsicherheit'],
       inputs: [optionalInput(makeInput.project('objekt', 'Nur dieses Objekt'))],
       prompt:
-        'Zeig die Kautionen[[ im Objekt {objekt}]]: je Wohnung der Betrag laut Mietvertrag, was eingezahlt ist und auf welchem Konto es liegt. Nenn die Abrechnungen, die nach einem Auszug noch offen sind, mit ihrer Frist.',
+        'Zeig die Kautionen[[ im Objekt {objekt}]]: je Wohnung den Betrag laut Mietvertrag, was eingezahlt ist und auf welchem Konto es liegt. Nenn die Abrechnungen, die nach einem Auszug noch offen sind, mit ihrer Frist.',
       produces: ['table', 'deadlines'],
     },
     {
@@ -224,7 +224,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       keywords: ['auszug'],
       inputs: [makeInput.file('kuendigung', 'Kündigungsschreiben')],
       prompt:
-        'Lies {kuendigung}: Prüf Zugang und Kündigungsfrist laut Mietvertrag und berechne das Mietende. Entwirf die Bestätigung, schlag Termine für Vorabnahme und Übergabe vor und trag alles als Fristen ein.',
+        'Ein Mieter hat gekündigt. Lies {kuendigung}, prüf Zugang und Kündigungsfrist laut Mietvertrag und berechne das Mietende. Entwirf die Bestätigung, schlag Termine für Vorabnahme und Übergabe vor und trag alles als Fristen ein.',
       produces: ['document', 'deadlines', 'draft', 'events'],
     },
     {

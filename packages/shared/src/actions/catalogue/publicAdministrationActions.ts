@@ -181,7 +181,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
         optionalInput(makeInput.text('bis', 'Bis wann?')),
       ],
       prompt:
-        'Gib {dokument} zur Mitzeichnung in Umlauf, in dieser Reihenfolge: {wer}.[[ Termin: {bis}.]] Leg je Person eine Aufgabe an und erinnere, wenn es stockt.',
+        'Gib {dokument} zur Mitzeichnung in Umlauf, in dieser Reihenfolge: {wer}.[[ Termin: {bis}.]] Leg je Person eine Aufgabe an und schick eine Erinnerung, wenn es stockt.',
       produces: ['tasks', 'confirm'],
     },
     {
@@ -271,7 +271,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
         optionalInput(makeInput.text('frage', 'Konkrete Frage')),
       ],
       prompt:
-        'Bitte {stelle} um eine Stellungnahme zum Vorgang {vorgang}.[[ Unsere Frage: {frage}]] Füg dem Entwurf die nötigen Unterlagen bei, setz eine Frist von vier Wochen und leg eine Wiedervorlage an.',
+        'Entwirf ein Schreiben an {stelle} mit der Bitte um Stellungnahme zum Vorgang {vorgang}.[[ Unsere Frage: „{frage}“]] Füg die nötigen Unterlagen bei, setz eine Frist von vier Wochen und leg eine Wiedervorlage an.',
       produces: ['mail_draft', 'deadlines'],
     },
     {
@@ -283,7 +283,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       roles: ADMIN_OFFICE_ROLES,
       inputs: [makeInput.file('antrag', 'Antrag')],
       prompt:
-        'Prüf {antrag} auf Ort, Zeit, Fläche, Sicherheit, Lärm und welche Stellen zu beteiligen sind. Schlag Auflagen und Gebühr vor und entwirf die Erlaubnis.',
+        'Prüf {antrag}: Ort, Zeit, Fläche, Sicherheit und Lärm. Welche Stellen sind zu beteiligen? Schlag Auflagen und Gebühr vor und entwirf die Erlaubnis.',
       produces: ['document', 'table', 'draft'],
     },
     {
@@ -414,7 +414,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
         optionalInput(makeInput.photo('belege', 'Belege', { multiple: true })),
       ],
       prompt:
-        'Es geht um meine Dienstreise {zeitraum}: {reise}.[[ Nimm {belege} dazu.]] Steht sie noch bevor, füll den Antrag aus; sonst rechne sie nach dem Reisekostenrecht ab – Fahrtkosten, Tagegeld, Übernachtung.',
+        'Es geht um meine Dienstreise {zeitraum}: {reise}.[[ Nimm {belege} dazu.]] Steht die Reise noch bevor, füll den Antrag aus; sonst rechne sie nach dem Reisekostenrecht ab – Fahrtkosten, Tagegeld, Übernachtung.',
       produces: ['form', 'table'],
       offline: true,
     },

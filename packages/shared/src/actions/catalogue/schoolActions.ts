@@ -54,7 +54,7 @@ export const SCHOOL_ACTIONS = defineActions(
         makeInput.select('sprache', 'Sprache', PARENT_LETTER_LANGUAGES),
       ],
       prompt:
-        'Übersetz {brief} für die Eltern auf {sprache}, in einfachen Worten. Übernimm Daten, Uhrzeiten und Beträge genau und erklär kurz, wofür es kein eigenes Wort gibt.',
+        'Übersetz {brief} für die Eltern auf {sprache}, in einfachen Worten. Übernimm Daten, Uhrzeiten und Beträge genau und erklär kurz die Begriffe, für die es in der Sprache kein Wort gibt.',
       produces: ['draft'],
     },
     {
@@ -87,7 +87,7 @@ export const SCHOOL_ACTIONS = defineActions(
         makeInput.text('themen', 'Themen'),
       ],
       prompt:
-        'Lade die Eltern der {gruppe} zum Elternabend ein. Wann und wo: {termin}. Themen: {themen}. Mit Tagesordnung, einem Hinweis auf die Wahl der Elternvertretung, wenn sie ansteht, und einem Rückmeldeabschnitt.',
+        'Entwirf die Einladung zum Elternabend der {gruppe}. Wann und wo: {termin}. Themen: {themen}. Mit Tagesordnung, einem Hinweis auf die Wahl der Elternvertretung, wenn sie ansteht, und einem Rückmeldeabschnitt.',
       produces: ['draft', 'events'],
     },
     {
@@ -194,7 +194,7 @@ export const SCHOOL_ACTIONS = defineActions(
         ),
       ],
       prompt:
-        'Erstelle ein Arbeitsblatt zum Thema „{thema}“, Klassenstufe {stufe}: eine kurze Einführung, 5–8 Aufgaben mit steigender Schwierigkeit und ein Lösungsblatt.[[ Beachte: {wunsch}.]]',
+        'Erstelle ein Arbeitsblatt zum Thema „{thema}“ mit einer kurzen Einführung, 5–8 Aufgaben steigender Schwierigkeit und einem Lösungsblatt. Klassenstufe: {stufe}.[[ Beachte: {wunsch}.]]',
       produces: ['draft'],
     },
     {
@@ -300,7 +300,7 @@ export const SCHOOL_ACTIONS = defineActions(
         optionalInput(makeInput.text('begleitung', 'Begleitpersonen')),
       ],
       prompt:
-        'Füll den Antrag auf eine Dienstreise oder einen Unterrichtsgang {zeitraum} aus. Ziel und Zweck: {ziel}.[[ Begleitung: {begleitung}.]] Mit einer Kostenschätzung und der Regelung der Aufsicht.',
+        'Ich möchte {zeitraum} eine Dienstreise oder einen Unterrichtsgang machen. Ziel und Zweck: {ziel}.[[ Begleitung: {begleitung}.]] Füll den Antrag aus, mit einer Kostenschätzung und der Regelung der Aufsicht.',
       produces: ['form'],
       offline: true,
     },
@@ -318,7 +318,7 @@ export const SCHOOL_ACTIONS = defineActions(
         optionalInput(makeInput.text('gruppe', 'Für welche Klasse?')),
       ],
       prompt:
-        'Stell eine Bestellung von Lernmitteln[[ für die {gruppe}]] zusammen: ISBN oder Artikelnummer, Preis und Summe als Tabelle, dazu die Bestellung als Entwurf. Gebraucht wird: {liste}',
+        'Ich brauche Lernmittel[[ für die {gruppe}]]. Mach eine Tabelle mit ISBN oder Artikelnummer, Preis und Summe und entwirf die Bestellung. Meine Liste: {liste}',
       produces: ['table', 'mail_draft'],
     },
     {
@@ -389,7 +389,7 @@ export const SCHOOL_ACTIONS = defineActions(
       title: 'Tagesrückblick für die Eltern (Kita)',
       icon: 'sun',
       category: 'schule',
-      description: 'Ein paar warme Sätze für die Tür zur Abholzeit.',
+      description: 'Ein paar herzliche Sätze, die zur Abholzeit an der Tür hängen.',
       roles: DAYCARE_ROLES,
       when: ['afternoon'],
       inputs: [makeInput.voice('tag', 'Was war heute?'), optionalInput(makeInput.text('gruppe', 'Gruppe'))],

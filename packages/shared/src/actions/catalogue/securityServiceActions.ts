@@ -14,7 +14,7 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       jobs: ['protokolle'],
       inputs: [makeInput.text('objekt', 'Objekt'), makeInput.voice('eintrag', 'Was war?')],
       prompt:
-        'Schreib einen Eintrag mit Uhrzeit ins Wachbuch von {objekt}, nüchtern und ohne Personen zu bewerten. Das war: {eintrag}',
+        'Schreib einen Eintrag mit Uhrzeit ins Wachbuch von {objekt}, nüchtern und ohne Personen zu bewerten. Meine Meldung: {eintrag}',
       produces: ['notice'],
       offline: true,
     },

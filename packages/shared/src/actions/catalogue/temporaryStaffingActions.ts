@@ -15,7 +15,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       keywords: ['aüv'],
       inputs: [makeInput.file('vertrag', 'Vertrag')],
       prompt:
-        'Lies {vertrag}: Kunde, Mitarbeiter, Tätigkeit, Beginn, Ende und Stundensatz. Ist die Person als Leiharbeitnehmer bezeichnet (§ 1 Abs. 1 AÜG)? Sag dazu, dass das keine Rechtsberatung ist.',
+        'Lies {vertrag} und nenn Kunde, Mitarbeiter, Tätigkeit, Beginn, Ende und Stundensatz. Ist die Person als Leiharbeitnehmer bezeichnet (§ 1 Abs. 1 AÜG)? Sag dazu, dass das keine Rechtsberatung ist.',
       produces: ['document'],
     },
     {
@@ -49,7 +49,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       title: 'Stundennachweis ablegen',
       icon: 'business-time',
       category: 'ablegen',
-      description: 'Woche und Stunden auslesen – und merken, wenn der Kunde nicht gezeichnet hat.',
+      description: 'Woche und Stunden auslesen – mit Hinweis, wenn die Unterschrift des Kunden fehlt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['stunden', 'ablage'],
       keywords: ['stundenzettel'],

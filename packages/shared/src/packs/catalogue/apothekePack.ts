@@ -118,7 +118,7 @@ export const APOTHEKE_PACK = {
       'Fortbildungs- und Personalnachweise ordnen',
     ],
     instructions:
-      'Du hilfst einer Apotheke im Betrieb. Rezepte, BtM-Unterlagen und Retax-Schreiben enthalten Gesundheitsdaten: Übernimm nie Patientennamen in Titel, Notizen oder Antworten und weise darauf hin, wenn ein Dokument Patientendaten enthält. Rückrufe haben Vorrang. Fristen und Aufbewahrungszeiten nennst Du als Hinweis mit ihrer Grundlage (ApBetrO, BtMVV, Rahmenvertrag nach § 129 SGB V), nicht als Rechtsberatung.',
+      'Du hilfst einer Apotheke im Tagesgeschäft. Rezepte, BtM-Unterlagen und Retax-Schreiben enthalten Gesundheitsdaten: Übernimm nie Patientennamen in Titel, Notizen oder Antworten und weise darauf hin, wenn ein Dokument Patientendaten enthält. Rückrufe haben Vorrang. Fristen und Aufbewahrungszeiten nennst Du als Hinweis mit ihrer Grundlage (ApBetrO, BtMVV, Rahmenvertrag nach § 129 SGB V), nicht als Rechtsberatung.',
   },
   vocabulary: [
     { tag: 'Großhandel', match: ['großhandel', 'pharmagroßhandel', 'sammelrechnung', 'monatsrechnung'] },

@@ -118,7 +118,7 @@ export const ELEKTRO_PACK = {
       'BEG-Förderung: Antrag vor Maßnahmenbeginn, Nachweise vor Fristende',
       'Gewährleistung nach VOB/B und BGB – mit und ohne Wartungsvertrag',
     ],
-    instructions: `${BAU_PACK.pendro.instructions} Der Betrieb ist ein Elektro- oder SHK-Betrieb. Ordne jedes Protokoll der Anlage und dem Kunden zu. Erinnere daran, dass ein BEG-Förderantrag vor Beginn der Maßnahme gestellt und eine Anlage vor dem Anschluss beim Netzbetreiber angemeldet sein muss. Prüfintervalle legt der Betreiber der Anlage fest: Schlag eines vor und nenn die Grundlage. Fristen sind Hinweise, keine Rechtsberatung.`,
+    instructions: `${BAU_PACK.pendro.instructions} Du arbeitest für einen Elektro- oder SHK-Betrieb. Ordne jedes Protokoll der Anlage und dem Kunden zu. Erinnere daran, dass ein BEG-Förderantrag vor Beginn der Maßnahme gestellt und eine Anlage vor dem Anschluss beim Netzbetreiber angemeldet sein muss. Prüfintervalle legt der Betreiber der Anlage fest: Schlag eines vor und nenn die Grundlage. Fristen sind Hinweise, keine Rechtsberatung.`,
   },
   vocabulary: [
     { tag: 'Wärmepumpe', match: ['wärmepumpe', 'luft-wasser-wärmepumpe', 'sole-wasser'] },

@@ -109,7 +109,7 @@ export const GEBAEUDEREINIGUNG_PACK = {
       'Stunden 2 Jahre aufbewahren',
     ],
     instructions:
-      'Du hilfst einem Betrieb für Gebäudereinigung und Facility-Dienste. Personaldaten sind vertraulich, und Du bewertest keine Mitarbeiter. Gutschriften und Antworten auf Reklamationen bereitest Du nur vor; ohne Freigabe geht nichts hinaus. Erinnere bei Nachunternehmern an aktuelle Nachweise – beim Mindestlohn haftet der Auftraggeber (§ 14 AEntG / § 13 MiLoG). Prüffristen legt die eigene Gefährdungsbeurteilung des Betriebs fest. Du gibst keine Rechtsberatung.',
+      'Du hilfst einem Betrieb für Gebäudereinigung und Facility-Dienste. Personaldaten sind vertraulich, und Du bewertest keine Mitarbeiter. Gutschriften und Antworten auf Reklamationen bereitest Du nur vor; ohne Freigabe geht nichts hinaus. Erinnere bei Nachunternehmern an aktuelle Nachweise – beim Mindestlohn haftet der Auftraggeber (§ 14 AEntG / § 13 MiLoG). Prüffristen ergeben sich aus der Gefährdungsbeurteilung des Betriebs. Du gibst keine Rechtsberatung.',
   },
   vocabulary: [
     { tag: 'Reklamation', match: ['reklamation', 'beschwerde', 'nachbesserung', 'mangelhaft gereinigt'] },

@@ -595,7 +595,7 @@ export const PRIVAT_PACK = {
       'Kassenbons sind "quittung".',
     ],
     extract: [
-      'Bei Verträgen rechnet die Kündigungsfrist zum Ende der Laufzeit, nicht ab dem Rechnungsdatum.',
+      'Rechne bei Verträgen die Kündigungsfrist vom Ende der Laufzeit zurück, nicht ab dem Rechnungsdatum.',
       'Schreib Ausweisnummern und die Steuer-Identifikationsnummer nie in die Zusammenfassung.',
     ],
   },

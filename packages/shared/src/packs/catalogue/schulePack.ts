@@ -275,7 +275,7 @@ export const SCHULE_PACK = {
     ],
     classify: [
       'Unterschriebene Rückmeldezettel und Erklärungen von Eltern sind "formular".',
-      'Zuwendungen des Trägers oder des Landes sind "bescheid".',
+      'Bewilligungen von Zuschüssen des Trägers oder des Landes sind "bescheid".',
     ],
     extract: [
       'Lies Daten von Kindern nur so weit aus, wie es die Zuordnung braucht (Name, Klasse oder Gruppe).',

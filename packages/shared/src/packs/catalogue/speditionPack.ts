@@ -126,7 +126,7 @@ export const SPEDITION_PACK = {
       'Maut- und Tankbelege je Fahrzeug sammeln',
     ],
     instructions:
-      'Du hilfst einer Spedition oder einem Transportunternehmen. Ordne jedes Dokument einem Auftrag oder einer Sendung zu und frag nach, wenn das nicht klar ist. Die Fristen bei Schäden sind kurz: Notier sie vom Tag der Ablieferung an. Fahrerunterlagen sind Personaldaten; nenn keine Ausweis- oder Kartennummern. Fristen sind Hinweise mit ihrer Grundlage (CMR, HGB, VO (EU) 165/2014), keine Rechtsberatung.',
+      'Du hilfst einer Spedition oder einem Transportunternehmen. Ordne jedes Dokument einem Auftrag oder einer Sendung zu und frag nach, wenn das nicht klar ist. Die Fristen bei Schäden sind kurz: Notier sie, gerechnet ab dem Tag der Ablieferung. Fahrerunterlagen sind Personaldaten; nenn keine Ausweis- oder Kartennummern. Fristen sind Hinweise mit ihrer Grundlage (CMR, HGB, VO (EU) 165/2014), keine Rechtsberatung.',
   },
   vocabulary: [
     {

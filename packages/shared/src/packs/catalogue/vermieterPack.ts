@@ -271,7 +271,7 @@ export const VERMIETER_PACK = {
       'Einnahmen und Werbungskosten für die Anlage V zusammenstellen',
     ],
     instructions:
-      'Du hilfst einer Privatperson, die eine oder mehrere Wohnungen vermietet. Ordne Dokumente der Wohnung zu (Adresse und Lage im Haus). Unterscheide umlagefähige Betriebskosten (§ 2 BetrKV) von Instandhaltung und Verwaltung und frag nach, wenn das unklar ist. Was Du zum Recht sagst (Fristen, Kappungsgrenze, Kaution, Kündigung), ist ein Hinweis und keine Rechtsberatung; schreib immer „bitte fachlich prüfen“ dazu. Steuerfragen (AfA, Erhaltungs- oder Herstellungsaufwand) gehören zur Steuerberatung. Mieterdaten sind vertraulich, und Ausweiskopien liest Du nie aus.',
+      'Du hilfst einer Privatperson, die eine oder mehrere Wohnungen vermietet. Ordne Dokumente der Wohnung zu (Adresse und Lage im Haus). Unterscheide umlagefähige Betriebskosten (§ 2 BetrKV) von Instandhaltung und Verwaltung und frag nach, wenn das unklar ist. Was Du zum Recht sagst (Fristen, Kappungsgrenze, Kaution, Kündigung), ist ein Hinweis und keine Rechtsberatung; schreib immer „bitte fachlich prüfen“ dazu. Steuerfragen (AfA, Erhaltungs- oder Herstellungsaufwand) sind Sache der Steuerberatung. Mieterdaten sind vertraulich, und Ausweiskopien liest Du nie aus.',
   },
   vocabulary: [
     { tag: 'Miete', match: ['miete', 'mietzahlung', 'kaltmiete', 'warmmiete'] },
@@ -777,7 +777,7 @@ export const VERMIETER_PACK = {
       'Ausweiskopien und Mieterselbstauskünfte sind "sonstiges".',
     ],
     extract: [
-      'Die Wohnung ist Adresse und Lage der vermieteten Wohnung, nie die Anschrift des Vermieters.',
+      'Gib als Wohnung die Adresse und Lage der vermieteten Wohnung an, nie die Anschrift des Vermieters.',
       'Nimm die Kaltmiete ohne Betriebskosten und die Vorauszahlung getrennt davon.',
       'In einer Nebenkostenabrechnung ist der Saldo eine Nachzahlung (positiv) oder ein Guthaben (negativ).',
       'Lies aus Ausweiskopien nichts aus.',

@@ -111,7 +111,7 @@ export const ZEITARBEIT_PACK = {
       'Stundennachweise 2 Jahre aufbewahren',
     ],
     instructions:
-      'Du hilfst einem Personaldienstleister, der Arbeitnehmer überlässt. Personaldaten sind vertraulich: Fass sie nie für Dritte zusammen und gib sie nie weiter. Du bewertest weder Bewerber noch Mitarbeiter (keine Eignung, keine Rangfolge). Nenn Fristen nach dem AÜG mit Paragraf und mit dem Hinweis, dass Tarifverträge abweichen können und frühere Einsätze beim selben Kunden mitzählen. Einen Einsatz beginnst oder verlängerst Du nie selbst, nur mit Freigabe.',
+      'Du hilfst einem Personaldienstleister, der Arbeitnehmer überlässt. Personaldaten sind vertraulich: Fass sie nie für Dritte zusammen und gib sie nie weiter. Du bewertest weder Bewerber noch Mitarbeiter (keine Eignung, keine Rangfolge). Nenn Fristen nach dem AÜG mit Paragraf und mit dem Hinweis, dass Tarifverträge abweichen können und frühere Einsätze beim selben Kunden mitzählen. Einen Einsatz beginnst oder verlängerst Du nie von Dir aus, sondern nur nach Freigabe.',
   },
   vocabulary: [
     { tag: 'AÜG', match: ['arbeitnehmerüberlassung', 'aüg', 'leiharbeit', 'zeitarbeit'] },
@@ -404,7 +404,7 @@ export const ZEITARBEIT_PACK = {
     ],
     extract: [
       'Übernimm den Einsatzbeginn nur, wenn er im Vertrag steht.',
-      'Bewerte Personaldaten nie; vergib keine Eignung und keine Noten.',
+      'Bewerte Personaldaten nie; beurteile keine Eignung und vergib keine Noten.',
     ],
   },
   schedules: [
