@@ -1,8 +1,11 @@
+import { PACK_IDS } from '@vandrel/shared'
 import type { Server } from '../core/server'
 import { loadSubjects, type OpenApi } from '../core/subject'
 import { accounts, joinTenant } from '../core/tenants'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
+import { applyPack } from '../packs/applyPack'
+import { loadPacks } from '../packs/packs'
 import { newTenant, openTenant } from '../spaces/newTenant'
 import { asciiWords } from './asciiWords'
 import { newAccount } from './newAccount'
@@ -30,6 +33,8 @@ export function signUpRoutes(api: OpenApi, server: Server) {
         ? newTenant('personal', 'Privat', '')
         : newTenant('company', input.text('company', { label: 'Der Name der Firma', max: 120 }), '')
 
+    const pack = input.has('pack') ? (await loadPacks())[input.oneOf('pack', PACK_IDS)] : null
+
     const subjects = await loadSubjects()
     server.store.together(() => {
       if (findByLogin(server, email)) {
@@ -42,6 +47,7 @@ export function signUpRoutes(api: OpenApi, server: Server) {
       const tenant = openTenant(server, { ...space, slug: slugFor(space.name, space.id) }, subjects.values())
       const account = accounts(server).put(newAccount({ name, email, passwordHash, homeTenantId: tenant.id }))
       joinTenant(server, { tenantId: tenant.id, userId: account.id, role: 'owner', accessUntil: null })
+      if (pack) applyPack({ server, tenant, account, role: 'owner' }, pack)
     })
     return c.json({ ok: true }, 201)
   })

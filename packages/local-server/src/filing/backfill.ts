@@ -43,10 +43,7 @@ const countText = (count: number) => (count === 1 ? '1 Dokument' : `${count} Dok
 
 /** Applies the rules of filing to documents that are already there. */
 export function backfillRoutes(api: Api) {
-  api.post('/ablage/refile', (c) => {
-    const run = startRun(c.var.session, inboxOf(c.var.session))
-    return c.json({ moved: run ? apply(c.var.session, run).changes.length : 0 })
-  })
+  api.post('/ablage/refile', (c) => c.json({ moved: refileInbox(c.var.session) }))
 
   api.post('/ablage/backfill/preview', async (c) => {
     const { session } = c.var
@@ -111,6 +108,12 @@ export function backfillRoutes(api: Api) {
   api.delete('/ablage/learned', () => {
     throw notHere('Der Server auf diesem Rechner lernt nichts dazu, also gibt es nichts zu vergessen.')
   })
+}
+
+/** Sorts the inbox again without asking; gives the number of documents that changed. */
+export function refileInbox(session: Session): number {
+  const run = startRun(session, inboxOf(session))
+  return run ? apply(session, run).changes.length : 0
 }
 
 /** Works out and keeps what would change in a folder; null when nothing would. */

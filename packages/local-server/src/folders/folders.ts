@@ -5,6 +5,7 @@ import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { groups } from '../groups/groups'
 import { invalid } from '../http/refusal'
+import type { FromPack } from '../packs/packs'
 
 export const FOLDER_COLORS = ['yellow', 'blue', 'teal', 'violet', 'rose', 'gray'] as const
 export const VISIBILITY_MODES = ['company', 'members', 'people', 'private', 'admins'] as const
@@ -17,7 +18,7 @@ export interface AccessRule {
   groupIds: string[]
 }
 
-export interface StoredFolder {
+export interface StoredFolder extends FromPack {
   id: string
   parentId: string | null
   caseId: string | null

@@ -11,6 +11,7 @@ import {
   outgoingInvoicesFolder,
   personnelFolder,
   type PackFolder,
+  type Tone,
 } from '@vandrel/shared'
 import type { Firm } from '../core/session'
 import { newField } from './fieldRoutes'
@@ -23,7 +24,7 @@ const STARTER_FOLDERS: readonly PackFolder[] = [
   incomingInvoicesFolder([], { projectLabel: 'Projekt' }),
   outgoingInvoicesFolder({ projectLabel: 'Projekt' }),
   {
-    key: 'auftraege',
+    key: 'angebote-lieferscheine',
     name: 'Angebote & Lieferscheine',
     icon: 'truck',
     color: 'teal',
@@ -51,9 +52,11 @@ export function addStarterFolders(firm: Firm) {
   for (const template of STARTER_FOLDERS) addPackFolder(firm, template)
 }
 
+export const folderColorOf = (tone?: Tone) => FOLDER_COLORS.find((color) => color === tone) ?? 'yellow'
+
 export function addPackFolder(
   firm: Firm,
-  template: Omit<PackFolder, 'key'>,
+  template: Omit<PackFolder, 'key'> & { key?: string },
   more: Partial<StoredFolder> = {},
 ) {
   const {
@@ -72,8 +75,10 @@ export function addPackFolder(
     kind,
     smartQuery,
     direction,
-    color: FOLDER_COLORS.find((color) => color === template.color) ?? 'yellow',
-    docTypes: [...docTypes],
+    packKey: template.key,
+    color: folderColorOf(template.color),
+    // This server can't tell a topic: „Fahrzeuge“ would get every letter, whatever it is about.
+    docTypes: template.topics ? [] : [...docTypes],
     sensitive: docTypes.some(isSensitiveDocType),
     fields: (template.fields ?? []).map(({ options = [], ...field }, order) =>
       newField({ ...field, options: [...options], order }),

@@ -1,13 +1,9 @@
 import type { FormRecord } from '@vandrel/shared/wire/forms'
-import { collectionRoutes, type Kept } from '../core/collection'
-import { firmTable } from '../core/session'
+import { collectionRoutes } from '../core/collection'
 import type { Subject } from '../core/subject'
 import { needsAi } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
-
-type StoredForm = Kept & Pick<FormRecord, 'name' | 'description' | 'schema' | 'status'>
-
-const forms = firmTable<StoredForm>('forms', { missing: 'Dieses Formular gibt es nicht mehr.' })
+import { forms } from './forms'
 
 export default {
   routes(api) {

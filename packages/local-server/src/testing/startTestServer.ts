@@ -54,9 +54,17 @@ export async function startTestServer(options: StartOptions = {}) {
       return (method: string, path: string, body?: unknown) => call(method, path, body, token)
     },
     /** Opens another firm and gives its owner's token. */
-    async openFirm(company: string, email: string): Promise<string> {
+    async openFirm(company: string, email: string, pack?: string): Promise<string> {
       const password = 'eine lange Probe'
-      const person = { kind: 'firma', name: 'Probe Person', email, password, acceptTerms: true, company }
+      const person = {
+        kind: 'firma',
+        name: 'Probe Person',
+        email,
+        password,
+        acceptTerms: true,
+        company,
+        pack,
+      }
       await call('POST', '/auth/signup', person)
       return (await login(email, password)).token
     },

@@ -1,12 +1,8 @@
 import type { Workflow } from '@vandrel/shared/wire/workflows'
-import { collectionRoutes, type Kept } from '../core/collection'
-import { firmTable } from '../core/session'
+import { collectionRoutes } from '../core/collection'
 import type { Subject } from '../core/subject'
 import { needsAi } from '../http/refusal'
-
-type StoredWorkflow = Kept & Pick<Workflow, 'name' | 'description' | 'definition' | 'enabled'>
-
-const workflows = firmTable<StoredWorkflow>('workflows', { missing: 'Diesen Ablauf gibt es nicht mehr.' })
+import { workflows } from './workflows'
 
 /** Workflows are kept here, but never run. */
 export default {

@@ -4,10 +4,11 @@ import { firmTable, type Firm } from '../core/session'
 import { folders } from '../folders/folders'
 import { isNumber, isText, isTexts, readConditions, type Shape } from '../folders/readConditions'
 import { invalid } from '../http/refusal'
+import type { FromPack } from '../packs/packs'
 
 export const MAX_RULES = 20
 
-export interface StoredZone {
+export interface StoredZone extends FromPack {
   id: string
   name: string
   icon: string | null

@@ -1,7 +1,7 @@
+import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { DBSchema } from 'idb'
-import type { LibraryAction } from '@/api/tables/actionsApi'
 import { hasIndexedDb, sharedConnection } from './deviceDatabase'
 
 /** What a user has on the device for work away from the office, exactly as the server sent it. */

@@ -1,0 +1,117 @@
+import type { DropZoneDef, IndustryPack, PackFolder } from '@vandrel/shared'
+import { NEW_PENDRO, pendros } from '../conversations/pendros'
+import { newlyKept } from '../core/collection'
+import { together, wholeFirm, type Session } from '../core/session'
+import { refileInbox } from '../filing/backfill'
+import { folders } from '../folders/folders'
+import { addPackFolder, folderColorOf } from '../folders/starterFolders'
+import { forms } from '../forms/forms'
+import type { Rows } from '../storage/rows'
+import { workflows } from '../workflows/workflows'
+import { addZone, zones, type StoredZone } from '../zones/zones'
+import { markApplied, type FromPack } from './packs'
+
+/** How many of each were missing, and how many documents of the inbox found a place afterwards. */
+export type PackChanges = Record<'folders' | 'zones' | 'forms' | 'workflows' | 'profiles' | 'refiled', number>
+
+/**
+ * Creates what the firm still lacks of a pack. It has a thing already when the pack once made it, whatever it
+ * is called now, or when one of its own bears the same name.
+ */
+export function applyPack(session: Session, pack: IndustryPack): PackChanges {
+  const firm = wholeFirm(session)
+  const origin = (name: string, key = name) => ({ name, packKey: `${pack.id}/${key}` })
+
+  return together(session, () => {
+    const tree = addMissingFolders(session, pack)
+    const wantedZones = pack.dropzones.map((zone) => ({
+      ...origin(zone.name, zone.key),
+      ...zoneDetails(zone, tree.ids),
+    }))
+    const wantedForms = pack.forms.map((schema) => ({
+      ...origin(schema.title),
+      description: schema.description,
+      schema,
+      status: 'active' as const,
+    }))
+    const wantedWorkflows = pack.workflows.map((one) => ({ ...one, ...origin(one.name), enabled: false }))
+    const { pendro, greeting, color } = pack
+    const profile = {
+      ...NEW_PENDRO,
+      ...origin(pendro.name),
+      instructions: pendro.instructions,
+      greeting,
+      color,
+    }
+
+    markApplied(firm, pack.id)
+    return {
+      folders: tree.added,
+      zones: missingIn(zones(firm), wantedZones).map((zone) => addZone(firm, zone)).length,
+      forms: missingIn(forms(firm), wantedForms).map((one) => forms(firm).add(kept(one))).length,
+      workflows: missingIn(workflows(firm), wantedWorkflows).map((one) => workflows(firm).add(kept(one)))
+        .length,
+      profiles: missingIn(pendros(firm), [profile]).map((one) => pendros(firm).add(kept(one))).length,
+      refiled: refileInbox(session),
+    }
+  })
+}
+
+type Named = FromPack & { name: string }
+
+const isSameName = (a: Named, b: Named) => a.name.toLowerCase() === b.name.toLowerCase()
+
+const kept = <Values>(values: Values) => ({ ...values, ...newlyKept() })
+
+const missingIn = <Row extends Named & { id: string }, Wanted extends Named>(
+  rows: Rows<Row>,
+  wanted: Wanted[],
+) => wanted.filter((one) => !rows.find((row) => row.packKey === one.packKey || isSameName(row, one)))
+
+/** Gives the firm's folder for each of the pack's keys. */
+function addMissingFolders(session: Session, pack: IndustryPack) {
+  const tree = { ids: new Map<string, string>(), added: 0 }
+
+  function place(template: PackFolder, parentId: string | null) {
+    const packKey = `${pack.id}/${template.key}`
+    // A starter folder bears the bare key. A colleague's private folder never counts by its name.
+    let folder =
+      folders(wholeFirm(session)).find((one) => one.packKey === packKey || one.packKey === template.key) ??
+      folders(session).find(
+        (one) =>
+          one.parentId === parentId && one.kind === (template.kind ?? 'folder') && isSameName(one, template),
+      )
+    if (!folder) {
+      folder = addPackFolder(
+        session,
+        { ...template, children: [] },
+        { parentId, packKey, ...(isConfidential(pack, template) && { sensitive: true }) },
+      )
+      tree.added += 1
+    }
+    tree.ids.set(template.key, folder.id)
+    for (const child of template.children ?? []) place(child, folder.id)
+  }
+
+  for (const template of pack.folders) place(template, null)
+  return tree
+}
+
+/** What is filed there tells of people's health or employment, so it begins closed to all but administrators. */
+const isConfidential = ({ documentTypes }: IndustryPack, { key }: PackFolder) =>
+  documentTypes.some(
+    ({ folderKey, dataClass }) => folderKey === key && (dataClass === 'health' || dataClass === 'personnel'),
+  )
+
+function zoneDetails(zone: DropZoneDef, folderIds: ReadonlyMap<string, string>): Partial<StoredZone> {
+  return {
+    icon: zone.icon,
+    color: folderColorOf(zone.color),
+    folderId: folderIds.get(zone.folderKey ?? '') ?? null,
+    presets: { ...zone.presets },
+    rules: (zone.rules ?? []).map(({ if: { docTypes }, then: { folderKey, tags } }) => ({
+      if: { docTypes: [...docTypes] },
+      then: { folderId: folderIds.get(folderKey), ...(tags && { tags: [...tags] }) },
+    })),
+  }
+}

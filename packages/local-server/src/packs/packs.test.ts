@@ -1,0 +1,152 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { PACK_IDS } from '@vandrel/shared'
+import { ACTIONS_BY_PACK, GENERAL_ACTIONS } from '@vandrel/shared/actions'
+import type { LibraryAction } from '@vandrel/shared/wire/actions'
+import type { FilingZone, Folder } from '@vandrel/shared/wire/folders'
+import { archiveOf } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const TABLES = ['/folders', '/dropzones', '/forms', '/workflows', '/pendros']
+
+async function newFirm(name: string, pack?: string) {
+  const token = await server.openFirm(name, `chef@${name}.example`, pack)
+  const call = async (method: string, path: string, body?: unknown) =>
+    (await server.call(method, path, body, token)).body
+  const get = (path: string) => call('GET', path)
+  return {
+    call,
+    get,
+    apply: (id: string) => call('POST', `/packs/${id}/apply`, {}),
+    named: async (path: string, wanted: string) =>
+      (await get(path)).find((one: { name: string }) => one.name === wanted),
+    records: () => Promise.all(TABLES.map(get)),
+  }
+}
+
+it('sets a firm up with folders, zones, forms, workflows that are off, and the profile', async () => {
+  const { apply, get, named } = await newFirm('dach')
+  const { pack, summary } = await apply('bau')
+  expect(pack).toMatchObject({ applied: true, folders: 20, dropzones: 5 })
+  expect(summary).toBe(
+    `Neu: 10 Ordner, 5 Ablagezonen, ${pack.forms} Formulare, ${pack.workflows} Abläufe (ausgeschaltet) und das Fachwissen.`,
+  )
+
+  expect(await named('/folders', 'Skonto läuft')).toMatchObject({
+    kind: 'smart',
+    smartQuery: { deadlineKinds: ['skonto'], dueWithinDays: 14 },
+    fields: expect.arrayContaining([expect.objectContaining({ label: 'Lieferant' })]),
+  })
+  const invoices = await named('/folders', 'Eingangsrechnungen')
+  expect(await named('/dropzones', 'Nachunternehmer')).toMatchObject({
+    folderId: invoices.id,
+    rules: [
+      {
+        if: { docTypes: ['vertrag', 'angebot'] },
+        then: { folderId: (await named('/folders', 'Verträge')).id },
+      },
+      { then: { folderId: invoices.id } },
+    ],
+  })
+  expect(await get('/forms')).toHaveLength(pack.forms)
+  expect(await get('/workflows')).toMatchObject(Array(pack.workflows).fill({ enabled: false }))
+  expect(await get('/pendros')).toMatchObject([{ name: pack.pendroName, instructions: expect.any(String) }])
+})
+
+it('applies the pack chosen at the sign-up, and keeps what is about health confidential', async () => {
+  const { get, named } = await newFirm('makler', 'versicherungsmakler')
+  expect((await get('/packs')).applied).toEqual(['versicherungsmakler'])
+  const seenBy = async (name: string) =>
+    (await get(`/folders/${(await named('/folders', name)).id}/rights`)).effective
+  expect([await seenBy('Gesundheitsfragen (vertraulich)'), await seenBy('Schäden')]).toEqual([
+    'admins',
+    'company',
+  ])
+  expect((await named('/folders', 'Kfz')).parentId).toBe((await named('/folders', 'Verträge & Policen')).id)
+})
+
+it('adds only what is missing, and leaves what the firm has made of the rest', async () => {
+  const { apply, call, named, records } = await newFirm('strom')
+  const { pack } = await apply('bau')
+  const [folders, ...others] = await records()
+  const workflow = others[2][0]
+  await call('PATCH', `/workflows/${workflow.id}`, { name: 'Unser Ablauf', enabled: true })
+  await call('PATCH', `/folders/${(await named('/folders', 'Angebote')).id}`, { name: 'Offerten' })
+  await call('PATCH', `/dropzones/${(await named('/dropzones', 'Prüfungen & TÜV')).id}`, { name: 'TÜV' })
+  const before = await records()
+  expect(await apply('bau')).toEqual({ pack, summary: 'Es war schon alles da.' })
+  expect(await records()).toEqual(before)
+
+  const child = await named('/folders', 'Anträge & Meldungen')
+  await call('DELETE', `/folders/${child.id}`)
+  expect((await apply('bau')).summary).toBe('Neu: 1 Ordner.')
+  expect((await named('/folders', child.name)).parentId).toBe(child.parentId)
+  expect((await records())[0]).toHaveLength(folders.length)
+})
+
+it('lets every pack join the others without a double or a rule that leads nowhere', async () => {
+  const { apply, get, records } = await newFirm('alles')
+  await apply('bau')
+  const first = await records()
+  for (const id of PACK_IDS) await apply(id)
+  const all = await records()
+
+  for (const [index, table] of all.entries()) {
+    const names = table.map(({ name, parentId, kind }: Folder) => [parentId, kind, name].join())
+    expect(new Set(names).size).toBe(names.length)
+    expect(table.map(({ id }: Folder) => id)).toEqual(
+      expect.arrayContaining(first[index].map(({ id }: Folder) => id)),
+    )
+  }
+  const targets = all[1].flatMap(({ rules }: FilingZone) => rules.map(({ then }) => then.folderId))
+  expect(all[0].map(({ id }: Folder) => id)).toEqual(expect.arrayContaining(targets))
+  expect(all[1]).toContainEqual(expect.objectContaining({ presets: { cost_kind: expect.any(String) } }))
+  expect((await get('/packs')).applied).toEqual(PACK_IDS)
+})
+
+it('is for administrators, sorts the inbox again, and files nothing into a colleague’s private folder', async () => {
+  const [owner, member] = await Promise.all([archiveOf(server, 'owner'), archiveOf(server, 'member')])
+  const own = (await member.call('POST', '/folders', { name: 'Fahrzeuge & Geräte' })).body
+  expect((await member.call('PUT', `/folders/${own.id}/rights`, { mode: 'private' })).status).toBe(200)
+  expect((await member.call('POST', '/packs/bau/apply', {})).status).toBe(403)
+
+  expect((await owner.call('POST', '/packs/bau/apply', {})).body.summary).toContain('aus dem Eingang')
+  const vehicles = await owner.folder('Fahrzeuge & Geräte')
+  expect(await owner.get('/dropzones')).toContainEqual(expect.objectContaining({ folderId: vehicles.id }))
+  expect(vehicles.total).toBe(0)
+  expect(await owner.folder('Eingangsrechnungen')).toBeUndefined() // the firm calls it „Rechnungen“
+})
+
+it('keeps a rule switched off apart from the kind of document with the same key', async () => {
+  const { apply, call, get } = await newFirm('haus')
+  const path = '/packs/hausverwaltung/items'
+  expect((await get(path)).error.code).toBe('not_found')
+  await apply('hausverwaltung')
+  const rule = { kind: 'deadline_rule', key: 'pruefung_aufzug', enabled: false }
+  expect(await call('PATCH', path, rule)).toMatchObject({ ...rule, label: 'Aufzug: nächste Prüfung' })
+  await apply('hausverwaltung')
+  expect((await get(path)).items.filter(({ enabled }: typeof rule) => !enabled)).toMatchObject([rule])
+})
+
+it('offers the general actions and those of the firm’s packs, each once', async () => {
+  const { apply, get } = await newFirm('kabel')
+  const idsOf = (actions: readonly { id: string }[]) => actions.map(({ id }) => id)
+  expect(idsOf((await get('/actions/library')).items)).toEqual(idsOf(GENERAL_ACTIONS))
+  expect((await get('/actions/bau-fotodoku')).error.code).toBe('not_found')
+
+  await apply('elektro')
+  await apply('bau')
+  const { items, branches } = await get('/actions/library?limit=1000')
+  expect(items).toHaveLength(GENERAL_ACTIONS.length + ACTIONS_BY_PACK.bau.length + 8)
+  expect(branches).toMatchObject([{ label: 'Bau & Handwerk', count: 40 }, { id: 'elektro' }])
+  expect((await get('/actions/library?offline=true&hidden=false')).items).toEqual(
+    items.filter(({ offline }: LibraryAction) => offline),
+  )
+  expect((await get('/actions?limit=3')).items).toHaveLength(3)
+  expect((await get('/actions/bau-fotodoku')).prompt).toContain('{')
+})

@@ -1,0 +1,30 @@
+import { PACK_IDS, type PackId } from '@vandrel/shared'
+import { firmTable, type Firm } from '../core/session'
+
+/** The catalogue is large, so it is read at its first use. */
+export const loadPacks = async () => (await import('@vandrel/shared/packs')).PACKS
+
+/** A record that a pack may have made. */
+export interface FromPack {
+  /** Names it in its pack, so that it isn't made again after the firm has renamed it. */
+  packKey?: string
+}
+
+interface AppliedPack {
+  id: PackId
+  appliedAt: string
+  /** Its items that the firm has switched off, each as `kind/key`. */
+  switchedOff?: string[]
+}
+
+export const appliedPacks = firmTable<AppliedPack>('packs', {
+  missing: 'Dieses Branchenpaket ist noch nicht eingerichtet.',
+})
+
+/** In display order. */
+export const appliedPackIds = (firm: Firm) => PACK_IDS.filter((id) => appliedPacks(firm).get(id))
+
+/** Keeps the day of the first time. */
+export function markApplied(firm: Firm, id: PackId) {
+  if (!appliedPacks(firm).get(id)) appliedPacks(firm).put({ id, appliedAt: new Date().toISOString() })
+}
