@@ -18,10 +18,25 @@ const UBL = {
   gross: ['LegalMonetaryTotal/TaxInclusiveAmount'],
   prepaid: ['LegalMonetaryTotal/PrepaidAmount'],
   due: ['LegalMonetaryTotal/PayableAmount'],
+  standard: ['CustomizationID'],
+  buyerReference: ['BuyerReference'],
+  sellerCountry: ['AccountingSupplierParty/Party/PostalAddress/Country/IdentificationCode'],
+  buyerCountry: ['AccountingCustomerParty/Party/PostalAddress/Country/IdentificationCode'],
+  sellerEmail: ['AccountingSupplierParty/Party/Contact/ElectronicMail'],
+  paymentMeans: ['PaymentMeans/PaymentMeansCode'],
+  lineAmounts: ['InvoiceLine/LineExtensionAmount', 'CreditNoteLine/LineExtensionAmount'],
+  lineTotal: ['LegalMonetaryTotal/LineExtensionAmount'],
+  allowances: ['LegalMonetaryTotal/AllowanceTotalAmount'],
+  charges: ['LegalMonetaryTotal/ChargeTotalAmount'],
+  rounding: ['LegalMonetaryTotal/PayableRoundingAmount'],
+  forThirdParties: ['PrepaidPayment/PaidAmount'],
 }
 
 /** ZUGFeRD 1 is the same tree under older names. */
-function crossIndustryPaths(head: string, agreement: string, settlement: string, sums: string): typeof UBL {
+function crossIndustryPaths(
+  names: Record<'context' | 'head' | 'agreement' | 'settlement' | 'sums' | 'lineSums', string>,
+): typeof UBL {
+  const { context, head, agreement, settlement, sums, lineSums } = names
   const sum = (name: string) => [`${settlement}/${sums}/${name}`]
   return {
     typeCode: [`${head}/TypeCode`],
@@ -39,22 +54,40 @@ function crossIndustryPaths(head: string, agreement: string, settlement: string,
     gross: sum('GrandTotalAmount'),
     prepaid: sum('TotalPrepaidAmount'),
     due: sum('DuePayableAmount'),
+    standard: [`${context}/GuidelineSpecifiedDocumentContextParameter/ID`],
+    buyerReference: [`${agreement}/BuyerReference`],
+    sellerCountry: [`${agreement}/SellerTradeParty/PostalTradeAddress/CountryID`],
+    buyerCountry: [`${agreement}/BuyerTradeParty/PostalTradeAddress/CountryID`],
+    sellerEmail: [`${agreement}/SellerTradeParty/DefinedTradeContact/EmailURIUniversalCommunication/URIID`],
+    paymentMeans: [`${settlement}/SpecifiedTradeSettlementPaymentMeans/TypeCode`],
+    lineAmounts: [`${lineSums}/LineTotalAmount`],
+    lineTotal: sum('LineTotalAmount'),
+    allowances: sum('AllowanceTotalAmount'),
+    charges: sum('ChargeTotalAmount'),
+    rounding: sum('RoundingAmount'),
+    forThirdParties: [],
   }
 }
 
-const CII = crossIndustryPaths(
-  'ExchangedDocument',
-  'SupplyChainTradeTransaction/ApplicableHeaderTradeAgreement',
-  'SupplyChainTradeTransaction/ApplicableHeaderTradeSettlement',
-  'SpecifiedTradeSettlementHeaderMonetarySummation',
-)
+const CII = crossIndustryPaths({
+  context: 'ExchangedDocumentContext',
+  head: 'ExchangedDocument',
+  agreement: 'SupplyChainTradeTransaction/ApplicableHeaderTradeAgreement',
+  settlement: 'SupplyChainTradeTransaction/ApplicableHeaderTradeSettlement',
+  sums: 'SpecifiedTradeSettlementHeaderMonetarySummation',
+  lineSums:
+    'SupplyChainTradeTransaction/IncludedSupplyChainTradeLineItem/SpecifiedLineTradeSettlement/SpecifiedTradeSettlementLineMonetarySummation',
+})
 
-const ZUGFERD_1 = crossIndustryPaths(
-  'HeaderExchangedDocument',
-  'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeAgreement',
-  'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeSettlement',
-  'SpecifiedTradeSettlementMonetarySummation',
-)
+const ZUGFERD_1 = crossIndustryPaths({
+  context: 'SpecifiedExchangedDocumentContext',
+  head: 'HeaderExchangedDocument',
+  agreement: 'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeAgreement',
+  settlement: 'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeSettlement',
+  sums: 'SpecifiedTradeSettlementMonetarySummation',
+  lineSums:
+    'SpecifiedSupplyChainTradeTransaction/IncludedSupplyChainTradeLineItem/SpecifiedSupplyChainTradeSettlement/SpecifiedTradeSettlementMonetarySummation',
+})
 
 const ROOTS = [
   ['Invoice', 'UBL', UBL],
@@ -78,7 +111,8 @@ export function readEinvoice(xml: string) {
 
   const all = (key: keyof typeof UBL) => paths[key].flatMap((path) => textsAt(tree[rootName], path))
   const text = (key: keyof typeof UBL) => all(key)[0] ?? null
-  const amount = (key: keyof typeof UBL) => all(key).map(Number).find(Number.isFinite) ?? null
+  const amounts = (key: keyof typeof UBL) => all(key).map(Number).filter(Number.isFinite)
+  const amount = (key: keyof typeof UBL) => amounts(key)[0] ?? null
   const day = (key: keyof typeof UBL) =>
     all(key)
       .map((written) => written.replace(/^(\d{4})-?(\d\d)-?(\d\d).*/s, '$1-$2-$3'))
@@ -101,6 +135,20 @@ export function readEinvoice(xml: string) {
     gross: amount('gross'),
     prepaid: amount('prepaid'),
     due: amount('due'),
+    standard: text('standard'),
+    buyerReference: text('buyerReference'),
+    sellerCountry: text('sellerCountry'),
+    buyerCountry: text('buyerCountry'),
+    sellerEmail: text('sellerEmail'),
+    paymentMeans: text('paymentMeans'),
+    lineAmounts: amounts('lineAmounts'),
+    lineTotal: amount('lineTotal'),
+    allowances: amount('allowances'),
+    charges: amount('charges'),
+    vatTotals: amounts('vat'),
+    rounding: amount('rounding'),
+    /** Claims of others that an extended XRechnung collects along with its own. */
+    forThirdParties: amounts('forThirdParties'),
   }
 }
 
