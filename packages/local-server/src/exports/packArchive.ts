@@ -1,4 +1,4 @@
-import { appendFile, readFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { parse } from 'node:path'
 import { docTypeLabel } from '@vandrel/shared'
 import { cases } from '../cases/cases'
@@ -6,23 +6,15 @@ import type { Session } from '../core/session'
 import { documentsOf, senderOf, type StoredDocument } from '../documents/documents'
 import { isActive } from '../documents/facts'
 import { describePlace } from '../folders/folders'
-import { notHere } from '../http/refusal'
 import { linksOf } from '../links/links'
-
-/** What the classic ZIP format holds, with room for the lists. */
-const FILES_MAX = 65_000
-const BYTES_MAX = 3.5 * 2 ** 30
+import { csv } from './csv'
+import { openZip, refuseOversizedZip, safeName } from './zipFile'
 
 /** Writes every document that the person may see into a ZIP, with a list of them and their history. */
 export async function packArchive(session: Session, target: string) {
   const { files, stopped } = session.server
   const documents = documentsOf(session)
-  if (
-    documents.length > FILES_MAX ||
-    documents.reduce((sum, { sizeBytes }) => sum + (sizeBytes ?? 0), 0) > BYTES_MAX
-  ) {
-    throw notHere('Die Ablage ist zu groß für einen Export auf diesem Rechner.')
-  }
+  refuseOversizedZip(documents)
   const pathFor = uniquePaths(session)
   const entries = documents.map((document) => listEntry(session, document, pathFor(document)))
   const events = documents.flatMap(({ history, title }) =>
@@ -39,45 +31,6 @@ export async function packArchive(session: Session, target: string) {
   await zip.add('Protokoll.csv', csv([['Zeit', 'Wer', 'Was', 'Dokument'], ...events.sort()]))
   return zip.close()
 }
-
-/** Holds one file in memory at a time. Papers are packed formats already, so nothing is compressed again. */
-async function openZip(target: string) {
-  const { Zip, ZipPassThrough } = await import('fflate')
-  const written = { fileCount: 0, totalBytes: 0 }
-  const chunks: Uint8Array[] = []
-  const zip = new Zip((error, chunk) => {
-    if (error) throw error
-    chunks.push(chunk)
-  })
-
-  async function flush() {
-    const bytes = Buffer.concat(chunks.splice(0))
-    written.totalBytes += bytes.length
-    await appendFile(target, bytes, { mode: 0o600 })
-  }
-
-  return {
-    async add(name: string, bytes: Uint8Array) {
-      const entry = new ZipPassThrough(name)
-      zip.add(entry)
-      entry.push(bytes, true)
-      written.fileCount += 1
-      await flush()
-    },
-    async close() {
-      zip.end()
-      await flush()
-      return written
-    },
-  }
-}
-
-/** A name that every system can unpack, and that stays inside its folder. */
-const safeName = (name: string) =>
-  name
-    .replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
-    .slice(0, 120)
-    .replace(/[. ]+$/, '') || '_'
 
 function uniquePaths(session: Session) {
   const taken = new Set<string>()
@@ -143,14 +96,3 @@ const listRow = (entry: ReturnType<typeof listEntry>) => [
   entry.facts.map(({ label, value }) => `${label}: ${value}`).join(' | '),
   entry.links.map(({ title }) => title).join(' | '),
 ]
-
-type Cell = string | number | null | undefined
-
-/** As German spreadsheets read it. A text from a paper must not become a formula there. */
-function csv(rows: Cell[][]): Buffer {
-  const cell = (value: Cell) =>
-    typeof value === 'number'
-      ? value.toFixed(2).replace('.', ',')
-      : `"${(value ?? '').replace(/^[=+\-@\t\r]/, "'$&").replaceAll('"', '""')}"`
-  return Buffer.from(`\uFEFF${rows.map((row) => row.map(cell).join(';')).join('\r\n')}\r\n`)
-}

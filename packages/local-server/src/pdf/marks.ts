@@ -14,7 +14,7 @@ import type { DocumentStamp, SignRequest } from '@vandrel/shared/wire/documentTo
 import { invalid, Refusal } from '../http/refusal'
 import { pageAt, shownSize, turnOf } from './pages'
 import { PNG_URL_START } from './requests'
-import { bytesOf, isPrintable, nearestPrintable, withPdf } from './withPdf'
+import { bytesOf, isPrintable, nearestPrintable, printableAnyway, withPdf } from './withPdf'
 
 const STAMP_INK = rgb(0x23 / 255, 0x40 / 255, 0x9a / 255)
 const PEN_INK = rgb(0x16 / 255, 0x18 / 255, 0x1d / 255)
@@ -100,9 +100,7 @@ function drawStamp(page: PDFPage, stamp: DocumentStamp, plain: PDFFont, bold: PD
 export const watermarkPdf = (bytes: Uint8Array, words: string) =>
   withPdf(bytes, (pdf) => {
     const font = pdf.embedStandardFont(StandardFonts.HelveticaBold)
-    const text = [...nearestPrintable(font, words)]
-      .map((sign) => (isPrintable(font, sign) ? sign : '?'))
-      .join('')
+    const text = printableAnyway(font, words)
     for (const page of pdf.getPages()) {
       drawUpright(page, ({ width, height }) => {
         const diagonal = Math.hypot(width, height)

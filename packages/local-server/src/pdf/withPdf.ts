@@ -41,3 +41,7 @@ export const nearestPrintable = (font: PDFFont, text: string) =>
   [...text.normalize('NFC').replace(/\s/g, ' ')]
     .map((sign) => (hasSign(font, sign) ? sign : (PLAIN_LETTERS[sign] ?? sign.normalize('NFD')[0])))
     .join('')
+
+/** For a text that must be written whatever it holds: a sign without a near one becomes a question mark. */
+export const printableAnyway = (font: PDFFont, text: string) =>
+  [...nearestPrintable(font, text)].map((sign) => (hasSign(font, sign) ? sign : '?')).join('')

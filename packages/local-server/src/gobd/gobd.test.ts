@@ -1,0 +1,53 @@
+import { createHash } from 'node:crypto'
+import { strFromU8, unzipSync } from 'fflate'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const download = async (person: 'owner' | 'member', path: string) =>
+  fetch(`${server.url}/api/gobd/${path}`, {
+    headers: { Authorization: `Bearer ${await server.tokenOf(person)}` },
+  })
+
+const unpack = async (year: number) =>
+  unzipSync(await (await download('owner', `export?year=${year}`)).bytes())
+const rowsOf = (table: Uint8Array | undefined) =>
+  strFromU8(table!)
+    .trim()
+    .split('\r\n')
+    .slice(1)
+    .map((line) => line.replaceAll('"', '').split(';'))
+
+it('packs the papers of the year asked for, each with its true checksum, and notes that it did', async () => {
+  const thisYear = new Date().getUTCFullYear()
+  const files = await unpack(thisYear - 1)
+  const papers = rowsOf(files['Belege.csv'])
+  expect(papers.length).toBeGreaterThan(3)
+  for (const row of papers) {
+    expect(row[3]).toContain(`.${thisYear - 1}`)
+    expect(createHash('sha256').update(files[row.at(-2)!]!).digest('hex')).toBe(row.at(-1))
+  }
+  expect(strFromU8(files['index.xml']!)).toContain('<URL>Ausgangsrechnungen.csv</URL>')
+  expect(strFromU8((await unpack(thisYear))['Protokoll.csv']!)).toContain(
+    `Prüfer-Export ${thisYear - 1} erstellt`,
+  )
+})
+
+it('writes the procedure as a PDF that can be read, for administrators only', async () => {
+  expect((await download('member', 'verfahrensdoku.pdf')).status).toBe(403)
+  expect((await download('member', 'export?year=2025')).status).toBe(403)
+
+  const form = new FormData()
+  form.append('file', await (await download('owner', 'verfahrensdoku.pdf')).blob(), 'Doku.pdf')
+  const owner = await archiveOf(server, 'owner')
+  await owner.call('POST', '/documents', form)
+  await expect
+    .poll(async () => (await owner.paper('Doku')).textPreview, { timeout: 20_000 })
+    .toContain('Wer gibt Zahlungen frei?')
+})

@@ -1,0 +1,87 @@
+import { readFile } from 'node:fs/promises'
+import { extname } from 'node:path'
+import { docTypeLabel, DOCUMENT_STATUS_LABELS, formatIsoDate } from '@vandrel/shared'
+import type { HistoryEntry } from '@vandrel/shared/wire/documents'
+import { companyOf } from '../company/company'
+import { firmTable, type Session } from '../core/session'
+import {
+  allDocumentsOf,
+  dayOf,
+  directionOf,
+  historyEntry,
+  senderOf,
+  type StoredDocument,
+} from '../documents/documents'
+import { openZip, refuseOversizedZip, safeName } from '../exports/zipFile'
+import { bytesOfTable, describeTables, fileNameOf, type AuditTable } from './auditTables'
+
+/** Who took which year out. */
+export const yearExports = firmTable<HistoryEntry>('yearExports')
+
+const pathOf = ({ id, fileName }: StoredDocument) => `Belege/${safeName(id + extname(fileName))}`
+
+/** Writes the papers of a year into a ZIP, also the voided and trashed ones: an auditor must see those too. */
+export async function packYear(session: Session, year: string, target: string) {
+  const all = allDocumentsOf(session).toReversed()
+  const papers = all.filter((document) => dayOf(document).startsWith(year))
+  refuseOversizedZip(papers)
+  const isOutgoingInvoice = (document: StoredDocument) =>
+    ['rechnung', 'gutschrift'].includes(document.docType) && directionOf(session, document) === 'out'
+
+  const event = historyEntry(session, ['gobd.exported', `Prüfer-Export ${year} erstellt`])
+  const tables = [
+    paperTable(session, 'Belege', papers),
+    paperTable(session, 'Ausgangsrechnungen', papers.filter(isOutgoingInvoice)),
+    logTable(year, all, [...yearExports(session).list(), event]),
+  ]
+  const { name, city } = companyOf(session)
+
+  const zip = await openZip(target)
+  for (const paper of papers)
+    await zip.add(pathOf(paper), await readFile(session.server.files.original(paper.id)))
+  for (const table of tables) await zip.add(fileNameOf(table), bytesOfTable(table))
+  await zip.add('index.xml', Buffer.from(describeTables({ name, city: city ?? '' }, year, tables)))
+  await zip.close()
+  yearExports(session).put(event)
+}
+
+const paperTable = (session: Session, name: string, papers: readonly StoredDocument[]): AuditTable => ({
+  name,
+  columns: {
+    Beleg: 'text',
+    Titel: 'text',
+    Art: 'text',
+    Datum: 'day',
+    Absender: 'text',
+    Brutto: 'amount',
+    Status: 'text',
+    Datei: 'text',
+    SHA256: 'text',
+  },
+  rows: papers.map((paper) => [
+    paper.id,
+    paper.title,
+    docTypeLabel(paper.docType),
+    formatIsoDate(dayOf(paper)),
+    senderOf(session, paper),
+    paper.amountGross,
+    paper.trash ? 'Im Papierkorb' : DOCUMENT_STATUS_LABELS[paper.status],
+    pathOf(paper),
+    paper.sha256,
+  ]),
+})
+
+function logTable(year: string, papers: readonly StoredDocument[], firmEvents: HistoryEntry[]): AuditTable {
+  const events = [
+    ...papers.flatMap(({ id, history }) => history.map((entry) => ({ ...entry, paperId: id }))),
+    ...firmEvents.map((entry) => ({ ...entry, paperId: null })),
+  ]
+  return {
+    name: 'Protokoll',
+    columns: { Zeit: 'text', Wer: 'text', Was: 'text', Beleg: 'text' },
+    rows: events
+      .filter(({ at }) => at.startsWith(year))
+      .sort((a, b) => a.at.localeCompare(b.at))
+      .map(({ at, actor, label, paperId }) => [at, actor, label, paperId]),
+  }
+}
