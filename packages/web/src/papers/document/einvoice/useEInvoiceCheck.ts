@@ -1,14 +1,10 @@
 import type { EInvoiceCheck } from '@vandrel/shared/wire/einvoice'
 import { ref, shallowRef } from 'vue'
-import { errorMessage, isKnownFailure } from '@/api/errors'
+import { explainFailure } from '@/api/errors'
 import { einvoiceApi } from '@/api/tables/einvoiceApi'
-import { reportUnless } from '@/platform/failures'
 import { einvoicePayload } from './einvoicePayload'
 
 const LARGEST_FILE_BYTES = 6 * 1024 * 1024
-
-/** The device could not hand over a file that was chosen: it was moved, or lies in a cloud that is out of reach. */
-const isUnreadableFile = (failure: unknown) => failure instanceof DOMException
 
 /** Has one file after the other checked, and keeps the verdict on the last. */
 export function useEInvoiceCheck() {
@@ -33,8 +29,7 @@ export function useEInvoiceCheck() {
       if (payload) check.value = (await einvoiceApi.publicCheck(payload)).check
       else error.value = 'Bitte nimm eine XML-Datei (XRechnung) oder ein ZUGFeRD-PDF.'
     } catch (failure) {
-      error.value = errorMessage(failure)
-      reportUnless(failure, isKnownFailure, isUnreadableFile)
+      error.value = explainFailure(failure)
     } finally {
       isBusy.value = false
     }

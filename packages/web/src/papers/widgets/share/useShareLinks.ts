@@ -5,10 +5,9 @@ import type {
   ShareResourceType,
 } from '@vandrel/shared/wire/shareLinks'
 import { reactive, ref, shallowRef, watch, type Ref } from 'vue'
-import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
+import { explainFailure, isAbortError } from '@/api/errors'
 import { shareLinksApi } from '@/api/tables/shareLinksApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
-import { reportUnless } from '@/platform/failures'
 import { toastError, useToast } from '@/stores/toasts'
 
 export const SHORTEST_PASSWORD = 6
@@ -88,8 +87,7 @@ export function useShareLinks(resource: Resource, open: Ref<boolean>) {
       links.value = [answer.link, ...links.value]
     } catch (failure) {
       if (resourceId === resource.resourceId && !isAbortError(failure))
-        formError.value = errorMessage(failure)
-      reportUnless(failure, isKnownFailure)
+        formError.value = explainFailure(failure)
     } finally {
       isCreating.value = false
     }
