@@ -1,10 +1,8 @@
-import { perServer } from '../core/server'
 import type { Firm } from '../core/session'
 import { newFact, summarizeFacts } from '../documents/facts'
 import { classifyText } from './classify'
 import { findFacts } from './findFacts'
-import { createPdfReader } from './pdfReader'
-import { readTextLines } from './textLines'
+import { readContent } from './readContent'
 
 /** What a file seems to be, before anybody has decided to keep it. */
 export interface Impression {
@@ -15,18 +13,12 @@ export interface Impression {
   documentDate: string | null
 }
 
-const pdfReaderOf = perServer(({ stopped }) => {
-  const pdf = createPdfReader()
-  stopped.addEventListener('abort', pdf.close)
-  return pdf
-})
-
 /** Reads a file without making a document of it. One that can't be read counts as a page without text. */
 export async function skim(
   firm: Firm,
   file: { path: string; mime: string; fileName: string },
 ): Promise<Impression> {
-  const read = await readTextLines(file.path, file.mime, pdfReaderOf(firm.server)).catch(() => null)
+  const read = await readContent(firm.server, file.path, file.mime).catch(() => null)
   const { lines = [], pages = [] } = read ?? {}
   const { docType } = classifyText(
     lines.map(({ text }) => text),
