@@ -91,7 +91,7 @@ export function describeFiling(firm: Firm, document: StoredDocument): FilingSumm
       .map(({ other, label, status }) => ({ documentId: other.id, label, title: other.title, status })),
     deadlines: deadlinesOf(firm, document)
       .sort(soonestFirst)
-      .map(({ id, kind, title, dueDate }) => ({ id, kind, title, dueDate })),
+      .map(({ id, kind, dueDate }) => ({ id, kind, title: document.title, dueDate })),
     missing: missingFields(docType, facts).map((label) => ({ label })),
     deviations: [],
   }
