@@ -165,6 +165,9 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: GROSS }).tap()
     await expect(original.locator('.evidence-page__frame')).toBeInViewport()
 
+    await page.getByRole('radio', { name: 'Daten' }).tap()
+    await expect(page.getByRole('button', { name: GROSS })).toBeInViewport()
+
     await page.getByRole('button', { name: 'Weitere Aktionen' }).tap()
     await expect(page.getByRole('menuitem')).toHaveText([/^Herunterladen/])
   })

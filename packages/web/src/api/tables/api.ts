@@ -28,7 +28,7 @@ import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
-import { usableList, usablePage } from '../usableAnswer'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 interface SearchOptions {
   filters?: Query
@@ -62,7 +62,7 @@ export const api = {
     list: (query: Query = {}, signal?: AbortSignal) =>
       apiRequest<DocumentListPage>('GET', '/api/documents', { query, signal }).then(usablePage),
     get: (id: string, signal?: AbortSignal) =>
-      apiRequest<DocumentDetail>('GET', path`/api/documents/${id}`, { signal }),
+      apiRequest<DocumentDetail>('GET', path`/api/documents/${id}`, { signal }).then(usableRecord),
     upload: uploadDocument,
     patch: (id: string, body: object) =>
       apiRequest<DocumentDetail>('PATCH', path`/api/documents/${id}`, { body }),

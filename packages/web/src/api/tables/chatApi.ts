@@ -2,6 +2,7 @@ import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
 import type { ConfirmAnswer } from '@vandrel/shared/wire/conversations'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { usableList } from '../usableAnswer'
 import { ablageApi } from './ablageApi'
 import { api } from './api'
 
@@ -14,7 +15,7 @@ export const chatApi = {
   cases: (signal?: AbortSignal) => api.cases.list({ status: 'active', limit: 200 }, signal),
 
   notes: (documentId: string, signal?: AbortSignal) =>
-    apiRequest<DocumentNote[]>('GET', path`/api/documents/${documentId}/notes`, { signal }),
+    apiRequest<DocumentNote[]>('GET', path`/api/documents/${documentId}/notes`, { signal }).then(usableList),
   addNote: (documentId: string, body: string) =>
     apiRequest<DocumentNote>('POST', path`/api/documents/${documentId}/notes`, { body: { body } }),
 }

@@ -15,6 +15,7 @@ import { apiRequest } from '../client'
 import { isApiError } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { usablePage, usableRecord } from '../usableAnswer'
 
 /** What only the document's own screen asks: accesses, protection, versions, dates and checks. */
 export const docRecordApi = {
@@ -27,10 +28,12 @@ export const docRecordApi = {
     }
   },
   loadAccessLog: (id: string, signal?: AbortSignal) =>
-    apiRequest<DocumentAccessLog>('GET', path`/api/documents/${id}/access`, { signal }),
+    apiRequest<DocumentAccessLog>('GET', path`/api/documents/${id}/access`, { signal }).then(usableRecord),
 
   loadProtection: (id: string, signal?: AbortSignal) =>
-    apiRequest<DocumentProtection>('GET', path`/api/documents/${id}/protection`, { signal }),
+    apiRequest<DocumentProtection>('GET', path`/api/documents/${id}/protection`, { signal }).then(
+      usableRecord,
+    ),
   trashDocument: (id: string, reason: string) =>
     apiRequest('POST', path`/api/documents/${id}/trash`, { body: reason ? { reason } : {} }),
   restoreDocument: (id: string) => apiRequest('POST', path`/api/documents/${id}/restore`, { body: {} }),
@@ -48,7 +51,9 @@ export const docRecordApi = {
     ),
 
   loadVersions: (id: string, signal?: AbortSignal) =>
-    apiRequest<DocumentVersionList>('GET', path`/api/documents/${id}/versions`, { signal }),
+    apiRequest<DocumentVersionList>('GET', path`/api/documents/${id}/versions`, { signal }).then(
+      usableRecord,
+    ),
   uploadVersion: (id: string, file: File, note = '') =>
     apiRequest<{ current: number }>('POST', path`/api/documents/${id}/versions`, {
       form: formOf({ note: note.trim(), file }),
@@ -72,10 +77,14 @@ export const docRecordApi = {
   loadInvoiceCheck: (id: string, signal?: AbortSignal) =>
     apiRequest<InvoiceRequirementsCheck>('GET', path`/api/documents/${id}/ustg14`, { signal }),
   loadBookingPeriod: (id: string, signal?: AbortSignal) =>
-    apiRequest<BookingPeriodInfo>('GET', path`/api/documents/${id}/booking-period`, { signal }),
+    apiRequest<BookingPeriodInfo>('GET', path`/api/documents/${id}/booking-period`, { signal }).then(
+      usableRecord,
+    ),
   /** `null` goes back to the automatic month. */
   setBookingPeriod: (id: string, period: string | null) =>
     apiRequest<BookingPeriodInfo>('PUT', path`/api/documents/${id}/booking-period`, { body: { period } }),
   loadSimilarDocuments: (id: string, signal?: AbortSignal) =>
-    apiRequest<{ items: SimilarDocument[] }>('GET', path`/api/documents/${id}/similar`, { signal }),
+    apiRequest<{ items: SimilarDocument[] }>('GET', path`/api/documents/${id}/similar`, { signal }).then(
+      usablePage,
+    ),
 }

@@ -1,10 +1,13 @@
 import type { InventoryDraft, InventorySuggestion } from '@vandrel/shared/wire/inventory'
 import { apiRequest } from '../client'
+import { usablePage } from '../usableAnswer'
 
 /** The firm's tools, machines and vehicles. */
 export const inventoryApi = {
   suggestions: (signal?: AbortSignal) =>
-    apiRequest<{ items: InventorySuggestion[] }>('GET', '/api/inventory/suggestions', { signal }),
+    apiRequest<{ items: InventorySuggestion[] }>('GET', '/api/inventory/suggestions', { signal }).then(
+      usablePage,
+    ),
   create: (body: InventoryDraft) => apiRequest<{ id: string }>('POST', '/api/inventory', { body }),
 }
 

@@ -11,6 +11,7 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { usablePage } from '../usableAnswer'
 
 /** Colleagues and groups, stand-ins and handover, reviews, and one's own second factor. */
 export const peopleApi = {
@@ -48,7 +49,9 @@ export const peopleApi = {
     apiRequest<ViewAsResult>('GET', path`/api/people/${userId}/view-as`, { query: { q }, signal }),
 
   reviews: (documentId: string, signal?: AbortSignal) =>
-    apiRequest<{ items: DocumentReview[] }>('GET', path`/api/documents/${documentId}/reviews`, { signal }),
+    apiRequest<{ items: DocumentReview[] }>('GET', path`/api/documents/${documentId}/reviews`, {
+      signal,
+    }).then(usablePage),
   sendReview: (documentId: string, target: { kind: string; id: string }, comment: string) =>
     apiRequest<DocumentReview>('POST', path`/api/documents/${documentId}/reviews`, {
       body: { target, comment },

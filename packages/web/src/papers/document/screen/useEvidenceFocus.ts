@@ -1,5 +1,5 @@
 import type { DocumentDetail, Fact } from '@vandrel/shared/wire/documents'
-import { ref, shallowRef, watch, type Ref } from 'vue'
+import { nextTick, ref, shallowRef, watch, type Ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useBreakpoint } from '@/design/useBreakpoint'
 import type { EvidenceHighlight } from '@/papers/widgets/evidence/geometry'
@@ -42,11 +42,19 @@ export function useEvidenceFocus(id: Readonly<Ref<string>>, doc: Readonly<Ref<Do
     void router.replace({ query, hash: route.hash })
   }
 
-  watch(tab, (chosen) => (viewerMounted.value ||= chosen === 'beleg'))
+  // The original is shorter than the data, so a look at it would cost the user their place in the list.
+  let placeInData = 0
+  watch(tab, async (chosen) => {
+    viewerMounted.value ||= chosen === 'beleg'
+    if (chosen === 'beleg') placeInData = document.documentElement.scrollTop
+    await nextTick()
+    document.documentElement.scrollTop = chosen === 'daten' ? placeInData : 0
+  })
   watch(
     id,
     () => {
       selectedFactId.value = highlight.value = null
+      placeInData = 0
       tab.value = 'daten'
       viewerMounted.value = false
     },
