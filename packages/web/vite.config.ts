@@ -22,8 +22,8 @@ const designPageAddress: Plugin = {
 const apiTarget = process.env.VANDREL_API ?? 'http://127.0.0.1:8787'
 const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 
-/** What every screen stands on: the client's lower rooms and the rules of the office. */
-const GROUND = /web\/src\/(platform|api|offline|stores|design)\/|shared\/src\//
+/** What every screen stands on: the lower rooms and the office's rules. Not the design page, which starts itself. */
+const GROUND = /web\/src\/(platform|api|offline|stores|design(?!\/page\/))\/|shared\/src\//
 
 export default defineConfig({
   plugins: [
