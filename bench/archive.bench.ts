@@ -15,7 +15,8 @@ async function timeToShow(page: Page, url: string, selector: string) {
   await slowDown(page)
   await page.goto(url, { waitUntil: 'commit' })
   const shownAt = await page.waitForFunction(
-    (wanted) => document.querySelector(wanted) && performance.now(),
+    (wanted) =>
+      document.querySelector(wanted)?.checkVisibility({ visibilityProperty: true }) && performance.now(),
     selector,
   )
   const time = Number(await shownAt.jsonValue())

@@ -16,6 +16,8 @@ import { useArchiveUploads } from './useArchiveUploads'
 import { useArchiveViewMode } from './useArchiveViewMode'
 import { useFolderActions } from './useFolderActions'
 
+const ARRANGING_MS = 500
+
 const archiveKey: InjectionKey<ReturnType<typeof createArchive>> = Symbol('archive')
 
 /** Sets up the state of the archive screen. `showTop` scrolls to its beginning. */
@@ -27,6 +29,16 @@ export function provideArchive(showTop: () => void) {
 
 /** That state, for the regions of the screen. Each reads what it shows, so a change draws only its own region anew. */
 export const useArchive = () => inject(archiveKey)!
+
+/** True once the loads have ended, or the user has waited long enough for them. */
+function useArrival(loads: Promise<unknown>[], isThere: boolean) {
+  const hasArrived = ref(isThere)
+  const arrive = () => (hasArrived.value = true)
+  const patience = setTimeout(arrive, ARRANGING_MS)
+  onScopeDispose(() => clearTimeout(patience))
+  void Promise.all(loads).then(arrive)
+  return hasArrived
+}
 
 function createArchive(showTop: () => void) {
   const auth = useAuthStore()
@@ -69,8 +81,10 @@ function createArchive(showTop: () => void) {
   const zoneEditor = useZoneEditor()
 
   void useCasesStore().fetchList()
-  void folders.loadTree()
-  void folders.loadZones()
+  const isArranged = useArrival(
+    [folders.loadTree(), folders.loadZones()],
+    !!folders.tree && folders.zonesLoaded,
+  )
   watch([isDesktop, treeSheetOpen], (shows) => shows.includes(true) && void folders.loadZones())
 
   return {
@@ -95,6 +109,8 @@ function createArchive(showTop: () => void) {
     node,
     fileTarget,
     hasTree,
+    /** Folder chips, zone tiles and the folder's head are in place: what stands below them won't be pushed down. */
+    isArranged,
     /** The firm has no folders of its own yet. */
     invitesToPacks: computed(
       () => hasTree.value && auth.canWrite && folders.nodes.every(({ isInbox }) => isInbox),
