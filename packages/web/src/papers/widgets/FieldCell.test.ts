@@ -24,6 +24,7 @@ async function pressed(type: FolderField['type'], value: FieldValue['value']) {
   const button = cell.get('button')
   button.element.focus()
   await button.trigger('click')
+  await vi.dynamicImportSettled()
   await flushPromises()
 
   async function enter(text: string) {

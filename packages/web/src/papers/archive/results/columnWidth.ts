@@ -17,8 +17,8 @@ const ARROW_AND_MENU = 3.25
 const WIDEST = 14
 
 /**
- * The width of a column in rem, by its type and title. Not by its values: then every further page would lay out the
- * whole table anew, and the columns would jump while the user scrolls.
+ * The width of a column in rem, by its type and title. Not by its values: only some rows are drawn at a time,
+ * so the columns would jump while the user scrolls.
  */
 export const columnWidth = ({ type, label }: FolderColumn) =>
   Math.min(
