@@ -36,6 +36,7 @@ async function shown(props: Partial<InstanceType<typeof DocAblageCard>['$props']
   await flushPromises()
   async function type(opener: string, text: string) {
     await card.get(opener).trigger('click')
+    await vi.dynamicImportSettled()
     await card.get('input').setValue(text)
     await card.get('input').trigger('keydown', { key: 'Enter' })
     await flushPromises()
