@@ -135,6 +135,10 @@ test('a new folder gets a column and is shown to one colleague only', async ({ p
   await columns.getByRole('button', { name: 'Schließen' }).click()
   await expect(page.getByRole('columnheader', { name: /Kennzeichen/ })).toBeVisible()
 
+  const letterbox = page.getByRole('button', { name: /^Briefkasten-Link/ })
+  await letterbox.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Schließen' }).click()
+
   await page.getByRole('button', { name: 'Wer darf das sehen? Ganze Firma' }).click()
   const rights = page.getByRole('dialog', { name: 'Wer darf das sehen?' })
   await rights.getByRole('radio', { name: 'Bestimmte Personen' }).check()
@@ -143,6 +147,7 @@ test('a new folder gets a column and is shown to one colleague only', async ({ p
   await rights.getByRole('checkbox', { name: demoPeople.guest.name }).check()
   await rights.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText(`Gespeichert: ${demoPeople.guest.name}.`)).toBeVisible()
+  await expect(letterbox).toBeHidden()
 
   const opens = async (person: 'guest' | 'member') =>
     (await (await apiAs(person)).get(`/api/folders/${folderId}`)).ok()
