@@ -18,7 +18,7 @@ import { apiErrorFrom } from '../errors'
 import { failureFor } from '../exchange'
 import { path } from '../path'
 import { sendFile, type UploadOptions } from '../uploadDocument'
-import { usableList, usablePage } from '../usableAnswer'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 const SEARCH_TEXT_MAX = 200
 const FILTERS_MAX = 20
@@ -117,14 +117,16 @@ export const ablageApi = {
 
   backfill: {
     preview: (body: BackfillRequest) =>
-      apiRequest<BackfillPreview>('POST', '/api/ablage/backfill/preview', { body, timeoutMs: 90_000 }),
+      apiRequest<BackfillPreview>('POST', '/api/ablage/backfill/preview', { body, timeoutMs: 90_000 }).then(
+        usableRecord,
+      ),
     journal: (signal?: AbortSignal) =>
-      apiRequest<BackfillJournalEntry[]>('GET', '/api/ablage/journal', { signal }),
+      apiRequest<BackfillJournalEntry[]>('GET', '/api/ablage/journal', { signal }).then(usableList),
     undo: (entryId: string) =>
       apiRequest<{ text: string }>('POST', path`/api/ablage/journal/${entryId}/undo`, {
         body: {},
         timeoutMs: 60_000,
-      }),
+      }).then(usableRecord),
   },
 
   dropzones: {
