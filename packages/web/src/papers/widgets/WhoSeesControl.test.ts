@@ -27,21 +27,27 @@ it.each<[Partial<FolderRights>, string]>([
   [{ from }, 'Ganze Firma'],
   [{ effective: 'admins', isDefault: true, from }, 'Nur Inhaber und Admins – vertraulich (von „Personal“)'],
   [{ effective: 'private', from: { ...from, folderId: 'own' } }, 'Nur eine Person'],
-  [{ effective: 'people', people: [{ userId: 'u', name: 'Leyla' }], groups: [{ id: 'g', name: 'Bau' }] }, 'Gruppe Bau, Leyla'],
+  [
+    { effective: 'people', people: [{ userId: 'u', name: 'Leyla' }], groups: [{ id: 'g', name: 'Bau' }] },
+    'Gruppe Bau, Leyla',
+  ],
   [{ effective: 'members', project }, 'Projekt-Beteiligte (0 Personen)'],
 ])('words who sees a folder (%#)', (rule, sentence) => {
   expect(describeFolderAccess(rights(rule))).toBe(sentence)
 })
 
 it('lets only administrators open a folder to the firm or a project', () => {
-  const offered = (isAdmin: boolean) => folderAccessOptions(rights({ project }), isAdmin).map(({ value }) => value)
+  const offered = (isAdmin: boolean) =>
+    folderAccessOptions(rights({ project }), isAdmin).map(({ value }) => value)
   expect(offered(false)).toEqual(['inherit', 'people', 'private'])
   expect(offered(true)).toHaveLength(6)
 })
 
 it('never shows the rule of one folder for another', async () => {
   const arrive: Record<string, (rule: FolderRights) => void> = {}
-  vi.spyOn(folderRightsApi, 'folder').mockImplementation((id) => new Promise((resolve) => (arrive[id] = resolve)))
+  vi.spyOn(folderRightsApi, 'folder').mockImplementation(
+    (id) => new Promise((resolve) => (arrive[id] = resolve)),
+  )
   const control = mount(WhoSeesControl, { props: { folderId: 'slow' }, global: { plugins: [createPinia()] } })
 
   await control.setProps({ folderId: 'secret' })

@@ -6,7 +6,9 @@ import { folderField } from '@/testing/folders'
 import ColumnFilterForm from './ColumnFilterForm.vue'
 
 async function submit(type: FolderFieldType, typed?: string) {
-  const form = mount(ColumnFilterForm, { props: { col: fieldColumn(folderField('k', { type, options: ['a'] })) } })
+  const form = mount(ColumnFilterForm, {
+    props: { col: fieldColumn(folderField('k', { type, options: ['a'] })) },
+  })
   if (typed) await form.get('input[aria-label="Wert für k"]').setValue(typed)
   await form.trigger('submit')
   await flushPromises()

@@ -19,7 +19,8 @@ afterEach(() => {
 
 function showTree(props: { activeId?: string; canWrite?: boolean } = {}) {
   const tree = mount(FolderTree, { props: { nodes: sampleTree(), activeId: null, ...props } })
-  const row = (name: string) => tree.findAll('.tree-row, .tree-head').find((found) => found.text() === name)?.element
+  const row = (name: string) =>
+    tree.findAll('.tree-row, .tree-head').find((found) => found.text() === name)?.element
   return { tree, row }
 }
 

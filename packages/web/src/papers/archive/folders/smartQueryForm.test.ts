@@ -24,7 +24,12 @@ it.each<[string, SmartQuery, Partial<SmartQueryForm>, SmartQuery]>([
   ['a direction without invoices', { docTypes: ['rechnung'], direction: 'in' }, { docTypes: [] }, {}],
   ['too many days', {}, { days: '9999' }, { dueWithinDays: 3650 }],
   ['days in the past', { dueWithinDays: 7 }, { days: '-1' }, {}],
-  ['the switch turned off', { status: ['needs_review', 'filed'] }, { needsYou: false }, { status: ['filed'] }],
+  [
+    'the switch turned off',
+    { status: ['needs_review', 'filed'] },
+    { needsYou: false },
+    { status: ['filed'] },
+  ],
   ['required tags left in the field', { tags: ['a', 'b'] }, {}, { anyTags: ['a', 'b'] }],
   ['required tags taken out of the field', { tags: ['a'] }, { tags: '' }, { tags: ['a'] }],
 ])('makes a search of %s', (_case, start, typed, query) => {

@@ -5,7 +5,10 @@ import { ablageApi } from '@/api/tables/ablageApi'
 import { chatApi } from '@/api/tables/chatApi'
 import { useBackfillRun } from './useBackfillRun'
 
-const previewOf = (runId: string): BackfillPreview => ({ text: runId, card: { runId, stepId: 'step', rows: [] } })
+const previewOf = (runId: string): BackfillPreview => ({
+  text: runId,
+  card: { runId, stepId: 'step', rows: [] },
+})
 const inFolder = (folderId: string) => ({ scope: 'folder', folderId }) as const
 
 beforeEach(() => {

@@ -2,7 +2,14 @@ import type { ZoneRule } from '@vandrel/shared/wire/folders'
 import { describe, expect, it } from 'vitest'
 import { filingZone } from '@/testing/folders'
 import { outlookFolderOptions, workflowOptions } from './useZoneSources'
-import { isUnfinishedRule, rowFromRule, ruleFromRow, zoneForm, zoneInputFrom, type ZoneRuleRow } from './zoneForm'
+import {
+  isUnfinishedRule,
+  rowFromRule,
+  ruleFromRow,
+  zoneForm,
+  zoneInputFrom,
+  type ZoneRuleRow,
+} from './zoneForm'
 
 const row = (typed: Partial<ZoneRuleRow>) => ({ ...rowFromRule(), ...typed })
 
@@ -62,6 +69,15 @@ it('offers the mail folders worth filing, and the connected one even when it is 
 })
 
 it('offers the workflows that are switched on first', () => {
-  const workflows = ['Zahlen', 'Ablegen', 'Ändern'].map((name) => ({ id: name, name, enabled: name !== 'Ablegen' }))
-  expect(workflowOptions(workflows).map(({ label }) => label)).toEqual(['Kein Ablauf', 'Ändern', 'Zahlen', 'Ablegen (aus)'])
+  const workflows = ['Zahlen', 'Ablegen', 'Ändern'].map((name) => ({
+    id: name,
+    name,
+    enabled: name !== 'Ablegen',
+  }))
+  expect(workflowOptions(workflows).map(({ label }) => label)).toEqual([
+    'Kein Ablauf',
+    'Ändern',
+    'Zahlen',
+    'Ablegen (aus)',
+  ])
 })
