@@ -1,5 +1,6 @@
 import {
   docTypeById,
+  effectiveDate,
   FIELD_SET_USES,
   FIELD_SETS,
   formatIsoDate,
@@ -14,7 +15,6 @@ import type { Subject } from '../core/subject'
 import { saveFacts } from '../documents/corrections'
 import {
   changeDocument,
-  dayOf,
   findDocument,
   findEditableDocument,
   findValidDocument,
@@ -118,7 +118,7 @@ function bookingPeriodOf(firm: Firm, document: StoredDocument): BookingPeriodInf
   if (period) return { period, source: 'manual' }
   const printed = activeFact(document.facts, ['invoice_date']) ? 'invoice_date' : 'document_date'
   return {
-    period: dayOf(document).slice(0, 7),
+    period: effectiveDate(document).slice(0, 7),
     source: 'auto',
     autoFrom: document.documentDate ? printed : 'created_at',
   }

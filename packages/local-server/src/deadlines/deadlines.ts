@@ -1,14 +1,8 @@
-import { todayIso } from '@vandrel/shared'
+import { isPaid, todayIso } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
-import {
-  directionOf,
-  documents,
-  isPaid,
-  visibleWithDocument,
-  type StoredDocument,
-} from '../documents/documents'
+import { directionOf, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { isActive } from '../documents/facts'
 
 export interface StoredDeadline extends Pick<Deadline, 'id' | 'title' | 'kind' | 'dueDate' | 'amount'> {

@@ -1,5 +1,5 @@
 import { writeFileSync } from 'node:fs'
-import { docTypeById, docTypeLabel, isSensitiveDocType, todayIso } from '@vandrel/shared'
+import { docTypeById, docTypeLabel, isPaid, isSensitiveDocType, todayIso } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { caseNamed } from '../cases/cases'
 import { together, wholeFirm, type Session } from '../core/session'
@@ -9,7 +9,6 @@ import {
   changeDocument,
   documents,
   historyEntry,
-  isPaid,
   newDocument,
   partyIdFor,
   texts,

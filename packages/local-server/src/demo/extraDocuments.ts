@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { linkSync } from 'node:fs'
-import { addDays } from '@vandrel/shared'
+import { addDays, isConfidential } from '@vandrel/shared'
 import { together, type Firm } from '../core/session'
-import { documents, isConfidential, texts } from '../documents/documents'
+import { documents, texts } from '../documents/documents'
 import { inboxOf } from '../folders/folders'
 
 const SPAN_DAYS = 3650

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { isSensitiveDocType, normalizeSearchText } from '@vandrel/shared'
+import { normalizeSearchText } from '@vandrel/shared'
 import type { DocumentDetail, DocumentStatus, Fact, HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { FilingReason } from '@vandrel/shared/wire/filingSummary'
 import { firmTable, isSession, type Firm, type Session } from '../core/session'
@@ -192,15 +192,6 @@ export function newDocument(details: FileDetails & Partial<StoredDocument>): Sto
     ...details,
   }
 }
-
-/** The day by which lists sort and filter: the printed one, else that of its arrival. */
-export const dayOf = ({ documentDate, createdAt }: StoredDocument) => documentDate ?? createdAt.slice(0, 10)
-
-export const isPaid = ({ tags }: StoredDocument) => tags.some((tag) => tag.toLowerCase() === 'bezahlt')
-
-/** Such a document shows no preview picture. */
-export const isConfidential = ({ docType, dataClass }: StoredDocument) =>
-  isSensitiveDocType(docType) || dataClass === 'health' || dataClass === 'personnel'
 
 export function cameSinceYesterday() {
   const yesterday = new Date(Date.now() - 24 * 3_600_000).toISOString()

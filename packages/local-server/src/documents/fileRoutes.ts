@@ -1,13 +1,14 @@
 import { createReadStream, rmSync, writeFileSync } from 'node:fs'
 import { readFile, stat } from 'node:fs/promises'
 import { Readable } from 'node:stream'
+import { isConfidential } from '@vandrel/shared'
 import type { Context } from 'hono'
 import type { Server } from '../core/server'
 import { sessionOf, type Session } from '../core/session'
 import type { Api, OpenApi } from '../core/subject'
 import { forbidden, notFound, Refusal } from '../http/refusal'
 import { noteAccess } from '../protection/accessLog'
-import { documents, findDocument, isConfidential, type StoredDocument } from './documents'
+import { documents, findDocument, type StoredDocument } from './documents'
 import { opensSafely } from './fileTypes'
 
 const FILE_TICKET_MS = 10 * 60_000

@@ -1,14 +1,13 @@
+import { effectiveDate, isDocumentStatus } from '@vandrel/shared'
 import { Refusal } from '../http/refusal'
-import { dayOf, type StoredDocument } from './documents'
-
-const STATUSES = ['processing', 'needs_review', 'filed', 'error', 'voided']
+import { type StoredDocument } from './documents'
 
 /** The test that the filters of a list or a search describe; voided documents show only when asked for. */
 export function documentFilter(query: Readonly<Record<string, string>>) {
   const { status, caseId, partyId, from, to } = query
   const docType = query.type || query.docType
   const wrong = [
-    ...(status && !STATUSES.includes(status) ? ['status'] : []),
+    ...(status && !isDocumentStatus(status) ? ['status'] : []),
     ...(['from', 'to'] as const).filter((key) => query[key] && !/^\d{4}-\d{2}-\d{2}$/.test(query[key])),
     ...(['minAmount', 'maxAmount'] as const).filter((key) => query[key] && Number.isNaN(Number(query[key]))),
   ]
@@ -19,7 +18,7 @@ export function documentFilter(query: Readonly<Record<string, string>>) {
   const [min, max] = [query.minAmount, query.maxAmount].map((text) => (text ? Number(text) : null))
 
   return (document: StoredDocument): boolean => {
-    const day = dayOf(document)
+    const day = effectiveDate(document)
     const amount = document.amountGross
     return (
       (status ? document.status === status : document.status !== 'voided') &&

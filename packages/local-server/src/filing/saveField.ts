@@ -1,10 +1,10 @@
-import { normalizeSearchText } from '@vandrel/shared'
+import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
 import { saveFact } from '../documents/corrections'
-import { changeDocument, documents, isPaid, type StoredDocument } from '../documents/documents'
+import { changeDocument, documents, type StoredDocument } from '../documents/documents'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf } from '../folders/folders'
@@ -51,9 +51,7 @@ function germanNumber(value: number): string {
 
 function savePaid(session: Session, document: StoredDocument, paid: boolean) {
   if (paid === isPaid(document)) return document
-  const tags = paid
-    ? [...document.tags, 'bezahlt']
-    : document.tags.filter((tag) => tag.toLowerCase() !== 'bezahlt')
+  const tags = tagsWithPaid(document.tags, paid)
   const after = changeDocument(session, document.id, { tags }, [
     'document.paid',
     `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,

@@ -1,3 +1,4 @@
+import { isPaid } from '@vandrel/shared'
 import type { DocumentFiling } from '@vandrel/shared/wire/folders'
 import { together, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
@@ -7,7 +8,6 @@ import {
   changeDocument,
   findDocument,
   findEditableDocument,
-  isPaid,
   refuseWhileReading,
   type StoredDocument,
 } from '../documents/documents'

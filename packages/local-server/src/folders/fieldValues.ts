@@ -1,25 +1,19 @@
 import {
   docTypeLabel,
+  documentStatusLabel,
   formatEur,
   formatIsoDate,
   formatNumber,
+  isPaid,
   parseAmount,
   parseDateText,
 } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { cases } from '../cases/cases'
 import type { Firm } from '../core/session'
-import { isPaid, senderOf, type CellValue, type StoredDocument } from '../documents/documents'
+import { senderOf, type CellValue, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { invalid } from '../http/refusal'
-
-const STATUS_LABELS = {
-  processing: 'Wird gelesen',
-  needs_review: 'Braucht Dich',
-  filed: 'Abgelegt',
-  error: 'Fehler',
-  voided: 'Ungültig',
-}
 
 export const sourcesOf = ({ sourceKey, key }: FolderField) =>
   (sourceKey ?? key).split('|').map((part) => part.trim())
@@ -63,7 +57,7 @@ export function findValue(firm: Firm, document: StoredDocument, field: FolderFie
 
 function shownValue(firm: Firm, document: StoredDocument, key: string): CellValue {
   if (key === '@docType') return docTypeLabel(document.docType)
-  return key === '@status' ? STATUS_LABELS[document.status] : documentValue(firm, document, key)
+  return key === '@status' ? documentStatusLabel(document.status) : documentValue(firm, document, key)
 }
 
 /** The document's own properties, as columns name them. */

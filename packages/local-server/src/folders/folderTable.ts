@@ -1,7 +1,7 @@
-import { docTypeLabel, isRecord } from '@vandrel/shared'
+import { docTypeLabel, effectiveDate, isRecord } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import type { Firm } from '../core/session'
-import { dayOf, type CellValue, type StoredDocument } from '../documents/documents'
+import { type CellValue, type StoredDocument } from '../documents/documents'
 import { invalid } from '../http/refusal'
 import { matchDocument, searchTerms } from '../search/matchDocument'
 import { documentValue, findValue } from './fieldValues'
@@ -29,7 +29,7 @@ export function arrangeTable(
   )
 
   function cell(document: StoredDocument, key: string): CellValue {
-    if (key === '@date') return dayOf(document)
+    if (key === '@date') return effectiveDate(document)
     const field = fields.find((one) => one.key === key)
     return field ? findValue(firm, document, field).value : documentValue(firm, document, key)
   }

@@ -1,7 +1,14 @@
-import { addDays, normalizeSearchText, todayIso, type SmartQuery } from '@vandrel/shared'
+import {
+  addDays,
+  effectiveDate,
+  isPaid,
+  normalizeSearchText,
+  todayIso,
+  type SmartQuery,
+} from '@vandrel/shared'
 import type { Firm } from '../core/session'
 import { deadlinesOf } from '../deadlines/deadlines'
-import { dayOf, directionOf, isPaid, senderOf, type StoredDocument } from '../documents/documents'
+import { directionOf, senderOf, type StoredDocument } from '../documents/documents'
 import { isActive } from '../documents/facts'
 import { matchDocument, searchTerms } from '../search/matchDocument'
 
@@ -42,8 +49,8 @@ export function savedSearchFilter(firm: Firm, query: SmartQuery) {
       (!docTypes || docTypes.some((type) => type === document.docType)) &&
       (minAmount === undefined || (amountGross !== null && amountGross >= minAmount)) &&
       (maxAmount === undefined || (amountGross !== null && amountGross <= maxAmount)) &&
-      (!from || dayOf(document) >= from) &&
-      (!to || dayOf(document) <= to) &&
+      (!from || effectiveDate(document) >= from) &&
+      (!to || effectiveDate(document) <= to) &&
       (!caseId || document.caseId === caseId) &&
       (!folderIds || folderIds.includes(document.folderId ?? '')) &&
       (query.anyTags?.some(hasTag) ?? true) &&

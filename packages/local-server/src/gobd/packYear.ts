@@ -1,12 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
-import { docTypeLabel, DOCUMENT_STATUS_LABELS, formatIsoDate } from '@vandrel/shared'
+import { docTypeLabel, DOCUMENT_STATUS_LABELS, effectiveDate, formatIsoDate } from '@vandrel/shared'
 import type { HistoryEntry } from '@vandrel/shared/wire/documents'
 import { companyOf } from '../company/company'
 import { firmTable, type Session } from '../core/session'
 import {
   allDocumentsOf,
-  dayOf,
   directionOf,
   historyEntry,
   senderOf,
@@ -23,7 +22,7 @@ const pathOf = ({ id, fileName }: StoredDocument) => `Belege/${safeName(id + ext
 /** Writes the papers of a year into a ZIP, also the voided and trashed ones: an auditor must see those too. */
 export async function packYear(session: Session, year: string, target: string) {
   const all = allDocumentsOf(session).toReversed()
-  const papers = all.filter((document) => dayOf(document).startsWith(year))
+  const papers = all.filter((document) => effectiveDate(document).startsWith(year))
   refuseOversizedZip(papers)
   const isOutgoingInvoice = (document: StoredDocument) =>
     ['rechnung', 'gutschrift'].includes(document.docType) && directionOf(session, document) === 'out'
@@ -62,7 +61,7 @@ const paperTable = (session: Session, name: string, papers: readonly StoredDocum
     paper.id,
     paper.title,
     docTypeLabel(paper.docType),
-    formatIsoDate(dayOf(paper)),
+    formatIsoDate(effectiveDate(paper)),
     senderOf(session, paper),
     paper.amountGross,
     paper.trash ? 'Im Papierkorb' : DOCUMENT_STATUS_LABELS[paper.status],

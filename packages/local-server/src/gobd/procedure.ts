@@ -1,7 +1,7 @@
-import { docTypeLabel, formatIsoDate, formatNumber, todayIso } from '@vandrel/shared'
+import { docTypeLabel, effectiveDate, formatIsoDate, formatNumber, todayIso } from '@vandrel/shared'
 import { companyOf } from '../company/company'
 import type { Session } from '../core/session'
-import { allDocumentsOf, dayOf, type StoredDocument } from '../documents/documents'
+import { allDocumentsOf, type StoredDocument } from '../documents/documents'
 import { foldersOf } from '../folders/folders'
 import type { Report } from '../pdf/writeReport'
 import { yearExports } from './packYear'
@@ -13,7 +13,7 @@ export function describeProcedure(session: Session): Report {
   const papers = allDocumentsOf(session)
   const count = (matches: (paper: StoredDocument) => unknown) => formatNumber(papers.filter(matches).length)
   const types = [...new Set(papers.map(({ docType }) => docType))]
-  const firstDay = papers.map(dayOf).sort()[0]
+  const firstDay = papers.map(effectiveDate).sort()[0]
 
   return {
     title: 'Verfahrensdokumentation',

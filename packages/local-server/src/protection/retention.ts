@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs'
-import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
+import { addDays, effectiveDate, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { PurgeReview } from '@vandrel/shared/wire/documentRecord'
 import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
-import { changeDocument, dayOf, texts, type StoredDocument } from '../documents/documents'
+import { changeDocument, texts, type StoredDocument } from '../documents/documents'
 import { documentNotes } from '../notes/documentNotes'
 import { dropVersions } from '../uploads/replaceFile'
 import { holdsOf } from './holds'
@@ -28,7 +28,7 @@ export function retentionOf(document: StoredDocument) {
   const years = YEARS_TO_KEEP.get(document.docType)
   if (!years)
     return { label: 'Für diesen Dokumenttyp ist keine Frist hinterlegt.', running: false, isOver: false }
-  const until = `${Number(dayOf(document).slice(0, 4)) + years}-12-31`
+  const until = `${Number(effectiveDate(document).slice(0, 4)) + years}-12-31`
   const running = until >= todayIso()
   const label = running
     ? `Aufbewahren bis ${formatIsoDate(until)} (${years} Jahre, § 147 AO)`

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
+import { isConfidential } from '@vandrel/shared'
 import type {
   ShareLink,
   ShareLinkCheck,
@@ -8,7 +9,7 @@ import type {
 } from '@vandrel/shared/wire/shareLinks'
 import { serverTable, type Server } from '../core/server'
 import { firmOf, firmTable, sessionOf, together, type Firm, type Session } from '../core/session'
-import { documents, isConfidential } from '../documents/documents'
+import { documents } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { notFound } from '../http/refusal'
 import { previewType } from './linkFile'

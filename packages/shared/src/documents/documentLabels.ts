@@ -9,8 +9,11 @@ export const DOCUMENT_STATUS_LABELS: Readonly<Record<DocumentStatus, string>> = 
   voided: 'Ungültig',
 }
 
+export const isDocumentStatus = (status: string): status is DocumentStatus =>
+  Object.hasOwn(DOCUMENT_STATUS_LABELS, status)
+
 export const documentStatusLabel = (status: string) =>
-  Object.hasOwn(DOCUMENT_STATUS_LABELS, status) ? DOCUMENT_STATUS_LABELS[status as DocumentStatus] : status
+  isDocumentStatus(status) ? DOCUMENT_STATUS_LABELS[status] : status
 
 export const DATA_CLASS_INFO: Readonly<Record<DataClass, { label: string; hint: string }>> = {
   general: { label: 'Allgemeine Unterlagen', hint: 'Briefe, Angebote, Lieferscheine, Protokolle' },

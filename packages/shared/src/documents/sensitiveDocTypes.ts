@@ -16,3 +16,6 @@ export const SENSITIVE_DOC_TYPES: readonly string[] = [
 ]
 
 export const isSensitiveDocType = (type: string) => SENSITIVE_DOC_TYPES.includes(type)
+
+export const isConfidential = ({ docType, dataClass }: { docType: string; dataClass?: string | null }) =>
+  isSensitiveDocType(docType) || dataClass === 'health' || dataClass === 'personnel'

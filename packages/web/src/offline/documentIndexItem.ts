@@ -1,4 +1,4 @@
-import { isSensitiveDocType } from '@vandrel/shared'
+import { isConfidential } from '@vandrel/shared'
 import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { OfflineIndexItem } from './searchIndex'
 
@@ -16,10 +16,7 @@ export const documentIndexItem = (
   kind: 'document',
   id,
   title,
-  text:
-    isSensitiveDocType(docType) || dataClass === 'health' || dataClass === 'personnel'
-      ? ''
-      : texts.filter(Boolean).join(' · '),
+  text: isConfidential({ docType, dataClass }) ? '' : texts.filter(Boolean).join(' · '),
   date: documentDate,
   to: `/dokument/${encodeURIComponent(id)}`,
 })

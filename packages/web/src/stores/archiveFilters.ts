@@ -1,11 +1,9 @@
-import { effectiveDate, isDocTypeId, isUuid, parseIsoDay } from '@vandrel/shared'
+import { effectiveDate, isDocTypeId, isDocumentStatus, isUuid, parseIsoDay } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 
 export const MAX_FILTER_AMOUNT = 1_000_000_000_000
 export const SEARCH_TEXT_MAX = 500
 export const DOCUMENT_PAGE = 30
-
-const STATUSES: readonly string[] = ['processing', 'needs_review', 'filed', 'error', 'voided']
 
 /** What a list of documents is narrowed by. */
 export interface ArchiveFilters {
@@ -63,7 +61,7 @@ export function parseFilters(query: Record<string, unknown>): ArchiveFilters {
   return {
     q: (text('q') ?? '').slice(0, SEARCH_TEXT_MAX).trim(),
     type: text('type', isDocTypeId),
-    status: text('status', (value) => STATUSES.includes(value)),
+    status: text('status', isDocumentStatus),
     caseId: text('caseId', isUuid),
     partyId: text('partyId', isUuid),
     partyName: text('partyName'),

@@ -5,12 +5,12 @@ import {
   formatAmount,
   formatEur,
   formatIsoDate,
+  isPaid,
   isRecord,
   parseAmount,
   parseDateText,
   type FolderFieldType,
 } from '@vandrel/shared'
-import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue, FolderField, FolderTableRow } from '@vandrel/shared/wire/folders'
 import { readLocalJson, readLocalText, writeLocalJson, writeLocalText } from '@/platform/localText'
 
@@ -110,10 +110,6 @@ export function resolveColumns(
 
 export type FieldInput = FieldValue['value']
 type RowDocument = FolderTableRow['document']
-
-export const PAID_TAG = 'bezahlt'
-export const isPaid = ({ tags }: Pick<DocumentSummary, 'tags'>) =>
-  tags.some((tag) => tag.toLowerCase() === PAID_TAG)
 
 const BUILTIN_VALUES: Readonly<Record<string, (doc: RowDocument) => FieldInput | undefined>> = {
   '@title': (doc) => doc.title,

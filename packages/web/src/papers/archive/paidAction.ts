@@ -1,5 +1,5 @@
+import { isPaid } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
-import { isPaid } from '@/stores/folderColumns'
 
 export const PAYABLE_DOC_TYPES: readonly string[] = ['rechnung', 'mahnung']
 

@@ -1,15 +1,13 @@
-import type { FolderFieldType } from '@vandrel/shared'
+import { isPaid, tagsWithPaid, type FolderFieldType } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue } from '@vandrel/shared/wire/folders'
 import type { SetFields } from '@/api/optimistic'
-import { formatFieldValue, isPaid, PAID_TAG, type FieldInput } from '../folderColumns'
+import { formatFieldValue, type FieldInput } from '../folderColumns'
 
 /** `set` is that of an optimistic write, where a refusal is to take the change back. */
 export function setPaidTag(doc: DocumentSummary, paid: boolean, set: SetFields = Object.assign) {
   if (paid === isPaid(doc)) return
-  set(doc, {
-    tags: paid ? [...doc.tags, PAID_TAG] : doc.tags.filter((tag) => tag.toLowerCase() !== PAID_TAG),
-  })
+  set(doc, { tags: tagsWithPaid(doc.tags, paid) })
 }
 
 /** Only the name is known; the server tells the rest with the next look. */

@@ -1,7 +1,6 @@
 import { ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-
-export const SEARCH_TEXT_MAX = 500
+import { SEARCH_TEXT_MAX } from '@/stores/archiveFilters'
 
 /** The text of the search field, which the address carries as `q`. */
 export function useSearchText() {
