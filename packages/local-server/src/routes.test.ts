@@ -6,14 +6,18 @@ import { demoPeople } from './accounts/demoPeople'
 import { newAccount } from './accounts/newAccount'
 import { findByLogin, issueToken } from './accounts/tokens'
 import { collectRoutes, createApp, pathsAtOrBelow } from './app'
+import { cases } from './cases/cases'
 import { openServer, type Server } from './core/server'
 import { sessionOf, type Session } from './core/session'
 import { loadSubjects, type Subject } from './core/subject'
 import { accounts, joinTenant } from './core/tenants'
 import { seedDemoFirm } from './demo/seedDemoFirm'
-import { documents } from './documents/documents'
+import { documents, type StoredDocument } from './documents/documents'
 import { folderNamed } from './folders/demoFolders'
+import { folders } from './folders/folders'
+import { notify } from './notifications/notifications'
 import { newTenant, openTenant } from './spaces/newTenant'
+import { addTask } from './tasks/tasks'
 
 /* The routes come from the subjects themselves, so a new one is tried here without anybody adding it. */
 
@@ -171,6 +175,37 @@ it('hides from a member what lies in a confidential folder, and what is a collea
   const secrets = [...ids, ...payslips.flatMap(({ id, title }) => [id, title])]
   expect(await breaches('signedIn', ids, secrets, demoSession('member'))).toEqual([])
 })
+
+it.each(['member', 'guest'] as const)(
+  'names a paper nowhere to a %s once it is hidden, not even at the papers that it is linked to',
+  async (person) => {
+    const owner = demoSession('owner')
+    const session = demoSession(person)
+    const hidden = documents(owner).list(({ title }) =>
+      /^(Sägen-Lang 2093|Beschlagzentrum Vogt 4410)/.test(title),
+    )
+    const personal = folderNamed(owner, 'Personal')
+    for (const { id, title } of hidden) {
+      addTask(owner, { kind: 'custom', title, documentId: id })
+      notify(owner, session.account.id, { kind: 'document', title, href: `/dokument/${id}` })
+      documents(owner).patch(id, { folderId: personal.id })
+    }
+    const secrets = hidden.map(({ id }) => id)
+    const isNear = ({ senderId }: StoredDocument) => hidden.some((one) => one.senderId === senderId)
+    const seen = [...documents(session).list(isNear), ...folders(session).list(), ...cases(session).list()]
+
+    const token = await issueToken(session)
+    const telling = new Set<string>()
+    for (const { path } of routesOf('signedIn').filter(({ method }) => method === 'GET')) {
+      for (const id of path.includes(':') ? [...seen.map((one) => one.id), ...secrets] : ['']) {
+        const { status, text } = await call('GET', `${withId(path, id)}?q=Rechnung&limit=200`, token)
+        if (secrets.some((secret) => text.includes(secret) || (secret === id && status < 400)))
+          telling.add(path)
+      }
+    }
+    expect([hidden.length > 1, ...telling]).toEqual([true])
+  },
+)
 
 it('says of a path that nobody has built that it is not built', async () => {
   const { status, text } = await call('GET', '/documents/x/nothing', await issueToken(demoSession('owner')))

@@ -10,7 +10,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { findValue, parseFieldValue } from '../folders/fieldValues'
-import { folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
+import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
 import { colleaguesOf } from '../people/colleagues'
 import { addTask, tasks } from '../tasks/tasks'
 import { zones, type StoredZone } from '../zones/zones'
@@ -64,6 +64,12 @@ export function newTags(present: readonly string[], wanted: readonly string[]): 
   return wanted.filter((tag) => !known.has(tag.toLowerCase()) && known.add(tag.toLowerCase()))
 }
 
+/** A private folder gets only its own person's papers: a colleague's would be lost to the whole firm. */
+function mayReceive(firm: Firm, folder: StoredFolder, { createdBy }: StoredDocument): boolean {
+  const { mode, userIds } = accessOf(firm, folder).rule
+  return folder.kind !== 'smart' && (mode !== 'private' || userIds.includes(createdBy))
+}
+
 /** The zone's rule first, then the zone, the project, and the folder of the type. */
 function choosePlace(
   firm: Firm,
@@ -71,16 +77,19 @@ function choosePlace(
   zone?: StoredZone,
   rule?: ZoneRule,
 ): Place | undefined {
-  const places = foldersOf(firm).filter(({ kind }) => kind !== 'smart')
-  const byRule = places.find(({ id }) => id === rule?.then.folderId)
-  if (byRule) return { folder: byRule, by: 'rule', reason: '' }
-  const byZone = places.find(({ id }) => id === zone?.folderId)
-  if (byZone) return { folder: byZone, by: 'zone', reason: `über die Ablagezone „${zone?.name}“` }
-
+  const places = foldersOf(firm).filter((folder) => mayReceive(firm, folder, document))
   const byType = places.find(
     ({ docTypes, direction }) =>
       docTypes.includes(document.docType) && (!direction || direction === directionOf(firm, document)),
   )
+  const byRule = places.find(({ id }) => id === rule?.then.folderId)
+  // Every member may write the inbox's rules, and every upload passes them: they must not bring payslips to light.
+  const revealsIt =
+    byRule && zone?.isInbox && byType?.sensitive && accessOf(firm, byRule).rule.mode !== 'admins'
+  if (byRule && !revealsIt) return { folder: byRule, by: 'rule', reason: '' }
+  const byZone = places.find(({ id }) => id === zone?.folderId)
+  if (byZone) return { folder: byZone, by: 'zone', reason: `über die Ablagezone „${zone?.name}“` }
+
   const byProject = places.find(({ caseId }) => caseId !== null && caseId === document.caseId)
   if (byProject && !byType?.sensitive) return { folder: byProject, by: 'project', reason: '' }
   return (

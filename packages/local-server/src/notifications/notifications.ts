@@ -1,5 +1,6 @@
 import { perServer } from '../core/server'
 import { sessionOf, userTable, type Firm, type Session } from '../core/session'
+import { visibleWithDocument } from '../documents/documents'
 
 export interface Notification {
   id: string
@@ -15,7 +16,13 @@ export interface Notification {
 
 type Listener = (event: object) => void
 
-export const notifications = userTable<Notification>('notifications')
+/** One that leads to a document names it, and is hidden with it. */
+export const notifications = userTable<Notification>('notifications', {
+  visibleTo(session) {
+    const isVisible = visibleWithDocument(session)
+    return ({ href = '' }) => isVisible({ documentId: /^\/dokument\/([\w-]+)/.exec(href)?.[1] ?? null })
+  },
+})
 
 export const unreadCount = (session: Session) => notifications(session).where('read', false).length
 
@@ -42,5 +49,6 @@ export function notify(firm: Firm, userId: string, details: Omit<Notification, '
     read: false,
     createdAt: new Date().toISOString(),
   })
-  sendLive(recipient, { type: 'notification', unread: unreadCount(recipient), notification })
+  if (notifications(recipient).isVisible(notification))
+    sendLive(recipient, { type: 'notification', unread: unreadCount(recipient), notification })
 }
