@@ -31,8 +31,10 @@ test('a sentence finds a paper; its chips can be removed; back leads to the same
   await expect(chosen).toHaveAttribute('aria-selected', 'true')
   await expect(chosen).toBeInViewport()
   const place = await chosen.boundingBox()
+  const row = await chosen.innerText()
   await page.keyboard.press('Enter')
   await expect(page).toHaveURL(/\/dokument\//)
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(row.split('\n')[0]!)
 
   await page.goBack()
   await expect(field).toHaveValue('Rechnungen')
@@ -62,6 +64,27 @@ test('the mask finds by fields and becomes a smart folder', async ({ page, signI
     page.getByText('„Rechnungen · Lieferant Brandner · Brutto ab 1.600“ ist gespeichert.'),
   ).toBeVisible()
   await expect(page).toHaveURL(/\/ablage\?folder=/)
+})
+
+test('a hit opens its paper; a guest finds only what is shared, and saves no search', async ({
+  page,
+  signIn,
+}) => {
+  const { field, hits } = searchOn(page)
+  await signIn('guest', '/suche?q=Lohnabrechnungen')
+  await expect(page.getByText('Dazu habe ich nichts gefunden')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Suchmaske' }).click()
+  const mask = page.getByRole('dialog', { name: 'Suchmaske' })
+  await mask.getByRole('button', { name: 'Treffer zeigen' }).click()
+  await expect(mask.getByText(/^\d+ Treffer$/)).toBeVisible()
+  await expect(mask.getByLabel('Name des Ordners')).toBeHidden()
+  await page.keyboard.press('Escape')
+
+  await field.fill('Rechnungsnummer 2026-1187 Eiche')
+  await hits.first().click()
+  await expect(page).toHaveURL(/\/dokument\/.*\?page=1$/)
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('2026-1187')
 })
 
 test.describe('on a phone', () => {

@@ -69,7 +69,7 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
   const period = takePeriod(take, today)
   const minAmount = take(`(?:über|ueber|ab|mehr als|größer als|mindestens) ${AMOUNT}`, parseAmount)
   const maxAmount = take(`(?:unter|bis|weniger als|höchstens|maximal) ${AMOUNT}`, parseAmount)
-  const year = period ? undefined : take(`(${YEAR})`, (text) => wholeYear(Number(text), today))
+  const year = period ? undefined : take(`(?:jahr )?(${YEAR})`, (text) => wholeYear(Number(text), today))
   const caseName = takeFirst(caseNames, (name) =>
     take(`(?:(?:projekt|baustelle) )?${literal(name)}`, () => name),
   )

@@ -24,6 +24,7 @@ it.each([
   ['diese Woche', { from: '2026-01-12', to: '2026-01-18' }],
   ['vom 1.2.2025 bis 15.02.25', { from: '2025-02-01', to: '2025-02-15' }],
   ['seit 2024', { from: '2024-01-01' }],
+  ['aus dem Jahr 2025', { from: '2025-01-01', to: '2025-12-31' }],
   ['ab 2025 €', { minAmount: 2025 }],
   [
     'mit Rechnungsnummer: 2026-1187',

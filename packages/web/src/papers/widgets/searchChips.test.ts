@@ -58,6 +58,8 @@ it.each<[SearchChipKind, string, string]>([
   ['maxAmount', 'bis 31.12.2025 unter 2500€', 'bis 31.12.2025'],
   ['period', 'Rechnungen 2025', 'Rechnungen'],
   ['period', 'Eiche seit dem 3. März 2025', 'Eiche'],
+  ['period', 'Eiche seit 2025', 'Eiche'],
+  ['period', 'Eiche aus dem Jahr 2025', 'Eiche'],
   ['period', 'Eiche letzten Monats', 'Eiche'],
   ['period', 'Eiche Geschäftsjahr 2025/26', 'Eiche'],
   ['period', 'über 2000 € seit Juli', 'über 2000 €'],

@@ -30,8 +30,9 @@ const PERIOD_PHRASES = [
   RELATIVE_FISCAL_YEAR,
   pattern`(?:seit|ab|im|in|vom|bis|von)\s+(?:dem\s+)?(?:\d{1,2}\.\s?)?(?:\d{1,2}\.|${MONTH})(?:\s?\d{2,4})?`,
   pattern`(?:letzte[nr]?|diese[nrms]?|vergangene[nr]?)\s+(?:woche|monat|quartal|jahr)\p{L}*`,
-  // "über 2000 €" is an amount, and stays.
-  pattern`(?<!(?:über|ueber|unter|als|mindestens|höchstens|maximal)\s+)${bareYear(YEAR)}(?!\s?${EURO}(?!\p{L}))`,
+  // "über 2000 €" is an amount, and stays. A "seit" left behind would be searched for as a word.
+  pattern`(?:(?:seit|ab|bis|(?:im|aus dem) jahr)\s+)?(?<!(?:über|ueber|unter|als|mindestens|höchstens|maximal)\s+)` +
+    pattern`${bareYear(YEAR)}(?!\s?${EURO}(?!\p{L}))`,
   MONTH,
 ]
 

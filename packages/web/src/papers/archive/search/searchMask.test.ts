@@ -30,3 +30,9 @@ it('suggests a name of the type and the first two conditions', () => {
   }
   expect(maskFolderName('rechnung', texts)).toBe('Rechnungen · Lieferant Brandner · Brutto ab 500 bis 900')
 })
+
+it('does not repeat the word in which a label ends', () => {
+  expect(maskFolderName('rechnung', { 'skonto_date:lte': '1.5.2026' })).toBe(
+    'Rechnungen · Skonto bis spätestens 1.5.2026',
+  )
+})

@@ -22,7 +22,11 @@ export interface MaskInput {
 /** What is typed, by the id of the input. */
 export type MaskTexts = Record<string, string | undefined>
 
-const OP_WORDS = { contains: '', gte: 'ab ', lte: 'bis ' }
+/** A label that ends in such a word itself would read "Zahlen bis bis". */
+const opWords = ({ label }: FieldDef) =>
+  / (von|ab|bis)$/.test(label)
+    ? { contains: '', gte: 'frühestens ', lte: 'spätestens ' }
+    : { contains: '', gte: 'ab ', lte: 'bis ' }
 
 export const isRangeField = ({ type }: FieldDef) => ['money', 'number', 'percent', 'date'].includes(type)
 
@@ -30,7 +34,7 @@ export const maskInputs = (field: FieldDef): MaskInput[] =>
   (isRangeField(field) ? (['gte', 'lte'] as const) : (['contains'] as const)).map((op) => ({
     id: `${field.key}:${op}`,
     op,
-    label: `${field.label} ${OP_WORDS[op]}`.trim(),
+    label: `${field.label} ${opWords(field)[op]}`.trim(),
   }))
 
 const filledInputs = (field: FieldDef, texts: MaskTexts) =>
@@ -77,7 +81,7 @@ export function maskToSmartQuery(
 /** "Rechnungen · Lieferant Brandner · Brutto ab 500": the type and its first two conditions. */
 export function maskFolderName(docType: DocTypeId, texts: MaskTexts): string {
   const conditions = extractableFields(docType).flatMap((field) => {
-    const words = filledInputs(field, texts).map(({ op, text }) => OP_WORDS[op] + text)
+    const words = filledInputs(field, texts).map(({ op, text }) => opWords(field)[op] + text)
     return words.length > 0 ? [[field.label, ...words].join(' ')] : []
   })
   return [docTypeLabel(docType, true), ...conditions.slice(0, 2)].join(' · ').slice(0, MASK_NAME_MAX)
