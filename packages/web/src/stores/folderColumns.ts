@@ -85,8 +85,12 @@ export const allColumns = (fields: readonly FolderField[] | null, editable = tru
   ...BUILTIN_COLUMNS.map((column) => builtinColumn(column, editable)),
 ]
 
-export const isCaseColumn = ({ key, field }: FolderColumn) =>
-  key === '@case' || (field?.sourceKey ?? '').split('|').some((source) => source.trim() === '@case')
+/** The built-in column itself, or a folder's field that is read from it. */
+const showsBuiltin = ({ key, field }: FolderColumn, builtinKey: string) =>
+  key === builtinKey || (field?.sourceKey ?? '').split('|').some((source) => source.trim() === builtinKey)
+
+export const isCaseColumn = (column: FolderColumn) => showsBuiltin(column, '@case')
+export const isPaidColumn = (column: FolderColumn) => showsBuiltin(column, '@paid')
 
 /** `null` stands for the archive outside any folder. */
 function defaultColumnKeys(fields: readonly FolderField[] | null): string[] {

@@ -7,7 +7,7 @@ import { ablageApi } from '@/api/tables/ablageApi'
 import { ignoring } from '@/platform/failures'
 import { optimistic } from '@/api/optimistic'
 import { useDocumentsStore } from '../documents'
-import { type FieldInput, type FolderColumn } from '../folderColumns'
+import { isPaidColumn, type FieldInput, type FolderColumn } from '../folderColumns'
 import { findItem } from '../pagedLists'
 import { setCaseName, setPaidTag, userFieldValue } from './documentChanges'
 import type { TableState } from './tables'
@@ -76,9 +76,9 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
 
     const answer = await optimistic(
       (set) => {
-        if (key === '@paid') forEachDocumentCopy(id, (doc) => setPaidTag(doc, value === true, set))
-        else if (key === '@case') forEachDocumentCopy(id, (doc) => setCaseName(doc, caseName, set))
-        else
+        if (isPaidColumn(column)) forEachDocumentCopy(id, (doc) => setPaidTag(doc, value === true, set))
+        if (key === '@case') forEachDocumentCopy(id, (doc) => setCaseName(doc, caseName, set))
+        if (!column.builtin)
           for (const values of valuesOf(id)) set(values, { [key]: userFieldValue(type, value, values[key]) })
       },
       () => ablageApi.documents.fields(id, { [patchKey]: value }),

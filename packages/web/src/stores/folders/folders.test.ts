@@ -110,6 +110,14 @@ describe('tables', () => {
     await expect(saving).rejects.toThrow()
     expect(row?.values.note?.text).toBe('alt')
   })
+
+  it("knows a document as paid once the folder's own column says so", async () => {
+    const [row] = (await loadBau()).items
+    vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+    const paid = fieldColumn({ ...folderField('paid'), type: 'checkbox', sourceKey: '@paid' })
+    await folders.saveField('a', paid, true)
+    expect(row?.document.tags).toEqual(['bezahlt'])
+  })
 })
 
 describe('many documents at once', () => {
