@@ -71,6 +71,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
 
 /** Paying settles the payment and its discount; taking that back opens what is still to come. */
 export function settleDeadlines(firm: Firm, document: StoredDocument) {
+  if (document.status === 'voided') return // nothing is owed on it
   for (const { id, kind, dueDate } of deadlinesOf(firm, document)) {
     const isOver = isPaid(document) || (kind === 'skonto' && dueDate < todayIso())
     if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).patch(id, { status: isOver ? 'done' : 'open' })

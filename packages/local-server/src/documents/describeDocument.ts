@@ -9,7 +9,7 @@ import { describePlace, folders } from '../folders/folders'
 import { linksOf } from '../links/links'
 import { describeTask, tasks } from '../tasks/tasks'
 import { parties, senderOf, textOf, type StoredDocument } from './documents'
-import { missingFields, activeFact } from './facts'
+import { currencyOf, missingFields } from './facts'
 
 const PREVIEW_CHARACTERS = 2000
 
@@ -27,7 +27,7 @@ export function describeSummary(firm: Firm, document: StoredDocument) {
     pageCount: Math.max(1, document.pages.length),
     documentDate: document.documentDate,
     amountGross: document.amountGross,
-    currency: currencyOf(document),
+    currency: currencyOf(document.facts),
     isEinvoice: document.isEinvoice,
     sender: sender ? { id: sender.id, name: sender.name } : null,
     case: project ? { id: project.id, name: project.name, number: project.number, kind: project.kind } : null,
@@ -114,9 +114,4 @@ function chipsOf(firm: Firm, document: StoredDocument): DocumentChip[] {
       tone: next.dueDate < todayIso() ? 'rose' : 'yellow',
     },
   ]
-}
-
-function currencyOf({ facts }: StoredDocument): string {
-  const stated = activeFact(facts, ['currency'])?.valueText ?? ''
-  return /^[A-Z]{3}$/.test(stated) ? stated : 'EUR'
 }

@@ -67,13 +67,25 @@ export function missingFields(docType: string, facts: readonly Fact[]): string[]
   return fields.filter(({ key, required }) => required && !activeFact(facts, [key])).map(({ label }) => label)
 }
 
+export function currencyOf(facts: readonly Fact[]): string {
+  const stated = activeFact(facts, ['currency'])?.valueText ?? ''
+  return /^[A-Z]{3}$/.test(stated) ? stated : 'EUR'
+}
+
+/** The facts from which a document has its date, its amount and its sender, by the keys of their columns. */
+export const leadingFacts = (facts: readonly Fact[]): Record<string, Fact | undefined> => ({
+  '@date': facts.find((fact) => isActive(fact) && fact.valueDate && DATE_KEYS.test(fact.key)),
+  '@amount': activeFact(facts, AMOUNT_KEYS),
+  '@sender': activeFact(facts, ['sender', 'counterparty']),
+})
+
 /** What a list shows of a document: its date, its amount and who sent it. */
 export function summarizeFacts(facts: readonly Fact[]) {
-  const dated = facts.find((fact) => isActive(fact) && fact.valueDate && DATE_KEYS.test(fact.key))
+  const leading = leadingFacts(facts)
   return {
-    documentDate: dated?.valueDate ?? null,
-    amountGross: activeFact(facts, AMOUNT_KEYS)?.valueNum ?? null,
-    sender: activeFact(facts, ['sender', 'counterparty'])?.valueText ?? null,
+    documentDate: leading['@date']?.valueDate ?? null,
+    amountGross: leading['@amount']?.valueNum ?? null,
+    sender: leading['@sender']?.valueText ?? null,
   }
 }
 

@@ -41,6 +41,12 @@ it('corrects the fact behind an edited cell, with the amount and deadline that f
   expect((await owner.paper('Lackwerk Süd 77120')).amountGross).toBe(1234.5)
 })
 
+it('corrects the document’s own date through the column that shows it', async () => {
+  const { id } = await owner.paper('Sägen-Lang 2093')
+  await saveFields(id, { doc_date: '2026-01-02' })
+  expect((await owner.get(`/documents/${id}`)).documentDate).toBe('2026-01-02')
+})
+
 it('keeps what is typed into a new column, whatever its name', async () => {
   const { id } = await owner.paper('Mietvertrag')
   const fields = `/folders/${(await owner.folder('Verträge')).id}/fields`

@@ -5,6 +5,7 @@ import type { Session } from '../core/session'
 import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
 import { saveFact } from '../documents/corrections'
 import { changeDocument, documents, type StoredDocument } from '../documents/documents'
+import { leadingFacts } from '../documents/facts'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf } from '../folders/folders'
@@ -34,7 +35,10 @@ export function saveField(session: Session, document: StoredDocument, field: Fol
   if (sources.includes('@case')) return saveProject(session, document, value === null ? null : String(value))
 
   const { [field.key]: _typedBefore, ...others } = document.fieldValues
-  const { factId } = findValue(session, { ...document, fieldValues: others }, field)
+  const leading = leadingFacts(document.facts)
+  const factId =
+    findValue(session, { ...document, fieldValues: others }, field).factId ??
+    sources.map((key) => key.startsWith('@') && leading[key]?.id).find(Boolean)
   if (factId && value !== null && typeof value !== 'boolean') {
     documents(session).patch(document.id, { fieldValues: others })
     return saveFact(session, document.id, factId, typeof value === 'number' ? germanNumber(value) : value)

@@ -1,9 +1,9 @@
 import {
+  DATA_CLASS_INFO,
   docTypeLabel,
   documentStatusLabel,
-  formatEur,
+  formatAmount,
   formatIsoDate,
-  formatNumber,
   isPaid,
   parseAmount,
   parseDateText,
@@ -12,7 +12,7 @@ import type { FolderField } from '@vandrel/shared/wire/folders'
 import { cases } from '../cases/cases'
 import type { Firm } from '../core/session'
 import { senderOf, type CellValue, type StoredDocument } from '../documents/documents'
-import { activeFact } from '../documents/facts'
+import { activeFact, currencyOf } from '../documents/facts'
 import { invalid } from '../http/refusal'
 
 export const sourcesOf = ({ sourceKey, key }: FolderField) =>
@@ -21,7 +21,8 @@ export const sourcesOf = ({ sourceKey, key }: FolderField) =>
 /** One cell of a folder's table. */
 export function fieldValue(firm: Firm, document: StoredDocument, field: FolderField) {
   const found = findValue(firm, document, field)
-  return { ...found, text: valueText(field.type, found.value), documentId: document.id }
+  const currency = found.source === 'user' ? 'EUR' : currencyOf(document.facts)
+  return { ...found, text: valueText(field.type, found.value, currency), documentId: document.id }
 }
 
 export const fieldValuesOf = (firm: Firm, document: StoredDocument, fields: readonly FolderField[]) =>
@@ -55,8 +56,10 @@ export function findValue(firm: Firm, document: StoredDocument, field: FolderFie
   return NOTHING
 }
 
-function shownValue(firm: Firm, document: StoredDocument, key: string): CellValue {
+/** A property in the words of its cell. */
+export function shownValue(firm: Firm, document: StoredDocument, key: string): CellValue {
   if (key === '@docType') return docTypeLabel(document.docType)
+  if (key === '@dataClass') return DATA_CLASS_INFO[document.dataClass].label
   return key === '@status' ? documentStatusLabel(document.status) : documentValue(firm, document, key)
 }
 
@@ -90,10 +93,13 @@ export function documentValue(firm: Firm, document: StoredDocument, key: string)
   }
 }
 
-export function valueText(type: FolderField['type'], value: CellValue): string {
+const CELL_NUMBER = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 4 })
+
+export function valueText(type: FolderField['type'], value: CellValue, currency = 'EUR'): string {
   if (value === null) return ''
   if (typeof value === 'boolean') return value ? 'Ja' : 'Nein'
-  if (typeof value === 'number') return type === 'money' ? formatEur(value) : formatNumber(value)
+  if (typeof value === 'number')
+    return type === 'money' ? formatAmount(value, currency) : CELL_NUMBER.format(value)
   return type === 'date' ? formatIsoDate(value) : value
 }
 

@@ -1,10 +1,11 @@
-import { docTypeLabel, effectiveDate, isRecord } from '@vandrel/shared'
-import type { FolderField } from '@vandrel/shared/wire/folders'
+import { documentStatusLabel, effectiveDate, isRecord } from '@vandrel/shared'
+import type { DocumentStatus } from '@vandrel/shared/wire/documents'
 import type { Firm } from '../core/session'
 import { type CellValue, type StoredDocument } from '../documents/documents'
 import { invalid } from '../http/refusal'
 import { matchDocument, searchTerms } from '../search/matchDocument'
-import { documentValue, findValue } from './fieldValues'
+import { documentValue, findValue, shownValue } from './fieldValues'
+import type { StoredFolder } from './folders'
 
 interface ColumnFilter {
   key: string
@@ -18,35 +19,46 @@ const collator = new Intl.Collator('de', { numeric: true })
 export function arrangeTable(
   firm: Firm,
   documents: readonly StoredDocument[],
-  fields: readonly FolderField[],
+  { fields, smartQuery }: StoredFolder,
   query: Readonly<Record<string, string>>,
 ) {
   const { sort = '@date', dir, q = '' } = query
   const filters = readFilters(query.filters)
   const terms = searchTerms(q)
-  const showsVoided = filters.some(
-    ({ key, op, value }) => key === '@status' && op === 'eq' && value === 'voided',
-  )
+  // What a smart folder finds is what it counts, voided or not.
+  const showsVoided =
+    !!smartQuery || filters.some((filter) => filter.key === '@status' && asksFor(filter, 'voided'))
 
   function cell(document: StoredDocument, key: string): CellValue {
-    if (key === '@date') return effectiveDate(document)
     const field = fields.find((one) => one.key === key)
-    return field ? findValue(firm, document, field).value : documentValue(firm, document, key)
+    return field ? findValue(firm, document, field).value : shownValue(firm, document, key)
   }
   const sortValue = (document: StoredDocument) =>
-    sort === '@docType' ? docTypeLabel(document.docType) : cell(document, sort)
+    sort === '@date' ? effectiveDate(document) : cell(document, sort)
+
+  function passes(document: StoredDocument, filter: ColumnFilter): boolean {
+    const { key, op, value } = filter
+    if (key === '@date' && value !== undefined) return holds(filter, effectiveDate(document))
+    // The archive's chips name a type or a status by its id, a person by what the cell shows.
+    if (op === 'eq' && value === documentValue(firm, document, key)) return true
+    return holds(filter, cell(document, key))
+  }
 
   return documents
     .filter(
       (document) =>
         (showsVoided || document.status !== 'voided') &&
-        filters.every((filter) => holds(filter, cell(document, filter.key))) &&
+        filters.every((filter) => passes(document, filter)) &&
         matchDocument(firm, document, terms) > 0,
     )
     .map((document) => ({ document, value: sortValue(document) }))
     .sort((a, b) => compare(a.value, b.value, dir === 'asc' ? 1 : -1))
     .map(({ document }) => document)
 }
+
+const asksFor = (filter: ColumnFilter, status: DocumentStatus) =>
+  (filter.op === 'eq' || filter.op === 'contains') &&
+  (filter.value === status || holds(filter, documentStatusLabel(status)))
 
 function readFilters(text: string | undefined): ColumnFilter[] {
   let filters: unknown

@@ -33,6 +33,7 @@ describe('a folder’s table', () => {
       [1615.19, 1305.55],
     ],
     ['a type', [{ key: '@docType', op: 'eq', value: 'gutschrift' }], [-96]],
+    ['a status as its cell words it', [{ key: '@status', op: 'contains', value: 'ungültig' }], [343.91]],
     [
       'voided papers, which it leaves out otherwise',
       [{ key: '@status', op: 'eq', value: 'voided' }],
@@ -40,6 +41,25 @@ describe('a folder’s table', () => {
     ],
   ])('filters on %s', async (_case, filters, expected) => {
     expect(await amounts(filters)).toEqual(expected)
+  })
+
+  it('tells papers without a date from those with one', async () => {
+    const dates = async (op: string) => {
+      const { items } = await owner.table('Eingang', { filters: JSON.stringify([{ key: '@date', op }]) })
+      return items.map(({ document }) => document.documentDate)
+    }
+    await owner.upload('Ein Zettel ohne Tag')
+    expect(await dates('empty')).toContain(null)
+    expect(await dates('notEmpty')).not.toContain(null)
+  })
+
+  it('shows the voided papers that a smart folder counts', async () => {
+    await owner.call('POST', '/folders', {
+      name: 'Storno',
+      kind: 'smart',
+      smartQuery: { status: ['voided'] },
+    })
+    expect(await owner.table('Storno')).toMatchObject({ total: 1, folder: { count: 1 } })
   })
 
   it('searches the papers’ text', async () => {
@@ -151,6 +171,24 @@ describe('folder rights', () => {
     expect((await setRule('Meins', { mode: 'admins' }, member)).status).toBe(403)
     await setRule('Meins', { mode: 'people', people: [(await owner.get('/auth/me')).user.id] }, member)
     expect(await member.folder('Meins')).toBeDefined()
+  })
+
+  it('can’t be got round with a rule of the inbox', async () => {
+    const { call, get } = people.member
+    const [open, own] = await Promise.all(
+      ['Offen', 'Nur ich'].map(async (name) => (await call('POST', '/folders', { name })).body.id),
+    )
+    await setRule('Nur ich', { mode: 'private' }, people.member)
+    const rules = [
+      { if: { docTypes: ['lohnabrechnung'] }, then: { folderId: open } },
+      { if: { text: 'Preisliste' }, then: { folderId: own } },
+    ]
+    await call('PATCH', `/dropzones/${(await get('/dropzones'))[0].id}`, { rules })
+
+    const payslip = await owner.upload('Lohnabrechnung\nSteuerklasse 1\nSozialversicherung\nNettoverdienst')
+    expect(payslip).toMatchObject({ docType: 'lohnabrechnung', folder: { name: 'Personal' } })
+    expect((await owner.upload('Preisliste der Chefin')).folder?.name).toBe('Eingang')
+    expect((await people.member.upload('Meine Preisliste')).folder?.name).toBe('Nur ich')
   })
 
   it('keep a confidential folder from being deleted into the inbox', async () => {

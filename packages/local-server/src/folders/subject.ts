@@ -113,7 +113,7 @@ export default {
       const content = isShallow
         ? all.filter(({ folderId }) => folderId === folder.id)
         : contentOf(session, folder, all)
-      const rows = arrangeTable(session, content, folder.fields, c.req.query())
+      const rows = arrangeTable(session, content, folder, c.req.query())
       const { items, nextCursor } = readPage(c, rows, { limit: 50, maxLimit: 200 })
       return c.json({
         folder: describeFolder(session, folder, all),
@@ -190,7 +190,7 @@ function deleteFolder(session: Session, folder: StoredFolder) {
   })
   return {
     movedDocuments: inside.filter(counts).length,
-    movedFolders: children.length,
+    movedFolders: children.filter(folders(session).isVisible).length,
     movedTo: { id: target.id, name: target.name },
   }
 }
