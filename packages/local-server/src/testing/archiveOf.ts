@@ -21,11 +21,17 @@ export async function archiveOf(server: TestServer, person: UserRole) {
     return get(`/folders/${(await folder(name)).id}/table?${new URLSearchParams(query)}`)
   }
 
-  /** Uploads a text and waits until it is read. */
-  async function upload(text: string, path = '/documents'): Promise<DocumentDetail> {
+  /** Uploads a text or a file and waits until it is read. */
+  async function upload(content: string | File, path = '/documents'): Promise<DocumentDetail> {
     const form = new FormData()
-    form.append('file', new Blob([text], { type: 'text/plain' }), 'scan.txt')
-    const { id } = (await call('POST', path, form)).body.document
+    form.append(
+      'file',
+      content instanceof File ? content : new File([content], 'scan.txt', { type: 'text/plain' }),
+    )
+    return whenRead((await call('POST', path, form)).body.document.id)
+  }
+
+  function whenRead(id: string): Promise<DocumentDetail> {
     return vi.waitFor(async () => {
       const document = await get(`/documents/${id}`)
       expect(document.status).not.toBe('processing')
@@ -36,7 +42,7 @@ export async function archiveOf(server: TestServer, person: UserRole) {
   const move = async (documentIds: string[], name: string) =>
     call('POST', `/folders/${(await folder(name)).id}/documents`, { documentIds })
 
-  return { call, get, folder, paper, table, upload, move }
+  return { call, get, folder, paper, table, upload, whenRead, move }
 }
 
 export type Archive = Awaited<ReturnType<typeof archiveOf>>

@@ -1,0 +1,239 @@
+import type { APIRequestContext, Locator, Page } from '@playwright/test'
+import { pagesIn, sampleForm, sampleLetter, samplePdf } from '@vandrel/local-server/testing/sampleFiles'
+import { readFile } from 'node:fs/promises'
+import { expect, test } from '../testing/fixtures'
+
+const button = (scope: Page | Locator, name: string | RegExp) =>
+  scope.getByRole('button', { name, exact: true })
+const fileOf = (name: string, buffer: Buffer) => ({ name, buffer, mimeType: 'application/octet-stream' })
+const shownId = (page: Page) => new URL(page.url()).pathname.split('/').at(-1)!
+
+const whenRead = (api: APIRequestContext, id: string) =>
+  expect
+    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status, { timeout: 30_000 })
+    .not.toBe('processing')
+
+/** Puts a file into the archive and gives its screen's address. */
+async function archived(api: APIRequestContext, name: string, buffer: Buffer) {
+  const { document } = await (
+    await api.post('/api/documents', { multipart: { file: fileOf(name, buffer) } })
+  ).json()
+  await whenRead(api, document.id)
+  return `/dokument/${document.id}`
+}
+
+async function openTool(page: Page, name: string, title = name) {
+  await button(page, name).click()
+  return page.getByRole('dialog', { name: title })
+}
+
+async function downloaded(page: Page, trigger: Locator) {
+  const [download] = await Promise.all([page.waitForEvent('download'), trigger.click()])
+  return { name: download.suggestedFilename(), bytes: await readFile(await download.path()) }
+}
+
+const storedPages = async (api: APIRequestContext, id: string) =>
+  pagesIn(await (await api.get(`/api/documents/${id}/file`)).body())
+
+async function chooseFile(page: Page, trigger: Locator, name: string, buffer: Buffer) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), trigger.click()])
+  await chooser.setFiles(fileOf(name, buffer))
+}
+
+async function dragBy(page: Page, thing: Locator, dx: number, dy: number) {
+  await thing.hover()
+  const { x, y, width, height } = (await thing.boundingBox())!
+  await page.mouse.down()
+  await page.mouse.move(x + width / 2 + dx, y + height / 2 + dy, { steps: 4 })
+  await page.mouse.up()
+}
+
+test('turned and reordered pages come out of the download in that order', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', await archived(await apiAs(), 'Plan.pdf', samplePdf('eins', 'zwei', 'drei', 'vier')))
+  const sheet = await openTool(page, 'Seiten bearbeiten')
+  const toolsOf = (number: number) => sheet.getByRole('group', { name: `Seite ${number}` })
+  await expect(sheet.getByRole('img', { name: 'Seite 4' })).toBeVisible()
+  await expect(button(sheet, 'Als neue Version speichern')).toBeDisabled()
+
+  await button(toolsOf(3), 'Nach oben').click()
+  await button(toolsOf(3), 'Nach oben').click()
+  await button(toolsOf(3), 'Drehen').click()
+  await button(toolsOf(2), 'Seite löschen').click()
+  await expect(sheet.getByRole('listitem').first()).toContainText('Seite 3 · 90° gedreht')
+  await button(sheet, 'Als neue Version speichern').click()
+
+  await expect(page.getByText('aktuell: Version 2')).toBeVisible()
+  const { bytes } = await downloaded(page, button(page, 'Herunterladen').first())
+  expect(await pagesIn(bytes)).toMatchObject([
+    { text: 'drei', turn: 90 },
+    { text: 'eins', turn: 0 },
+    { text: 'vier', turn: 0 },
+  ])
+})
+
+test('a stack is split where the cuts were set and dragged', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs()
+  const stack = await archived(api, 'Stapel.pdf', samplePdf('Brief', 'Anlage', '', 'Mahnung', 'Beleg'))
+  await signIn('owner', stack)
+  const sheet = await openTool(page, 'Stapel trennen')
+  await expect(sheet.getByText('leer – fällt weg')).toBeVisible()
+  await sheet.getByTitle('nach Trennblatt').click()
+  await expect(button(sheet, 'Ja, in 1 Dokumente trennen')).toBeDisabled()
+
+  await button(sheet, 'Vor Seite 2 trennen').click()
+  await sheet.getByTitle('von Dir').dragTo(button(sheet, 'Vor Seite 5 trennen'))
+  await expect(button(sheet, /^Trennung vor/)).toHaveAccessibleName('Trennung vor Seite 5 entfernen')
+  await button(sheet, 'Vor Seite 4 trennen').click()
+  await button(sheet, 'Ja, in 3 Dokumente trennen').click()
+
+  await expect(page.getByText('3 Dokumente angelegt. Das Original liegt im Papierkorb.')).toBeVisible()
+  await expect(page).not.toHaveURL(stack)
+  expect(await storedPages(api, shownId(page))).toMatchObject([{ text: 'Brief' }, { text: 'Anlage' }])
+})
+
+test('a drawn signature is kept for next time, and a typed one lands where it was put', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  await signIn('owner', await archived(api, 'Vertrag.pdf', samplePdf('Vertrag', 'Schluss')))
+  const sheet = await openTool(page, 'Unterschreiben')
+  await expect(button(sheet, 'Unterschreiben')).toBeDisabled()
+  await sheet.getByRole('img', { name: 'Hier unterschreiben' }).click()
+  await expect(button(sheet, 'Unterschreiben')).toBeEnabled()
+  await button(sheet, 'Letzten Strich zurücknehmen').click()
+  await expect(button(sheet, 'Unterschreiben')).toBeDisabled()
+  await dragBy(page, sheet.getByRole('img', { name: 'Hier unterschreiben' }), 120, 20)
+  await button(sheet, 'Unterschreiben').click()
+  await expect(page.getByText('aktuell: Version 2')).toBeVisible()
+  expect((await (await api.get(`/api/documents/${shownId(page)}/file`)).body()).includes('/Image')).toBe(true)
+  await whenRead(api, shownId(page))
+
+  await openTool(page, 'Unterschreiben')
+  await expect(sheet.getByRole('switch', { name: 'Gespeicherte Unterschrift nehmen' })).toBeChecked()
+  await sheet.getByLabel('Gespeicherte Unterschrift nehmen').click()
+  await button(sheet, 'Name tippen').click()
+  await sheet.getByPlaceholder('Vor- und Nachname').fill('M. Kessler')
+  await expect(sheet.getByRole('img', { name: 'Seite 2' })).toBeVisible()
+  await dragBy(page, button(sheet, /^Unterschrift verschieben/), -300, 0)
+  await button(sheet, 'Unterschreiben').click()
+
+  await expect(page.getByText('aktuell: Version 3')).toBeVisible()
+  const [, last] = await storedPages(api, shownId(page))
+  expect(last?.words).toContainEqual({ text: 'M. Kessler', x: expect.closeTo(0), y: expect.closeTo(0.81, 1) })
+  expect(last?.text).toMatch(/Getippt von Miriam Kessler am \d\d\.\d\d\.\d{4}/)
+})
+
+test('a form is filed as a filled copy', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs()
+  const form = await archived(api, 'Antrag.pdf', await sampleForm())
+  const { tenant } = await signIn('owner', form)
+  const sheet = await openTool(page, 'Formular ausfüllen')
+  await expect(sheet.getByLabel('Firma')).toHaveValue(tenant.name)
+  await expect(sheet.getByLabel('Aktenzeichen')).toHaveCount(0)
+
+  await sheet.getByLabel('Kennzeichen').fill('viel zu lang dafür')
+  await sheet.getByLabel('Eilig').click()
+  await sheet.getByRole('combobox', { name: 'Dauer' }).click()
+  await page.getByRole('option', { name: 'Ein Jahr' }).click()
+  await sheet.getByLabel('Fest einbrennen').click()
+  await button(sheet, 'Ausgefüllt ablegen').click()
+  await expect(page.getByText('Höchstens 12 Zeichen sind erlaubt')).toBeVisible()
+  await sheet.getByLabel('Kennzeichen').fill('HN-TK 12')
+  await button(sheet, 'Ausgefüllt ablegen').click()
+
+  await expect(page.getByText('Ausgefüllt (4 Felder) und abgelegt. Das Original bleibt.')).toBeVisible()
+  await expect(page).not.toHaveURL(form)
+  const [front] = await storedPages(api, shownId(page))
+  expect(front?.text).toContain(`${tenant.name} HN-TK 12 Ein Jahr`)
+})
+
+test('a stamp is dragged to its place and burnt only into the stamped copy', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  await signIn('owner', await archived(api, 'Beleg.pdf', samplePdf('Quittung')))
+  await button(page.getByRole('group', { name: 'Stempel' }), 'Bezahlt').click()
+  const stamp = page.getByTitle('Zum Verschieben ziehen')
+  await expect(stamp).toContainText('Bezahlt')
+  const moved = page.waitForResponse((answer) => answer.request().method() === 'PATCH')
+  await dragBy(page, stamp, -250, 150)
+  const { x, y } = await (await moved).json()
+  expect(x).toBeLessThan(0.5)
+
+  const { name, bytes } = await downloaded(page, button(page, 'Mit Stempeln herunterladen'))
+  expect(name).toBe('Beleg (mit Stempeln).pdf')
+  const near = (value: number) => expect.closeTo(value + 0.03, 1)
+  expect((await pagesIn(bytes))[0]?.words).toContainEqual({ text: 'Bezahlt', x: near(x), y: near(y) })
+  expect(await storedPages(api, shownId(page))).toMatchObject([{ text: 'Quittung' }])
+
+  await button(page, 'Stempel Bezahlt entfernen').click()
+  await expect(stamp).toHaveCount(0)
+})
+
+test('a new version is compared with the former, which can be brought back', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const lease = (rent: number) => samplePdf(`Mietvertrag\nA\nB\nC\nD\nMiete ${rent} Euro\nEnde`)
+  await signIn('owner', await archived(api, 'Miete.pdf', lease(800)))
+  await chooseFile(page, button(page, 'Neue Version'), 'Miete neu.pdf', lease(850))
+  await page.getByLabel('Was ist neu? (freiwillig)').fill('Erhöhung')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('list', { name: 'Versionen' }).getByRole('listitem').first()).toContainText(
+    'Erhöhung',
+  )
+  await whenRead(api, shownId(page))
+
+  const sheet = await openTool(page, 'Vergleichen', 'Version 1 → Version 2')
+  await expect(sheet.getByRole('listitem')).toHaveText([
+    '… 3 gleiche Zeilen …',
+    'C',
+    'D',
+    /weg: Miete 800 Euro/,
+    /neu: Miete 850 Euro/,
+    'Ende',
+  ])
+  await page.keyboard.press('Escape')
+  await button(page, 'Wiederherstellen').click()
+  await expect(page.getByText('Version 1 ist wieder die aktuelle.')).toBeVisible()
+  expect((await storedPages(api, shownId(page)))[0]?.text).toContain('800 Euro')
+})
+
+test('a Word file is reserved, comes back edited, and serves as a template', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  await signIn('owner', await archived(api, 'Angebot.docx', sampleLetter()))
+  const panel = page.getByRole('region', { name: 'In Word bearbeiten' })
+  expect((await downloaded(page, button(panel, 'Herunterladen'))).name).toBe('Angebot.docx')
+  await expect(page.getByText(/Du bearbeitest das \(bis \w\w\., \d\d:\d\d\)/)).toBeVisible()
+  await chooseFile(page, button(panel, 'Bearbeitete Datei hochladen'), 'Angebot.docx', sampleLetter())
+  await expect(page.getByText('Gespeichert als Fassung 2.')).toBeVisible()
+  await expect(button(page, 'Ich bearbeite das')).toBeVisible()
+
+  const sheet = await openTool(page, 'Als Vorlage ausfüllen', 'Vorlage ausfüllen')
+  await sheet.getByLabel('Kontakt (optional)').fill('Brandner')
+  await expect(sheet.getByRole('radio')).toHaveCount(1)
+  const contact = sheet.getByRole('radiogroup').locator('label')
+  for (const empty of [2, 3, 2]) {
+    await contact.click()
+    await expect(sheet.getByText(`${empty} noch leer`)).toBeVisible()
+  }
+  await sheet.getByLabel('Wert für leistung').fill('Regal')
+  await button(sheet, 'Ausfüllen und ablegen').click()
+  await expect(sheet.getByText('Noch leer (steht als [Platzhalter] im Dokument): preis')).toBeVisible()
+  await sheet.getByRole('link', { name: 'Neues Dokument öffnen' }).click()
+
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Angebot (ausgefüllt)')
+  await button(panel, 'Vorschau').click()
+  await expect(panel.getByText('Guten Tag Brandner Holzhandel GmbH')).toBeVisible()
+  await expect(panel.getByRole('cell')).toHaveText(['Regal', '[preis]'])
+})

@@ -1,0 +1,77 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { samplePdf } from '../testing/sampleFiles'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let member: Archive
+
+beforeAll(async () => {
+  server = await startTestServer()
+  owner = await archiveOf(server, 'owner')
+  member = await archiveOf(server, 'member')
+})
+afterAll(() => server.stop())
+
+const pdfFile = (...pages: string[]) => new File([new Uint8Array(samplePdf(...pages))], 'stapel.pdf')
+
+function sendVersion(person: Archive, id: string, text: string) {
+  const form = new FormData()
+  form.append('file', new File([text], 'neu.txt'))
+  return person.call('POST', `/documents/${id}/versions`, form)
+}
+
+it('compares an earlier version with the current one, and brings it back without losing any', async () => {
+  const { id, sha256 } = await owner.upload('Miete\n800 Euro\nKaution\nEnde')
+  await sendVersion(owner, id, 'Miete\n850 Euro\nKaution\nEnde\nNachtrag')
+  await owner.whenRead(id)
+  const { lines, ...comparison } = await owner.get(`/documents/${id}/versions/1/compare`)
+  expect(comparison).toEqual({ from: 1, to: 2, comparable: true, added: 2, removed: 1 })
+  expect(lines.map(({ op }: { op: string }) => op).join(' ')).toBe('same del add same same add')
+
+  const restored = await owner.call('POST', `/documents/${id}/versions/1/restore`, {})
+  expect(restored.body).toMatchObject({ current: 3, items: [{ current: true }, { fileName: 'neu.txt' }, {}] })
+  expect((await owner.whenRead(id)).sha256).toBe(sha256)
+})
+
+it('lets nobody else change a file that is checked out, until its new version is there', async () => {
+  const { id } = await member.upload(pdfFile('Plan', 'Skizze'))
+  await member.move([id], 'Verträge')
+  await owner.call('POST', `/documents/${id}/checkout`, { note: 'Maße' })
+
+  expect((await member.get(`/documents/${id}/versions`)).locked).toContain('Miriam Kessler')
+  const tries = [
+    await sendVersion(member, id, 'meins'),
+    await member.call('POST', `/documents/${id}/pages`, { order: [2, 1] }),
+    await member.call('POST', `/documents/${id}/split`, { startsAt: [2], confirm: true }),
+    await member.call('POST', `/documents/${id}/checkout`, {}),
+    await member.call('POST', `/documents/${id}/checkin`, {}),
+  ]
+  expect(tries.map(({ body }) => body.error.code)).toEqual(Array(5).fill('checked_out'))
+
+  await sendVersion(owner, id, 'fertig')
+  expect(await member.get(`/documents/${id}/checkout`)).toEqual({ checkout: null })
+})
+
+it('takes stamps along with their pages, and files the parts of a stack where it lay', async () => {
+  const { id } = await owner.upload(pdfFile('Lohn Januar', 'Lohn Februar'))
+  await owner.move([id], 'Personal')
+  await owner.call('POST', `/documents/${id}/stamps`, { kind: 'paid' })
+  await owner.call('POST', `/documents/${id}/pages`, { order: [2, 1], ops: [] })
+  await owner.whenRead(id)
+  expect((await owner.get(`/documents/${id}/stamps`)).items).toMatchObject([{ label: 'Bezahlt', page: 2 }])
+
+  const { body } = await owner.call('POST', `/documents/${id}/split`, { startsAt: [2], confirm: true })
+  const part = await owner.whenRead(body.documentIds[0])
+  expect(part).toMatchObject({ textPreview: 'Lohn Februar', folder: { name: 'Personal' } })
+  expect((await member.call('GET', `/documents/${part.id}`)).status).toBe(404)
+})
+
+it('stamps what comes in through a zone that asks for it', async () => {
+  const zones = await owner.get('/dropzones')
+  const zone = zones.find(({ name }: { name: string }) => name === 'Wareneingang')
+  await owner.call('PUT', `/dropzones/${zone.id}/auto-stamp`, { enabled: true })
+  const { id } = await owner.upload(pdfFile('Lieferung'), `/dropzones/${zone.id}/upload`)
+  expect((await owner.get(`/documents/${id}/stamps`)).items).toMatchObject([{ kind: 'received' }])
+})
