@@ -44,7 +44,7 @@ function contract(
         '#§ 1 Gegenstand und Preis',
         `Dieser Vertrag gilt für: ${about}. Der Preis beträgt ${fact('amount', formatEur(amount))} und ist ${fact('payment_interval', 'monatlich')} im Voraus zu zahlen.`,
         '#§ 2 Laufzeit',
-        `Der Vertrag läuft bis ${fact('end_date', dayAgo(-noticeInDays - 91))} und verlängert sich um ein Jahr, wenn er nicht mit einer Frist von ${fact('notice_period', '3 Monaten')} gekündigt wird, also bis zum ${fact('cancellation_deadline', dayAgo(-noticeInDays))}.`,
+        `Der Vertrag läuft bis ${fact('end_date', dayAgo(-noticeInDays - 91))} und verlängert sich um ein Jahr, wenn er nicht mit einer Kündigungsfrist von ${fact('notice_period', '3 Monaten')} beendet wird, also bis zum ${fact('cancellation_deadline', dayAgo(-noticeInDays))}.`,
         ...GENERAL_TERMS,
       ],
     },

@@ -154,7 +154,7 @@ export const deliveryNote = (trade: Trade) =>
       ['Lieferdatum', fact('delivery_date', dayAgo(trade.daysAgo))],
     ],
     heading: `Lieferschein ${trade.number}`,
-    intro: 'Wir liefern heute an Ihre Werkstatt:',
+    intro: 'Wir liefern heute an Ihre Werkstatt, Halle 3:',
     table: {
       head: ['Pos.', 'Bezeichnung', 'Bestellt', 'Geliefert'],
       rows: trade.positions.map(([what, count, unit, , note], at) => ({

@@ -45,13 +45,14 @@ function foldOnce<Source extends object>(
 }
 
 export function searchableText(firm: Firm, document: StoredDocument) {
-  const own = foldOnce(document, ({ title, docType, tags, fileName, fieldValues }) =>
+  const own = foldOnce(document, ({ title, docType, tags, fileName, fieldValues, amountGross }) =>
     [
       title,
       senderOf(firm, document),
       docTypeLabel(docType),
       ...tags,
       fileName,
+      (amountGross ?? 0) >= 1000 ? amountGross?.toFixed(2) : null, // printed with a point that nobody types
       ...Object.values(fieldValues),
     ].join(' '),
   )

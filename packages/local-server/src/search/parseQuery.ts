@@ -28,7 +28,7 @@ const DAY = String.raw`\d{1,2}\.\d{1,2}\.(?:\d{4}|\d{2})`
 const AMOUNT = String.raw`(\d+(?:\.\d{3})*(?:,\d{1,2})?)(?: ?(?:€|euro|eur))?`
 const YEAR = String.raw`(?:19|20)\d{2}`
 const MONTHS = GERMAN_MONTHS.map((name) => name.toLowerCase())
-const FILLERS = /^(alle|die|der|das|den|dem|des|eine?|und|von|vom|aus|im|in|mit|zum?|zur|für)$/i
+const FILLERS = /^(alle|die|der|das|den|dem|des|eine?|und|von|vom|aus|im|in|mit|zum?|zur|für|an|bei)$/i
 
 const NUMBER_FIELDS = [
   { key: 'invoice_number', label: 'Rechnungsnummer', words: 'rechnungsnummer|rechnungsnr\\.?' },

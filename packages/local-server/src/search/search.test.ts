@@ -68,9 +68,16 @@ describe('in the demo firm', () => {
     expect(await search('x', '&from=gestern')).toMatchObject({ error: { details: [{ path: 'from' }] } })
   })
 
+  it.each(['Lieferscheine Halle 3', 'Verträge mit Kündigungsfrist', '1615,19', '1.615,19'])(
+    'finds „%s“',
+    async (query) => {
+      expect((await search(query)).total).toBeGreaterThan(0)
+    },
+  )
+
   it('names the page of a hit, and the spelling that it used', async () => {
     const { items, spelledAs } = await search('Gerichtstand')
-    expect(spelledAs).toEqual({ query: 'gerichtsstand' })
+    expect(spelledAs).toEqual({ query: 'Gerichtsstand' })
     expect(items[0]).toMatchObject({
       page: 2,
       snippet: expect.stringContaining('<mark>Gerichtsstand</mark>'),

@@ -4,7 +4,7 @@ import { caseNamed, cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { describeSummary } from '../documents/describeDocument'
-import { counts, documentsOf, parties, texts, type StoredDocument } from '../documents/documents'
+import { counts, documentsOf, parties, textOf, texts, type StoredDocument } from '../documents/documents'
 import { documentFilter } from '../documents/filterDocuments'
 import { savedSearchFilter } from '../folders/savedSearch'
 import { readPage } from '../http/page'
@@ -39,7 +39,10 @@ export default {
         corpusSize: corpus.filter(counts).length,
         tookMs: Math.round(performance.now() - startedAt),
         parsed,
-        spelledAs: terms !== typed && hits.length > 0 ? { query: respelledQuery(query, typed, terms) } : null,
+        spelledAs:
+          terms !== typed && hits[0]
+            ? { query: respelledQuery(query, typed, terms, wordsOf(session, hits[0])) }
+            : null,
       } satisfies DocumentSearchResponse)
     })
   },
@@ -102,10 +105,20 @@ function respell(session: Session, candidates: readonly StoredDocument[], term: 
   return best.word
 }
 
-function respelledQuery(query: string, typed: readonly string[], terms: readonly string[]): string {
+const wordsOf = (session: Session, document: StoredDocument) =>
+  `${document.title} ${textOf(session, document)}`.match(/\p{L}+/gu) ?? []
+
+/** The query with the corrected words as a paper writes them: terms have lost capitals and umlauts. */
+function respelledQuery(
+  query: string,
+  typed: readonly string[],
+  terms: readonly string[],
+  written: readonly string[],
+): string {
+  const asWritten = (term: string) => written.find((word) => foldWords(word).trim() === term) ?? term
   return query.replace(/\p{L}+/gu, (word) => {
     const at = typed.indexOf(foldWords(word).trim())
-    return at >= 0 && terms[at] !== typed[at] ? terms[at]! : word
+    return at >= 0 && terms[at] !== typed[at] ? asWritten(terms[at]!) : word
   })
 }
 
