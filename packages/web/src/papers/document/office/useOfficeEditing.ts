@@ -54,13 +54,13 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
   const download = () =>
     attempt('download', async (isShown) => {
       const { id, sha256, fileName } = doc()
-      const hint = `Öffne die Datei in ${program.value}, speichere sie und lade sie hier wieder hoch.`
+      const hint = `Heruntergeladen und für Dich reserviert. Öffne die Datei in ${program.value}, speichere sie und lade sie hier wieder hoch.`
       const isMine = canWrite() && (await reserve(id, heading.value))
       if (isShown()) isReserved.value = isMine
       try {
         downloadBlob(await loadDocumentFile(id, sha256), fileName)
         void docRecordApi.recordAccess(id, 'downloaded')
-        if (isMine) toast.info(`Heruntergeladen und für Dich reserviert. ${hint}`)
+        if (isMine) toast.info(hint)
       } finally {
         if (isShown()) onChanged() // the reservation holds, also when the file didn't come
       }
