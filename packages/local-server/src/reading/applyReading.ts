@@ -74,7 +74,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   }
 }
 
-function typeOf(document: StoredDocument, { lines, einvoice }: FileContent) {
+export function typeOf(document: StoredDocument, { lines, einvoice }: FileContent) {
   const known = { docType: document.docType, confidence: document.typeConfidence }
   if (known.confidence === 1) return known // somebody said so
   if (einvoice) return { docType: einvoiceType(einvoice), confidence: 0.99 }

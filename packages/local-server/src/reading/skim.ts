@@ -1,8 +1,9 @@
 import type { Firm } from '../core/session'
-import { newFact, summarizeFacts } from '../documents/facts'
-import { classifyText } from './classify'
-import { findFacts } from './findFacts'
-import { readContent } from './readContent'
+import { newDocument } from '../documents/documents'
+import { summarizeFacts } from '../documents/facts'
+import { typeOf } from './applyReading'
+import { readContent, type FileContent } from './readContent'
+import { factsOf } from './readFacts'
 
 /** What a file seems to be, before anybody has decided to keep it. */
 export interface Impression {
@@ -13,20 +14,17 @@ export interface Impression {
   documentDate: string | null
 }
 
-/** Reads a file without making a document of it. One that can't be read counts as a page without text. */
+const NOTHING: FileContent = { lines: [], pages: [], einvoice: null }
+
+/** Reads a file without keeping a document of it. One that can't be read counts as a page without text. */
 export async function skim(
   firm: Firm,
-  file: { path: string; mime: string; fileName: string },
+  { path, mime, fileName }: { path: string; mime: string; fileName: string },
 ): Promise<Impression> {
-  const read = await readContent(firm.server, file.path, file.mime).catch(() => null)
-  const { lines = [], pages = [] } = read ?? {}
-  const { docType } = classifyText(
-    lines.map(({ text }) => text),
-    file.fileName,
-  )
-  const facts = findFacts(docType, lines, firm.tenant.name).map(({ value, ...field }) =>
-    newFact(field, value, { confidence: field.confidence, page: null, bbox: null, quote: null }),
-  )
-  const { sender, documentDate } = summarizeFacts(facts)
-  return { pages: Math.max(1, pages.length), hasText: lines.length > 0, docType, sender, documentDate }
+  const content = await readContent(firm.server, path, mime).catch(() => NOTHING)
+  const blank = newDocument({ title: fileName, fileName, mime, sizeBytes: 0, sha256: '', createdBy: '' })
+  const { docType } = typeOf(blank, content)
+  const { sender, documentDate } = summarizeFacts(factsOf(blank, docType, content, firm.tenant.name))
+  const pages = Math.max(1, content.pages.length)
+  return { pages, hasText: content.lines.length > 0, docType, sender, documentDate }
 }
