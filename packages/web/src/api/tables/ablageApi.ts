@@ -133,7 +133,7 @@ export const ablageApi = {
     list: (signal?: AbortSignal) =>
       apiRequest<FilingZone[]>('GET', '/api/dropzones', { signal }).then(usableList),
     forCase: (caseId: string, signal?: AbortSignal) =>
-      apiRequest<FilingZone[]>('GET', '/api/dropzones', { query: { caseId }, signal }),
+      apiRequest<FilingZone[]>('GET', '/api/dropzones', { query: { caseId }, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<FilingZone>('GET', path`/api/dropzones/${id}`, { signal }),
     create: (body: object) => apiRequest<FilingZone>('POST', '/api/dropzones', { body }),

@@ -29,7 +29,7 @@ export function parseBudget(text: string): number | null {
   return text.trim() && Number.isFinite(euros) && euros >= 0 ? euros : null
 }
 
-const pagesText = (count: number) => (count === 1 ? '1 Seite' : `${formatInt(count)} Seiten`)
+const pagesText = (count: number) => `${formatInt(count)} Seiten`
 const megabytes = (bytes: number) => `${formatInt(Math.max(1, bytes / 1024 / 1024))} MB`
 
 function textLine({ pdfs, withText, imageOnly }: MassImportPlan) {
@@ -37,18 +37,18 @@ function textLine({ pdfs, withText, imageOnly }: MassImportPlan) {
     imageOnly > 0
       ? `, ${formatInt(imageOnly)} sind reine Scans (nur Name und Ordner durchsuchbar, Texterkennung auf Wunsch)`
       : ''
-  return pdfs > 0 && `${Math.round((withText / pdfs) * 100)} % der PDFs haben Text${scans}`
+  return pdfs > 0 ? `${Math.round((withText / pdfs) * 100)} % der PDFs haben Text${scans}` : ''
 }
 
 function yearsLine({ years }: MassImportPlan) {
   const shown = years.slice(0, YEARS_SHOWN).map(({ year, count }) => `${year} (${formatInt(count)})`)
-  return years.length > 0 && `Jahre: ${shown.join(', ')}${years.length > YEARS_SHOWN ? ' …' : ''}`
+  return years.length > 0 ? `Jahre: ${shown.join(', ')}${years.length > YEARS_SHOWN ? ' …' : ''}` : ''
 }
 
 function timeLine({ hoursStage1, nights, months }: MassImportPlan['estimate']) {
-  const searchable = hoursStage1 <= 1 ? 'einer Stunde' : `${hoursStage1.toLocaleString('de-DE')} Stunden`
+  const searchable = hoursStage1 < 1 ? 'einer Stunde' : `${hoursStage1.toLocaleString('de-DE')} Stunden`
   const limit = months > 1 ? ` und wegen des Monatslimits ${months} Monate` : ''
-  return `Sofort durchsuchbar nach etwa ${searchable}; die KI braucht ${nights} ${nights === 1 ? 'Nacht' : 'Nächte'}${limit}.`
+  return `Sofort durchsuchbar nach etwa ${searchable}; die KI braucht ${nights} Nächte${limit}.`
 }
 
 function storageLine({ ok, neededBytes, freeBytes }: MassImportPlan['storage']) {
@@ -61,8 +61,8 @@ export function planLines(plan: MassImportPlan): { icon: string; text: string; i
   const cost = `KI voraussichtlich für ${formatInt(aiDocs)} Belege: etwa ${formatEur(eur)} (sofort wären es ${formatEur(eurImmediate)})`
   return [
     { icon: 'copy', text: `${filesText(plan.files)}, ${pagesText(plan.pages)}` },
-    { icon: 'file-pdf', text: textLine(plan) || '' },
-    { icon: 'calendar-days', text: yearsLine(plan) || '' },
+    { icon: 'file-pdf', text: textLine(plan) },
+    { icon: 'calendar-days', text: yearsLine(plan) },
     { icon: 'wand-magic-sparkles', text: cost },
     { icon: 'clock', text: timeLine(plan.estimate) },
     { icon: 'hard-drive', text: storageLine(plan.storage), isBad: !plan.storage.ok },
@@ -80,7 +80,6 @@ export function massStatusLine({ paused, nightly, ai, budgetEur, spentEur }: Mas
 }
 
 export function ocrLine({ documents, pages, estEur }: OcrEstimate, hasSelection: boolean): string {
-  const scans = documents === 1 ? '1 Scan' : `${formatInt(documents)} Scans`
   const cost = typeof estEur === 'number' ? `, etwa ${formatEur(estEur)}` : ''
-  return `${scans} mit ${pagesText(pages)} ${hasSelection ? 'in Deiner Auswahl' : 'insgesamt'}${cost}.`
+  return `${formatInt(documents)} Scans mit ${pagesText(pages)} ${hasSelection ? 'in Deiner Auswahl' : 'insgesamt'}${cost}.`
 }
