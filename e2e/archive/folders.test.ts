@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { demoPeople } from '@vandrel/local-server'
+import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 
 const treeOn = (page: Page) => page.getByRole('navigation', { name: 'Ordner', exact: true })
@@ -14,18 +15,6 @@ const paper = (page: Page, title: string | RegExp) =>
 async function choose(select: Locator, option: string | RegExp) {
   await select.click()
   await select.page().getByRole('option', { name: option }).click()
-}
-
-/** Drags a text file in from the computer and holds it above the target. Gives the way to let go. */
-async function holdFileOver(target: Locator, fileName: string) {
-  const dataTransfer = await target.page().evaluateHandle((name) => {
-    const transfer = new DataTransfer()
-    transfer.items.add(new File([`Inhalt von ${name}`], name, { type: 'text/plain' }))
-    return transfer
-  }, fileName)
-  await target.dispatchEvent('dragenter', { dataTransfer })
-  await target.dispatchEvent('dragover', { dataTransfer })
-  return () => target.dispatchEvent('drop', { dataTransfer })
 }
 
 test('a filter becomes a smart folder, which keeps what its editor does not show', async ({

@@ -1,0 +1,157 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
+import type { APIRequestContext, Page } from '@playwright/test'
+import { holdFileOver } from '../testing/fileDrag'
+import { expect as expectSoon, test } from '../testing/fixtures'
+import { filmCamera } from './filmCamera'
+
+const expect = expectSoon.configure({ timeout: 30_000 }) // pages are found, straightened and read here
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const card = (page: Page, fileName: string) => page.getByRole('article', { name: fileName })
+const note = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(`Inhalt von ${name}`) })
+
+async function choose(page: Page, buttonName: string, files: ReturnType<typeof note>[]) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, buttonName).click()])
+  await chooser.setFiles(files)
+}
+
+async function documentsLike(api: APIRequestContext, title: RegExp) {
+  const { items } = await (await api.get('/api/documents?limit=200')).json()
+  return (items as { title: string }[]).filter((document) => title.test(document.title))
+}
+
+/** Takes the scanner's two pages as one document and opens it. Gives its PDF's pages. */
+async function joinAndOpen(page: Page, api: APIRequestContext) {
+  await button(page, 'Übernehmen').click()
+  await expect(page.getByText('2 Fotos – gehören sie zusammen?')).toBeVisible()
+  await button(page, 'Als ein Dokument').click()
+  await expect(page.getByText('2 Fotos sind jetzt ein Dokument')).toBeVisible()
+  await button(page, 'Öffnen').click()
+  await page.waitForURL(/\/dokument\//)
+  await page.getByRole('radio', { name: 'Beleg' }).click()
+  await expect(page.locator('.evidence__pages > *')).toHaveCount(2)
+  await expect(page.locator('.evidence__pages canvas').first()).toBeVisible()
+
+  const file = await api.get(`/api/documents/${page.url().split('/').at(-1)}/file`)
+  return (await PDFDocument.load(await file.body())).getPages()
+}
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
+
+  test('two pages under the camera become one PDF, one of them cropped by hand', async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const film = await filmCamera(page)
+    await signIn('member', '/erfassen')
+    // The lock lasts a second: it is watched in the page, where no frame is missed.
+    const locked = page.waitForFunction(() => document.querySelector('.outline.is-lock polygon') !== null)
+    await button(page, 'Mehrere Seiten').click()
+    await locked
+    await expect(button(page, /Seite 1 bearbeiten/)).toBeVisible()
+    await film.show(2)
+    await button(page, /Seite 2 bearbeiten/).click()
+    await film.show(null)
+
+    const corner = button(page, 'Ecke unten rechts')
+    await corner.hover()
+    const { x, y } = (await corner.boundingBox())!
+    await page.mouse.down()
+    await page.mouse.move(x + 22, y - 120, { steps: 4 })
+    await page.mouse.up()
+    await button(page, 'Übernehmen').click()
+    await expect(corner).toBeHidden()
+
+    const [whole, cropped] = await joinAndOpen(page, await apiAs('member'))
+    expect(Math.abs(cropped!.getWidth() - whole!.getWidth())).toBeGreaterThan(5)
+    expect(await film.isRunning()).toBe(false)
+  })
+
+  test('with the camera refused, pictures from the gallery do the same', async ({ page, signIn, apiAs }) => {
+    const film = await filmCamera(page, { refused: true })
+    await signIn('member', '/erfassen')
+    await button(page, 'Mehrere Seiten').click()
+    await expect(page.getByText('Kamera-Vorschau geht hier nicht')).toBeVisible()
+    const photos = [await film.photo(1), await film.photo(2)]
+    const [chooser] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      button(page, 'Aus der Galerie').first().click(),
+    ])
+    await chooser.setFiles(photos)
+    await expect(button(page, /Seite 2 bearbeiten/)).toBeVisible()
+    expect(await joinAndOpen(page, await apiAs('member'))).toHaveLength(2)
+  })
+
+  test('a share waits for "Hochladen", and is then filed from its card', async ({ page, signIn, apiAs }) => {
+    const api = await apiAs()
+    await signIn('owner', '/erfassen')
+    await page.evaluate(() => navigator.serviceWorker.ready)
+    await page.reload()
+    await page.evaluate(() => {
+      const form = document.createElement('form')
+      form.innerHTML = '<input name="files" type="file" id="shared">'
+      document.body.append(
+        Object.assign(form, { method: 'post', action: '/erfassen', enctype: 'multipart/form-data' }),
+      )
+    })
+    await page.setInputFiles('#shared', note('geteilt.txt'))
+    await page.evaluate(() => document.querySelector<HTMLInputElement>('#shared')!.form!.submit())
+
+    await expect(page.getByRole('region', { name: '1 Datei geteilt – hochladen?' })).toContainText(
+      'geteilt.txt',
+    )
+    expect(await documentsLike(api, /geteilt/)).toEqual([])
+    await button(page, 'Hochladen').click()
+    await button(page, 'Ablegen').click()
+    await expect(page.getByText('Abgelegt.', { exact: true })).toBeVisible()
+    expect(await documentsLike(api, /geteilt/)).toMatchObject([{ source: 'share', status: 'filed' }])
+    expect(
+      await page.evaluate(async () => (await (await caches.open('zandro-share-target')).keys()).length),
+    ).toBe(0)
+  })
+})
+
+test('files dropped on the frame are uploaded; without network all waits, and goes out later', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  await signIn('owner', '/erfassen')
+  const side = page.locator('.side')
+  const veil = page.getByText('Zum Ablegen loslassen')
+  async function dropOn(target: typeof side, fileName: string) {
+    let letGo = async () => {}
+    // The frame takes drops once its code has come.
+    await expect(async () => {
+      letGo = await holdFileOver(target, fileName)
+      await expect(veil).toBeVisible({ timeout: 500 })
+    }).toPass()
+    await letGo()
+    await expect(veil).toBeHidden()
+  }
+
+  await dropOn(side, 'ziehen-rahmen.txt')
+  await expect(side.getByRole('link', { name: 'Dokument abgelegt aus Datei-Upload' })).toBeVisible()
+  await dropOn(page.getByRole('region', { name: 'Neues Dokument' }), 'ziehen-seite.txt')
+  await expect(card(page, 'ziehen-seite.txt').getByRole('button', { name: 'Ablegen' })).toBeVisible()
+  await expect(card(page, 'ziehen-rahmen.txt')).toBeHidden()
+
+  await page.getByRole('combobox', { name: 'Projekt zuordnen' }).click()
+  await page.getByRole('option', { name: /Küche Hofer/ }).click()
+  await context.setOffline(true)
+  await choose(page, 'Datei wählen', [note('keller.txt')])
+  await expect(card(page, 'keller.txt')).toContainText('offline gespeichert')
+  await dropOn(side, 'ziehen-keller.txt')
+  await expect(side).toContainText('2 Dokumente warten')
+  expect(await documentsLike(api, /keller/)).toEqual([])
+
+  await context.setOffline(false)
+  await expect(card(page, 'keller.txt').getByRole('link', { name: 'Öffnen' })).toBeVisible()
+  await expect(side).toContainText('2 nachgereicht')
+  expect(await documentsLike(api, /^ziehen/)).toHaveLength(3)
+  expect(await documentsLike(api, /^keller/)).toMatchObject([{ case: { name: 'Küche Hofer' } }])
+})

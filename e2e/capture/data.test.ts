@@ -1,0 +1,58 @@
+import { strFromU8, unzipSync } from 'fflate'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { expect as expectSoon, test } from '../testing/fixtures'
+
+const expect = expectSoon.configure({ timeout: 30_000 }) // the page asks for news every three seconds
+
+const OLD_ARCHIVE = {
+  'Miete/Halle.txt': 'Mietvertrag über die Halle',
+  'Miete/Halle (Kopie).txt': 'Mietvertrag über die Halle',
+  'Post/Gruß.txt': 'Frohe Ostern',
+  'Post/Rundgang.mov': 'kein Papier',
+}
+
+test('an old folder is looked at, imported after the yes, and comes out again in the ZIP', async ({
+  page,
+  signIn,
+}, testInfo) => {
+  const folder = testInfo.outputPath('Alt')
+  for (const [path, text] of Object.entries(OLD_ARCHIVE)) {
+    await mkdir(dirname(join(folder, path)), { recursive: true })
+    await writeFile(join(folder, path), text)
+  }
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  await signIn('owner', '/einstellungen/daten')
+
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press('Ordner wählen')])
+  await chooser.setFiles(folder)
+  await expect(
+    page.getByText('3 Dateien, davon 1 schon in der Ablage oder doppelt, 1 nicht annehmbar.'),
+  ).toBeVisible()
+  await press('Nicht annehmbar (1)')
+  await expect(page.getByText('Alt/Post/Rundgang.mov – Dieses Dateiformat')).toBeVisible()
+  await page.getByRole('combobox', { name: 'Ziel für Miete' }).click()
+  await page.getByRole('option', { name: 'Baustellen / Küche Hofer' }).click()
+
+  await press('Ja, als Massen-Import starten')
+  await expect(page.getByText('Dafür braucht der Server eine KI.')).toBeVisible()
+  await press('Ja, 2 Dateien importieren')
+  await expect(page.getByText('Fertig: 2 abgelegt, 1 Dubletten übersprungen.')).toBeVisible()
+
+  await press('Export starten')
+  await expect(page.getByText(/Fertig: \d+ Dateien/)).toBeVisible()
+  const [download] = await Promise.all([page.waitForEvent('download'), press('Herunterladen')])
+  const files = unzipSync(await readFile(await download.path()))
+  const lease = Object.keys(files).filter((name) => name.startsWith('Dokumente/Baustellen/Küche Hofer/Halle'))
+  expect(lease.map((name) => strFromU8(files[name]!))).toEqual([OLD_ARCHIVE['Miete/Halle.txt']])
+  expect(strFromU8(files['Verzeichnis.csv']!)).toContain('Gruß.txt')
+})
+
+test('a member can import, and never asks for exports', async ({ page, signIn }) => {
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  await signIn('member', '/einstellungen/daten')
+  await expect(page.getByRole('button', { name: 'ZIP wählen' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Alles exportieren' })).toBeHidden()
+  expect(asked.filter((url) => url.includes('/api/exports'))).toEqual([])
+})
