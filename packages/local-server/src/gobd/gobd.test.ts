@@ -16,7 +16,7 @@ const download = async (person: 'owner' | 'member', path: string) =>
   })
 
 const unpack = async (year: number) =>
-  unzipSync(await (await download('owner', `export?year=${year}`)).bytes())
+  unzipSync(new Uint8Array(await (await download('owner', `export?year=${year}`)).arrayBuffer()))
 const rowsOf = (table: Uint8Array | undefined) =>
   strFromU8(table!)
     .trim()

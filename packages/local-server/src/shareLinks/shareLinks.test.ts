@@ -91,13 +91,11 @@ it('ends with its revoking, with its time, and when its maker may no longer see 
 })
 
 it('writes the recipient onto the pages, and shows a page from outside as text', async () => {
-  const bytesOf = async (terms: object) =>
-    (
-      await (
-        await visit(`${(await share({ mode: 'view_download', ...terms })).path}/file?download=1`)
-      ).bytes()
-    ).length
-  expect(await bytesOf({ watermark: true })).not.toBe(await bytesOf({}))
+  async function sizeOf(terms: object) {
+    const { path } = await share({ mode: 'view_download', ...terms })
+    return (await (await visit(`${path}/file?download=1`)).blob()).size
+  }
+  expect(await sizeOf({ watermark: true })).not.toBe(await sizeOf({}))
 
   const page = await owner.call(
     'POST',
