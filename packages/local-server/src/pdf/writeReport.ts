@@ -23,7 +23,8 @@ export async function writeReport({ title, subtitle, sections }: Report) {
     const widthOf = (words: string) => font.widthOfTextAtSize(words, size)
     y -= spaceAbove
     for (const line of breakTextIntoLines(printableAnyway(font, text), [' '], WIDTH - 2 * MARGIN, widthOf)) {
-      if (y < MARGIN) {
+      // A heading needs room for the lines that it heads.
+      if (y < MARGIN + (font === bold ? 4 * size : 0)) {
         page = pdf.addPage(PageSizes.A4)
         y = HEIGHT - MARGIN
       }
