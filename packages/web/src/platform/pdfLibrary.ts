@@ -36,8 +36,35 @@ export function loadPdfLibrary(): Promise<typeof PdfLibrary> {
   }))
 }
 
-/** Opens a PDF. Whoever opens it calls `destroy` of the task in the end, also after a failure. */
+/** Starting a worker takes longer than reading most files, and whoever closes one file often opens the next. */
+const SPARE_WAITS_MS = 60_000
+let spare: { worker: PdfLibrary.PDFWorker; timer: ReturnType<typeof setTimeout> } | null = null
+
+function takeSpare() {
+  const worker = spare?.worker
+  clearTimeout(spare?.timer)
+  spare = null
+  return worker
+}
+
+function startSpare({ PDFWorker }: typeof PdfLibrary) {
+  if (spare) return
+  spare = { worker: new PDFWorker(), timer: setTimeout(() => takeSpare()?.destroy(), SPARE_WAITS_MS) }
+  spare.worker.promise.catch(() => {}) // the file that takes this worker is told
+}
+
+/**
+ * Opens a PDF in a worker of its own, so that a damaged file holds up no other. Whoever opens it calls `destroy` of the
+ * task in the end, also after a failure.
+ */
 export async function openPdf(file: Blob): Promise<PdfLibrary.PDFDocumentLoadingTask> {
-  const [{ getDocument }, data] = await Promise.all([loadPdfLibrary(), file.arrayBuffer()])
-  return getDocument({ data, BinaryDataFactory: HelperFiles, useWorkerFetch: false })
+  const [pdf, data] = await Promise.all([loadPdfLibrary(), file.arrayBuffer()])
+  const worker = takeSpare() ?? new pdf.PDFWorker()
+  const task = pdf.getDocument({ data, worker, BinaryDataFactory: HelperFiles, useWorkerFetch: false })
+  const closeFile = task.destroy.bind(task)
+  task.destroy = () => {
+    startSpare(pdf)
+    return closeFile().finally(() => worker.destroy())
+  }
+  return task
 }

@@ -6,6 +6,7 @@ import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
 import { ignoring, isStorageFailure } from '@/platform/failures'
+import { forgetOldest } from '../forgetOldest'
 import { useDocumentLists } from './lists'
 import { useProcessingWatches } from './processing'
 import { useDocumentWrites } from './writes'
@@ -76,6 +77,14 @@ export const useDocumentsStore = defineStore('documents', () => {
     if (details.value[id]) await fetchDetail(id).catch(ignoring(isApiError))
   }
 
+  /** Called by the screen that shows a document, since only that knows which one must stay. */
+  function forgetOldDetails(shownId: string) {
+    for (const id of forgetOldest(details.value, shownId)) {
+      knownAsOf.delete(id)
+      delete offlineIds.value[id]
+    }
+  }
+
   const { stopWatches, ...watching } = useProcessingWatches((id) => details.value[id], applyDetail)
 
   function reset() {
@@ -95,6 +104,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     applyDetail,
     loadDetail,
     refreshDetail,
+    forgetOldDetails,
     ...watching,
     ...useDocumentWrites({ details, applyDetail, refreshDetail, invalidateLists: listing.invalidateLists }),
     reset,

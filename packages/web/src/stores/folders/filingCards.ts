@@ -9,6 +9,7 @@ import { optimistic } from '@/api/optimistic'
 import { useDocumentsStore } from '../documents'
 import { isPaidColumn, type FieldInput, type FolderColumn } from '../folderColumns'
 import { findItem } from '../pagedLists'
+import { forgetOldest } from '../forgetOldest'
 import { setCaseName, setPaidTag, userFieldValue } from './documentChanges'
 import type { TableState } from './tables'
 
@@ -47,6 +48,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     { force = false, signal }: { force?: boolean; signal?: AbortSignal } = {},
   ) {
     if (force || !docAblage.value[id]) docAblage.value[id] = await ablageApi.documents.ablage(id, signal)
+    forgetOldest(docAblage.value, id)
     return docAblage.value[id]
   }
 

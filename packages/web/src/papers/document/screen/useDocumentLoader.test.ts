@@ -78,6 +78,16 @@ it('asks for one summary of each document, and not while it is read', async () =
   expect(summarize.mock.calls).toEqual([['a']])
 })
 
+it('holds only the last documents, but always the one that is shown', async () => {
+  const { screen, go } = await openScreen('/dokument/first')
+  const documents = useDocumentsStore()
+  await go('/dokument/second')
+  for (let at = 0; at < 40; at++) documents.applyDetail(documentDetail(`upload-${at}`))
+  expect(screen.doc.value?.id).toBe('second')
+  await go('/dokument/first')
+  expect([screen.doc.value?.id, Object.keys(documents.details).length]).toEqual(['first', 20])
+})
+
 it("doesn't take the id of the next screen for a document's", async () => {
   const { get, go } = await openScreen('/dokument/a')
   await go('/projekte/p')

@@ -75,6 +75,7 @@ export function useDocumentLoader() {
     () => {
       protection.value = null
       stamps.value = []
+      documents.forgetOldDetails(id.value)
       void load()
       void cases.fetchList()
     },
