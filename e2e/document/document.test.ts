@@ -11,6 +11,17 @@ async function paper(api: APIRequestContext, title: RegExp): Promise<DocumentDet
 
 const unconfirmedInvoice = (api: APIRequestContext) => paper(api, /^Brandner \d{4}-1187$/)
 
+/** Gives the id once the server has read it. */
+async function uploadInvoice(api: APIRequestContext, number: number, iban: string): Promise<string> {
+  const text = `Glaserei Winter GmbH\nRechnung\nRechnungsnummer: ${number}\nGesamtbetrag: 119,00 €\nIBAN: ${iban}`
+  const file = { name: `${number}.txt`, mimeType: 'text/plain', buffer: Buffer.from(text) }
+  const { id } = (await (await api.post('/api/documents', { multipart: { file } })).json()).document
+  await expect
+    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status)
+    .not.toBe('processing')
+  return id
+}
+
 async function centreOf(part: Locator, whole: Locator) {
   const [inner, outer] = [(await part.boundingBox())!, (await whole.boundingBox())!]
   return {
@@ -140,6 +151,71 @@ test('a note reaches the colleague it names, and nothing typed follows to the ne
     .click()
   await expect(notes).toContainText('Noch keine Notiz.')
   await expect(field).toHaveValue('')
+})
+
+test('an invoice with another account is held back until its check is noted, and can be voided', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  await uploadInvoice(api, 1001, 'DE89 3704 0044 0532 0130 00')
+  await signIn('owner', `/dokument/${await uploadInvoice(api, 1002, 'DE02 1203 0000 0000 2020 51')}`)
+  const card = page.getByRole('alert', { name: 'Bankverbindung prüfen' })
+  const dialog = page.getByRole('dialog')
+  await expect(card).toContainText(/bisher\s*DE89 3704.*jetzt\s*DE02 1203/)
+  await expect(page.getByRole('region', { name: 'Aufgaben' })).toBeHidden()
+
+  await card.getByRole('button', { name: 'Bestätigen (mit Notiz)' }).click()
+  await dialog.getByLabel('Wie hast Du es geprüft?').fill('Rückruf bei Herrn Winter')
+  await page.keyboard.press('Enter')
+  await expect(card).toBeHidden()
+
+  await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Ungültig markieren/ }).click()
+  await dialog.getByLabel('Grund').fill('falscher Empfänger')
+  await dialog.getByRole('button', { name: 'Ungültig markieren' }).click()
+  await expect(page.getByText('steht aber nicht mehr in der Ablage')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^(Ablegen|Wert ändern)$/ })).toHaveCount(0)
+})
+
+test('a paper gets another title and project, its dates are set by hand, and it goes to a colleague', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  const { id } = await paper(api, /^Beschlagzentrum Vogt 4410$/)
+  await signIn('owner', `/dokument/${id}`)
+  const dialog = page.getByRole('dialog')
+  const section = (name: string) => page.getByRole('region', { name, exact: true })
+
+  await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Einordnung ändern/ }).click()
+  await dialog.getByLabel('Titel').fill('Scharniere')
+  await dialog.getByRole('combobox', { name: 'Projekt / Akte' }).click()
+  await page.getByRole('option', { name: /^Praxis Lindner/ }).click()
+  await dialog.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByRole('heading', { name: 'Scharniere', level: 1 })).toBeVisible()
+  await expect(page.getByRole('group', { name: 'Einordnung' })).toContainText('Praxis Lindner')
+
+  await page.getByRole('button', { name: 'Eingangsdatum ändern' }).click()
+  await section('Eingang').locator('input').fill('29.02.2024')
+  await section('Eingang').getByRole('button', { name: 'Speichern' }).click()
+  await expect(section('Eingang')).toContainText('29.02.2024 · von Dir eingetragen')
+
+  await page.getByRole('button', { name: 'Buchungsperiode ändern' }).click()
+  await section('Buchung').locator('input').fill('01.2024')
+  await section('Buchung').getByRole('button', { name: 'Speichern' }).click()
+  await expect(section('Buchung')).toContainText(/Januar 2024\s*von Hand gesetzt/)
+
+  await section('Freigabe').getByRole('button', { name: 'Zur Freigabe schicken' }).click()
+  await dialog.getByRole('combobox', { name: 'An wen?' }).click()
+  await expect(page.getByRole('option', { name: /^Jonas/ })).toBeVisible()
+  await expect(page.getByRole('option', { name: /^(Miriam|Sabine)/ })).toHaveCount(0)
+  await page.getByRole('option', { name: /^Jonas/ }).click()
+  await dialog.getByRole('button', { name: 'Schicken' }).click()
+  await expect(section('Freigabe')).toContainText('Jonas Brand · wartet')
 })
 
 test.describe('on a phone', () => {
