@@ -96,8 +96,9 @@ const ROOTS = [
   ['CrossIndustryDocument', 'CII', ZUGFERD_1],
 ] as const
 
-/** An invoice of a thousand positions has far fewer; parsing more would hold up the server. */
+/** An invoice of a thousand positions stays below both; parsing more would hold up the server. */
 const MAX_TAGS = 200_000
+const MAX_LENGTH = 3_000_000
 
 const parser = new XMLParser({ removeNSPrefix: true, parseTagValue: false, htmlEntities: true })
 
@@ -154,14 +155,21 @@ export function readEinvoice(xml: string) {
 
 function parseXml(xml: string): Record<string, unknown> | null {
   // No invoice declares entities of its own; a file that does wants to be blown up by them.
-  if (xml.includes('<!DOCTYPE') || xml.split('<', MAX_TAGS).length === MAX_TAGS) return null
+  if (xml.includes('<!DOCTYPE')) return null
   if (!/<(\w+:)?(Invoice|CreditNote|CrossIndustry\w+)[\s>]/.test(xml.slice(0, 20_000))) return null
+  const tags = xml.split('<', MAX_TAGS)
+  const lean = tags.map(withoutAttachment).join('<')
+  if (tags.length === MAX_TAGS || lean.length > MAX_LENGTH) return null
   try {
-    return parser.parse(xml)
+    return parser.parse(lean)
   } catch {
     return null // the parser has no error class of its own: whatever it throws means "no XML"
   }
 }
+
+/** An invoice may carry whole files as Base64. They are most of its length, and state nothing. */
+const withoutAttachment = (tagAndText: string) =>
+  /^[\w:]*BinaryObject[\s>]/.test(tagAndText) ? tagAndText.slice(0, tagAndText.indexOf('>') + 1) : tagAndText
 
 /** Every element at a path; each step may occur many times. */
 export function elementsAt(node: unknown, path: string): unknown[] {

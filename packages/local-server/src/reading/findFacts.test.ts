@@ -36,6 +36,9 @@ it.each([
   ['a value below its heading', 'rechnung', 'Rechnungsdatum\n05.03.2026', { invoice_date: '2026-03-05' }],
   ['the net sum never as the total', 'rechnung', 'Summe netto 100,00', { total_net: '100,00' }],
   ['a plain number never as an amount', 'quittung', 'Summe 12 Artikel', {}],
+  ['a date never as an amount', 'quittung', 'Summe 7,50 am 31.02.2026', { total_gross: '7,50' }],
+  ['an English amount whole', 'rechnung', 'Gesamtbetrag 1,234.56', { total_gross: '1234,56' }],
+  ['a rate never as the tax', 'rechnung', 'MwSt. 19,00 %', {}],
   ['nothing in nothing', 'rechnung', '', {}],
 ])('takes %s', (_case, docType, text, expected) => {
   expect(valuesOf(docType, text)).toEqual(expected)

@@ -54,7 +54,8 @@ export const LABELS: Record<string, RegExp> = {
 const FIRM =
   /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
 const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\w./-]*\d[\w/-]*)/
-const AMOUNT = /-?\d{1,3}(?:\.\d{3})+,\d{2}|-?\d+,\d{2}|-?\d+\.\d{2}(?!\d)/g
+/** A whole number with cents, German or English: no part of a date or of a longer number, and no percentage. */
+const AMOUNT = /-?(?<!\d[.,]?)(?:\d{1,3}(?:\.\d{3})+,|\d{1,3}(?:,\d{3})+\.|\d+[.,])\d{2}(?![.,]?\d|\s?%)/g
 
 /** Guesses what the schema of a type asks for; no guess is sure enough to go unchecked.
  * `ownName` is the firm itself, which never sends to itself. */
@@ -110,7 +111,7 @@ function readValue({ key, type }: FieldDef, text: string): string | null {
     case 'date':
       return parseDateText(text)
     case 'percent':
-      return /(\d+(?:,\d+)?)\s*%/.exec(text)?.[1] ?? null
+      return /(?<!\d)(\d+(?:,\d+)?)\s*%/.exec(text)?.[1] ?? null
     case 'number':
       return /\d+/.exec(text)?.[0] ?? null
     case 'text':

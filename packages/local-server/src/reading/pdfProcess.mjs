@@ -17,12 +17,17 @@ new Worker(watchMemory, { eval: true }).unref()
 process.on('disconnect', () => process.exit())
 process.on('message', async (source) => {
   try {
-    process.send({ content: await readPdf(typeof source === 'string' ? await readFile(source) : source) })
+    answer({ content: await readPdf(typeof source === 'string' ? await readFile(source) : source) })
   } catch (error) {
-    process.send({ error: String(error) })
+    answer({ error: String(error) })
   }
 })
 process.send('ready')
+
+/** Memory is given back late or never. What this file has left behind must not count against the next. */
+function answer(outcome) {
+  process.send({ ...outcome, isSpent: process.memoryUsage.rss() > MAX_MEMORY_BYTES / 2 })
+}
 
 async function readPdf(bytes) {
   const task = getDocument({ data: new Uint8Array(bytes), verbosity: VerbosityLevel.ERRORS })

@@ -22,6 +22,8 @@ export interface PdfContent {
 /** The file is damaged, locked, or costs more time or memory than any paper does. */
 export class UnreadablePdf extends Error {}
 
+type Answer = ({ content: PdfContent } | { error: string }) & { isSpent: boolean }
+
 const AT_ONCE = 2
 const TIME_LIMIT_MS = 20_000
 
@@ -50,10 +52,9 @@ export const pdfReaderOf = perServer(({ stopped }) => {
     const child = rested ?? (await start())
     const timer = setTimeout(() => child.kill('SIGKILL'), TIME_LIMIT_MS)
     child.send(source)
-    const answer = await nextMessage<{ content: PdfContent } | { error: string }>(child).finally(() =>
-      clearTimeout(timer),
-    )
-    idle.add(child)
+    const answer = await nextMessage<Answer>(child).finally(() => clearTimeout(timer))
+    if (answer.isSpent || child.killed) child.kill('SIGKILL')
+    else idle.add(child)
     if ('error' in answer) throw new UnreadablePdf(answer.error)
     return answer.content
   }

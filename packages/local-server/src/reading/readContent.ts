@@ -9,6 +9,7 @@ export interface FileContent extends Omit<PdfContent, 'xmlFiles'> {
 }
 
 const PLAIN_TEXT = /^(text\/|application\/xml$|message\/rfc822$)/
+const MARKUP = /\/(xml|html|rfc822)$/
 const MAX_TEXT_LENGTH = 1_000_000
 
 /** The text of a file, line by line, and the e-invoice that it is or embeds. A picture or a scan has neither. */
@@ -20,9 +21,8 @@ export async function readContent(server: Server, file: string, mime: string): P
   if (!PLAIN_TEXT.test(mime)) return { lines: [], pages: [], einvoice: null }
 
   const text = decodeXml(await readFile(file))
-  const lines = text
-    .slice(0, MAX_TEXT_LENGTH)
-    .replace(/<[^<>]*>/g, ' ')
+  const start = text.slice(0, MAX_TEXT_LENGTH)
+  const lines = (MARKUP.test(mime) ? start.replace(/<[^<>]*>/g, ' ') : start)
     .split(/\r\n?|\n/)
     .map((line) => ({ text: line.trim(), page: 1, box: null }))
   return { lines, pages: [], einvoice: mime.endsWith('/xml') ? readEinvoice(text) : null }

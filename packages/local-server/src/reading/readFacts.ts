@@ -24,8 +24,11 @@ export function factsOf(
     .slice(0, MAX_LINES)
     .map((line) => ({ ...line, text: line.text.slice(0, MAX_LINE_LENGTH) }))
   const placed = (fact: Fact) => ({ ...fact, ...placeOf(fact, lines) })
-  const before = document.facts.filter(isActive).map(placed)
-  const kept = before.filter(({ source, page }) => source === 'user' || (page !== null && !content.einvoice))
+  const before = document.facts.filter(isActive)
+  const kept = before.flatMap((former) => {
+    const fact = placed(former)
+    return fact.source === 'user' || (!content.einvoice && stillStands(former, fact)) ? fact : []
+  })
   const isWhole =
     before.length > 0 && kept.length === before.length && missingFields(docType, kept).length === 0
   if (isWhole) return kept
@@ -37,6 +40,13 @@ export function factsOf(
         return { ...fact, bbox: placeOf(fact, [line]).bbox ?? line.box }
       })
   return [...kept, ...found.filter(({ key }) => !kept.some((fact) => fact.key === key))]
+}
+
+/** In a new version the former total may live on as a position: a sum that had its label must still have it. */
+function stillStands(former: Fact, now: Fact): boolean {
+  const isLabelled = ({ key, quote }: Fact) => LABELS[key]?.test(quote ?? '')
+  const hasLostLabel = now.valueType === 'money' && isLabelled(former) && !isLabelled(now)
+  return now.page !== null && !hasLostLabel
 }
 
 export const einvoiceType = ({ typeCode }: Einvoice) => (typeCode === '381' ? 'gutschrift' : 'rechnung')

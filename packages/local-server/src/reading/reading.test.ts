@@ -93,6 +93,29 @@ it('has a guess checked, and keeps what was confirmed when it reads the paper ag
   expect(await whenRead(id)).toMatchObject({ status: 'filed', facts: confirmed.facts })
 })
 
+it('does not keep a total that is only a position in the new version', async () => {
+  const head = ['Ott GmbH', 'Rechnung Nr. 78', 'Datum: 05.03.2026', 'Tisch 12,00']
+  const { id } = await read(await pdfOf([...head, 'Gesamtbetrag 12,00']), 'erste.pdf')
+  await archive.call('POST', `/documents/${id}/confirm`, {})
+
+  const form = new FormData()
+  const longer = await pdfOf([...head, 'Stuhl 30,00', 'Gesamtbetrag 42,00'])
+  form.append('file', new Blob([Buffer.from(longer)]), 'zweite.pdf')
+  await archive.call('POST', `/documents/${id}/versions`, form)
+  expect(await whenRead(id)).toMatchObject({ status: 'needs_review', amountGross: 42 })
+})
+
+it('passes over the files that an e-invoice carries, and parses no other text of that length', async () => {
+  const carrying = (tag: string) => UBL.replace('</CreditNote>', `${nest(tag, 'A'.repeat(4_000_000))}$&`)
+  expect(await read(carrying('cbc:EmbeddedDocumentBinaryObject'), 'a.xml')).toMatchObject({ amountGross: 96 })
+  expect(await read(carrying('cbc:Note'), 'b.xml')).toMatchObject({ isEinvoice: false })
+})
+
+it('keeps what stands between angle brackets in a plain text', async () => {
+  const note = 'Breite < 80, Höhe > 200, fragen: <ott@beispiel.example>'
+  expect((await read(note, 'notiz.txt')).textPreview).toBe(note)
+})
+
 it('is not held up by a text of open brackets, and says that a damaged file is damaged', async () => {
   const [brackets, damaged] = await Promise.all([
     read('<'.repeat(900_000), 'a.txt'),

@@ -2,6 +2,7 @@ import type { Firm } from '../core/session'
 import { newDocument } from '../documents/documents'
 import { summarizeFacts } from '../documents/facts'
 import { typeOf } from './applyReading'
+import { UnreadablePdf } from './pdfReader'
 import { readContent, type FileContent } from './readContent'
 import { factsOf } from './readFacts'
 
@@ -21,7 +22,10 @@ export async function skim(
   firm: Firm,
   { path, mime, fileName }: { path: string; mime: string; fileName: string },
 ): Promise<Impression> {
-  const content = await readContent(firm.server, path, mime).catch(() => NOTHING)
+  const content = await readContent(firm.server, path, mime).catch((error) => {
+    if (error instanceof UnreadablePdf) return NOTHING
+    throw error
+  })
   const blank = newDocument({ title: fileName, fileName, mime, sizeBytes: 0, sha256: '', createdBy: '' })
   const { docType } = typeOf(blank, content)
   const { sender, documentDate } = summarizeFacts(factsOf(blank, docType, content, firm.tenant.name))
