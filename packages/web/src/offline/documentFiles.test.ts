@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
+import { sha256Hex } from '@/platform/sha256'
 import { loadDocumentFile } from './documentFiles'
 import { keepOffline } from './documents'
 
@@ -33,6 +34,13 @@ it('gives nobody the files of the session before', async () => {
   beginNextSession()
   await loadDocumentFile('1')
   expect(fetched).toHaveBeenCalledTimes(2)
+})
+
+it('takes a web page for the file only when it has the hash of the file', async () => {
+  const page = new Blob(['Bitte anmelden'], { type: 'text/html' })
+  fetched.mockResolvedValue(page)
+  await expect(loadDocumentFile('7', 'v1')).rejects.toMatchObject({ code: 'unusable_answer' })
+  expect(await loadDocumentFile('7', await sha256Hex(await page.arrayBuffer()))).toBe(page)
 })
 
 it('takes the copy kept on the device only when no answer comes, and asks again next time', async () => {

@@ -1,6 +1,7 @@
-import { isNetworkFailure } from '@/api/errors'
+import { isNetworkFailure, unusableAnswer } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
+import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
 import { readOfflineFile } from './documents'
 
 const MOST_FILES = 4
@@ -39,6 +40,7 @@ export function loadDocumentFile(id: string, sha256?: string | null): Promise<Bl
 async function fetchFile(key: string, id: string, sha256?: string | null) {
   try {
     const file = await api.documents.fileBlob(id)
+    if (await isOtherPage(file, sha256)) throw unusableAnswer()
     keep(key, file)
     return file
   } catch (error) {
@@ -46,6 +48,12 @@ async function fetchFile(key: string, id: string, sha256?: string | null) {
     if (copy) return copy
     throw error
   }
+}
+
+/** The page of a guest Wi-Fi also answers with 200. It would be shown, downloaded and kept offline as the document. */
+async function isOtherPage(file: Blob, sha256?: string | null) {
+  if (!file.type.startsWith('text/html') || !sha256 || !hasWebCrypto()) return false
+  return (await sha256Hex(await file.arrayBuffer())) !== sha256
 }
 
 function keep(key: string, file: Blob) {

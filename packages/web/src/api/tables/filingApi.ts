@@ -29,7 +29,9 @@ export interface CombineOptions {
 /** Work on the files themselves: stamps, pages, signatures, joining and splitting, export and import. */
 export const filingApi = {
   stamps: (docId: string, signal?: AbortSignal) =>
-    apiRequest<{ items: DocumentStamp[] }>('GET', path`/api/documents/${docId}/stamps`, { signal }),
+    apiRequest<{ items: DocumentStamp[] }>('GET', path`/api/documents/${docId}/stamps`, { signal }).then(
+      usablePage,
+    ),
   addStamp: (docId: string, body: { kind: StampKind }) =>
     apiRequest<DocumentStamp>('POST', path`/api/documents/${docId}/stamps`, { body }),
   moveStamp: (docId: string, stampId: string, body: PagePlace) =>

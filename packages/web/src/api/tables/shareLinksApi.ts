@@ -8,6 +8,7 @@ import type {
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { publicOrigin } from '../serverAddress'
+import { usableList } from '../usableAnswer'
 
 /** The full address of a link's path, as its recipient gets it. */
 export const shareLinkUrl = (linkPath: string, origin = publicOrigin()) => `${origin}${linkPath}`
@@ -20,7 +21,9 @@ export const shareLinksApi = {
       signal,
     }),
   list: (resourceType: ShareResourceType, resourceId: string, signal?: AbortSignal) =>
-    apiRequest<ShareLink[]>('GET', '/api/share-links', { query: { resourceType, resourceId }, signal }),
+    apiRequest<ShareLink[]>('GET', '/api/share-links', { query: { resourceType, resourceId }, signal }).then(
+      usableList,
+    ),
   create: (body: ShareLinkRequest) => apiRequest<CreatedShareLink>('POST', '/api/share-links', { body }),
   revoke: (linkId: string) => apiRequest<ShareLink>('POST', path`/api/share-links/${linkId}/revoke`),
   access: (linkId: string, signal?: AbortSignal) =>
