@@ -6,11 +6,13 @@ import { ApiError } from '@/api/errors'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { openPdf } from '@/platform/pdfLibrary'
 import { sampleFact } from '@/testing/sampleFact'
+import InvoiceSummary from './evidence/InvoiceSummary.vue'
 import { invoiceView } from './evidence/invoiceView'
 import EvidenceViewer from './EvidenceViewer.vue'
 
 vi.mock('@/offline/documentFiles', () => ({ loadDocumentFile: vi.fn() }))
 vi.mock('@/platform/pdfLibrary', () => ({ loadPdfLibrary: vi.fn(), openPdf: vi.fn() }))
+vi.mock('@/api/tables/einvoiceApi', () => ({ einvoiceApi: { documentCheck: async () => ({ check: null }) } }))
 enableAutoUnmount(afterEach)
 
 const doc = (given?: Partial<DocumentDetail>) =>
@@ -119,6 +121,11 @@ it('keeps a dragged stamp on its page', async () => {
   await stamp.trigger('pointermove', { clientX: 900, clientY: 500 })
   await stamp.trigger('pointerup')
   expect(viewer.emitted('moveStamp')).toEqual([['s', 0.98, 0.5, 2]])
+})
+
+it.each([true, false])('calls the values of an XML file sure only for an e-invoice: %s', (isEinvoice) => {
+  const summary = mount(InvoiceSummary, { props: { doc: doc({ facts: [], isEinvoice }) } })
+  expect(summary.text().includes('E-Rechnung')).toBe(isEinvoice)
 })
 
 it('stresses what is left to pay on an XML invoice', () => {
