@@ -4,6 +4,8 @@ import { DOMWrapper, flushPromises, mount, type VueWrapper } from '@vue/test-uti
 import { IDBFactory } from 'fake-indexeddb'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { jpegBytes } from '@/testing/pictures'
+// Compiled before the first test: on a busy machine that takes longer than a test may.
+import './CameraDialog.vue'
 import type { ScanResult } from './captureTarget'
 
 const { chooseFiles, loadCases } = vi.hoisted(() => ({ chooseFiles: vi.fn(), loadCases: vi.fn() }))
