@@ -77,7 +77,7 @@ test('a hit opens its paper; a guest finds only what is shared, and saves no sea
   await page.getByRole('button', { name: 'Suchmaske' }).click()
   const mask = page.getByRole('dialog', { name: 'Suchmaske' })
   await mask.getByRole('button', { name: 'Treffer zeigen' }).click()
-  await expect(mask.getByText(/^\d+ Treffer$/)).toBeVisible()
+  await expect(mask.getByRole('heading', { name: /\d Treffer/ })).toBeVisible()
   await expect(mask.getByLabel('Name des Ordners')).toBeHidden()
   await page.keyboard.press('Escape')
 
