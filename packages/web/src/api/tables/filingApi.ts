@@ -18,7 +18,7 @@ import type {
 import { apiRequest, fetchBlob } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { usablePage } from '../usableAnswer'
+import { usablePage, usableRecord } from '../usableAnswer'
 
 export interface CombineOptions {
   source?: 'camera' | 'upload'
@@ -60,7 +60,7 @@ export const filingApi = {
         ...Object.fromEntries(files.map((file, i) => [`file${i}`, file])),
       }),
       timeoutMs: 180_000,
-    }),
+    }).then(usableRecord),
   splitSuggestion: (docId: string, signal?: AbortSignal) =>
     apiRequest<SplitSuggestion>('GET', path`/api/documents/${docId}/split-suggestion`, { signal }),
   split: (docId: string, startsAt: readonly number[], keepOriginal = false) =>
@@ -71,12 +71,13 @@ export const filingApi = {
 
   /** The latest first. */
   exports: () => apiRequest<{ items: ExportRun[] }>('GET', '/api/exports').then(usablePage),
-  startExport: () => apiRequest<ExportRun>('POST', '/api/exports'),
+  startExport: () => apiRequest<ExportRun>('POST', '/api/exports').then(usableRecord),
   exportRun: (runId: string) => apiRequest<ExportRun>('GET', path`/api/exports/${runId}`),
-  exportLink: (runId: string) => apiRequest<{ url: string }>('GET', path`/api/exports/${runId}/link`),
+  exportLink: (runId: string) =>
+    apiRequest<{ url: string }>('GET', path`/api/exports/${runId}/link`).then(usableRecord),
 
-  createImport: () => apiRequest<ImportRun>('POST', '/api/imports'),
-  importRun: (runId: string) => apiRequest<ImportRun>('GET', path`/api/imports/${runId}`),
+  createImport: () => apiRequest<ImportRun>('POST', '/api/imports').then(usableRecord),
+  importRun: (runId: string) => apiRequest<ImportRun>('GET', path`/api/imports/${runId}`).then(usableRecord),
   /** `relativePath` is the file's place inside a chosen folder. */
   addImportFile: (runId: string, file: File, relativePath?: string) =>
     apiRequest('POST', path`/api/imports/${runId}/files`, {
@@ -86,14 +87,15 @@ export const filingApi = {
   startImport: (runId: string, { mapping, skipDuplicates }: ImportOptions) =>
     apiRequest<ImportRun>('POST', path`/api/imports/${runId}/start`, {
       body: { mapping: withTarget(mapping), skipDuplicates, confirm: true },
-    }),
-  cancelImport: (runId: string) => apiRequest<ImportRun>('POST', path`/api/imports/${runId}/cancel`),
+    }).then(usableRecord),
+  cancelImport: (runId: string) =>
+    apiRequest<ImportRun>('POST', path`/api/imports/${runId}/cancel`).then(usableRecord),
   folderProposal: (runId: string) =>
-    apiRequest<FolderProposal>('GET', path`/api/imports/${runId}/folder-proposal`),
+    apiRequest<FolderProposal>('GET', path`/api/imports/${runId}/folder-proposal`).then(usableRecord),
   createProposedFolders: (runId: string, folders: readonly ChosenFolder[]) =>
     apiRequest<{ created: number; reused: number }>('POST', path`/api/imports/${runId}/folder-proposal`, {
       body: { folders, confirm: true },
-    }),
+    }).then(usableRecord),
 }
 
 /** The server sorts the folders without a target by its own rules. */

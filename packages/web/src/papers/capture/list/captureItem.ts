@@ -1,4 +1,5 @@
 import type { DocumentSource, UploadFields } from '@vandrel/shared/wire/documents'
+import { sessionOwner, watchSession } from '@/api/session'
 import type { GeoFix } from '@/platform/position'
 
 /** `waiting`: safe on the device, about to be uploaded. `queued`: safe on the device, to be sent later. */
@@ -34,6 +35,10 @@ export interface CaptureOptions {
   geo?: GeoFix | null
   zoneId?: string | null
 }
+
+/** Who captures now. Their session may end before the files are saved; the files stay theirs. */
+export const captorNow = () => ({ owner: sessionOwner(), isSameSession: watchSession() })
+export type Captor = ReturnType<typeof captorNow>
 
 export const isUnderWay = ({ stage }: CaptureItem) =>
   stage === 'saving' || stage === 'waiting' || stage === 'uploading'

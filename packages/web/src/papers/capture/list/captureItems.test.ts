@@ -2,13 +2,14 @@ import type { DocumentStatus, UploadAnswer } from '@vandrel/shared/wire/document
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
-import { beginNextSession } from '@/api/session'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
 import type { CaptureSummary } from '@/offline/captureSummary'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { noNetwork } from '@/testing/failures'
+import { captorNow } from './captureItem'
 import { useCaptureItems } from './captureItems'
 import { READING_MAX_ERRORS, READING_MAX_MS, READING_POLL_MS } from './readingPoller'
 
@@ -58,6 +59,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   beginNextSession()
+  setSessionOwner(null)
   vi.useRealTimers()
   vi.restoreAllMocks()
 })
@@ -117,7 +119,35 @@ it('takes up what the queue sent later, and does not call a discarded file sent'
   expect(stages()).toEqual({ 'late-sent': 'reading', 'late-still': 'queued' })
 })
 
-it('leaves what is saved to the queue at logout, and saves nothing for the next user', async () => {
+it('does not call a discarded file sent after more uploads than the queue remembers', async () => {
+  await add('late-discarded')
+  await wait()
+  const offline = useOfflineStore()
+  offline.lastUploaded = Array.from({ length: 20 }, (_, index) => answerFor(`other-${index}`))
+  offline.uploadedTick += 25
+  offline.items = []
+  await wait()
+  expect(stages()).toEqual({})
+})
+
+it('saves for their owner the files that a logout overtakes, and shows none to the next user', async () => {
+  const owner = { userId: 'miriam', tenantId: 'firm' }
+  setSessionOwner(owner)
+  const captor = captorNow()
+  await add('logout', 'next')
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  await useCaptureItems().addFiles([new File(['x'], 'picked-late')], { source: 'camera' }, captor)
+  await wait()
+  expect(vi.mocked(useOfflineStore().enqueue).mock.calls).toMatchObject(Array(3).fill([{ owner }]))
+  expect(steps.filter((step) => !step.startsWith('reserve'))).toEqual([
+    'release logout',
+    'release next',
+    'release picked-late',
+  ])
+  expect(stages()).toEqual({})
+})
+
+it('leaves what is saved to the queue at logout, and saves nothing more when its owner is not known', async () => {
   await add('slow', 'second', 'logout', 'never')
   await wait(1000)
   expect(stages()).toEqual({})

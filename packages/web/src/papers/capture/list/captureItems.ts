@@ -1,15 +1,17 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, watch } from 'vue'
 import { explainFailure } from '@/api/errors'
-import { onSessionEnd, watchSession } from '@/api/session'
+import { onSessionEnd } from '@/api/session'
 import { reportFault } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import {
+  captorNow,
   isActive,
   isFinished,
   newCaptureItem,
   uploadFieldsOf,
+  type Captor,
   type CaptureItem,
   type CaptureOptions,
 } from './captureItem'
@@ -45,12 +47,17 @@ export const useCaptureItems = defineStore('captureItems', () => {
   const isListed = (item: CaptureItem) => items.value.includes(item)
 
   /** Settles when all are safe on the device, and gives those that could not be saved. */
-  async function addFiles(files: readonly File[], options: CaptureOptions): Promise<File[]> {
-    const isSameSession = watchSession()
+  async function addFiles(
+    files: readonly File[],
+    options: CaptureOptions,
+    captor = captorNow(),
+  ): Promise<File[]> {
+    const { isSameSession } = captor
     const added = files.map((file) => {
       const item = reactive(newCaptureItem(file, offline.uploadedTick))
       items.value.unshift(item)
-      const saved = saves(async () => (isSameSession() ? save(item, file, options) : undefined))
+      if (!isSameSession()) remove(item.id) // whoever works here now must not even read its name
+      const saved = saves(() => save(item, file, options, captor))
       void uploads(() => saved.then(() => (isSameSession() ? upload(item) : undefined)))
       return { item, saved }
     })
@@ -64,10 +71,22 @@ export const useCaptureItems = defineStore('captureItems', () => {
     item.error = explainFailure(failure)
   }
 
-  async function save(item: CaptureItem, file: File, options: CaptureOptions) {
+  async function save(
+    item: CaptureItem,
+    file: File,
+    options: CaptureOptions,
+    { owner, isSameSession }: Captor,
+  ) {
+    if (!owner && !isSameSession()) return // it would be stamped as somebody else's
     const fields = uploadFieldsOf(item, options)
     try {
-      item.clientId = await offline.enqueue({ blob: file, fileName: item.fileName, reserve: true, fields })
+      item.clientId = await offline.enqueue({
+        blob: file,
+        fileName: item.fileName,
+        reserve: true,
+        owner,
+        fields,
+      })
     } catch (failure) {
       return fail(item, failure)
     }
@@ -102,14 +121,11 @@ export const useCaptureItems = defineStore('captureItems', () => {
   const answerFor = (item: CaptureItem) =>
     offline.lastUploaded.find(({ clientId }) => clientId === item.clientId)
 
-  /** An item that left the queue was discarded if every upload since then is known to be another file's. */
-  function wasSent(item: CaptureItem) {
-    const uploadsSince = offline.uploadedTick - item.tickAtQueue
-    const ofOthers = offline.lastUploaded
-      .slice(0, uploadsSince)
-      .filter(({ clientId }) => clientId && clientId !== item.clientId)
-    return ofOthers.length < uploadsSince
-  }
+  /** An item that left the queue was discarded, unless one of the answers since then can be its own. */
+  const wasSent = (item: CaptureItem) =>
+    offline.lastUploaded
+      .slice(0, offline.uploadedTick - item.tickAtQueue)
+      .some(({ clientId }) => !clientId || clientId === item.clientId)
 
   /** Takes up the items that the queue has sent in the background. */
   function followQueue() {

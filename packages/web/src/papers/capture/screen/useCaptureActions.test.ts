@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
 import { readSharedFiles } from '@/platform/sharedFiles'
 import { useOfflineStore } from '@/stores/offline'
@@ -10,7 +11,11 @@ import { voiceNoteFile } from './captureFiles'
 import { useCaptureActions } from './useCaptureActions'
 
 vi.mock('@/platform/sharedFiles')
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  setSessionOwner(null)
+})
 
 const filesNamed = (...names: string[]) => names.map((name) => new File([name], name))
 const PHOTOS = filesNamed('a.jpg', 'b.PNG')
@@ -37,7 +42,7 @@ it.each([
   await add(files, 'camera', zoneId)
   expect(combineOpen.value).toBe(asks)
   expect(addFiles.mock.calls).toEqual(
-    asks ? [] : [[files, { source: 'camera', caseId: 'project', zoneId, geo: null }]],
+    asks ? [] : [[files, { source: 'camera', caseId: 'project', zoneId, geo: null }, expect.anything()]],
   )
 })
 
@@ -48,8 +53,40 @@ it('joins once for a double press, and keeps the photos when that fails', async 
   await Promise.all([combineAsOne(), combineAsOne()])
   expect(combine.mock.calls).toEqual([[PHOTOS, { source: 'upload', caseId: 'project' }]])
   await combineSeparately()
-  expect(addFiles).toHaveBeenCalledExactlyOnceWith(PHOTOS, expect.objectContaining({ source: 'share' }))
+  expect(addFiles).toHaveBeenCalledExactlyOnceWith(
+    PHOTOS,
+    expect.objectContaining({ source: 'share' }),
+    expect.anything(),
+  )
 })
+
+it('keeps the photos when the page of a guest Wi-Fi answers in place of the server', async () => {
+  vi.stubGlobal('fetch', async () => new Response('<html>Willkommen</html>'))
+  const { add, combineAsOne, combineAsk } = await openScreen()
+  await add(PHOTOS, 'camera')
+  await combineAsOne()
+  expect(combineAsk.value?.files).toEqual(PHOTOS)
+})
+
+it.each(['the picker is open', 'the question is open', 'they are being joined'])(
+  'saves the photos for their owner when the session ends while %s',
+  async (moment) => {
+    const owner = { userId: 'miriam', tenantId: 'firm' }
+    const { add, combineAsOne, combineOpen, addFiles } = await openScreen()
+    setSessionOwner(owner)
+    vi.spyOn(filingApi, 'combine').mockRejectedValue(noNetwork())
+
+    let underWay: Promise<unknown> = add(Promise.resolve(PHOTOS), 'camera')
+    if (moment !== 'the picker is open') await underWay
+    if (moment === 'they are being joined') underWay = combineAsOne()
+    beginNextSession()
+    setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+    await underWay
+
+    expect(addFiles.mock.calls).toMatchObject([[PHOTOS, { source: 'camera' }, { owner }]])
+    expect(combineOpen.value).toBe(false)
+  },
+)
 
 it('uploads a share only when told to, and keeps what it could not save', async () => {
   const clear = vi.fn(async () => {})

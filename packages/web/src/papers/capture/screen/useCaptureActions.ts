@@ -1,17 +1,24 @@
 import type { DocumentSource } from '@vandrel/shared/wire/documents'
-import { computed, ref, shallowRef, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { watchSession } from '@/api/session'
+import { onSessionEnd } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
 import { currentPosition } from '@/platform/position'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import { toastError, useToast } from '@/stores/toasts'
+import { captorNow, type Captor } from '../list/captureItem'
 import { useCaptureItems } from '../list/captureItems'
 import { mayBeOneDocument } from './captureFiles'
 import { useShareIntake } from './useShareIntake'
 
 const POSITION_TIMEOUT_MS = 3500
+
+interface CombineAsk {
+  files: File[]
+  source: DocumentSource
+  captor: Captor
+}
 
 async function guarded(action: () => Promise<unknown>) {
   try {
@@ -36,7 +43,7 @@ export function useCaptureActions({
   const { askAgain, ...shareIntake } = useShareIntake((files) => add(files, 'share'))
 
   /** Photos that wait for the answer whether they are one document. Nothing of them is saved yet. */
-  const combineAsk = shallowRef<{ files: File[]; source: DocumentSource } | null>(null)
+  const combineAsk = shallowRef<CombineAsk | null>(null)
   const combining = ref(false)
   const combineOpen = computed({
     get: () => combineAsk.value !== null,
@@ -46,19 +53,33 @@ export function useCaptureActions({
   })
 
   /** One document for each file. Gives the files that could not be saved. */
-  async function addEach(files: File[], source: DocumentSource, zoneId: string | null = null) {
-    const isSameSession = watchSession()
+  async function addEach(
+    files: File[],
+    source: DocumentSource,
+    zoneId: string | null = null,
+    captor = captorNow(),
+  ) {
     const options = { source, zoneId, caseId: caseId.value || null }
-    const geo = geoOn.value ? await currentPosition(POSITION_TIMEOUT_MS) : null
-    return isSameSession() ? captures.addFiles(files, { ...options, geo }) : files
+    const geo = geoOn.value && captor.isSameSession() ? await currentPosition(POSITION_TIMEOUT_MS) : null
+    return captures.addFiles(files, { ...options, geo }, captor)
   }
 
-  /** Like `addEach`, but asks first about photos that may belong together. */
-  async function add(files: File[], source: DocumentSource, zoneId: string | null = null): Promise<File[]> {
+  let isScreenOpen = true
+  onScopeDispose(() => (isScreenOpen = false))
+  const canBeAsked = (captor: Captor) => isScreenOpen && captor.isSameSession()
+
+  /** Like `addEach`, but waits for a picker, and asks first about photos that may belong together. */
+  async function add(
+    picked: File[] | Promise<File[]>,
+    source: DocumentSource,
+    zoneId: string | null = null,
+  ): Promise<File[]> {
+    const captor = captorNow()
+    const files = await picked
     if (files.length === 0) return []
-    const asks = !zoneId && offline.online && !combineAsk.value && mayBeOneDocument(files)
-    if (!asks) return addEach(files, source, zoneId)
-    combineAsk.value = { files, source }
+    const mayAsk = !zoneId && offline.online && !combineAsk.value && canBeAsked(captor)
+    if (!mayAsk || !mayBeOneDocument(files)) return addEach(files, source, zoneId, captor)
+    combineAsk.value = { files, source, captor }
     return []
   }
 
@@ -66,7 +87,7 @@ export function useCaptureActions({
 
   async function combineAsOne() {
     if (!combineAsk.value || combining.value) return
-    const { files, source } = combineAsk.value
+    const { files, source, captor } = combineAsk.value
     combining.value = true
     await guarded(async () => {
       const { document, duplicate } = await filingApi.combine(files, {
@@ -82,17 +103,25 @@ export function useCaptureActions({
       useToast().success(text, { action: { label: 'Öffnen', onClick: open } })
     })
     combining.value = false
+    // It failed, and nobody is there to try again.
+    if (!canBeAsked(captor)) await combineSeparately()
   }
 
   async function combineSeparately() {
     if (!combineAsk.value || combining.value) return
-    const { files, source } = combineAsk.value
+    const { files, source, captor } = combineAsk.value
     combineAsk.value = null
     await guarded(async () => {
-      const unsaved = await addEach(files, source)
+      const unsaved = await addEach(files, source, null, captor)
       if (source === 'share' && unsaved.length > 0) askAgain(unsaved)
     })
   }
+
+  // A sign-in that runs out is no answer to the question, and a scan exists nowhere else.
+  onSessionEnd(() => {
+    if (combineAsk.value?.source === 'camera') void combineSeparately()
+    else if (!combining.value) combineAsk.value = null
+  })
 
   return {
     guarded,
