@@ -22,3 +22,9 @@ export function footerLine({ geoOn, online }: { geoOn: boolean; online: boolean 
     ? `${words} werden mitgespeichert`
     : `Du bist offline – ich speichere alles sicher und sende es später · ${words} sind dabei`
 }
+
+/** Names the choices that could not be loaded; null when none is missing. */
+export function missingChoicesLine({ projects, zones }: { projects: boolean; zones: boolean }) {
+  const names = [projects && 'Projekte', zones && 'Zonen'].filter(Boolean).join(' und ')
+  return names ? `${names} konnte ich gerade nicht laden. Erfassen klappt trotzdem.` : null
+}
