@@ -1,4 +1,6 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { zipEntries } from './zipEntries'
@@ -68,6 +70,18 @@ it('keeps duplicates when told to', async () => {
   await post(`${run}/start`, { mapping: {}, skipDuplicates: false, confirm: true })
   expect(await whenDone(run)).toMatchObject({ filed: 2, duplicates: 0 })
   expect(await titled('doppelt')).toHaveLength(2)
+})
+
+it('goes on after a restart, and files each file once', async () => {
+  const notes = Array.from({ length: 60 }, (_, index) => [`${index}/Neustart.txt`, strToU8(`Notiz ${index}`)])
+  const run = await stage({ 'viele.zip': zipSync(Object.fromEntries(notes)) })
+  await post(`${run}/start`, { mapping: {}, skipDuplicates: false, confirm: true })
+  const staysBehind = () => readdirSync(join(server.data, 'uploads')).length
+  const restarted = server.restart()
+  expect(staysBehind()).toBeGreaterThan(30) // or there would be nothing to go on with
+  await restarted
+  expect(await whenDone(run)).toMatchObject({ filed: 60, duplicates: 0, failed: 0 })
+  expect(await titled('Neustart')).toHaveLength(60)
 })
 
 it('unpacks a ZIP without following its names, and says which it could not open', async () => {
