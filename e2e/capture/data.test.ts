@@ -37,7 +37,7 @@ test('an old folder is looked at, imported after the yes, and comes out again in
   await press('Ja, als Massen-Import starten')
   await expect(page.getByText('Dafür braucht der Server eine KI.')).toBeVisible()
   await press('Ja, 2 Dateien importieren')
-  await expect(page.getByText('Fertig: 2 abgelegt, 1 Dubletten übersprungen.')).toBeVisible()
+  await expect(page.getByText('Fertig: 2 abgelegt, 1 Dublette übersprungen.')).toBeVisible()
 
   await press('Export starten')
   await expect(page.getByText(/Fertig: \d+ Dateien/)).toBeVisible()

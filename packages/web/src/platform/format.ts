@@ -65,6 +65,10 @@ export function scheduleText({ kind, time, weekday, day }: Schedule): string {
 /** "1.234"; a dash when there is no number. */
 export const formatInt = (value: MaybeNumber) => (isNumber(value) ? formatNumber(Math.round(value)) : MISSING)
 
+/** "1 Datei", "1.200 Dateien" */
+export const counted = (count: number, one: string, many: string) =>
+  `${formatInt(count)} ${count === 1 ? one : many}`
+
 const toOneDecimal = (value: number) => formatNumber(Math.round(value * 10) / 10)
 
 /** "1,3 Mio." from a million up. */

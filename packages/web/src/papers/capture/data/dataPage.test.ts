@@ -68,6 +68,14 @@ it('words the plan', () => {
   ])
 })
 
+it('words a plan of one file in the singular', () => {
+  const estimate = { ...plan.estimate, aiDocs: 1, hoursStage1: 1, nights: 1 }
+  const lines = planLines({ ...plan, files: 1, pages: 1, imageOnly: 1, estimate })
+  expect(lines.map(({ text }) => text).join()).toMatch(
+    /1 Datei, 1 Seite,.*1 ist ein reiner Scan .*1 Beleg:.*einer Stunde.*1 Nacht\./,
+  )
+})
+
 it('starts a mass import with its budget, and without an index mapping when there is no index', async () => {
   vi.spyOn(massImportApi, 'plan').mockResolvedValue(plan)
   const start = vi.spyOn(massImportApi, 'start').mockResolvedValue({ ...run, status: 'queued' })

@@ -5,7 +5,7 @@ import type {
   MassImportStatus,
   OcrEstimate,
 } from '@vandrel/shared/wire/dataTransfer'
-import { formatInt } from '@/platform/format'
+import { counted, formatInt } from '@/platform/format'
 import { filesText } from './runs'
 
 const YEARS_SHOWN = 6
@@ -29,13 +29,13 @@ export function parseBudget(text: string): number | null {
   return text.trim() && Number.isFinite(euros) && euros >= 0 ? euros : null
 }
 
-const pagesText = (count: number) => `${formatInt(count)} Seiten`
+const pagesText = (count: number) => counted(count, 'Seite', 'Seiten')
 const megabytes = (bytes: number) => `${formatInt(Math.max(1, bytes / 1024 / 1024))} MB`
 
 function textLine({ pdfs, withText, imageOnly }: MassImportPlan) {
   const scans =
     imageOnly > 0
-      ? `, ${formatInt(imageOnly)} sind reine Scans (nur Name und Ordner durchsuchbar, Texterkennung auf Wunsch)`
+      ? `, ${counted(imageOnly, 'ist ein reiner Scan', 'sind reine Scans')} (nur Name und Ordner durchsuchbar, Texterkennung auf Wunsch)`
       : ''
   return pdfs > 0 ? `${Math.round((withText / pdfs) * 100)} % der PDFs haben Text${scans}` : ''
 }
@@ -46,9 +46,9 @@ function yearsLine({ years }: MassImportPlan) {
 }
 
 function timeLine({ hoursStage1, nights, months }: MassImportPlan['estimate']) {
-  const searchable = hoursStage1 < 1 ? 'einer Stunde' : `${hoursStage1.toLocaleString('de-DE')} Stunden`
+  const searchable = hoursStage1 <= 1 ? 'einer Stunde' : `${hoursStage1.toLocaleString('de-DE')} Stunden`
   const limit = months > 1 ? ` und wegen des Monatslimits ${months} Monate` : ''
-  return `Sofort durchsuchbar nach etwa ${searchable}; die KI braucht ${nights} Nächte${limit}.`
+  return `Sofort durchsuchbar nach etwa ${searchable}; die KI braucht ${counted(nights, 'Nacht', 'Nächte')}${limit}.`
 }
 
 function storageLine({ ok, neededBytes, freeBytes }: MassImportPlan['storage']) {
@@ -58,7 +58,7 @@ function storageLine({ ok, neededBytes, freeBytes }: MassImportPlan['storage']) 
 
 export function planLines(plan: MassImportPlan): { icon: string; text: string; isBad?: boolean }[] {
   const { aiDocs, eur, eurImmediate } = plan.estimate
-  const cost = `KI voraussichtlich für ${formatInt(aiDocs)} Belege: etwa ${formatEur(eur)} (sofort wären es ${formatEur(eurImmediate)})`
+  const cost = `KI voraussichtlich für ${counted(aiDocs, 'Beleg', 'Belege')}: etwa ${formatEur(eur)} (sofort wären es ${formatEur(eurImmediate)})`
   return [
     { icon: 'copy', text: `${filesText(plan.files)}, ${pagesText(plan.pages)}` },
     { icon: 'file-pdf', text: textLine(plan) },
@@ -69,6 +69,9 @@ export function planLines(plan: MassImportPlan): { icon: string; text: string; i
   ].filter(({ text }) => text)
 }
 
+export const indexLine = ({ name, rows, matched }: NonNullable<MassImportPlan['index']>) =>
+  `Index-Datei „${name}“: ${counted(rows, 'Zeile', 'Zeilen')}, ${counted(matched, 'passt zu einer Datei', 'passen zu Dateien')}. Was steht in welcher Spalte?`
+
 export function massStatusLine({ paused, nightly, ai, budgetEur, spentEur }: MassImportStatus): string {
   const state = paused
     ? 'Pausiert.'
@@ -76,10 +79,10 @@ export function massStatusLine({ paused, nightly, ai, budgetEur, spentEur }: Mas
       ? 'Die KI liest nachts weiter.'
       : 'Die KI liest gesammelt weiter.'
   const spent = typeof budgetEur === 'number' ? ` · ${formatEur(spentEur)} von ${formatEur(budgetEur)}` : ''
-  return `${state} ${formatInt(ai.done)} gelesen, ${formatInt(ai.pending + ai.submitted)} warten${spent}.`
+  return `${state} ${formatInt(ai.done)} gelesen, ${counted(ai.pending + ai.submitted, 'wartet', 'warten')}${spent}.`
 }
 
 export function ocrLine({ documents, pages, estEur }: OcrEstimate, hasSelection: boolean): string {
   const cost = typeof estEur === 'number' ? `, etwa ${formatEur(estEur)}` : ''
-  return `${formatInt(documents)} Scans mit ${pagesText(pages)} ${hasSelection ? 'in Deiner Auswahl' : 'insgesamt'}${cost}.`
+  return `${counted(documents, 'Scan', 'Scans')} mit ${pagesText(pages)} ${hasSelection ? 'in Deiner Auswahl' : 'insgesamt'}${cost}.`
 }

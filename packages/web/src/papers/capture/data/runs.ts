@@ -1,5 +1,5 @@
 import type { ExportRun, ImportRun, ImportTreeNode } from '@vandrel/shared/wire/dataTransfer'
-import { formatInt } from '@/platform/format'
+import { counted, formatInt } from '@/platform/format'
 
 export const RUN_POLL_MS = 3000
 
@@ -7,7 +7,7 @@ export const RUN_POLL_MS = 3000
 export const isAtWork = (run: ExportRun | ImportRun | null | undefined) =>
   run?.status === 'queued' || run?.status === 'running'
 
-export const filesText = (count: number) => `${formatInt(count)} Dateien`
+export const filesText = (count: number) => counted(count, 'Datei', 'Dateien')
 
 export const exportSize = (bytes: number) =>
   bytes > 1e9 ? `${(bytes / 1e9).toFixed(1)} GB` : `${Math.max(1, Math.round(bytes / 1e6))} MB`
@@ -48,7 +48,7 @@ export function stagingSummary({ total, duplicates, skipped }: ImportRun): strin
 
 export function importResult({ filed, duplicates, failed }: ImportRun): string {
   const impossible = failed > 0 ? `, ${formatInt(failed)} nicht möglich` : ''
-  return `Fertig: ${formatInt(filed)} abgelegt, ${formatInt(duplicates)} Dubletten übersprungen${impossible}.`
+  return `Fertig: ${formatInt(filed)} abgelegt, ${counted(duplicates, 'Dublette', 'Dubletten')} übersprungen${impossible}.`
 }
 
 /** The old folders that can be given a target: the top ones, each followed by those right below it. */

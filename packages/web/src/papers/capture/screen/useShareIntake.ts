@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { counted } from '@/platform/format'
 import { readSharedFiles, type SharedPayload } from '@/platform/sharedFiles'
 import { toastError, useToast } from '@/stores/toasts'
 
@@ -14,10 +15,9 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
 
   const shared = shallowRef<Pick<SharedPayload, 'files' | 'clear'> | null>(null)
   const sharing = ref(false)
-  const sharedTitle = computed(() => {
-    const count = shared.value?.files.length ?? 0
-    return `${count} ${count === 1 ? 'Datei' : 'Dateien'} geteilt – hochladen?`
-  })
+  const sharedTitle = computed(
+    () => `${counted(shared.value?.files.length ?? 0, 'Datei', 'Dateien')} geteilt – hochladen?`,
+  )
 
   async function takeShared() {
     const { shared: arrived, ...query } = route.query

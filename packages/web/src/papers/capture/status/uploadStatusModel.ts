@@ -39,7 +39,10 @@ export function uploadStatusModel({
   const plain = { progress: null, action: null }
 
   if (!online && open.length > 0) {
-    const detail = 'Werden hochgeladen, sobald Du wieder online bist.'
+    const detail =
+      open.length === 1
+        ? 'Wird hochgeladen, sobald Du wieder online bist.'
+        : 'Werden hochgeladen, sobald Du wieder online bist.'
     return { ...plain, mode: 'offline', count: open.length, title: waitingText(open.length), detail }
   }
   if (flushing && open.length > 0) {
