@@ -1,6 +1,6 @@
 import type { EInvoiceCheck } from '@vandrel/shared/wire/einvoice'
 import { ref, shallowRef } from 'vue'
-import { explainFailure } from '@/api/errors'
+import { explainFailure, unusableAnswer } from '@/api/errors'
 import { einvoiceApi } from '@/api/tables/einvoiceApi'
 import { einvoicePayload } from './einvoicePayload'
 
@@ -28,6 +28,7 @@ export function useEInvoiceCheck() {
       const payload = await einvoicePayload(file)
       if (payload) check.value = (await einvoiceApi.publicCheck(payload)).check
       else error.value = 'Bitte nimm eine XML-Datei (XRechnung) oder ein ZUGFeRD-PDF.'
+      if (payload && !check.value) throw unusableAnswer()
     } catch (failure) {
       error.value = explainFailure(failure)
     } finally {
