@@ -17,10 +17,9 @@ export function queueLine(record: CaptureSummary | null): string {
 
 /** What goes with every capture. */
 export function footerLine({ geoOn, online }: { geoOn: boolean; online: boolean }): string {
-  const words = geoOn ? 'Zeit & Standort' : 'Zeit'
-  return online
-    ? `${words} werden mitgespeichert`
-    : `Du bist offline – ich speichere alles sicher und sende es später · ${words} sind dabei`
+  if (online) return geoOn ? 'Zeit & Standort werden mitgespeichert' : 'Zeit wird mitgespeichert'
+  const included = geoOn ? 'Zeit & Standort sind dabei' : 'Zeit ist dabei'
+  return `Du bist offline – ich speichere alles sicher und sende es später · ${included}`
 }
 
 /** Names the choices that could not be loaded; null when none is missing. */
