@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { boundText, readAmountRange } from './amountRange'
+import { amountText } from '@/papers/widgets/folderChoices'
+import { readAmountRange } from './amountRange'
 
 it.each([
   ['', '', null],
@@ -16,5 +17,5 @@ it.each([
 it('shows a bound again so that it reads the same', () => {
   const { min, max } = readAmountRange('1000,5', ' ')
   expect([min, max]).toEqual([1000.5, null])
-  expect([boundText(min), boundText(max)]).toEqual(['1000,5', ''])
+  expect([amountText(min), amountText(max)]).toEqual(['1000,5', ''])
 })

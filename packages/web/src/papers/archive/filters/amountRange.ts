@@ -8,9 +8,6 @@ export const AMOUNT_PRESETS = [
   { label: 'unter 500 €', min: null, max: 500 },
 ] as const
 
-/** A bound as it stands in its input. */
-export const boundText = (bound: number | null) => (bound === null ? '' : String(bound).replace('.', ','))
-
 /** The two bounds that were typed, and the first thing that is wrong with them. */
 export function readAmountRange(minText: string, maxText: string) {
   const min = parseAmount(minText)
