@@ -15,8 +15,7 @@ import { useArchiveSelection } from './useArchiveSelection'
 import { useArchiveUploads } from './useArchiveUploads'
 import { useArchiveViewMode } from './useArchiveViewMode'
 import { useFolderActions } from './useFolderActions'
-
-const ARRANGING_MS = 500
+import { useTreeAndZones } from './useTreeAndZones'
 
 const archiveKey: InjectionKey<ReturnType<typeof createArchive>> = Symbol('archive')
 
@@ -29,16 +28,6 @@ export function provideArchive(showTop: () => void) {
 
 /** That state, for the regions of the screen. Each reads what it shows, so a change draws only its own region anew. */
 export const useArchive = () => inject(archiveKey)!
-
-/** True once the loads have ended, or the user has waited long enough for them. */
-function useArrival(loads: Promise<unknown>[], isThere: boolean) {
-  const hasArrived = ref(isThere)
-  const arrive = () => (hasArrived.value = true)
-  const patience = setTimeout(arrive, ARRANGING_MS)
-  onScopeDispose(() => clearTimeout(patience))
-  void Promise.all(loads).then(arrive)
-  return hasArrived
-}
 
 function createArchive(showTop: () => void) {
   const auth = useAuthStore()
@@ -81,11 +70,7 @@ function createArchive(showTop: () => void) {
   const zoneEditor = useZoneEditor()
 
   void useCasesStore().fetchList()
-  const isArranged = useArrival(
-    [folders.loadTree(), folders.loadZones()],
-    !!folders.tree && folders.zonesLoaded,
-  )
-  watch([isDesktop, treeSheetOpen], (shows) => shows.includes(true) && void folders.loadZones())
+  const { awaitsTree, awaitsZones } = useTreeAndZones([isDesktop, treeSheetOpen])
 
   return {
     route: reactive(route),
@@ -101,7 +86,7 @@ function createArchive(showTop: () => void) {
     ),
     selection: reactive(useArchiveSelection({ items, folderId, selectedId, busy, loadContent })),
     folderActions: reactive(folderActions),
-    uploads: reactive(useArchiveUploads(fileTarget)),
+    uploads: reactive(useArchiveUploads(fileTarget, content.reloadAll)),
     zoneEditor: reactive(zoneEditor),
     viewMode: useArchiveViewMode(() => isDesktop.value && isFolderMode.value),
     canWrite: computed(() => auth.canWrite),
@@ -109,8 +94,8 @@ function createArchive(showTop: () => void) {
     node,
     fileTarget,
     hasTree,
-    /** Folder chips, zone tiles and the folder's head are in place: what stands below them won't be pushed down. */
-    isArranged,
+    awaitsTree,
+    awaitsZones,
     /** The firm has no folders of its own yet. */
     invitesToPacks: computed(
       () => hasTree.value && auth.canWrite && folders.nodes.every(({ isInbox }) => isInbox),

@@ -8,6 +8,7 @@ import { useFoldersStore } from '@/stores/folders'
 import { useOfflineStore } from '@/stores/offline'
 import { countText } from './archiveTexts'
 import type { ArchiveRoute } from './useArchiveRoute'
+import { useReadingWatch } from './useReadingWatch'
 
 const NO_VALUES: FolderTableRow['values'] = Object.freeze({})
 
@@ -66,7 +67,11 @@ export function useArchiveContent({
   watch(isCaseUnknown, (isUnknown) => isUnknown && void setFilters({ ...filters.value, caseId: null }), {
     flush: 'post',
   })
-  watch([() => offline.uploadedTick, () => folders.uploadedTick], () => void loadContent(true))
+  watch(() => offline.uploadedTick, reloadAll)
+  watch(
+    () => folders.uploadedTick,
+    () => void loadContent(true),
+  )
   watch(
     () => offline.online,
     (online) => online && void loadContent(true),
@@ -87,6 +92,7 @@ export function useArchiveContent({
       : documents.retryMore(filters.value)
 
   const items = computed(() => table.value?.items.map((row) => row.document) ?? list.value?.items ?? [])
+  useReadingWatch(items)
   const rows = computed(
     () =>
       table.value?.items ?? items.value.map((document) => ({ document, folderId: null, values: NO_VALUES })),

@@ -23,7 +23,10 @@ export const strayFileListeners = {
 }
 
 /** Every way by which files come into the archive. `fileTarget` is the open folder, unless it can't take any. */
-export function useArchiveUploads(fileTarget: Readonly<Ref<FolderNode | null>>) {
+export function useArchiveUploads(
+  fileTarget: Readonly<Ref<FolderNode | null>>,
+  reloadAll: () => Promise<unknown>,
+) {
   const auth = useAuthStore()
   const folders = useFoldersStore()
   const capture = useUpload()
@@ -38,7 +41,7 @@ export function useArchiveUploads(fileTarget: Readonly<Ref<FolderNode | null>>) 
       await folders.upload(files, { folder })
     } else {
       await capture.upload(files, { source: 'upload' })
-      void folders.loadTree({ force: true })
+      void reloadAll()
     }
   }
 
