@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 
 const NEWEST = 'Brandner 2026-1187'
@@ -78,6 +79,18 @@ test.describe('at the desk', () => {
     await expect(panel).toBeHidden()
   })
 
+  test('a file dropped on the list shows there, and is followed until it is read', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner', '/ablage')
+    const list = page.getByRole('region', { name: 'Alle Dokumente' })
+    const drop = await holdFileOver(list, 'Pacht.txt')
+    await drop()
+
+    await expect(list.getByRole('button', { name: /Pacht/ })).toContainText('Braucht Dich')
+  })
+
   test('a guest can look at everything shared and change nothing', async ({ page, signIn }) => {
     await signIn('guest', '/ablage')
     const writes: string[] = []
@@ -135,5 +148,55 @@ test.describe('on the phone', () => {
       await page.getByRole('button', { name: 'Filter Angebot entfernen' }).click()
       await expect(newest).toBeVisible()
     })
+  })
+
+  test('the list stays in its place when folders and zones come after it', async ({ page, signIn }) => {
+    let letAnswersCome!: () => void
+    const answers = new Promise<void>((resolve) => (letAnswersCome = resolve))
+    await page.route(/\/api\/(folders\/tree|dropzones)/, (route) => answers.then(() => route.continue()))
+    await signIn('owner', '/ablage')
+    const list = page.getByRole('region', { name: 'Alle Dokumente' })
+    await expect(list).toBeVisible()
+    const top = () => list.evaluate((element) => element.getBoundingClientRect().top + window.scrollY)
+    const before = await top()
+
+    letAnswersCome()
+    await expect(page.getByRole('button', { name: 'Alle Ordner' })).toBeVisible()
+    await expect(page.getByRole('button', { name: /^In „Wareneingang“ ablegen/ })).toBeVisible()
+    expect(Math.abs((await top()) - before)).toBeLessThan(8)
+  })
+
+  test('a long press selects, and a period applies only when its days can be read', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner', '/ablage')
+    const list = page.getByRole('region', { name: 'Alle Dokumente' })
+    const newest = list.getByRole('link', { name: NEWEST })
+    await newest.tap({ trial: true })
+    const { x, y } = (await newest.boundingBox())!
+    const finger = await page.context().newCDPSession(page)
+    await finger.send('Input.dispatchTouchEvent', {
+      type: 'touchStart',
+      touchPoints: [{ x: x + 80, y: y + 80 }],
+    })
+    await expect(page.getByRole('toolbar', { name: '1 ausgewählt' })).toBeVisible()
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+
+    await list.getByRole('button').nth(1).tap()
+    await page.getByRole('toolbar', { name: '2 ausgewählt' }).getByLabel('Auswahl aufheben').tap()
+
+    await page.getByRole('button', { name: 'Zeitraum', exact: true }).tap()
+    const sheet = page.getByRole('dialog', { name: 'Zeitraum' })
+    await sheet.getByLabel('Eigener Zeitraum: Von').fill('01.01.2020')
+    const end = sheet.getByLabel('Eigener Zeitraum: Bis')
+    await end.fill('31.02.2020')
+    await sheet.getByRole('button', { name: 'Übernehmen' }).tap()
+    await expect(end).toHaveAttribute('aria-invalid', 'true')
+
+    await end.fill('28.02.2020')
+    await sheet.getByRole('button', { name: 'Übernehmen' }).tap()
+    await expect(page).toHaveURL(/from=2020-01-01&to=2020-02-28/)
+    await expect(page.getByText('Nichts gefunden')).toBeVisible()
   })
 })
