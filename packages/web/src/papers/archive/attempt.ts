@@ -1,6 +1,4 @@
 import type { Ref } from 'vue'
-import { isApiError } from '@/api/errors'
-import { reportUnless } from '@/platform/failures'
 import { toastError } from '@/stores/toasts'
 
 export async function whileBusy(busy: Ref<boolean>, work: () => Promise<unknown>) {
@@ -18,7 +16,6 @@ export async function attempt(work: () => Promise<unknown>, busy?: Ref<boolean>)
     await (busy ? whileBusy(busy, work) : work())
   } catch (failure) {
     toastError(failure)
-    reportUnless(failure, isApiError)
   }
 }
 

@@ -1,5 +1,4 @@
-import type { FolderField } from '@vandrel/shared/wire/folders'
-import type { ColumnFilter, FolderFieldInput } from '@vandrel/shared/wire/folders'
+import type { ColumnFilter, FolderField, FolderFieldInput } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useAuthStore } from '@/stores/auth'
 import { useCasesStore } from '@/stores/cases'
@@ -12,8 +11,7 @@ import {
   type ColumnChoice,
   type FolderColumn,
 } from '@/stores/folderColumns'
-import { useFoldersStore } from '@/stores/folders'
-import { DEFAULT_TABLE_QUERY } from '@/stores/folders'
+import { DEFAULT_TABLE_QUERY, useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { attempt } from './attempt'
 import type { ArchiveRoute, SortState } from './useArchiveRoute'

@@ -1,7 +1,7 @@
 import type { SmartQuery } from '@vandrel/shared'
 import type { Folder, FolderInput, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef } from 'vue'
-import { errorMessage, isAbortError } from '@/api/errors'
+import { explainFailure, isAbortError } from '@/api/errors'
 import { useFoldersStore } from '@/stores/folders'
 import { subtreeIds } from '@/stores/folderTree'
 import { useToast } from '@/stores/toasts'
@@ -89,8 +89,8 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
       if (own === opening) editOpen.value = false
     } catch (failure) {
       if (isAbortError(failure)) return
-      if (own === opening && editOpen.value) editError.value = errorMessage(failure)
-      else toast.error(errorMessage(failure))
+      if (own === opening && editOpen.value) editError.value = explainFailure(failure)
+      else toast.error(explainFailure(failure))
     }
   }
 
