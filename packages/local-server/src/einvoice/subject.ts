@@ -1,4 +1,4 @@
-import type { Server } from '../core/server'
+import { perServer, type Server } from '../core/server'
 import type { Subject } from '../core/subject'
 import { findDocument } from '../documents/documents'
 import { readInput, type Input } from '../http/input'
@@ -20,6 +20,21 @@ function refuseUnreadable(error: unknown): never {
   )
 }
 
+/** One at a time, and none waits: visitors must not take all readers from the papers of the firms. */
+const visitorsReaderOf = perServer((server) => {
+  let isBusy = false
+  return async (bytes: Uint8Array) => {
+    if (isBusy)
+      throw new Refusal(429, 'busy', 'Ich prüfe gerade ein anderes PDF. Versuche es gleich noch einmal.')
+    isBusy = true
+    try {
+      return await pdfReaderOf(server)(bytes).catch(refuseUnreadable)
+    } finally {
+      isBusy = false
+    }
+  }
+})
+
 /** The file stays in memory: the visitor was promised that it is not stored. */
 async function readPayload(server: Server, input: Input): Promise<Einvoice> {
   const rules = { label: 'Die Datei', max: LONGEST_PAYLOAD }
@@ -30,7 +45,7 @@ async function readPayload(server: Server, input: Input): Promise<Einvoice> {
     return invoice
   }
   const bytes = new Uint8Array(Buffer.from(input.text('pdfBase64', rules), 'base64'))
-  const invoice = einvoiceAmong((await pdfReaderOf(server)(bytes).catch(refuseUnreadable)).xmlFiles)
+  const invoice = einvoiceAmong((await visitorsReaderOf(server)(bytes)).xmlFiles)
   if (!invoice)
     throw invalid('pdfBase64', 'In diesem PDF steckt keine E-Rechnung: Es enthält kein Rechnungs-XML.')
   return invoice

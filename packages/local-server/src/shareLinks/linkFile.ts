@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { decodeXml, formatIsoDate, todayIso } from '@vandrel/shared'
-import type { Server } from '../core/server'
+import { perServer, type Server } from '../core/server'
 import type { StoredDocument } from '../documents/documents'
 
 const PDF = 'application/pdf'
@@ -18,12 +18,31 @@ export const shownType = ({ mime }: StoredDocument) => previewType(mime) ?? PLAI
 
 export const takesWatermark = ({ mime }: StoredDocument) => mime === PDF
 
+/** Marking a long PDF holds up the server, and whoever has the link may ask for it as often as they like. */
+const markedCopiesOf = perServer(() => new Map<string, Promise<Uint8Array<ArrayBuffer>>>())
+const MARKED_COPIES_KEPT = 4
+
+const originalOf = async ({ files }: Server, { id }: StoredDocument) =>
+  new Uint8Array(await readFile(files.original(id)))
+
 /** The file for somebody outside; a PDF carries `markedFor` and the day on every page. */
 export async function outwardBytes(server: Server, document: StoredDocument, markedFor: string | null) {
-  const bytes = new Uint8Array(await readFile(server.files.original(document.id)))
-  if (!markedFor || !takesWatermark(document)) return bytes
+  if (!markedFor || !takesWatermark(document)) return originalOf(server, document)
+  const words = `${markedFor} · ${formatIsoDate(todayIso())}`
+  const key = `${document.id} ${document.sha256} ${words}`
+  const copies = markedCopiesOf(server)
+  const copy = copies.get(key) ?? markedCopy(server, document, words)
+  copies.set(key, copy)
+  if (copies.size > MARKED_COPIES_KEPT) copies.delete(copies.keys().next().value!)
+  return copy.catch((error: unknown) => {
+    copies.delete(key)
+    throw error
+  })
+}
+
+async function markedCopy(server: Server, document: StoredDocument, words: string) {
   const { watermarkPdf } = await import('../pdf/marks')
-  return new Uint8Array(await watermarkPdf(bytes, `${markedFor} · ${formatIsoDate(todayIso())}`))
+  return new Uint8Array(await watermarkPdf(await originalOf(server, document), words))
 }
 
 export async function previewOf(server: Server, document: StoredDocument, markedFor: string | null) {

@@ -90,12 +90,24 @@ it('ends with its revoking, with its time, and when its maker may no longer see 
   expect((await visit(short.path)).status).toBe(404)
 })
 
+it('shows nothing of a paper while it lies in the trash, and can still be revoked then', async () => {
+  const { id } = await owner.upload('Skizze Regal')
+  const { link, path } = await share({ resourceId: id })
+  await owner.call('POST', '/documents/trash-many', { ids: [id], confirm: true })
+  expect([(await visit(path)).status, (await visit(`${path}/file`)).status]).toEqual([404, 404])
+  expect((await owner.call('POST', `/share-links/${link.id}/revoke`)).body.state).toBe('revoked')
+})
+
 it('writes the recipient onto the pages, and shows a page from outside as text', async () => {
   async function sizeOf(terms: object) {
     const { path } = await share({ mode: 'view_download', ...terms })
     return (await (await visit(`${path}/file?download=1`)).blob()).size
   }
-  expect(await sizeOf({ watermark: true })).not.toBe(await sizeOf({}))
+  const marked = await sizeOf({ watermark: true })
+  expect(marked).not.toBe(await sizeOf({}))
+  expect(marked).not.toBe(
+    await sizeOf({ watermark: true, recipientLabel: 'Elektro Sommer, Inhaber Max Sommer' }),
+  )
 
   const page = await owner.call(
     'POST',
