@@ -12,6 +12,8 @@ it.each([
   ['the tax', '>19.00<', '>7.00<', ['BR-CO-15']],
   ['the prepayment', '>20.00<', '>0<', ['BR-CO-16']],
   ['an amount that three rules need', '>119.00<', '><', ['BR-14']],
+  ['its end', '</Invoice>', '', ['XML']],
+  ['a bare ampersand', 'Glas Mayr', 'Glas & Mayr', ['XML']],
   ['the day', '2026-03-05', '2026-02-30', ['BR-03']],
   ['the buyer reference', 'Küche Hofer', '', ['BR-DE-15']],
   [
@@ -30,4 +32,16 @@ it('holds only an XRechnung to its further rules, and names the rules that it ap
   expect(check(odd)).toMatchObject({ errors: 0, warnings: 1, ruleset: expect.stringContaining('BR-DE-17') })
   const european = check(odd.replace(/#compliant[^<]*/, ''))
   expect(european).toMatchObject({ findings: [], ruleset: expect.not.stringContaining('BR-DE') })
+})
+
+it('says so when an invoice is older than the standard that it is held to', () => {
+  const old = sampleInvoice.replace(/urn:cen[^<]*/, 'urn:ferd:CrossIndustryDocument:invoice:1p0:basic')
+  expect(check(old)).toMatchObject({ errors: 0, findings: [{ level: 'warning', rule: 'Profil' }] })
+})
+
+it('is not held up by many elements below a long name', () => {
+  const name = 'n'.repeat(500_000)
+  const started = process.cpuUsage()
+  readEinvoice(`<Invoice><${name}>${'<a>1</a>'.repeat(20_000)}</${name}></Invoice>`)
+  expect(process.cpuUsage(started).user / 1e6).toBeLessThan(3)
 })

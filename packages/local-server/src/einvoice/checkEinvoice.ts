@@ -49,6 +49,21 @@ function grossOf({ net, gross, vat, vatTotals }: Einvoice) {
 }
 
 const RULES: Rule[] = [
+  {
+    code: 'XML',
+    title: 'Die Datei ist vollständiges, wohlgeformtes XML',
+    fault: ({ isWellFormed }) =>
+      isWellFormed ? null : 'Das XML ist beschädigt oder unvollständig. Andere Programme werden es ablehnen.',
+  },
+  {
+    code: 'Profil',
+    title: 'Das Profil beruft sich auf EN 16931',
+    level: 'warning',
+    fault: ({ standard }) =>
+      standard === null || /en16931/i.test(standard)
+        ? null
+        : 'Das Profil dieser Rechnung beruft sich nicht auf EN 16931 (so etwa ZUGFeRD 1, MINIMUM und BASIC WL). Geprüft ist sie trotzdem nach dieser Norm.',
+  },
   required('BR-01', 'Die Kennung des Standards', 'standard'),
   required('BR-02', 'Die Rechnungsnummer', 'number'),
   required('BR-03', 'Das Rechnungsdatum', 'date'),

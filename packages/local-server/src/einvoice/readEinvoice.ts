@@ -1,5 +1,5 @@
-import { XMLParser } from 'fast-xml-parser'
-import { isRecord, parseIsoDay } from '@vandrel/shared'
+import { XMLParser, XMLValidator } from 'fast-xml-parser'
+import { isRecord, parseIsoDay, periodDayIso, shiftPeriodDay } from '@vandrel/shared'
 
 /** Where each syntax states a value, below its root; the first path that leads to one counts. */
 const UBL = {
@@ -24,7 +24,12 @@ const UBL = {
   buyerCountry: ['AccountingCustomerParty/Party/PostalAddress/Country/IdentificationCode'],
   sellerEmail: ['AccountingSupplierParty/Party/Contact/ElectronicMail'],
   paymentMeans: ['PaymentMeans/PaymentMeansCode'],
-  lineAmounts: ['InvoiceLine/LineExtensionAmount', 'CreditNoteLine/LineExtensionAmount'],
+  paymentTerms: ['PaymentTerms/Note'],
+  lines: ['InvoiceLine', 'CreditNoteLine'],
+  // These three below a line.
+  lineName: ['Item/Name'],
+  lineQuantity: ['InvoicedQuantity', 'CreditedQuantity'],
+  lineAmount: ['LineExtensionAmount'],
   lineTotal: ['LegalMonetaryTotal/LineExtensionAmount'],
   allowances: ['LegalMonetaryTotal/AllowanceTotalAmount'],
   charges: ['LegalMonetaryTotal/ChargeTotalAmount'],
@@ -32,11 +37,16 @@ const UBL = {
   forThirdParties: ['PrepaidPayment/PaidAmount'],
 }
 
+type Key = keyof typeof UBL
+
 /** ZUGFeRD 1 is the same tree under older names. */
 function crossIndustryPaths(
-  names: Record<'context' | 'head' | 'agreement' | 'settlement' | 'sums' | 'lineSums', string>,
+  names: Record<
+    'context' | 'head' | 'agreement' | 'settlement' | 'sums' | 'lines' | 'lineDelivery' | 'lineSums',
+    string
+  >,
 ): typeof UBL {
-  const { context, head, agreement, settlement, sums, lineSums } = names
+  const { context, head, agreement, settlement, sums, lines, lineDelivery, lineSums } = names
   const sum = (name: string) => [`${settlement}/${sums}/${name}`]
   return {
     typeCode: [`${head}/TypeCode`],
@@ -60,7 +70,11 @@ function crossIndustryPaths(
     buyerCountry: [`${agreement}/BuyerTradeParty/PostalTradeAddress/CountryID`],
     sellerEmail: [`${agreement}/SellerTradeParty/DefinedTradeContact/EmailURIUniversalCommunication/URIID`],
     paymentMeans: [`${settlement}/SpecifiedTradeSettlementPaymentMeans/TypeCode`],
-    lineAmounts: [`${lineSums}/LineTotalAmount`],
+    paymentTerms: [`${settlement}/SpecifiedTradePaymentTerms/Description`],
+    lines: [lines],
+    lineName: ['SpecifiedTradeProduct/Name'],
+    lineQuantity: [`${lineDelivery}/BilledQuantity`],
+    lineAmount: [`${lineSums}/LineTotalAmount`],
     lineTotal: sum('LineTotalAmount'),
     allowances: sum('AllowanceTotalAmount'),
     charges: sum('ChargeTotalAmount'),
@@ -75,8 +89,9 @@ const CII = crossIndustryPaths({
   agreement: 'SupplyChainTradeTransaction/ApplicableHeaderTradeAgreement',
   settlement: 'SupplyChainTradeTransaction/ApplicableHeaderTradeSettlement',
   sums: 'SpecifiedTradeSettlementHeaderMonetarySummation',
-  lineSums:
-    'SupplyChainTradeTransaction/IncludedSupplyChainTradeLineItem/SpecifiedLineTradeSettlement/SpecifiedTradeSettlementLineMonetarySummation',
+  lines: 'SupplyChainTradeTransaction/IncludedSupplyChainTradeLineItem',
+  lineDelivery: 'SpecifiedLineTradeDelivery',
+  lineSums: 'SpecifiedLineTradeSettlement/SpecifiedTradeSettlementLineMonetarySummation',
 })
 
 const ZUGFERD_1 = crossIndustryPaths({
@@ -85,8 +100,9 @@ const ZUGFERD_1 = crossIndustryPaths({
   agreement: 'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeAgreement',
   settlement: 'SpecifiedSupplyChainTradeTransaction/ApplicableSupplyChainTradeSettlement',
   sums: 'SpecifiedTradeSettlementMonetarySummation',
-  lineSums:
-    'SpecifiedSupplyChainTradeTransaction/IncludedSupplyChainTradeLineItem/SpecifiedSupplyChainTradeSettlement/SpecifiedTradeSettlementMonetarySummation',
+  lines: 'SpecifiedSupplyChainTradeTransaction/IncludedSupplyChainTradeLineItem',
+  lineDelivery: 'SpecifiedSupplyChainTradeDelivery',
+  lineSums: 'SpecifiedSupplyChainTradeSettlement/SpecifiedTradeSettlementMonetarySummation',
 })
 
 const ROOTS = [
@@ -100,27 +116,38 @@ const ROOTS = [
 const MAX_TAGS = 200_000
 const MAX_LENGTH = 3_000_000
 
-const parser = new XMLParser({ removeNSPrefix: true, parseTagValue: false, htmlEntities: true })
+/** Without `jPath: false` the parser spells out the whole path for every element: long names then cost minutes. */
+const parser = new XMLParser({ removeNSPrefix: true, parseTagValue: false, htmlEntities: true, jPath: false })
 
 export type Einvoice = NonNullable<ReturnType<typeof readEinvoice>>
 
 /** What an electronic invoice states (UBL, CII, ZUGFeRD); null for any other text. */
 export function readEinvoice(xml: string) {
-  const tree = parseXml(xml)
+  const { tree, isWellFormed = false } = parseXml(xml) ?? {}
   const [rootName, syntax, paths] = ROOTS.find(([name]) => isRecord(tree?.[name])) ?? []
   if (!tree || !rootName) return null
 
-  const all = (key: keyof typeof UBL) => paths[key].flatMap((path) => textsAt(tree[rootName], path))
-  const text = (key: keyof typeof UBL) => all(key)[0] ?? null
-  const amounts = (key: keyof typeof UBL) => all(key).map(Number).filter(Number.isFinite)
-  const amount = (key: keyof typeof UBL) => amounts(key)[0] ?? null
-  const day = (key: keyof typeof UBL) =>
+  const root = tree[rootName]
+  const all = (key: Key, below = root) => paths[key].flatMap((path) => textsAt(below, path))
+  const text = (key: Key, below = root) => all(key, below)[0] ?? null
+  const amounts = (key: Key, below = root) => all(key, below).map(Number).filter(Number.isFinite)
+  const amount = (key: Key, below = root) => amounts(key, below)[0] ?? null
+  const day = (key: Key) =>
     all(key)
       .map((written) => written.replace(/^(\d{4})-?(\d\d)-?(\d\d).*/s, '$1-$2-$3'))
       .find(parseIsoDay) ?? null
 
+  const positions = paths.lines
+    .flatMap((path) => elementsAt(root, path))
+    .map((line) => ({
+      name: text('lineName', line),
+      quantity: amount('lineQuantity', line),
+      amount: amount('lineAmount', line),
+    }))
+
   return {
     syntax,
+    isWellFormed,
     typeCode: text('typeCode'),
     number: text('number'),
     date: day('date'),
@@ -142,7 +169,9 @@ export function readEinvoice(xml: string) {
     buyerCountry: text('buyerCountry'),
     sellerEmail: text('sellerEmail'),
     paymentMeans: text('paymentMeans'),
-    lineAmounts: amounts('lineAmounts'),
+    skonto: skontoIn(all('paymentTerms').join('\n'), day('date')),
+    positions,
+    lineAmounts: positions.flatMap((position) => position.amount ?? []),
     lineTotal: amount('lineTotal'),
     allowances: amount('allowances'),
     charges: amount('charges'),
@@ -153,7 +182,15 @@ export function readEinvoice(xml: string) {
   }
 }
 
-function parseXml(xml: string): Record<string, unknown> | null {
+/** Only in the form that XRechnung prescribes: out of a sentence it would be a guess. */
+function skontoIn(terms: string, invoiceDate: string | null) {
+  const [, days, percent] = /#SKONTO#TAGE=(\d{1,3})#PROZENT=(\d{1,2}\.\d\d)#/.exec(terms) ?? []
+  const from = parseIsoDay(invoiceDate ?? '')
+  if (!from || !Number(percent)) return null
+  return { percent: Number(percent), until: periodDayIso(shiftPeriodDay(from, Number(days))) }
+}
+
+function parseXml(xml: string): { tree: Record<string, unknown>; isWellFormed: boolean } | null {
   // No invoice declares entities of its own; a file that does wants to be blown up by them.
   if (xml.includes('<!DOCTYPE')) return null
   if (!/<(\w+:)?(Invoice|CreditNote|CrossIndustry\w+)[\s>]/.test(xml.slice(0, 20_000))) return null
@@ -161,7 +198,8 @@ function parseXml(xml: string): Record<string, unknown> | null {
   const lean = tags.map(withoutAttachment).join('<')
   if (tags.length === MAX_TAGS || lean.length > MAX_LENGTH) return null
   try {
-    return parser.parse(lean)
+    // The parser passes over a missing end or a bare "&"; the software of the recipient will not.
+    return { tree: parser.parse(lean), isWellFormed: XMLValidator.validate(lean) === true }
   } catch {
     return null // the parser has no error class of its own: whatever it throws means "no XML"
   }
@@ -172,11 +210,11 @@ const withoutAttachment = (tagAndText: string) =>
   /^[\w:]*BinaryObject[\s>]/.test(tagAndText) ? tagAndText.slice(0, tagAndText.indexOf('>') + 1) : tagAndText
 
 /** Every element at a path; each step may occur many times. */
-export function elementsAt(node: unknown, path: string): unknown[] {
+function elementsAt(node: unknown, path: string): unknown[] {
   const step = (nodes: unknown[], name: string) =>
     nodes.flatMap((one) => (isRecord(one) ? (one[name] ?? []) : []))
   return path.split('/').reduce(step, [node])
 }
 
-export const textsAt = (node: unknown, path: string) =>
+const textsAt = (node: unknown, path: string) =>
   elementsAt(node, path).filter((value): value is string => typeof value === 'string' && value !== '')

@@ -1,4 +1,4 @@
-import { formatIsoDate, GERMAN_MONTHS, INVOICE_FIELDS } from '@vandrel/shared'
+import { formatAmount, formatIsoDate, formatNumber, GERMAN_MONTHS, INVOICE_FIELDS } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { StoredDocument } from '../documents/documents'
 import { isActive, missingFields, newFact } from '../documents/facts'
@@ -11,7 +11,10 @@ import type { FileContent } from './readContent'
 const MAX_LINES = 5000
 const MAX_LINE_LENGTH = 400
 
+const MAX_POSITIONS = 100
+
 const NOWHERE = { page: null, bbox: null, quote: null }
+const STATED = { ...NOWHERE, confidence: 1, source: 'einvoice' } as const
 
 /** The facts of a file that was read. What a person entered stays, and so does what still stands on the paper. */
 export function factsOf(
@@ -34,7 +37,7 @@ export function factsOf(
   if (isWhole) return kept
 
   const found = content.einvoice
-    ? einvoiceFacts(content.einvoice).map(placed)
+    ? [...einvoiceFacts(content.einvoice).map(placed), ...positionsFact(content.einvoice, content)]
     : findFacts(docType, lines, ownName).map(({ value, line, confidence, ...field }) => {
         const fact = newFact(field, value, { confidence, page: line.page, bbox: line.box, quote: line.text })
         return { ...fact, bbox: placeOf(fact, [line]).bbox ?? line.box }
@@ -64,6 +67,8 @@ function einvoiceFacts(invoice: Einvoice): Fact[] {
     amount_due: invoice.due === invoice.gross ? null : invoice.due,
     currency: invoice.currency === 'EUR' ? null : invoice.currency,
     due_date: invoice.dueDate,
+    skonto_percent: invoice.skonto?.percent ?? null,
+    skonto_date: invoice.skonto?.until ?? null,
     iban: invoice.iban,
     vat_id: invoice.vatId,
     order_number: invoice.orderNumber,
@@ -72,8 +77,20 @@ function einvoiceFacts(invoice: Einvoice): Fact[] {
     const value = values[field.key] ?? null
     if (value === null) return []
     const text = typeof value === 'number' ? value.toFixed(2).replace('.', ',') : value.slice(0, 200)
-    return newFact(field, text, { ...NOWHERE, confidence: 1, source: 'einvoice' })
+    return newFact(field, text, STATED)
   })
+}
+
+/** What is billed, for an invoice that has no page on which to read it. */
+function positionsFact({ positions, currency }: Einvoice, { pages }: FileContent): Fact[] {
+  if (pages.length > 0 || positions.length === 0) return []
+  const lines = positions.slice(0, MAX_POSITIONS).map(({ name, quantity, amount }) => {
+    const what = (name ?? 'Position').slice(0, 200).replace(/\s+/g, ' ')
+    const times = quantity === null ? '' : `${formatNumber(quantity)} × `
+    return amount === null ? times + what : `${times}${what}: ${formatAmount(amount, currency?.slice(0, 3))}`
+  })
+  if (positions.length > lines.length) lines.push(`… insgesamt ${formatNumber(positions.length)} Positionen`)
+  return [newFact({ key: 'positions', label: 'Positionen', type: 'list' }, lines.join('\n'), STATED)]
 }
 
 /** Where a value is printed: beside its label if it has one, else a sum at its last place and the rest at their first. */

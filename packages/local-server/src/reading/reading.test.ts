@@ -83,6 +83,22 @@ it('reads an e-invoice that is XML alone, but none that declares entities', asyn
   expect(await read(`<!DOCTYPE a [<!ENTITY b "c">]>${UBL}`, 'bombe.xml')).toMatchObject({ isEinvoice: false })
 })
 
+it('tells what an XML invoice bills, and until when its Skonto holds', async () => {
+  const line = nest(
+    'CreditNoteLine',
+    nest('CreditedQuantity', '2.5'),
+    nest('LineExtensionAmount', '80'),
+    nest('Item/Name', 'Floatglas'),
+  )
+  const terms = nest('PaymentTerms/Note', '#SKONTO#TAGE=30#PROZENT=2.50#')
+  const { facts } = await read(UBL.replace('</CreditNote>', `${terms}${line}$&`), 'glas.xml')
+  expect(Object.fromEntries(facts.map((fact) => [fact.key, fact.valueNum ?? fact.valueText]))).toMatchObject({
+    positions: expect.stringMatching(/^2,5 × Floatglas: 80,00\s€$/),
+    skonto_percent: 2.5,
+    skonto_date: '05.04.2026',
+  })
+})
+
 it('has a guess checked, and keeps what was confirmed when it reads the paper again', async () => {
   const lines = ['Ott GmbH', 'Rechnung Nr. 77 vom Montag', 'Datum: 05.03.2026', 'Gesamtbetrag 12,00']
   const { id, status, title } = await read(await pdfOf(lines), 'scan.pdf')
