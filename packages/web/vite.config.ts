@@ -43,6 +43,7 @@ export default defineConfig({
   build: {
     target: 'es2022',
     rolldownOptions: {
+      checks: { bundlerTimings: false }, // says only that the machine was busy
       output: {
         // Few files instead of one for every small part. Only what the start loads anyway is joined: else the
         // sign-in would grow with every part that some later screen uses.

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setAfterUploadHook, setApiBaseUrl, setToken, setUnauthorizedHandler } from './client'
-import { uploadToDropzone } from './tables/ablageApi'
+import { uploadToDropzone } from './tables/placingCalls'
 import { beginNextSession } from './session'
 import { type Answer, refuse, startTestServer } from '@/testing/testServer'
 import { uploadDocument, uploadTimeoutFor } from './uploadDocument'

@@ -2,7 +2,7 @@ import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { reportUnless } from '@/platform/failures'
 import { isApiError } from './errors'
 import { sessionEnded } from './exchange'
-import { ablageApi } from './tables/ablageApi'
+import { moveDocuments, uploadToDropzone } from './tables/placingCalls'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
 import { refreshTokenIfDue } from './token'
@@ -21,8 +21,8 @@ export interface UploadRoutes {
 
 export const defaultUploadRoutes: UploadRoutes = {
   toDocuments: uploadDocument,
-  toZone: ablageApi.dropzones.upload,
-  moveToFolder: ablageApi.folders.moveDocuments,
+  toZone: uploadToDropzone,
+  moveToFolder: moveDocuments,
   toResumable: resumableUpload,
 }
 

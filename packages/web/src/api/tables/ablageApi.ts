@@ -10,15 +10,12 @@ import type {
   FolderTablePage,
   FolderTreeResponse,
 } from '@vandrel/shared/wire/folders'
-import type { UploadFields } from '@vandrel/shared/wire/documents'
 import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import type { PackList } from '@vandrel/shared/wire/packs'
 import { apiRequest } from '../client'
-import { apiErrorFrom } from '../errors'
-import { failureFor } from '../exchange'
 import { path } from '../path'
-import { sendFile, type UploadOptions } from '../uploadDocument'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+import { moveDocuments, uploadToDropzone } from './placingCalls'
 
 const SEARCH_TEXT_MAX = 200
 const FILTERS_MAX = 20
@@ -48,17 +45,6 @@ export function folderTableQuery({ sort, dir, q, filters, cursor, limit, subfold
   }
 }
 
-/** Files what is dropped on a filing zone. A refusal is the user's affair: only a 401 reaches start-up. */
-export const uploadToDropzone = (
-  zoneId: string,
-  file: Blob,
-  fields: UploadFields = {},
-  options: UploadOptions = {},
-) =>
-  sendFile(path`/api/dropzones/${zoneId}/upload`, file, fields, options, (status, body, sent) =>
-    status === 401 ? failureFor(status, body, sent) : apiErrorFrom(status, body),
-  )
-
 /** Folders and their columns, the filing of documents, filing zones, packs and learned rules. */
 export const ablageApi = {
   folders: {
@@ -81,10 +67,7 @@ export const ablageApi = {
         query: folderTableQuery(query),
         signal,
       }).then(usablePage),
-    moveDocuments: (id: string, documentIds: string[]) =>
-      apiRequest<{ folder: Folder; moved: number }>('POST', path`/api/folders/${id}/documents`, {
-        body: { documentIds },
-      }),
+    moveDocuments,
 
     fields: {
       list: (folderId: string, signal?: AbortSignal) =>

@@ -1,0 +1,24 @@
+// The two calls of `ablageApi` that the capture queue needs. It starts with the app, and the whole table would, too.
+import type { UploadFields } from '@vandrel/shared/wire/documents'
+import type { Folder } from '@vandrel/shared/wire/folders'
+import { apiRequest } from '../client'
+import { apiErrorFrom } from '../errors'
+import { failureFor } from '../exchange'
+import { path } from '../path'
+import { sendFile, type UploadOptions } from '../uploadDocument'
+
+/** Files what is dropped on a filing zone. A refusal is the user's affair: only a 401 reaches start-up. */
+export const uploadToDropzone = (
+  zoneId: string,
+  file: Blob,
+  fields: UploadFields = {},
+  options: UploadOptions = {},
+) =>
+  sendFile(path`/api/dropzones/${zoneId}/upload`, file, fields, options, (status, body, sent) =>
+    status === 401 ? failureFor(status, body, sent) : apiErrorFrom(status, body),
+  )
+
+export const moveDocuments = (id: string, documentIds: string[]) =>
+  apiRequest<{ folder: Folder; moved: number }>('POST', path`/api/folders/${id}/documents`, {
+    body: { documentIds },
+  })
