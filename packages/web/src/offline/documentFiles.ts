@@ -37,6 +37,10 @@ export function loadDocumentFile(id: string, sha256?: string | null): Promise<Bl
   return request
 }
 
+export function forgetDocumentFile(id: string) {
+  for (const key of recent.keys()) if (key.startsWith(`${id}:`)) recent.delete(key)
+}
+
 async function fetchFile(key: string, id: string, sha256?: string | null) {
   try {
     const file = await api.documents.fileBlob(id)

@@ -119,12 +119,13 @@ export const offlineCopyInfo = (id: string): Promise<OfflineCopyInfo | null> =>
     savedAt,
   }))
 
-const isOfOtherVersion = ({ docSha256 }: OfflineDocCopy, sha256?: string | null) =>
-  Boolean(docSha256 && sha256 && docSha256 !== sha256)
+/** Where a hash is unknown, the copy is taken to fit. */
+export const isOfVersion = ({ docSha256 }: OfflineCopyInfo, sha256?: string | null) =>
+  !docSha256 || !sha256 || docSha256 === sha256
 
 export const readOfflineFile = (id: string, sha256?: string | null): Promise<Blob | null> =>
   readCopy(id, async (copy) => {
-    if (isOfOtherVersion(copy, sha256)) return null
+    if (!isOfVersion(copy, sha256)) return null
     const bytes = await decryptBytes(await loadKey(), copy.file)
     return (await sha256Hex(bytes)) === copy.sum ? new Blob([bytes], { type: copy.mime }) : null
   })
@@ -144,7 +145,7 @@ export async function refreshOfflineCopy(detail: DocumentDetail): Promise<void> 
   async function rewrite() {
     const copy = await store.get(detail.id)
     if (!copy) return
-    if (isOfOtherVersion(copy, detail.sha256)) await store.delete(copy.id)
+    if (!isOfVersion(copy, detail.sha256)) await store.delete(copy.id)
     else await store.put({ ...copy, title: detail.title || copy.title, detail: sealed })
   }
   await Promise.all([rewrite(), done])

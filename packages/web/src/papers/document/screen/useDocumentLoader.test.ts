@@ -1,3 +1,4 @@
+import type { DocumentProtection } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { flushPromises, mount } from '@vue/test-utils'
@@ -8,6 +9,8 @@ import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { savingsApi } from '@/api/tables/savingsApi'
+import * as copies from '@/offline/documents'
+import { searchOffline } from '@/offline/searchIndex'
 import { useDocumentsStore } from '@/stores/documents'
 import { documentDetail } from '@/testing/documents'
 import { useDocumentLoader } from './useDocumentLoader'
@@ -51,6 +54,34 @@ it.each([
   expect(screen.loading.value).toBe(false)
   await loading
   expect([screen.doc.value?.id, screen.loadError.value, screen.missing.value]).toEqual(['a', null, missing])
+})
+
+it.each([
+  ['not_found', true],
+  ['http_404', false],
+])('takes a document from the device after a 404 with the code %s: %s', async (code, isForgotten) => {
+  const drop = vi.spyOn(copies, 'dropOfflineCopy').mockResolvedValue()
+  const { screen, get } = await openScreen('/dokument/a', { title: 'Grundriss' })
+  get.mockRejectedValue(new ApiError(404, code, 'Das gibt es nicht.'))
+  await screen.load()
+  expect(drop.mock.calls).toEqual(isForgotten ? [['a']] : [])
+  expect(searchOffline('Grundriss')).toHaveLength(isForgotten ? 0 : 1)
+})
+
+it('leaves nothing of a purged document on the device', async () => {
+  const drop = vi.spyOn(copies, 'dropOfflineCopy').mockResolvedValue()
+  const { screen } = await openScreen('/dokument/a', { title: 'Grundriss' })
+  screen.protection.value = { documentId: 'a', purged: true } as DocumentProtection
+  await flushPromises()
+  expect([drop.mock.calls, searchOffline('Grundriss')]).toEqual([[['a']], []])
+})
+
+it('takes the text out of the offline search once the document turns out to be confidential', async () => {
+  await openScreen('/dokument/a', { summary: 'Bandscheibe' })
+  expect(searchOffline('Bandscheibe')).toHaveLength(1)
+  useDocumentsStore().applyDetail(documentDetail('a', { summary: 'Bandscheibe', dataClass: 'health' }))
+  await flushPromises()
+  expect(searchOffline('Bandscheibe')).toEqual([])
 })
 
 it('lets no late failure, stamp or marker of one document show at the next', async () => {

@@ -3,10 +3,11 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { errorMessage, isAbortError, isApiError, isKnownFailure } from '@/api/errors'
+import { errorMessage, isAbortError, isApiError, isKnownFailure, type ApiError } from '@/api/errors'
 import { savingsApi } from '@/api/tables/savingsApi'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { documentIndexItem } from '@/offline/documentIndexItem'
+import { forgetDocument } from '@/offline/forgetDocument'
 import { rememberOffline } from '@/offline/searchIndex'
 import { ignoring, reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
@@ -43,11 +44,17 @@ export function useDocumentLoader() {
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       if (!run.isCurrent() || isAbortError(failure)) return
-      if (isApiError(failure) && failure.status === 404) missing.value = true
+      if (isApiError(failure) && failure.status === 404) showAsMissing(failure)
       else if (!doc.value) loadError.value = errorMessage(failure)
     } finally {
       if (run.isCurrent()) loading.value = false
     }
+  }
+
+  function showAsMissing({ code }: ApiError) {
+    missing.value = true
+    // A 404 without the server's own code may be a proxy's, and must not cost the user their offline copy.
+    if (code !== 'http_404') void forgetDocument(id.value)
   }
 
   const summaryRequested = new Set<string>()
@@ -61,7 +68,13 @@ export function useDocumentLoader() {
   const shownId = () => doc.value?.id
   const shownStatus = () => doc.value?.status
 
-  watch(shownId, () => doc.value && addToOfflineIndex(doc.value), { immediate: true })
+  // Also when it turns out to be a sick note or a payslip: then its text has to leave the index.
+  watch(
+    [shownId, () => doc.value?.docType, () => doc.value?.dataClass],
+    () => doc.value && addToOfflineIndex(doc.value),
+    { immediate: true },
+  )
+  watch(protection, (record) => record?.purged && forgetDocument(record.documentId))
   watch([shownId, shownStatus], () => doc.value && requestSummaryOnce(doc.value), { immediate: true })
   watch(
     [id, shownStatus],

@@ -1,0 +1,14 @@
+import { ignoring, isStorageFailure } from '@/platform/failures'
+import { forgetDocumentFile } from './documentFiles'
+import { dropOfflineCopy } from './documents'
+import { forgetOffline } from './searchIndex'
+
+/**
+ * Takes from this device all that it holds of a document which is deleted for good, or which the user may no longer
+ * see. Without network it would else still be found and opened.
+ */
+export async function forgetDocument(id: string) {
+  forgetDocumentFile(id)
+  forgetOffline('document', id)
+  await dropOfflineCopy(id).catch(ignoring(isStorageFailure))
+}
