@@ -23,9 +23,13 @@ function discard(canvas: HTMLCanvasElement) {
 
 /**
  * Draws the pages of a PDF that are near the visible area into their boxes, one at a time, and lets go of far ones.
- * `onPageSize` learns the true size of every page that is drawn.
+ * `onPageSize` learns the true size of every page that is drawn, and `onTried` of every attempt's end.
  */
-export function createPagePainter(pdf: PDFDocumentProxy, onPageSize: (n: number, size: PageSize) => void) {
+export function createPagePainter(
+  pdf: PDFDocumentProxy,
+  onPageSize: (n: number, size: PageSize) => void,
+  onTried?: () => void,
+) {
   const near = new Map<number, HTMLElement>()
   const queue = new Set<number>()
   /** In the order of their first drawing. */
@@ -40,6 +44,7 @@ export function createPagePainter(pdf: PDFDocumentProxy, onPageSize: (n: number,
       queue.delete(n)
       // A cancelled or damaged page stays as it is and must not hold up the others.
       await draw(n).catch(() => {})
+      onTried?.()
     }
     isWorking = false
   }

@@ -12,21 +12,38 @@ interface PageView {
   scroller: Readonly<Ref<HTMLElement | null>>
   /** Its children are the page boxes. */
   stack: Readonly<Ref<HTMLElement | null>>
-  pageCount: Readonly<Ref<number>>
+  boxCount: Readonly<Ref<number>>
   pageWidth: Readonly<Ref<number>>
   onPageSize: (n: number, size: PageSize) => void
+  /** The first page has had its turn, and is on the screen if it could be drawn. */
+  onFirstShown: () => void
 }
 
 /** Keeps the pages in and near the view drawn, sharp for the width they have. */
-export function usePagePainter({ pdf, scroller, stack, pageCount, pageWidth, onPageSize }: PageView) {
+export function usePagePainter({
+  pdf,
+  scroller,
+  stack,
+  boxCount,
+  pageWidth,
+  onPageSize,
+  onFirstShown,
+}: PageView) {
   let redraw: (() => void) | undefined
+  let observeBoxes: (() => void) | undefined
   watch(pageWidth, () => redraw?.())
+  watch(boxCount, () => observeBoxes?.(), { flush: 'post' })
 
   watch(
-    [pdf, stack, pageCount],
+    [pdf, stack],
     ([opened, pages], _former, onCleanup) => {
       if (!opened || !pages) return
-      const painter = createPagePainter(opened, onPageSize)
+      let isClosed = false
+      let frame = 0
+      // A timer set within a frame runs after that frame is painted.
+      const afterFirstPaint = () =>
+        (frame ||= requestAnimationFrame(() => setTimeout(() => isClosed || onFirstShown())))
+      const painter = createPagePainter(opened, onPageSize, afterFirstPaint)
       const redrawSoon = (redraw = debounce(painter.redraw, REDRAW_DELAY_MS))
       const nearness = new IntersectionObserver(
         (entries) => {
@@ -39,12 +56,16 @@ export function usePagePainter({ pdf, scroller, stack, pageCount, pageWidth, onP
         },
         { root: scroller.value, rootMargin: NEAR_MARGIN },
       )
-      for (const box of pages.children) nearness.observe(box)
+      observeBoxes = () => {
+        for (const box of pages.children) nearness.observe(box)
+      }
+      observeBoxes()
 
       onCleanup(() => {
         nearness.disconnect()
         redrawSoon.cancel()
-        redraw = undefined
+        redraw = observeBoxes = undefined
+        isClosed = true
         painter.stop()
       })
     },
