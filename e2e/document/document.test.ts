@@ -1,3 +1,4 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Locator } from '@playwright/test'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
 import { expect, test } from '../testing/fixtures'
@@ -12,14 +13,20 @@ async function paper(api: APIRequestContext, title: RegExp): Promise<DocumentDet
 const unconfirmedInvoice = (api: APIRequestContext) => paper(api, /^Brandner \d{4}-1187$/)
 
 /** Gives the id once the server has read it. */
-async function uploadInvoice(api: APIRequestContext, number: number, iban: string): Promise<string> {
-  const text = `Glaserei Winter GmbH\nRechnung\nRechnungsnummer: ${number}\nGesamtbetrag: 119,00 €\nIBAN: ${iban}`
-  const file = { name: `${number}.txt`, mimeType: 'text/plain', buffer: Buffer.from(text) }
+async function upload(
+  api: APIRequestContext,
+  file: { name: string; mimeType: string; buffer: Buffer },
+): Promise<string> {
   const { id } = (await (await api.post('/api/documents', { multipart: { file } })).json()).document
   await expect
-    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status)
+    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status, { timeout: 30_000 })
     .not.toBe('processing')
   return id
+}
+
+function uploadInvoice(api: APIRequestContext, number: number, iban: string) {
+  const text = `Glaserei Winter GmbH\nRechnung\nRechnungsnummer: ${number}\nGesamtbetrag: 119,00 €\nIBAN: ${iban}`
+  return upload(api, { name: `${number}.txt`, mimeType: 'text/plain', buffer: Buffer.from(text) })
 }
 
 async function centreOf(part: Locator, whole: Locator) {
@@ -42,6 +49,8 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
   const sheet = page.getByRole('region', { name: 'Beleg' }).locator('[data-page="1"]')
   await expect(sheet.locator('canvas')).toBeVisible({ timeout: 30_000 })
 
+  await page.getByRole('button', { name: 'Werte warten auf Dich' }).click()
+  await expect(read.getByRole('heading')).toBeInViewport()
   await read.getByRole('button', { name: GROSS }).click()
   const box = sheet.locator('.evidence-page__frame')
   await expect(box).toBeInViewport()
@@ -216,6 +225,22 @@ test('a paper gets another title and project, its dates are set by hand, and it 
   await page.getByRole('option', { name: /^Jonas/ }).click()
   await dialog.getByRole('button', { name: 'Schicken' }).click()
   await expect(section('Freigabe')).toContainText('Jonas Brand · wartet')
+
+  await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Zur Freigabe schicken/ }).click()
+  await dialog.getByRole('button', { name: 'Schicken' }).click()
+  await expect(section('Freigabe').getByRole('listitem')).toHaveCount(2)
+})
+
+test('a long file can be read to its last page', async ({ page, signIn, apiAs }) => {
+  const pdf = await PDFDocument.create()
+  for (let n = 1; n <= 30; n++) pdf.addPage().drawText(`Seite ${n}`, { x: 60, y: 780 })
+  const file = { name: 'lang.pdf', mimeType: 'application/pdf', buffer: Buffer.from(await pdf.save()) }
+  await signIn('owner', `/dokument/${await upload(await apiAs('owner'), file)}`)
+
+  const last = page.locator('[data-page="30"]')
+  await last.scrollIntoViewIfNeeded({ timeout: 30_000 })
+  await expect(last.locator('canvas')).toBeVisible({ timeout: 30_000 })
 })
 
 test.describe('on a phone', () => {
