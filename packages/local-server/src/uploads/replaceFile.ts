@@ -7,6 +7,7 @@ import {
   findValidDocument,
   refuseWhileReading,
   textOf,
+  texts,
   visibleWithDocument,
   type DocumentEvent,
   type StoredDocument,
@@ -77,6 +78,7 @@ export function replaceFile(
     const createdAt = new Date().toISOString()
     fileVersions(session).put(former)
     fileVersions(session).put({ ...former, id, text: '', createdAt, createdBy: session.account.name, note })
+    texts(session).remove(id) // else it would pass for the new file's, should that be unreadable
     const content = { sizeBytes: bytes.length, sha256: sha256Of(bytes), thumbMime: null }
     return changeDocument(session, id, { ...file, ...content, status: 'processing' }, event)
   })

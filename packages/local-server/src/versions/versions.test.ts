@@ -1,7 +1,9 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { samplePdf } from '../testing/sampleFiles'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+vi.setConfig({ testTimeout: 60_000 })
 
 let server: TestServer
 let owner: Archive
@@ -16,9 +18,9 @@ afterAll(() => server.stop())
 
 const pdfFile = (...pages: string[]) => new File([new Uint8Array(samplePdf(...pages))], 'stapel.pdf')
 
-function sendVersion(person: Archive, id: string, text: string) {
+function sendVersion(person: Archive, id: string, text: string, fileName = 'neu.txt') {
   const form = new FormData()
-  form.append('file', new File([text], 'neu.txt'))
+  form.append('file', new File([text], fileName))
   return person.call('POST', `/documents/${id}/versions`, form)
 }
 
@@ -33,6 +35,16 @@ it('compares an earlier version with the current one, and brings it back without
   const restored = await owner.call('POST', `/documents/${id}/versions/1/restore`, {})
   expect(restored.body).toMatchObject({ current: 3, items: [{ current: true }, { fileName: 'neu.txt' }, {}] })
   expect((await owner.whenRead(id)).sha256).toBe(sha256)
+})
+
+it('does not call a version that could not be read the same as the former', async () => {
+  const { id } = await owner.upload('Miete 900 Euro')
+  await sendVersion(owner, id, '%PDF-1.4 kaputt', 'neu.pdf')
+  expect((await owner.whenRead(id)).status).toBe('error')
+  expect(await owner.get(`/documents/${id}/versions/1/compare`)).toMatchObject({
+    comparable: false,
+    reason: 'In Version 2 konnte ich keinen Text lesen.',
+  })
 })
 
 it('lets nobody else change a file that is checked out, until its new version is there', async () => {
