@@ -10,7 +10,7 @@ it('fills placeholders, also those cut into pieces, and keeps values from becomi
   const values = new Map(
     Object.entries({ datum: '05.03.2026', name: 'Hofer & <Söhne>', leistung: '$& Regal' }),
   )
-  const { bytes, missing } = fillTemplate(sampleLetter(), (key) => values.get(key) ?? null)
+  const { bytes, missing } = fillTemplate(sampleLetter(), values)
   expect(missing).toEqual(['preis'])
   expect(previewOf(bytes, DOCX_MIME).blocks).toMatchObject([
     { t: 'h', level: 1, text: 'Angebot vom 05.03.2026' },

@@ -4,27 +4,27 @@ import type { TemplateFillResult, TemplateInfo } from '@vandrel/shared/wire/offi
 import type { Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { findDocument, findValidDocument, parties, type StoredDocument } from '../documents/documents'
+import { runFileTool } from '../fileTools/runFileTool'
 import { Input, readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { takeInCopy } from '../uploads/takeInCopy'
 
 /** Word and Excel files: their text, and Word files as templates. */
 export default {
-  routes(api, { files }) {
+  routes(api, server) {
     api.get('/documents/:id/office-preview', async (c) => {
       const { id, mime } = findDocument(c.var.session, c.req.param('id'))
       if (!isOfficeMime(mime))
         throw new Refusal(415, 'unsupported_type', 'Das ist keine Word- oder Excel-Datei.')
-      const { previewOf } = await import('./preview')
-      return c.json(previewOf(readFileSync(files.original(id)), mime))
+      return c.json(await runFileTool(server, 'previewOf', readFileSync(server.files.original(id)), mime))
     })
 
     api.get('/documents/:id/template', async (c) => {
       const { session } = c.var
       const bytes = wordBytes(session, findDocument(session, c.req.param('id')))
       const valueOf = knownValues(session, c.req.query('partyId'))
-      const { placeholdersIn } = await import('./template')
-      const placeholders = placeholdersIn(bytes).map((key) => ({ key, value: valueOf(key) }))
+      const keys = await runFileTool(server, 'placeholdersIn', bytes)
+      const placeholders = keys.map((key) => ({ key, value: valueOf(key) }))
       const note =
         placeholders.length > 0
           ? 'Das Datum, Deine Firma und den Namen des Kontakts setze ich selbst ein.'
@@ -42,8 +42,10 @@ export default {
       const valueOf = (key: string) =>
         (typed.has(key) && typed.optionalText(key, { max: 5000 })) || known(key)
 
-      const { fillTemplate } = await import('./template')
-      const { bytes, missing } = fillTemplate(wordBytes(session, template), valueOf)
+      const blank = wordBytes(session, template)
+      const keys = await runFileTool(server, 'placeholdersIn', blank)
+      const values = new Map(keys.map((key) => [key, valueOf(key)]))
+      const { bytes, missing } = await runFileTool(server, 'fillTemplate', blank, values)
       const { id, title } = takeInCopy(session, template, `${template.title} (ausgefüllt)`, bytes)
       return c.json({ document: { id, title }, missing } satisfies TemplateFillResult, 201)
     })

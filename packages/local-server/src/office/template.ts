@@ -50,10 +50,10 @@ export function placeholdersIn(bytes: Uint8Array): string[] {
 }
 
 /** A placeholder without a value stays, in square brackets. */
-export function fillTemplate(bytes: Uint8Array, valueOf: (key: string) => string | null) {
+export function fillTemplate(bytes: Uint8Array, values: ReadonlyMap<string, string | null>) {
   const missing = new Set<string>()
   const parts = fillParts(bytes, (key) => {
-    const value = valueOf(key)
+    const value = values.get(key) ?? null
     if (value === null) missing.add(key)
     return value ?? `[${key}]`
   })

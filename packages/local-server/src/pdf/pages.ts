@@ -86,6 +86,9 @@ function erasePages(pdf: PDFDocument, deleted: PDFPage[]) {
   for (const [ref] of context.enumerateIndirectObjects()) if (!reached.has(ref)) context.delete(ref)
 }
 
+/** Drawing nothing takes few bytes, so a longer stream need not be unpacked. */
+const BLANK_BYTES_MAX = 512
+
 /** Only a page on which nothing at all is drawn: a scan without recognised text may hold anything. */
 function isBlank({ node, doc }: PDFPage) {
   if (node.Annots()?.size()) return false
@@ -93,7 +96,7 @@ function isBlank({ node, doc }: PDFPage) {
   const streams = contents instanceof PDFArray ? contents.asArray() : contents ? [contents] : []
   return streams.every((one) => {
     const stream = doc.context.lookup(one)
-    if (!(stream instanceof PDFRawStream)) return false
+    if (!(stream instanceof PDFRawStream) || stream.getContentsSize() > BLANK_BYTES_MAX) return false
     return /^(?:[\s\d.+qQ-]|cm)*$/.test(Buffer.from(decodePDFRawStream(stream).decode()).toString('latin1'))
   })
 }
@@ -105,7 +108,7 @@ export const surveyPages = (bytes: Uint8Array) =>
   withPdf(bytes, (pdf) => ({ pageCount: pdf.getPageCount(), blankPages: blankPagesOf(pdf) }))
 
 /** A file for each part that has a page which isn't blank. */
-export const splitPages = (bytes: Uint8Array, startsAt: number[], titleOf: (part: number) => string) =>
+export const splitPages = (bytes: Uint8Array, startsAt: number[], stackTitle: string) =>
   withPdf(bytes, async (pdf) => {
     if (startsAt.some((page) => page > pdf.getPageCount())) throw noSuchPage('startsAt')
     const blankPages = blankPagesOf(pdf)
@@ -117,7 +120,7 @@ export const splitPages = (bytes: Uint8Array, startsAt: number[], titleOf: (part
 
     const files: { title: string; bytes: Uint8Array }[] = []
     for (const indices of parts.filter((part) => part.length > 0)) {
-      const title = titleOf(files.length + 1)
+      const title = `${stackTitle.slice(0, 180)} (Teil ${files.length + 1})`
       const part = await PDFDocument.create()
       part.setTitle(title) // also keeps two equal parts from being taken for one file
       for (const page of await part.copyPages(pdf, indices)) part.addPage(page)

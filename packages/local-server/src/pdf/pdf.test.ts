@@ -55,7 +55,7 @@ it('drops blank pages from a stack, but never a page that only has no text', asy
     { startsAt: 3, reason: 'blank' },
     { startsAt: 4, reason: 'page_restart' },
   ])
-  const parts = await splitPages(bytes, [2, 3, 5], String)
+  const parts = await splitPages(bytes, [2, 3, 5], 'Stapel')
   expect(await Promise.all(parts.map((part) => textsIn(part.bytes)))).toEqual([
     ['eins'],
     ['drei', 'Seite 1 von 2'],

@@ -4,6 +4,7 @@ import { userTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { findDocument, findValidDocument, texts, type StoredDocument } from '../documents/documents'
 import { trashBlocker, trashDocument } from '../documents/trash'
+import { runFileTool } from '../fileTools/runFileTool'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { followPages } from '../stamps/stamps'
@@ -20,16 +21,11 @@ import {
 } from './requests'
 import { suggestCuts, suggestValues } from './suggestions'
 
-// The PDF library is large: it is loaded with its first use, not with the server.
-const pageTools = () => import('./pages')
-const markTools = () => import('./marks')
-const formTools = () => import('./formFields')
-
 const signatures = userTable<{ id: 'mine'; image: string }>('signature')
 
 /** Work on a PDF itself: its pages, a signature, its form. */
 export default {
-  routes(api) {
+  routes(api, server) {
     api.post('/documents/:id/pages', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
@@ -37,7 +33,7 @@ export default {
       const edit = readPageEdit(input)
       const bytes = pdfBytes(session, document)
       const appended = edit.append && pdfBytes(session, findValidDocument(session, edit.append.documentId))
-      const edited = await (await pageTools()).editPages(bytes, edit, appended)
+      const edited = await runFileTool(server, 'editPages', bytes, edit, appended)
 
       const note = 'Seiten bearbeitet'
       replaceFile(session, stillAsRead(session, document).id, { ...edited, note }, [
@@ -56,7 +52,7 @@ export default {
       const image = readSignature(input) ?? signatures(session).get('mine')?.image
       if (!image) throw invalid('image', 'Die Unterschrift fehlt.')
       const original = pdfBytes(session, document)
-      const bytes = await (await markTools()).signPdf(original, place, image, signedNow(session))
+      const bytes = await runFileTool(server, 'signPdf', original, place, image, signedNow(session))
 
       const note = 'Unterschrieben'
       replaceFile(session, stillAsRead(session, document).id, { bytes, note }, ['document.signed', note])
@@ -82,7 +78,7 @@ export default {
       const { session } = c.var
       const document = findDocument(session, c.req.param('id'))
       const bytes = pdfBytes(session, document)
-      const { pageCount, blankPages } = await (await pageTools()).surveyPages(bytes)
+      const { pageCount, blankPages } = await runFileTool(server, 'surveyPages', bytes)
       const pageTexts = document.status === 'processing' ? [] : (texts(session).get(document.id)?.pages ?? [])
       return c.json(suggestCuts(pageCount, blankPages, pageTexts))
     })
@@ -94,8 +90,8 @@ export default {
       if (input.values.confirm !== true) throw invalid('confirm', 'Bitte bestätige das Trennen.')
       const originalKept = input.values.keepOriginal === true
       const bytes = pdfBytes(session, document)
-      const titleOf = (part: number) => `${document.title.slice(0, 180)} (Teil ${part})`
-      const parts = await (await pageTools()).splitPages(bytes, readPageNumbers(input, 'startsAt'), titleOf)
+      const startsAt = readPageNumbers(input, 'startsAt')
+      const parts = await runFileTool(server, 'splitPages', bytes, startsAt, document.title)
       if (parts.length < 2)
         throw invalid('startsAt', 'So entsteht nur ein Dokument. Setz bitte eine Trennstelle.')
 
@@ -109,7 +105,7 @@ export default {
     api.get('/documents/:id/pdf-form', async (c) => {
       const { session } = c.var
       const bytes = pdfBytes(session, findDocument(session, c.req.param('id')))
-      const { fields, xfa } = await (await formTools()).readForm(bytes)
+      const { fields, xfa } = await runFileTool(server, 'readForm', bytes)
       return c.json({ fields, xfa, suggestions: suggestValues(session, fields) } satisfies PdfFormInfo)
     })
 
@@ -119,7 +115,7 @@ export default {
       const form = findValidDocument(session, c.req.param('id'))
       const values = readFormValues(input)
       const blank = pdfBytes(session, form)
-      const bytes = await (await formTools()).fillForm(blank, values, input.values.flatten === true)
+      const bytes = await runFileTool(server, 'fillForm', blank, values, input.values.flatten === true)
       const { id } = takeInCopy(session, form, `${form.title} (ausgefüllt)`, bytes)
       return c.json({ filled: Object.keys(values).length, document: { id } } satisfies PdfFormFilled, 201)
     })

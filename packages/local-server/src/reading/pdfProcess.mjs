@@ -1,33 +1,19 @@
 // Reads one PDF after the other for `pdfReader.ts`. Plain JavaScript, because this process runs without the
 // TypeScript loader: that one would take ten times as long over the large PDF library as reading a paper takes.
 import { readFile } from 'node:fs/promises'
-import { Worker } from 'node:worker_threads'
 import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { serveWithinLimits } from '../core/serveWithinLimits.mjs'
 
-const MAX_MEMORY_BYTES = 768 * 2 ** 20
 const MAX_PIECES = 200_000
 const MAX_XML_BYTES = 20 * 2 ** 20
 
-// From a thread of its own, since unpacking never pauses. Node's heap limit would not count unpacked bytes.
-const watchMemory = `setInterval(() => {
-  if (process.memoryUsage.rss() > ${MAX_MEMORY_BYTES}) process.kill(process.pid, 'SIGKILL')
-}, 50)`
-new Worker(watchMemory, { eval: true }).unref()
-
-process.on('disconnect', () => process.exit())
-process.on('message', async (source) => {
+serveWithinLimits(async (source) => {
   try {
-    answer({ content: await readPdf(typeof source === 'string' ? await readFile(source) : source) })
+    return { content: await readPdf(typeof source === 'string' ? await readFile(source) : source) }
   } catch (error) {
-    answer({ error: String(error) })
+    return { error: String(error) }
   }
 })
-process.send('ready')
-
-/** Memory is given back late or never. What this file has left behind must not count against the next. */
-function answer(outcome) {
-  process.send({ ...outcome, isSpent: process.memoryUsage.rss() > MAX_MEMORY_BYTES / 2 })
-}
 
 async function readPdf(bytes) {
   const task = getDocument({ data: new Uint8Array(bytes), verbosity: VerbosityLevel.ERRORS })

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { decodeXml, formatIsoDate, todayIso } from '@vandrel/shared'
 import { perServer, type Server } from '../core/server'
 import type { StoredDocument } from '../documents/documents'
+import { runFileTool } from '../fileTools/runFileTool'
 
 const PDF = 'application/pdf'
 const PLAIN_TEXT = 'text/plain'
@@ -18,7 +19,7 @@ export const shownType = ({ mime }: StoredDocument) => previewType(mime) ?? PLAI
 
 export const takesWatermark = ({ mime }: StoredDocument) => mime === PDF
 
-/** Marking a long PDF holds up the server, and whoever has the link may ask for it as often as they like. */
+/** Marking a long PDF takes a while, and whoever has the link may ask for it as often as they like. */
 const markedCopiesOf = perServer(() => new Map<string, Promise<Uint8Array<ArrayBuffer>>>())
 const MARKED_COPIES_KEPT = 4
 
@@ -41,8 +42,8 @@ export async function outwardBytes(server: Server, document: StoredDocument, mar
 }
 
 async function markedCopy(server: Server, document: StoredDocument, words: string) {
-  const { watermarkPdf } = await import('../pdf/marks')
-  return new Uint8Array(await watermarkPdf(await originalOf(server, document), words))
+  const original = await originalOf(server, document)
+  return new Uint8Array(await runFileTool(server, 'watermarkPdf', original, words))
 }
 
 export async function previewOf(server: Server, document: StoredDocument, markedFor: string | null) {

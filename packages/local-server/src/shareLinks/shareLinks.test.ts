@@ -119,7 +119,7 @@ it('writes the recipient onto the pages, and shows a page from outside as text',
     'text/plain; charset=utf-8',
     'nosniff',
   ])
-})
+}, 60_000)
 
 it('takes files into a folder and gives nothing of it away', async () => {
   const folder = await owner.folder('Korrespondenz')

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { StampKind } from '@vandrel/shared/wire/documentTools'
 import type { Call, Subject } from '../core/subject'
 import { changeDocument, findDocument, findValidDocument, type StoredDocument } from '../documents/documents'
+import { runFileTool } from '../fileTools/runFileTool'
 import { readInput } from '../http/input'
 import { notFound, Refusal } from '../http/refusal'
 import { readPagePlace } from '../pdf/requests'
@@ -9,7 +10,7 @@ import { addStamp, canBeStamped, STAMP_LABELS, stamps, stampsOf } from './stamps
 
 /** Stamps lie beside a document's file; only the stamped copy carries them. */
 export default {
-  routes(api, { files }) {
+  routes(api, server) {
     api.get('/documents/:id/stamps', (c) =>
       c.json({ items: stampsOf(c.var.session, findDocument(c.var.session, c.req.param('id'))) }),
     )
@@ -37,9 +38,14 @@ export default {
 
     api.get('/documents/:id/stamped', async (c) => {
       const document = requireStampable(findDocument(c.var.session, c.req.param('id')))
-      const { burnStamps } = await import('../pdf/marks')
-      const original = await readFile(files.original(document.id))
-      const copy = await burnStamps(original, document.mime, stampsOf(c.var.session, document))
+      const original = await readFile(server.files.original(document.id))
+      const copy = await runFileTool(
+        server,
+        'burnStamps',
+        original,
+        document.mime,
+        stampsOf(c.var.session, document),
+      )
       return c.body(new Uint8Array(copy), 200, {
         'Content-Type': 'application/pdf',
         'Cache-Control': 'no-store',

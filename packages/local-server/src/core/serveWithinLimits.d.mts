@@ -1,0 +1,1 @@
+export function serveWithinLimits<Question>(answer: (question: Question) => Promise<unknown>): void
