@@ -71,6 +71,31 @@ test('turned and reordered pages come out of the download in that order', async 
   ])
 })
 
+test('a version that a colleague saved meanwhile loses no page, and a lifted lock frees the versions', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const colleague = await apiAs('admin')
+  await signIn('owner', await archived(await apiAs(), 'Plan.pdf', samplePdf('eins', 'zwei')))
+  const sheet = await openTool(page, 'Seiten bearbeiten')
+  await button(sheet, 'Drehen').first().click()
+  const path = `/api/documents/${shownId(page)}`
+  const file = fileOf('Plan.pdf', samplePdf('eins', 'zwei', 'Nachtrag'))
+  await colleague.post(`${path}/versions`, { multipart: { file } })
+  await whenRead(colleague, shownId(page))
+  await colleague.post(`${path}/checkout`, { data: {} })
+
+  await button(sheet, 'Als neue Version speichern').click()
+  await expect(page.getByText('Inzwischen gibt es eine neue Version.')).toBeVisible()
+  await expect(sheet.getByRole('img', { name: 'Seite 3' })).toBeVisible()
+  await button(sheet, 'Abbrechen').click()
+
+  await expect(button(page, 'Neue Version')).toHaveCount(0)
+  await button(page, 'Sperre aufheben').click()
+  await expect(button(page, 'Neue Version')).toBeVisible()
+})
+
 test('a stack is split where the cuts were set and dragged', async ({ page, signIn, apiAs }) => {
   const api = await apiAs()
   const stack = await archived(api, 'Stapel.pdf', samplePdf('Brief', 'Anlage', '', 'Mahnung', 'Beleg'))

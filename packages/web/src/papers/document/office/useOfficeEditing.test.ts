@@ -1,4 +1,5 @@
 import { DOCX_MIME } from '@vandrel/shared'
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { ApiError } from '@/api/errors'
@@ -12,7 +13,10 @@ vi.mock('@/api/tables/docRecordApi')
 vi.mock('@/offline/documentFiles')
 vi.mock('@/platform/share')
 
-beforeEach(() => void vi.resetAllMocks())
+beforeEach(() => {
+  vi.resetAllMocks()
+  setActivePinia(createPinia())
+})
 
 it.each([
   { who: 'the user', canWrite: true, mine: true, isReserved: true, errors: [] },

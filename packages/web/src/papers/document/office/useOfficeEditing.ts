@@ -11,6 +11,7 @@ import { ignoring, rethrowUnless } from '@/platform/failures'
 import { pickFiles } from '@/platform/files'
 import { downloadBlob } from '@/platform/share'
 import { toastError, useToast } from '@/stores/toasts'
+import { latestFile } from '../latestFile'
 import { useDocumentWork } from '../useDocumentWork'
 
 export type OfficeDocument = Pick<DocumentDetail, 'id' | 'mime' | 'sha256' | 'fileName'>
@@ -53,11 +54,14 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
 
   const download = () =>
     attempt('download', async (isShown) => {
-      const { id, sha256, fileName } = doc()
+      const shown = doc()
+      const { id } = shown
       const hint = `Heruntergeladen und für Dich reserviert. Öffne die Datei in ${program.value}, speichere sie und lade sie hier wieder hoch.`
       const isMine = canWrite() && (await reserve(id, heading.value))
       if (isShown()) isReserved.value = isMine
       try {
+        // Edits made in an older file would undo a colleague's.
+        const { sha256, fileName } = await latestFile(shown)
         downloadBlob(await loadDocumentFile(id, sha256), fileName)
         void docRecordApi.recordAccess(id, 'downloaded')
         if (isMine) toast.info(hint)

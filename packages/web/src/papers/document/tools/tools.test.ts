@@ -7,6 +7,7 @@ import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { filingApi } from '@/api/tables/filingApi'
 import { openPdf } from '@/platform/pdfLibrary'
+import { useDocumentsStore } from '@/stores/documents'
 import DocToolsPanel from './DocToolsPanel.vue'
 import PageEditSheet from './pages/PageEditSheet.vue'
 import { FIRST_PLACEMENT, onPage } from './sign/placement'
@@ -60,10 +61,23 @@ describe('editing pages', () => {
     await buttons(sheet, 'Drehen')[1]!.trigger('click')
     await buttons(sheet, 'Nach oben')[1]!.trigger('click')
     await Promise.all([saveButton(sheet).trigger('click'), saveButton(sheet).trigger('click')])
+    await flushPromises()
     expect(filingApi.editPages).toHaveBeenCalledExactlyOnceWith('a', {
       order: [2, 1, ...Array.from({ length: 98 }, (_, index) => index + 3)],
       ops: [{ op: 'rotate', page: 2, degrees: 90 }],
     })
+  })
+
+  it('saves nothing over a version that a colleague made meanwhile', async () => {
+    const sheet = await opened(2, 2)
+    const documents = useDocumentsStore()
+    vi.spyOn(documents, 'refreshDetail').mockImplementation(async () => {
+      documents.details.a = doc({ sha256: '2', pageCount: 5 })
+    })
+    await buttons(sheet, 'Drehen')[0]!.trigger('click')
+    await saveButton(sheet).trigger('click')
+    await flushPromises()
+    expect(filingApi.editPages).not.toHaveBeenCalled()
   })
 
   it('saves nothing when nobody knows, when nothing changed, or when no page is left', async () => {

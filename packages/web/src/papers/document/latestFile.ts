@@ -1,0 +1,25 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import { useDocumentsStore } from '@/stores/documents'
+import { useToast } from '@/stores/toasts'
+
+type DocumentFile = Pick<DocumentDetail, 'id' | 'sha256' | 'fileName'>
+
+/** The file as the server has it now, which the screen then shows too: a colleague may have saved a newer one. */
+export async function latestFile({ id, sha256, fileName }: DocumentFile): Promise<DocumentFile> {
+  const documents = useDocumentsStore()
+  await documents.refreshDetail(id)
+  return documents.details[id] ?? { id, sha256, fileName }
+}
+
+/**
+ * To be asked before page numbers are sent: in a newer file they would delete, cut or sign pages that the user has
+ * never seen. Tells the user when it is so.
+ */
+export async function wasFileReplaced(doc: DocumentFile) {
+  const seen = doc.sha256
+  if ((await latestFile(doc)).sha256 === seen) return false
+  useToast().error(
+    'Inzwischen gibt es eine neue Version. Ich habe nichts geändert – sieh sie Dir bitte erst an.',
+  )
+  return true
+}
