@@ -43,8 +43,11 @@ export function limitedProcesses<Question extends string | object, Answer>(
     const child = rested ?? (await start())
     const timer = setTimeout(() => child.kill('SIGKILL'), timeLimitMs)
     child.send(question)
-    const answer = await nextMessage<Answer>(child).finally(() => clearTimeout(timer))
-    idle.add(child)
+    const { answer, isSpent } = await nextMessage<{ answer: Answer; isSpent: boolean }>(child).finally(() =>
+      clearTimeout(timer),
+    )
+    if (isSpent || child.killed) child.kill('SIGKILL')
+    else idle.add(child)
     return answer
   }
 

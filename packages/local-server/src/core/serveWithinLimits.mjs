@@ -12,6 +12,10 @@ const WATCH_MEMORY = `setInterval(() => {
 export function serveWithinLimits(answer) {
   new Worker(WATCH_MEMORY, { eval: true, execArgv: [] }).unref()
   process.on('disconnect', () => process.exit())
-  process.on('message', async (question) => process.send(await answer(question)))
+  process.on('message', async (question) => {
+    const outcome = await answer(question)
+    // Memory is given back late or never. What this file has left behind must not count against the next.
+    process.send({ answer: outcome, isSpent: process.memoryUsage.rss() > MAX_MEMORY_BYTES / 2 })
+  })
   process.send('ready')
 }

@@ -22,16 +22,16 @@ export interface PdfContent {
 /** The file is damaged, locked, or costs more time or memory than any paper does. */
 export class UnreadablePdf extends Error {}
 
-type Answer = ({ content: PdfContent } | { error: string }) & { isSpent: boolean }
+type Answer = { content: PdfContent } | { error: string }
 
 const TIME_LIMIT_MS = 20_000
 
 /** Reads a PDF, given by path or bytes, in a process of its own. */
 export const pdfReaderOf = perServer(({ stopped }) => {
-  const ask = limitedProcesses<string | Uint8Array, { content: PdfContent } | { error: string }>(
-    new URL('./pdfProcess.mjs', import.meta.url),
-    { timeLimitMs: TIME_LIMIT_MS, stopped },
-  )
+  const ask = limitedProcesses<string | Uint8Array, Answer>(new URL('./pdfProcess.mjs', import.meta.url), {
+    timeLimitMs: TIME_LIMIT_MS,
+    stopped,
+  })
 
   return async function readPdf(source: string | Uint8Array): Promise<PdfContent> {
     const answer = await ask(source).catch((error: unknown) => {
