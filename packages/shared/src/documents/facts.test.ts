@@ -69,6 +69,10 @@ it.each<[Partial<Fact>, string]>([
   expect(formatFactValue(fact(given)).replace('\u00a0', ' ')).toBe(text)
 })
 
+it('never shows a foreign amount as euros', () => {
+  expect(formatFactValue(fact({ valueType: 'money', valueNum: 90 }), 'CHF')).toBe('90,00\u00a0CHF')
+})
+
 it('starts a correction from the value as a German would type it', () => {
   expect(factInputText(fact({ valueType: 'money', valueNum: 1250 }))).toBe('1.250,00')
   expect(factInputText(fact({ valueType: 'date', valueDate: '2026-03-10' }))).toBe('10.03.2026')

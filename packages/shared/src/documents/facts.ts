@@ -1,5 +1,5 @@
 import type { Tone } from '../look/tone'
-import { formatEur, formatIsoDate, formatNumber } from '../money/germanFormat'
+import { formatAmount, formatIsoDate, formatNumber } from '../money/germanFormat'
 import { parseAmount } from '../money/parseAmount'
 import type { DocumentDetail, Fact } from '../wire/documents'
 import { DOC_TYPE_IDS, DOC_TYPES, isDocTypeId, requiredFieldKeys } from './documentTypes'
@@ -68,11 +68,15 @@ export function factLabel(
   return fieldsOf(docType).find((field) => field.key === key)?.label ?? FIELD_LABELS.get(key) ?? key
 }
 
-export function formatFactValue({ valueType, valueText, valueNum, valueDate }: FactValue): string {
+/** `currency` is the document's; without one, amounts are euros. */
+export function formatFactValue(
+  { valueType, valueText, valueNum, valueDate }: FactValue,
+  currency?: string | null,
+): string {
   switch (valueType) {
     case 'money': {
       const amount = valueNum ?? plainAmountIn(valueText)
-      return amount === null ? valueText : formatEur(amount)
+      return amount === null ? valueText : formatAmount(amount, currency)
     }
     case 'number':
       return valueNum == null ? valueText : formatNumber(valueNum)

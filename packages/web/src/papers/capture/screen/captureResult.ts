@@ -19,7 +19,9 @@ export interface CaptureResultRow {
   strong: boolean
 }
 
-type ReadDocument = Pick<DocumentDetail, 'docType' | 'facts' | 'tasks' | 'chips'>
+type ReadDocument = Pick<DocumentDetail, 'docType' | 'facts' | 'tasks' | 'chips'> & {
+  currency?: string | null
+}
 
 /** They stand in the card's head, or tell nothing at a glance. */
 const UNLISTED_KEYS = ['sender', 'recipient', 'currency', 'counterparty', 'vat_id', 'iban']
@@ -38,7 +40,7 @@ export function captureResultRows(doc: ReadDocument, max = 4): CaptureResultRow[
     .map((fact): CaptureResultRow => ({
       key: fact.key,
       label: factLabel(fact, doc.docType),
-      value: formatFactValue(fact),
+      value: formatFactValue(fact, doc.currency),
       tone: fact.source !== 'user' && factNeedsCheck(fact) ? 'warn' : 'ok',
       strong: fact.valueType === 'money',
     }))

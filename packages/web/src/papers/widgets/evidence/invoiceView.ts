@@ -9,13 +9,15 @@ export interface InvoiceRow {
 }
 
 /** An XML invoice as a person would have written it, from its facts alone. Rows without a value are left out. */
-export function invoiceView(doc: Pick<DocumentDetail, 'facts' | 'docType' | 'sender' | 'title'>) {
+export function invoiceView(
+  doc: Pick<DocumentDetail, 'facts' | 'docType' | 'sender' | 'title'> & { currency?: string | null },
+) {
   const facts = activeFacts(doc.facts)
   const factOf = (key: string) => facts.find((fact) => fact.key === key)
   const labelOf = (key: string) => factLabel(factOf(key) ?? { key }, doc.docType)
   const valueOf = (key: string) => {
     const fact = factOf(key)
-    return fact ? formatFactValue(fact) : ''
+    return fact ? formatFactValue(fact, doc.currency) : ''
   }
   const filled = (rows: InvoiceRow[]) => rows.filter(({ value }) => value)
 
