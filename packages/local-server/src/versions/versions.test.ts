@@ -67,7 +67,7 @@ it('lets nobody else change a file that is checked out, until its new version is
 })
 
 it('takes stamps along with their pages, and files the parts of a stack where it lay', async () => {
-  const { id } = await owner.upload(pdfFile('Lohn Januar', 'Lohn Februar'))
+  const { id } = await owner.upload(pdfFile('Lohnabrechnung Januar', 'Lohn Februar'))
   await owner.move([id], 'Personal')
   await owner.call('POST', `/documents/${id}/stamps`, { kind: 'paid' })
   await owner.call('POST', `/documents/${id}/pages`, { order: [2, 1], ops: [] })
@@ -76,6 +76,7 @@ it('takes stamps along with their pages, and files the parts of a stack where it
 
   const { body } = await owner.call('POST', `/documents/${id}/split`, { startsAt: [2], confirm: true })
   const part = await owner.whenRead(body.documentIds[0])
+  expect(part.dataClass).toBe('personnel') // although its own page doesn't say so
   expect(part).toMatchObject({ textPreview: 'Lohn Februar', folder: { name: 'Personal' } })
   expect((await member.call('GET', `/documents/${part.id}`)).status).toBe(404)
 })
