@@ -150,7 +150,8 @@ test('the inbox is re-filed only after a yes to the dry run, and that can be und
   await signIn('owner', '/ablage')
   await folderOn(page, 'Eingang').click()
   const count = page.getByRole('search').getByText(/^\d+ Dok\.$/)
-  const before = await count.innerText()
+  const before = '3 Dok.'
+  await expect(count).toHaveText(before)
   const sheet = page.getByRole('dialog', { name: 'Eingang neu einsortieren' })
   const refile = page.getByRole('button', { name: /einsortieren/i })
 
