@@ -24,7 +24,7 @@ test('a sentence finds a paper; its chips can be removed; back leads to the same
   await page.getByRole('button', { name: /^Filter von Brandner/ }).click()
   await expect(field).toHaveValue('Rechnungen')
   await expect(chips).toHaveText(['Rechnungen'])
-  expect(await hits.count()).toBeGreaterThan(fewer)
+  await expect.poll(() => hits.count()).toBeGreaterThan(fewer)
 
   for (let step = 0; step < 14; step++) await field.press('ArrowDown')
   const chosen = hits.nth(14)
@@ -82,8 +82,10 @@ test('a hit opens its paper; a guest finds only what is shared, and saves no sea
   await page.keyboard.press('Escape')
 
   await field.fill('Rechnungsnummer 2026-1187 Eiche')
+  // The document screen takes the page out of the address as soon as it has read it.
+  const openedAtPage = page.waitForURL(/\/dokument\/.*\?page=1$/, { waitUntil: 'commit' })
   await hits.first().click()
-  await expect(page).toHaveURL(/\/dokument\/.*\?page=1$/)
+  await openedAtPage
   await expect(page.getByRole('heading', { level: 1 })).toContainText('2026-1187')
 })
 
