@@ -9,3 +9,15 @@ export const MASCOT_TIE_WINGS = [
 ] as const
 export const MASCOT_TIE_FOLD = 'M20.7 47.6Q18.5 51.1 20.7 54.6M43.3 47.6Q45.5 51.1 43.3 54.6'
 export const MASCOT_TIE_KNOT = { x: 26.9, y: 46.4, width: 10.2, height: 9.4, radius: 3.4 } as const
+export const MASCOT_GLOSS = 'M18 6.6H46'
+
+const { lip, radius: tileRadius, ...tileBox } = MASCOT_TILE
+const { radius: knotRadius, ...knotBox } = MASCOT_TIE_KNOT
+
+/** The same shapes as the attributes of a `<rect>`. */
+export const MASCOT_RECTS = {
+  tile: { ...tileBox, rx: tileRadius },
+  lip: { ...tileBox, y: tileBox.y + lip, rx: tileRadius },
+  eyes: MASCOT_EYE_X.map((x) => ({ ...MASCOT_EYE, x, rx: MASCOT_EYE.width / 2 })),
+  knot: { ...knotBox, rx: knotRadius },
+}

@@ -1,4 +1,4 @@
-import { docTypeById, formatAmount, formatIsoDate, formatNumber } from '@vandrel/shared'
+import { fnv1a, docTypeById, formatAmount, formatIsoDate, formatNumber } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 
 export { formatAmount }
@@ -27,12 +27,6 @@ export const PLACEHOLDER_SHAPES = [
   [100, 80, 100, 94, 66, 100],
   [90, 100, 72, 100, 86, 62],
 ] as const
-
-function fnv1a(text: string): number {
-  let hash = 2166136261
-  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 16777619)
-  return hash >>> 0
-}
 
 /** The widths, in percent, of the lines on a drawn page. A document always gets the same ones. */
 export const placeholderLines = (id: string): number[] => [
