@@ -6,3 +6,59 @@ export interface MailFolder {
   wellKnown?: 'inbox' | 'sentitems' | 'drafts' | 'archive' | 'deleteditems' | 'junkemail' | 'outbox'
   unread: number
 }
+
+export interface MailAddress {
+  name: string
+  address: string
+}
+
+export interface MailMessage {
+  id: string
+  from: MailAddress
+  subject: string
+  preview: string
+  receivedAt: string
+  isRead: boolean
+  hasAttachments: boolean
+  /** The document of the archive that was made from this mail. */
+  filedDocumentId: string | null
+}
+
+export interface MailAttachment {
+  id: string
+  name: string
+  size: number
+  /** Part of the body: never listed or filed on its own. */
+  isInline: boolean
+  fileable: boolean
+  documentId: string | null
+}
+
+export interface MailMessageDetail extends MailMessage {
+  to: MailAddress[]
+  cc: MailAddress[]
+  bodyHtml: string
+  bodyText: string
+  attachments: MailAttachment[]
+  webLink: string
+}
+
+export interface MailDraftRequest {
+  /** May hold several addresses. */
+  to?: string
+  cc?: string
+  subject?: string
+  body: string
+  attachmentDocumentIds?: string[]
+  replyToMessageId?: string
+  replyAll?: boolean
+}
+
+export interface MailDraft {
+  id: string
+  to: string[]
+  cc: string[]
+  webLink: string
+  /** The names of attachments that could not be added. */
+  missing: string[]
+}

@@ -1,7 +1,7 @@
 import type { AuditChainCheck, AuditEntry } from '@vandrel/shared/wire/audit'
 import type { CaseDetail, CaseRecord, Party } from '@vandrel/shared/wire/cases'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
-import type { Conversation, ConversationDetail } from '@vandrel/shared/wire/conversations'
+import type { Conversation, ConversationDetail, ConversationPatch } from '@vandrel/shared/wire/conversations'
 import type { DocumentDetail, DocumentLink, DocumentListPage, Fact } from '@vandrel/shared/wire/documents'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import type {
@@ -149,10 +149,14 @@ export const api = {
   },
 
   conversations: {
-    list: (signal?: AbortSignal) => apiRequest<Conversation[]>('GET', '/api/conversations', { signal }),
+    list: (signal?: AbortSignal) =>
+      apiRequest<Conversation[]>('GET', '/api/conversations', { signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
-      apiRequest<ConversationDetail>('GET', path`/api/conversations/${id}`, { signal }),
-    patch: (id: string, body: Partial<Pick<Conversation, 'title' | 'pinned' | 'caseId'>>) =>
+      apiRequest<ConversationDetail>('GET', path`/api/conversations/${id}`, { signal }).then((answer) => ({
+        conversation: usableRecord(answer?.conversation),
+        messages: usableList(answer.messages),
+      })),
+    patch: (id: string, body: ConversationPatch) =>
       apiRequest<Conversation>('PATCH', path`/api/conversations/${id}`, { body }),
     remove: (id: string) => apiRequest('DELETE', path`/api/conversations/${id}`),
   },

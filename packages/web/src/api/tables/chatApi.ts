@@ -1,23 +1,129 @@
+import type { Card } from '@vandrel/shared'
+import type { ActionDetail, LibraryAction } from '@vandrel/shared/wire/actions'
+import type { CalendarRange } from '@vandrel/shared/wire/calendar'
+import type {
+  ActionRunResult,
+  AskRequest,
+  ConfirmRequest,
+  ConfirmResult,
+  PendingApproval,
+  RewindResult,
+  StartScreen,
+  WorkflowAutoStart,
+} from '@vandrel/shared/wire/conversations'
 import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
-import type { ConfirmAnswer } from '@vandrel/shared/wire/conversations'
+import type { MailDraft, MailDraftRequest, MailMessage, MailMessageDetail } from '@vandrel/shared/wire/mail'
+import type { PendroConfig } from '@vandrel/shared/wire/pendros'
 import { apiRequest } from '../client'
+import { formOf } from '../formOf'
 import { path } from '../path'
+import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usableRecord } from '../usableAnswer'
 import { ablageApi } from './ablageApi'
 import { api } from './api'
 
-/** What the assistant's chat asks of the server. */
+const MAILS_MAX = 20
+const EVERY_STATUS = { status: 'all', limit: 500 }
+
+type OnEvent = (event: StreamEvent) => void
+
+/** What the assistant's chat, its cards and its canvas ask of the server. */
 export const chatApi = {
-  confirm: (runId: string, body: { stepId: string; approve: boolean }) =>
-    apiRequest<ConfirmAnswer>('POST', path`/api/ask/${runId}/confirm`, { body, timeoutMs: 60_000 }).then(
+  start: (pendroId?: string | null, signal?: AbortSignal) =>
+    apiRequest<StartScreen>('GET', '/api/chat/start', {
+      query: { pendroId },
+      signal,
+      timeoutMs: 20_000,
+    }).then(usableRecord),
+  ask: (request: AskRequest, onEvent: OnEvent, signal?: AbortSignal) =>
+    api.ask.stream(request, onEvent, signal),
+  /** Tells the running answer of a conversation from its start; no event comes when none is running. */
+  live: (conversationId: string, onEvent: OnEvent, signal?: AbortSignal) =>
+    streamEvents(path`/api/chat/conversations/${conversationId}/live`, undefined, onEvent, signal, {
+      method: 'GET',
+    }),
+  stopRun: (runId: string) => apiRequest('POST', path`/api/chat/runs/${runId}/stop`, { timeoutMs: 15_000 }),
+
+  confirm: (runId: string, body: ConfirmRequest) =>
+    apiRequest<ConfirmResult>('POST', path`/api/ask/${runId}/confirm`, { body, timeoutMs: 60_000 }).then(
       usableRecord,
     ),
+  replan: (runId: string, body: { stepId: string; inputs: Record<string, unknown> }) =>
+    apiRequest<{ card: Card }>('POST', path`/api/ask/${runId}/replan`, { body }).then(usableRecord),
+  approvals: (signal?: AbortSignal) =>
+    apiRequest<PendingApproval[]>('GET', '/api/approvals', { signal, timeoutMs: 15_000 }).then(usableList),
+
+  conversations: (signal?: AbortSignal) => api.conversations.list(signal),
+  conversation: (id: string, signal?: AbortSignal) => api.conversations.get(id, signal),
+  markSeen: (id: string) => apiRequest('POST', path`/api/conversations/${id}/seen`, { timeoutMs: 10_000 }),
+  rewind: (id: string, messageId: string) =>
+    apiRequest<RewindResult>('POST', path`/api/conversations/${id}/rewind`, {
+      body: { messageId },
+      timeoutMs: 15_000,
+    }).then(usableRecord),
+  undoRewind: (id: string, rewindId: string) =>
+    apiRequest('POST', path`/api/conversations/${id}/rewind/${rewindId}/undo`, { timeoutMs: 15_000 }),
+
+  pendros: (signal?: AbortSignal) =>
+    apiRequest<PendroConfig[]>('GET', '/api/pendros', { signal }).then(usableList),
+  helpPendro: () =>
+    apiRequest<PendroConfig>('POST', '/api/pendros/help', { timeoutMs: 15_000 }).then(usableRecord),
+  help: (q?: string, signal?: AbortSignal) => apiRequest('GET', '/api/help', { query: { q }, signal }),
+  helpPage: (id: string, signal?: AbortSignal) => apiRequest('GET', path`/api/help/${id}`, { signal }),
+
+  actions: (limit = 8, signal?: AbortSignal) =>
+    apiRequest<LibraryAction[]>('GET', '/api/actions', { query: { limit }, signal, timeoutMs: 15_000 }).then(
+      usableList,
+    ),
+  action: (id: string, signal?: AbortSignal) =>
+    apiRequest<ActionDetail>('GET', path`/api/actions/${id}`, { signal }).then(usableRecord),
+  runAction: (id: string, body: { inputs?: Record<string, unknown> } = {}) =>
+    apiRequest<ActionRunResult>('POST', path`/api/actions/${id}/run`, { body }).then(usableRecord),
+
+  document: (id: string, signal?: AbortSignal) => api.documents.get(id, signal),
+  deadlines: (signal?: AbortSignal) => api.deadlines.list(EVERY_STATUS, signal).then(usableList),
+  tasks: (signal?: AbortSignal) => api.tasks.list(EVERY_STATUS, signal).then(usableList),
+  caseDetail: (id: string, signal?: AbortSignal) => api.cases.get(id, signal).then(usableRecord),
+  folderTable: (id: string, limit = 8, signal?: AbortSignal) =>
+    ablageApi.folders.table(id, { limit }, signal),
+  calendar: (from: string, to: string, signal?: AbortSignal) =>
+    apiRequest<CalendarRange>('GET', '/api/calendar', { query: { from, to }, signal }),
+
+  mails: (ids: readonly string[], signal?: AbortSignal) =>
+    apiRequest<{ items: MailMessage[] }>('GET', '/api/mail/messages', {
+      query: { ids: ids.slice(0, MAILS_MAX).join(',') },
+      signal,
+    }),
+  mail: (id: string, signal?: AbortSignal) =>
+    apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
+  createMailDraft: (body: MailDraftRequest) =>
+    apiRequest<MailDraft>('POST', '/api/mail/drafts', { body, timeoutMs: 60_000 }).then(usableRecord),
+  sendMailDraft: (id: string) =>
+    apiRequest<{ sentAt?: string }>('POST', path`/api/mail/drafts/${id}/send`, {
+      body: { confirm: true },
+      timeoutMs: 60_000,
+    }),
+
   folders: (signal?: AbortSignal) => ablageApi.folders.list(signal),
   dropzones: (signal?: AbortSignal) => ablageApi.dropzones.list(signal),
   cases: (signal?: AbortSignal) => api.cases.list({ status: 'active', limit: 200 }, signal),
+  moveToFolder: (folderId: string, documentIds: string[]) =>
+    ablageApi.folders.moveDocuments(folderId, documentIds),
+  uploadToDropzone: (zoneId: string, file: Blob, name: string, fields: Record<string, string | null> = {}) =>
+    apiRequest('POST', path`/api/dropzones/${zoneId}/upload`, {
+      form: formOf({ ...fields, file: new File([file], name, { type: file.type }) }),
+      timeoutMs: 120_000,
+    }),
 
   notes: (documentId: string, signal?: AbortSignal) =>
     apiRequest<DocumentNote[]>('GET', path`/api/documents/${documentId}/notes`, { signal }).then(usableList),
   addNote: (documentId: string, body: string) =>
     apiRequest<DocumentNote>('POST', path`/api/documents/${documentId}/notes`, { body: { body } }),
+
+  workflowAutoStart: (signal?: AbortSignal) =>
+    apiRequest<WorkflowAutoStart>('GET', '/api/chat/workflow-autostart', { signal }).then(usableRecord),
+  setWorkflowAutoStart: (body: { company: boolean } | { optedOut: boolean }) =>
+    apiRequest<WorkflowAutoStart>('PUT', '/api/chat/workflow-autostart', { body }).then(usableRecord),
+  notificationCount: (signal?: AbortSignal) =>
+    apiRequest<{ unread: number }>('GET', '/api/notifications/count', { signal, timeoutMs: 10_000 }),
 }
