@@ -1,0 +1,124 @@
+import type { NotificationEvent, NotificationItem, UnreadCount } from '@vandrel/shared/wire/notifications'
+import { computed, getCurrentInstance, inject, onScopeDispose, ref, watch } from 'vue'
+import { routerKey } from 'vue-router'
+import { isApiError } from '@/api/errors'
+import { optimistic } from '@/api/optimistic'
+import { onSessionEnd, sessionOwner } from '@/api/session'
+import { notificationsApi } from '@/api/tables/notificationsApi'
+import { ignoring } from '@/platform/failures'
+import { isInternalHref } from '@/platform/links'
+import { useAuthStore } from '@/stores/auth'
+import { useToast } from '@/stores/toasts'
+import { liveStream } from './liveStream'
+import { loadNotifyPrefs, notifyPrefs } from './notifyPrefs'
+import { showSystemNotification } from './systemNotification'
+
+const MOST_RECENT = 20
+
+// One state and one stream for the page, however many bells there are.
+const unread = ref(0)
+const recent = ref<NotificationItem[]>([])
+const stream = liveStream({ onEvent: handleNotificationEvent, onRefusal: () => void refreshCount() })
+let liveUsers = 0
+let showsToasts = false
+let navigate: (path: string) => void = () => {}
+
+onSessionEnd(() => {
+  stream.stop()
+  unread.value = 0
+  recent.value = []
+})
+
+const takeCount = (answer: UnreadCount) => void (unread.value = Math.max(0, answer.unread || 0))
+const readNow = () => ({ read: true, readAt: new Date().toISOString() })
+
+export function handleNotificationEvent(event: NotificationEvent) {
+  takeCount(event)
+  if (event.type !== 'notification') return
+
+  const item = event.notification
+  recent.value = [item, ...recent.value.filter(({ id }) => id !== item.id)].slice(0, MOST_RECENT)
+  if (notifyPrefs.muted.includes(item.kind)) return
+  if (notifyPrefs.inApp && showsToasts) showToast(item)
+  if (notifyPrefs.system) showSystemNotification(item, navigate)
+}
+
+function showToast(item: NotificationItem) {
+  const { title, body, tone, href } = item
+  useToast().show({
+    text: body ? `${title} – ${body}` : title,
+    tone: tone === 'error' || tone === 'success' ? tone : 'info',
+    action: isInternalHref(href) ? { label: 'Ansehen', onClick: () => open(item) } : undefined,
+  })
+}
+
+async function refresh() {
+  const answer = await notificationsApi.list({ status: 'all', limit: MOST_RECENT })
+  takeCount(answer)
+  recent.value = answer.items.slice(0, MOST_RECENT)
+  return answer.items
+}
+
+async function refreshCount() {
+  await notificationsApi.count().then(takeCount, ignoring(isApiError))
+}
+
+async function markRead(id: string) {
+  const item = recent.value.find((one) => one.id === id && !one.read)
+  const answer = await optimistic(
+    (set) => {
+      if (!item) return
+      set(item, readNow())
+      set(unread, { value: Math.max(0, unread.value - 1) })
+    },
+    () => notificationsApi.read(id),
+  )
+  takeCount(answer)
+}
+
+async function markAllRead() {
+  const known = recent.value // what arrives meanwhile may be news to the server, too
+  takeCount(await notificationsApi.readAll())
+  for (const item of known) if (!item.read) Object.assign(item, readNow())
+}
+
+/** Leads to what the notification is about, and counts it as read. */
+function open({ id, read, href }: NotificationItem) {
+  if (!read) void markRead(id).catch(ignoring(isApiError))
+  if (isInternalHref(href)) navigate(href)
+}
+
+/** The stream runs while somebody is signed in and at least one component wants it. */
+function keepLive() {
+  const auth = useAuthStore()
+  const connect = () => (auth.token ? stream.restart() : stream.stop())
+
+  void loadNotifyPrefs()
+  if (++liveUsers === 1) connect()
+  watch([() => auth.token, sessionOwner], connect)
+  onScopeDispose(() => {
+    if (--liveUsers === 0) stream.stop()
+  })
+}
+
+/** The user's notifications, for a component's setup. Toasts, once asked for, go on after that component has gone. */
+export function useNotifications({ toasts = true, live = true } = {}) {
+  if (toasts) showsToasts = true
+  if (getCurrentInstance()) {
+    const router = inject(routerKey, null)
+    if (router) navigate = (path) => void router.push(path)
+    if (live) keepLive()
+  }
+
+  return {
+    unread,
+    /** The newest that the stream has brought, newest first. */
+    recent: computed<readonly NotificationItem[]>(() => recent.value),
+    live: stream.live,
+    refresh,
+    refreshCount,
+    markRead,
+    markAllRead,
+    open,
+  }
+}
