@@ -15,6 +15,8 @@ export const isDocumentStatus = (status: string): status is DocumentStatus =>
 export const documentStatusLabel = (status: string) =>
   isDocumentStatus(status) ? DOCUMENT_STATUS_LABELS[status] : status
 
+export const DATA_CLASSES: readonly DataClass[] = ['general', 'finance', 'personnel', 'health']
+
 export const DATA_CLASS_INFO: Readonly<Record<DataClass, { label: string; hint: string }>> = {
   general: { label: 'Allgemeine Unterlagen', hint: 'Briefe, Angebote, Lieferscheine, Protokolle' },
   finance: { label: 'Finanzen', hint: 'Rechnungen, Kontoauszüge, Belege' },

@@ -101,6 +101,10 @@ export type Reauthentication = { password: string } | { code: string }
 
 export interface HealthInfo {
   version: string
+  /** `postgres`, or anything else for the embedded database. */
+  db?: string
+  /** `s3`, or anything else for the local disk. */
+  storage?: string
   ai: {
     /** `none` without a provider. */
     provider: string

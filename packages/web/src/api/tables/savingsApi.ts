@@ -1,8 +1,16 @@
+import type { SavingsReport } from '@vandrel/shared/wire/ai'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { usableRecord } from '../usableAnswer'
 
-/** Work that the server leaves to a language model only when somebody looks at it. */
+/** Work that the server does without a language model, in batches, or only when somebody looks at it. */
 export const savingsApi = {
+  get: (signal?: AbortSignal) =>
+    apiRequest<SavingsReport>('GET', '/api/ai/savings', { signal }).then(usableRecord),
+  setSparMode: (sparMode: boolean) =>
+    apiRequest<SavingsReport>('PUT', '/api/ai/savings', { body: { sparMode } }).then(usableRecord),
+  deleteLayout: (layoutId: string) =>
+    apiRequest<SavingsReport>('DELETE', path`/api/ai/layouts/${layoutId}`).then(usableRecord),
   /** `generated` tells that the summary has just been written. */
   summaryOnOpen: (documentId: string) =>
     apiRequest<{ generated: boolean }>('POST', path`/api/documents/${documentId}/summary`),

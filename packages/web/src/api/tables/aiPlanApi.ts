@@ -1,0 +1,30 @@
+import type {
+  AiBudgetAdmin,
+  AiBudgetRules,
+  AiQuota,
+  PersonAiLimits,
+  QuotaDecision,
+} from '@vandrel/shared/wire/aiPlan'
+import { apiRequest } from '../client'
+import { path } from '../path'
+import { usableRecord } from '../usableAnswer'
+
+const saveBudget = (address: string, body: object) =>
+  apiRequest<AiBudgetAdmin>('PUT', address, { body }).then(usableRecord)
+
+/** A person's allowance of AI requests, and the firm's budget behind it. */
+export const aiPlanApi = {
+  quota: (signal?: AbortSignal) => apiRequest<AiQuota>('GET', '/api/ai/plan', { signal }).then(usableRecord),
+  requestMore: (request: { note?: string } = {}) =>
+    apiRequest<unknown>('POST', '/api/ai/plan/request', { body: request }),
+
+  admin: (signal?: AbortSignal) =>
+    apiRequest<AiBudgetAdmin>('GET', '/api/settings/ai-plan', { signal }).then(usableRecord),
+  update: (changed: Partial<AiBudgetRules>) => saveBudget('/api/settings/ai-plan', changed),
+  /** With null everybody shares the firm's requests. */
+  setEveryone: (monthlyEur: number | null) => saveBudget('/api/settings/ai-plan/people', { monthlyEur }),
+  setPerson: (userId: string, limits: PersonAiLimits) =>
+    saveBudget(path`/api/settings/ai-plan/people/${userId}`, limits),
+  decide: (requestId: string, decision: QuotaDecision) =>
+    apiRequest<unknown>('POST', path`/api/settings/ai-plan/requests/${requestId}/decide`, { body: decision }),
+}
