@@ -50,8 +50,8 @@ export interface ChatStep {
   label: string
   status: ChatStepStatus
   summary?: string
-  /** A route of the app. */
-  link?: string
+  /** What the step has made or read. */
+  link?: { kind: 'editor_doc' | 'document' | 'task'; id: string }
   /** `note` for a line that only tells something. */
   kind?: string
   depth?: number

@@ -27,3 +27,6 @@ export function openExternal(value: unknown): boolean {
   if (href) window.open(href, '_blank', 'noopener,noreferrer')
   return href !== null
 }
+
+/** Whether a path of the app is the chat's: its start, or a conversation. */
+export const isChatPath = (path: string) => path === '/' || path === '/c' || path.startsWith('/c/')

@@ -32,3 +32,23 @@ export function readLocalJson(key: string): unknown {
 }
 
 export const writeLocalJson = (key: string, value: unknown) => writeLocalText(key, JSON.stringify(value))
+
+/** Like `readLocalJson`, for what lasts only as long as this tab. */
+export function readTabJson(key: string): unknown {
+  try {
+    return JSON.parse(sessionStorage.getItem(key) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+/** `null` removes the key. False when the storage is full or blocked. */
+export function writeTabJson(key: string, value: unknown): boolean {
+  try {
+    if (value === null) sessionStorage.removeItem(key)
+    else sessionStorage.setItem(key, JSON.stringify(value))
+    return true
+  } catch {
+    return false
+  }
+}

@@ -16,12 +16,19 @@ export const CAPTURE_GEO_KEY = 'zandro.capture.geo'
 const GRACE_MS = 500 // some devices forget to answer
 
 /** Where the device is; null when that is not allowed, not known or takes too long. */
-export function currentPosition(timeoutMs = 4000): Promise<GeoFix | null> {
+export const currentPosition = async (timeoutMs = 4000): Promise<GeoFix | null> =>
+  geoPolicy.allowed ? readPosition({ maximumAge: 60_000, timeout: timeoutMs }) : null
+
+/** Asks the platform. Its time-out doesn't run while it asks the user for permission; with `waitsForUser`, nor does ours. */
+export function readPosition(
+  limits: { maximumAge: number; timeout: number },
+  { waitsForUser = false } = {},
+): Promise<GeoFix | null> {
   const { geolocation } = navigator
-  if (!geoPolicy.allowed || !geolocation) return Promise.resolve(null)
+  if (!geolocation) return Promise.resolve(null)
 
   return new Promise((resolve) => {
-    const timer = setTimeout(() => resolve(null), timeoutMs + GRACE_MS)
+    const timer = waitsForUser ? undefined : setTimeout(() => resolve(null), limits.timeout + GRACE_MS)
     const answer = (fix: GeoFix | null) => {
       clearTimeout(timer)
       resolve(fix)
@@ -30,7 +37,7 @@ export function currentPosition(timeoutMs = 4000): Promise<GeoFix | null> {
       geolocation.getCurrentPosition(
         ({ coords }) => answer({ lat: coords.latitude, lng: coords.longitude, accuracy: coords.accuracy }),
         () => answer(null),
-        { enableHighAccuracy: false, maximumAge: 60_000, timeout: timeoutMs },
+        { enableHighAccuracy: false, ...limits },
       )
     } catch {
       answer(null)
@@ -41,7 +48,11 @@ export function currentPosition(timeoutMs = 4000): Promise<GeoFix | null> {
 /** What the user chose on this device; before any choice, whether the platform has the permission already. */
 export async function hasGeoConsent(): Promise<boolean> {
   const stored = await getStoredText(CAPTURE_GEO_KEY)
-  if (stored !== null) return stored === '1'
+  return stored === null ? isGeoPermitted() : stored === '1'
+}
+
+/** Whether the platform tells the position without asking the user first. */
+export async function isGeoPermitted(): Promise<boolean> {
   try {
     return (await navigator.permissions.query({ name: 'geolocation' })).state === 'granted'
   } catch {

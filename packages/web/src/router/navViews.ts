@@ -289,7 +289,7 @@ export function visibleViews(
   })
 }
 
-export const isChatPath = (path: string) => path === '/' || pathWithin(path, '/c')
+export { isChatPath } from '@/platform/links'
 
 const CASE_KIND_LABELS: ReadonlyMap<string, string> = new Map([
   ['project', 'Projekt'],

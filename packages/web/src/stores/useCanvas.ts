@@ -1,4 +1,6 @@
-import { computed, readonly, shallowReactive } from 'vue'
+import type { Card } from '@vandrel/shared'
+import { shallowReactive } from 'vue'
+import { path } from '@/api/path'
 import { onSessionEnd } from '@/api/session'
 
 /** What can stand on the canvas: one thing, large, beside or over the thread. */
@@ -9,37 +11,84 @@ export type CanvasItem =
   | { kind: 'folder'; folderId: string }
   | { kind: 'workflow'; name: string; definition: unknown; explanation: string }
   | { kind: 'mail'; messageId: string }
-  | { kind: 'card'; card: { id: string; kind: string }; title?: string }
+  | { kind: 'card'; card: Card; title?: string }
+
+/** In a narrower window the canvas covers the thread. */
+export const CANVAS_BESIDE_MIN_WIDTH = 1100
 
 const HISTORY_MAX = 10
 
-const canvas = shallowReactive<{ current: CanvasItem | null; history: CanvasItem[] }>({
+const PLAIN_TITLES = { document: 'Dokument', draft: 'Entwurf', folder: 'Ordner', mail: 'Mail' }
+
+export function canvasTitle(item: CanvasItem): string {
+  switch (item.kind) {
+    case 'form':
+      return item.schema?.title || 'Formular'
+    case 'workflow':
+      return item.name || 'Ablauf'
+    case 'card':
+      return item.title || (typeof item.card.title === 'string' && item.card.title) || 'Karte'
+    default:
+      return PLAIN_TITLES[item.kind]
+  }
+}
+
+/** The screen that shows the same thing as a whole page, where there is one. */
+export function canvasRoute(item: CanvasItem): string | null {
+  switch (item.kind) {
+    case 'document':
+      return path`/dokument/${item.documentId}`
+    case 'draft':
+      return path`/dokumente/${item.editorDocId}`
+    case 'form':
+      return item.formId ? path`/formulare/${item.formId}` : null
+    case 'folder':
+      return `/ablage?folder=${encodeURIComponent(item.folderId)}`
+    case 'workflow':
+      return '/ablaeufe'
+    case 'mail':
+      return `/postfach?mail=${encodeURIComponent(item.messageId)}`
+    case 'card':
+      return null
+  }
+}
+
+const shown = shallowReactive<{ current: CanvasItem | null; history: CanvasItem[] }>({
   current: null,
   history: [],
 })
 
-function open(item: CanvasItem) {
-  const { current } = canvas
+export function openCanvas(item: CanvasItem) {
+  const { current } = shown
   if (current && JSON.stringify(current) === JSON.stringify(item)) return
-  if (current) canvas.history = [...canvas.history, current].slice(-HISTORY_MAX)
-  canvas.current = item
+  if (current) shown.history = [...shown.history, current].slice(-HISTORY_MAX)
+  shown.current = item
 }
 
-function close() {
-  canvas.current = null
-  canvas.history = []
+export function closeCanvas() {
+  shown.current = null
+  shown.history = []
 }
 
-onSessionEnd(close)
+onSessionEnd(closeCanvas)
 
-function back() {
-  canvas.current = canvas.history.at(-1) ?? null
-  canvas.history = canvas.history.slice(0, -1)
+const canvas = {
+  get current() {
+    return shown.current
+  },
+  get isOpen() {
+    return shown.current !== null
+  },
+  get canGoBack() {
+    return shown.history.length > 0
+  },
+  open: openCanvas,
+  close: closeCanvas,
+  back() {
+    shown.current = shown.history.at(-1) ?? null
+    shown.history = shown.history.slice(0, -1)
+  },
 }
-
-const isOpen = computed(() => canvas.current !== null)
-const canGoBack = computed(() => canvas.history.length > 0)
-const current = computed(() => canvas.current)
 
 /** One canvas for the whole app: it survives navigation. */
-export const useCanvas = () => readonly({ current, isOpen, canGoBack, open, close, back })
+export const useCanvas = () => canvas

@@ -18,7 +18,7 @@ import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
 import { streamEvents, type StreamEvent } from '../stream'
-import { usableList, usableRecord } from '../usableAnswer'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { ablageApi } from './ablageApi'
 import { api } from './api'
 
@@ -72,9 +72,11 @@ export const chatApi = {
   helpPage: (id: string, signal?: AbortSignal) => apiRequest('GET', path`/api/help/${id}`, { signal }),
 
   actions: (limit = 8, signal?: AbortSignal) =>
-    apiRequest<LibraryAction[]>('GET', '/api/actions', { query: { limit }, signal, timeoutMs: 15_000 }).then(
-      usableList,
-    ),
+    apiRequest<{ items: LibraryAction[] }>('GET', '/api/actions', {
+      query: { limit },
+      signal,
+      timeoutMs: 15_000,
+    }).then(usablePage),
   action: (id: string, signal?: AbortSignal) =>
     apiRequest<ActionDetail>('GET', path`/api/actions/${id}`, { signal }).then(usableRecord),
   runAction: (id: string, body: { inputs?: Record<string, unknown> } = {}) =>
@@ -87,13 +89,13 @@ export const chatApi = {
   folderTable: (id: string, limit = 8, signal?: AbortSignal) =>
     ablageApi.folders.table(id, { limit }, signal),
   calendar: (from: string, to: string, signal?: AbortSignal) =>
-    apiRequest<CalendarRange>('GET', '/api/calendar', { query: { from, to }, signal }),
+    apiRequest<CalendarRange>('GET', '/api/calendar', { query: { from, to }, signal }).then(usablePage),
 
   mails: (ids: readonly string[], signal?: AbortSignal) =>
     apiRequest<{ items: MailMessage[] }>('GET', '/api/mail/messages', {
       query: { ids: ids.slice(0, MAILS_MAX).join(',') },
       signal,
-    }),
+    }).then(usablePage),
   mail: (id: string, signal?: AbortSignal) =>
     apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
   createMailDraft: (body: MailDraftRequest) =>
