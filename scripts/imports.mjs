@@ -7,9 +7,9 @@ import { roomOf, ROOMS } from './rooms.mjs'
 const CLIENT = join(root, 'packages/web/src')
 const OTHER_SOURCES = ['packages/shared/src', 'packages/local-server/src'].map((path) => join(root, path))
 
-/** The only files that look upwards, lazily and by file name. The design page collects the kit's samples. */
+/** The only files that collect others by file name. All but those of the cards look upwards, lazily. */
 const REGISTRIES =
-  /^(router\/screens|navigation\/frameParts|settings\/frame\/pageLoaders|design\/page\/families)\.ts$/
+  /^(router\/screens|navigation\/frameParts|settings\/frame\/pageLoaders|design\/page\/families|pendro\/cards\/(registry|allSamples))\.ts$/
 
 const IMPORT =
   /(?:\b(?:import|export)\s+(type\b)?(?:[^'"();]*?\sfrom\s+)?|\b(import)\(\s*)['"`]([^'"`?\n]+)[^'"`\n]*['"`]/g

@@ -35,7 +35,7 @@ const icons = [...chunks.values()].find(({ moduleIds }) =>
 )
 const signedInFrame = withImports(icons, new Set(start))
 const screens = [...chunks.values()].flatMap((chunk) =>
-  chunk.moduleIds.filter((id) => id.endsWith('View.vue')).map((id) => [basename(id, '.vue'), chunk]),
+  chunk.moduleIds.filter((id) => /(?<!Card)View\.vue$/.test(id)).map((id) => [basename(id, '.vue'), chunk]),
 )
 const problems = screens.some(([name]) => name === 'LoginView') ? [] : ['The build has no sign-in screen.']
 

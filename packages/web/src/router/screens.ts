@@ -1,6 +1,6 @@
 import { byFileName } from '@/platform/byFileName'
 
-const SCREENS = byFileName(import.meta.glob('../**/*View.vue'))
+const SCREENS = byFileName(import.meta.glob(['../**/*View.vue', '!../**/*CardView.vue']))
 
 /**
  * The loader of the screen in the file of this name, in whichever room it lies. Routes that name the same screen

@@ -5,6 +5,7 @@ import type { Component } from 'vue'
 const files = import.meta.glob<{ default: Component }>([
   '../*/*Samples.vue',
   '../../mentions/*Samples.vue',
+  '../../pendro/cards/*Samples.vue',
   '../../shell/*Samples.vue',
 ])
 
