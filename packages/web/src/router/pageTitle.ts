@@ -1,6 +1,9 @@
 import { watch } from 'vue'
 import { useRoute } from 'vue-router'
 
+/** What sentences about the assistant call him. */
+export const ASSISTANT_NAME = 'Vandrel'
+
 /** The title of the shown screen in the browser's tab and history. */
 export function setPageTitle(title?: string | null) {
   document.title = title ? `${title} – Vandrel` : 'Vandrel'
