@@ -2,7 +2,8 @@ import { createServer, type RequestListener, type Server as HttpServer } from 'n
 import { resolve } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
-import { emptyDataFolder, openServer } from './core/server'
+import { holdAnswers } from './conversations/runs'
+import { emptyDataFolder, openServer, type Server } from './core/server'
 import { loadSubjects } from './core/subject'
 import { seedDemoFirm } from './demo/seedDemoFirm'
 
@@ -20,10 +21,13 @@ export interface StartOptions {
   extraDocuments?: number
   tokenLifetimeS?: number
   readingDelayMs?: number
+  wordDelayMs?: number
 }
 
 export interface RunningServer {
   url: string
+  /** For tests: answers pause after their first words, until the function that this gives is called. */
+  holdAnswers(): () => void
   stop(): Promise<void>
 }
 
@@ -36,6 +40,7 @@ export async function startServer({
   extraDocuments = 0,
   tokenLifetimeS = 7 * 24 * 3600,
   readingDelayMs = 700,
+  wordDelayMs = 30,
 }: StartOptions = {}): Promise<RunningServer> {
   // The port comes first: a second start by mistake must not touch the data of the running one.
   let open!: (listener: RequestListener) => void
@@ -43,11 +48,12 @@ export async function startServer({
   const http = createServer((request, response) => void listener.then((answer) => answer(request, response)))
   await listen(http, port, host)
   const stopping = new AbortController()
+  let server: Server
   try {
     const folder = resolve(data)
     if (fresh) emptyDataFolder(folder)
-    const options = { data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs }
-    const server = openServer(options, stopping.signal)
+    const options = { data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs, wordDelayMs }
+    server = openServer(options, stopping.signal)
     const subjects = await loadSubjects()
     await seedDemoFirm(server, subjects, extraDocuments)
     for (const subject of subjects.values()) subject.resume?.(server)
@@ -63,6 +69,7 @@ export async function startServer({
   const openPort = typeof address === 'object' && address ? address.port : port
   return {
     url: `http://${host.includes(':') ? `[${host}]` : host}:${openPort}`,
+    holdAnswers: () => holdAnswers(server),
     stop: () =>
       new Promise((done) => {
         stopping.abort()

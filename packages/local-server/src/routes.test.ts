@@ -30,11 +30,14 @@ let subjects: Subject[]
 let app: ReturnType<typeof createApp>
 
 beforeAll(async () => {
-  server = openServer({ data, client: data, tokenLifetimeS: 3600, readingDelayMs: 60_000 }, stopping.signal)
+  server = openServer(
+    { data, client: data, tokenLifetimeS: 3600, readingDelayMs: 60_000, wordDelayMs: 0 },
+    stopping.signal,
+  )
   await seedDemoFirm(server, await loadSubjects())
   subjects = [...(await loadSubjects()).values()]
   app = createApp(server, subjects)
-  for (const path of ['/conversations', '/pendros', '/editor-docs', '/forms', '/workflows']) {
+  for (const path of ['/editor-docs', '/forms', '/workflows']) {
     await call('POST', path, await issueToken(demoSession('owner'))) // the demo has none of these yet
   }
 })

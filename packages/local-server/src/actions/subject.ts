@@ -1,21 +1,37 @@
-import { PACK_LABELS, type ActionDef } from '@vandrel/shared'
+import { isRecord, type ActionDef } from '@vandrel/shared'
 import type { ActionDetail, ActionLibrary, LibraryAction } from '@vandrel/shared/wire/actions'
-import type { Firm } from '../core/session'
-import type { Subject } from '../core/subject'
+import type { Call, Subject } from '../core/subject'
+import { readInput } from '../http/input'
 import { readPage } from '../http/page'
 import { notFound } from '../http/refusal'
-import { appliedPackIds } from '../packs/packs'
+import { fillAction } from './fillAction'
+import { findAction, libraryOf } from './library'
 
 /** The flags by which the library can be asked: `?offline=true`. */
 const FILTERS = ['offline', 'schedulable', 'hidden'] as const
 const MOST_ACTIONS = 1000
 
+/** This server learns no habits. It suggests first what its Pendro can do without a language model. */
+const UNDERSTOOD = [
+  'was-braucht-mich',
+  'fristen-woche',
+  'dokument-finden',
+  'aufgabe-anlegen',
+  'foto-ablegen',
+  'erinnerung-anlegen',
+  'ueberfaellig',
+  'datei-ablegen',
+]
+
 export default {
+  guestsMayWrite: ['/actions/:id/run'],
+
   routes(api) {
-    /** This server learns no habits, so it suggests the library's first. */
     api.get('/actions', async (c) => {
       const { actions } = await libraryOf(c.var.session)
-      return c.json({ items: readPage(c, actions, { limit: 8 }).items.map(describe) })
+      const first = UNDERSTOOD.flatMap((wanted) => actions.filter(({ id }) => id === wanted))
+      const { items } = readPage(c, [...new Set([...first, ...actions])], { limit: 8 })
+      return c.json({ items: items.map(describe) })
     })
 
     api.get('/actions/library', async (c) => {
@@ -29,22 +45,21 @@ export default {
     })
 
     api.get('/actions/:id', async (c) => {
-      const action = (await libraryOf(c.var.session)).actions.find(({ id }) => id === c.req.param('id'))
-      if (!action) throw notFound('Diese Aktion gibt es nicht.')
+      const action = await requireAction(c)
       return c.json({ ...describe(action), prompt: action.prompt, basedOn: null } satisfies ActionDetail)
+    })
+
+    api.post('/actions/:id/run', async (c) => {
+      const { inputs } = (await readInput(c)).values
+      return c.json(fillAction(c.var.session, await requireAction(c), isRecord(inputs) ? inputs : {}))
     })
   },
 } satisfies Subject
 
-/** The actions of the firm's packs, then the general ones; one that two packs share stands once. */
-async function libraryOf(firm: Firm) {
-  const { ACTIONS_BY_PACK, GENERAL_ACTIONS } = await import('@vandrel/shared/actions')
-  const packs = appliedPackIds(firm)
-  const offered = [...packs.flatMap((id) => ACTIONS_BY_PACK[id]), ...GENERAL_ACTIONS]
-  return {
-    actions: [...new Map(offered.map((action) => [action.id, action])).values()],
-    branches: packs.map((id) => ({ id, label: PACK_LABELS[id], count: ACTIONS_BY_PACK[id].length })),
-  }
+async function requireAction(c: Call) {
+  const action = await findAction(c.var.session, c.req.param('id'))
+  if (!action) throw notFound('Diese Aktion gibt es nicht.')
+  return action
 }
 
 function describe(action: ActionDef): LibraryAction {

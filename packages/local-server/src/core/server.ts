@@ -17,6 +17,8 @@ export interface ServerOptions {
   tokenLifetimeS: number
   /** How long a new document shows as being read, at least. */
   readingDelayMs: number
+  /** The time between two words of an answer. */
+  wordDelayMs: number
 }
 
 /** What the routes of every subject share. */

@@ -35,9 +35,7 @@ interface Run {
   undoneAt: string | null
 }
 
-const runs = userTable<Run>('backfillRuns', {
-  missing: 'Diese Rückfrage ist abgelaufen. Bitte starte noch einmal.',
-})
+const runs = userTable<Run>('backfillRuns')
 
 const countText = (count: number) => (count === 1 ? '1 Dokument' : `${count} Dokumente`)
 
@@ -62,19 +60,6 @@ export function backfillRoutes(api: Api) {
     const rows = run.changes.slice(0, SHOWN_ROWS).map((change) => describeChange(session, change))
     const text = `Ich würde ${countText(length)} ändern${length > SHOWN_ROWS ? `; hier sind die ersten ${SHOWN_ROWS}` : ''}.`
     return c.json({ text, card: { runId: run.id, stepId: STEP_ID, rows } } satisfies BackfillPreview)
-  })
-
-  api.post('/ask/:runId/confirm', async (c) => {
-    const { session } = c.var
-    const input = await readInput(c)
-    const run = runs(session).require(c.req.param('runId'))
-    if (run.appliedAt) throw new Refusal(409, 'already_done', 'Das ist schon erledigt.')
-    if (!input.flag('approve')) {
-      runs(session).remove(run.id)
-      return c.json({ status: 'rejected', text: 'Ich habe nichts geändert.' })
-    }
-    const text = `Ich habe ${countText(apply(session, run).changes.length)} geändert.`
-    return c.json({ status: 'done', text, ref: { kind: 'ablage_journal', id: run.id } })
   })
 
   api.get('/ablage/journal', (c) => {
@@ -108,6 +93,19 @@ export function backfillRoutes(api: Api) {
   api.delete('/ablage/learned', () => {
     throw notHere('Der Server auf diesem Rechner lernt nichts dazu, also gibt es nichts zu vergessen.')
   })
+}
+
+/** The yes or no to a dry run; null when the id is not that of one. */
+export function decideBackfill(session: Session, runId: string, approve: boolean) {
+  const run = runs(session).get(runId)
+  if (!run) return null
+  if (run.appliedAt) throw new Refusal(409, 'already_done', 'Das ist schon erledigt.')
+  if (!approve) {
+    runs(session).remove(run.id)
+    return { status: 'rejected', text: 'Ich habe nichts geändert.' }
+  }
+  const text = `Ich habe ${countText(apply(session, run).changes.length)} geändert.`
+  return { status: 'done', text, ref: { kind: 'ablage_journal', id: run.id } }
 }
 
 /** Sorts the inbox again without asking; gives the number of documents that changed. */

@@ -4,17 +4,26 @@ import type { Context } from 'hono'
 const HEARTBEAT_MS = 15_000
 
 /**
- * Answers with server-sent events. `open` gets the function that sends one and gives back what releases
- * its source when the client has gone.
+ * Answers with server-sent events. `open` gets the function that sends one, and one that ends the stream some time
+ * later. It gives back what releases its source when the stream has ended or the client has gone.
  */
-export function eventStream(c: Context, open: (send: (event: object) => void) => () => void): Response {
+export function eventStream(
+  c: Context,
+  open: (send: (event: object) => void, end: () => void) => () => void,
+): Response {
   const encoder = new TextEncoder()
   let release = () => {}
   const body = new ReadableStream<Uint8Array>({
     start(stream) {
       const write = (text: string) => stream.enqueue(encoder.encode(text))
       const heartbeat = setInterval(() => write(': \n\n'), HEARTBEAT_MS)
-      const close = open((event) => write(`data: ${JSON.stringify(event)}\n\n`))
+      const close = open(
+        (event) => write(`data: ${JSON.stringify(event)}\n\n`),
+        () => {
+          release()
+          stream.close()
+        },
+      )
       release = () => {
         clearInterval(heartbeat)
         close()

@@ -1,3 +1,4 @@
+import { isRecord } from '@vandrel/shared'
 import type { Context } from 'hono'
 import { invalid, Refusal } from './refusal'
 
@@ -13,6 +14,12 @@ export class Input {
 
   has(name: string): boolean {
     return Object.hasOwn(this.values, name) && this.values[name] !== undefined
+  }
+
+  /** A member that is itself a record; anything else counts as an empty one. */
+  part(name: string): Input {
+    const value = this.values[name]
+    return new Input(isRecord(value) ? value : {})
   }
 
   /** A text that must be there; trimmed. */

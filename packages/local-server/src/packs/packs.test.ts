@@ -55,7 +55,10 @@ it('sets a firm up with folders, zones, forms, workflows that are off, and the p
   })
   expect(await get('/forms')).toHaveLength(pack.forms)
   expect(await get('/workflows')).toMatchObject(Array(pack.workflows).fill({ enabled: false }))
-  expect(await get('/pendros')).toMatchObject([{ name: pack.pendroName, instructions: expect.any(String) }])
+  expect(await get('/pendros')).toMatchObject([
+    { isDefault: true },
+    { name: pack.pendroName, instructions: expect.any(String) },
+  ])
 })
 
 it('applies the pack chosen at the sign-up, and keeps what is about health confidential', async () => {

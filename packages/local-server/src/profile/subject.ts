@@ -40,7 +40,7 @@ const profiles = userTable<Profile>('profiles')
 const appearances = serverTable<Appearance>('appearances')
 const avatars = serverTable<Avatar>('avatars')
 
-const profileOf = (session: Session) =>
+export const profileOf = (session: Session) =>
   profiles(session).get(session.account.id) ?? newProfile(session.account.id)
 
 export default {

@@ -1,9 +1,9 @@
-import { addDays, isRecord, todayIso } from '@vandrel/shared'
+import { addDays, todayIso } from '@vandrel/shared'
 import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { documents, findDocument, findValidDocument } from '../documents/documents'
-import { Input, readInput } from '../http/input'
+import { readInput, type Input } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
 import { decideBankAlert } from '../protection/bankCheck'
@@ -59,7 +59,7 @@ export default {
 
     api.post('/tasks/:id/action', async (c) => {
       const input = await readInput(c)
-      const note = partOf(input, 'payload').optionalText('note', { label: 'Die Notiz' })
+      const note = input.part('payload').optionalText('note', { label: 'Die Notiz' })
       return c.json(
         describeTask(c.var.session, act(c.var.session, c.req.param('id'), input.text('actionId'), note)),
       )
@@ -89,7 +89,7 @@ export default {
       const { session } = c.var
       const input = await readInput(c)
       const { id, title } = findValidDocument(session, c.req.param('id'))
-      const target = partOf(input, 'target')
+      const target = input.part('target')
       const asked =
         target.oneOf('kind', ['user', 'group']) === 'group'
           ? { assigneeId: null, groupId: target.text('id') }
@@ -109,8 +109,6 @@ export default {
     })
   },
 } satisfies Subject
-
-const partOf = ({ values }: Input, name: string) => new Input(isRecord(values[name]) ? values[name] : {})
 
 function act(session: Session, id: string, actionId: string, note: string | null = null): StoredTask {
   const task = tasksFor(session).find((one) => one.id === id)

@@ -18,7 +18,7 @@ export interface Answer {
 /** A server on a free port with a data folder of its own, and a client that speaks to it. */
 export async function startTestServer(options: StartOptions = {}) {
   const data = mkdtempSync(join(tmpdir(), 'vandrel-server-'))
-  let server = await startServer({ data, readingDelayMs: 0, ...options })
+  let server = await startServer({ data, readingDelayMs: 0, wordDelayMs: 0, ...options })
 
   async function call(method: string, path: string, body?: unknown, token?: string): Promise<Answer> {
     const isRaw = body instanceof FormData || body instanceof Uint8Array
@@ -41,6 +41,7 @@ export async function startTestServer(options: StartOptions = {}) {
     data,
     call,
     login,
+    holdAnswers: () => server.holdAnswers(),
     get url() {
       return server.url
     },
@@ -70,7 +71,7 @@ export async function startTestServer(options: StartOptions = {}) {
     },
     async restart() {
       await server.stop()
-      server = await startServer({ data, readingDelayMs: 0, ...options })
+      server = await startServer({ data, readingDelayMs: 0, wordDelayMs: 0, ...options })
     },
     async stop() {
       await server.stop()

@@ -1,5 +1,5 @@
 import type { Card } from '../pendro/cards'
-import type { AnswerUsage } from './ai'
+import type { AnswerUsage } from './aiPlan'
 import type { PendroConfig } from './pendros'
 
 export interface Conversation {

@@ -1,0 +1,49 @@
+import {
+  exampleInputValue,
+  fillActionPrompt,
+  resolvePeriod,
+  type ActionDef,
+  type ActionInput,
+} from '@vandrel/shared'
+import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
+import { cases } from '../cases/cases'
+import type { Session } from '../core/session'
+import { invalid } from '../http/refusal'
+
+/** The action's request with the entered values in it, and how the chat is to ask it. */
+export function fillAction(
+  session: Session,
+  action: ActionDef,
+  entered: Record<string, unknown>,
+): ActionRunResult {
+  const values: Record<string, string> = {}
+  let caseId: string | undefined
+
+  for (const input of action.inputs) {
+    const text = enteredText(input, entered[input.key])
+    if (!text && input.required) throw invalid(input.key, `Bitte füll „${input.label}“ aus.`)
+    // A project comes as its id, or as typed when the list did not load.
+    const project = input.kind === 'project' ? cases(session).get(text) : undefined
+    const period = input.kind === 'period' ? resolvePeriod(text) : null
+    caseId ??= project?.id
+    values[input.key] = project?.name ?? period?.label ?? text
+  }
+
+  return {
+    prompt: fillActionPrompt(action.prompt, values),
+    conversationHint: {
+      actionId: action.id,
+      title: action.title,
+      newConversation: true,
+      attachments: [],
+      context: caseId ? { caseId } : null,
+    },
+  }
+}
+
+function enteredText(input: ActionInput, value: unknown): string {
+  // Files travel with the question, after this call.
+  if (input.kind === 'photo' || input.kind === 'file') return input.required ? exampleInputValue(input) : ''
+  const texts = [value].flat().filter((one) => typeof one === 'string')
+  return texts.join(', ').trim() || (input.default ?? '')
+}

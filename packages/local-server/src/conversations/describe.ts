@@ -1,0 +1,42 @@
+import type { Conversation, StoredMessage } from '@vandrel/shared/wire/conversations'
+import { wholeFirm, type Session } from '../core/session'
+import { documents } from '../documents/documents'
+import { confirmCardOf, steps } from '../pendro/steps'
+import type { Message, StoredConversation } from './conversations'
+import { runOf } from './runs'
+
+const WITHHELD = 'Diese Antwort stützt sich auf Unterlagen, die Du nicht mehr sehen darfst.'
+
+export function describeConversation(session: Session, conversation: StoredConversation): Conversation {
+  return {
+    ...conversation,
+    kind: 'chat',
+    lastActivityAt: conversation.updatedAt,
+    running: !!runOf(session, conversation.id),
+    waiting: steps(session)
+      .where('conversationId', conversation.id)
+      .some(({ status }) => status === 'pending'),
+  }
+}
+
+export function describeMessage(session: Session, message: Message): StoredMessage {
+  const { id, role, content, citations, cards = [], error, createdAt, conversationId } = message
+  // A run lives in memory, so one that the last start of the server left behind is over.
+  const isOrphan = message.status === 'running' && runOf(session, conversationId)?.id !== id
+  const bare = { id, role, createdAt, error, status: isOrphan ? 'interrupted' : message.status }
+  if (namesHiddenPaper(session, [citations, cards]))
+    return { ...bare, content: role === 'user' ? content : WITHHELD }
+  return {
+    ...bare,
+    content,
+    citations,
+    cards: [...cards, ...steps(session).where('runId', id).map(confirmCardOf)],
+  }
+}
+
+/** Rights change after an answer was given. Cards hold ids in many shapes, so all ids in them are tried. */
+function namesHiddenPaper(session: Session, sources: unknown): boolean {
+  const [all, visible] = [documents(wholeFirm(session)), documents(session)]
+  const ids = JSON.stringify(sources).match(/[\da-f-]{36}/g) ?? []
+  return ids.some((id) => all.get(id) && !visible.get(id))
+}

@@ -1,0 +1,73 @@
+import {
+  docTypeLabel,
+  formatIsoDate,
+  mentionKey,
+  mentionsToPlainText,
+  parseMentions,
+  type MentionKind,
+  type MentionRef,
+} from '@vandrel/shared'
+import type { MentionItem } from '@vandrel/shared/wire/mentions'
+import { cases } from '../cases/cases'
+import type { Session } from '../core/session'
+import { deadlines } from '../deadlines/deadlines'
+import { documentsOf } from '../documents/documents'
+import { folders } from '../folders/folders'
+import { groups } from '../groups/groups'
+import { colleaguesOf } from '../people/colleagues'
+import { tasksFor } from '../tasks/tasks'
+
+export type Mentionable = Pick<MentionItem, 'id' | 'label' | 'href' | 'hint'>
+
+/** What a person may see of each kind. Of the kinds that are missing here this server keeps nothing. */
+export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentionable[]>> = {
+  person: (session) =>
+    colleaguesOf(session).map(({ account }) => ({ id: account.id, label: account.name, href: '/team' })),
+  group: (session) =>
+    groups(session)
+      .list()
+      .map(({ id, name }) => ({ id, label: name, href: '/team' })),
+  document: (session) =>
+    documentsOf(session).map(({ id, title, docType }) => ({
+      id,
+      label: title,
+      hint: docTypeLabel(docType),
+      href: `/dokument/${id}`,
+    })),
+  project: (session) =>
+    cases(session)
+      .list()
+      .map(({ id, name, number }) => ({ id, label: name, hint: number, href: `/projekte/${id}` })),
+  folder: (session) =>
+    folders(session)
+      .list()
+      .map(({ id, name }) => ({ id, label: name, href: `/ablage?folder=${id}` })),
+  deadline: (session) =>
+    deadlines(session)
+      .list()
+      .map(({ id, title, dueDate, documentId }) => ({
+        id,
+        label: title,
+        hint: formatIsoDate(dueDate),
+        href: placeOf(documentId),
+      })),
+  task: (session) =>
+    tasksFor(session).map(({ id, title, documentId }) => ({ id, label: title, href: placeOf(documentId) })),
+}
+
+const placeOf = (documentId: string | null) => (documentId ? `/dokument/${documentId}` : '/heute')
+
+export const findMentioned = (session: Session, { kind, id }: MentionRef) =>
+  SOURCES[kind]?.(session).find((one) => one.id === id)
+
+export const mentionsIn = (text: string) => parseMentions(text).flatMap(({ ref }) => ref ?? [])
+
+/** The text with the names of what it mentions, as far as the person may see them. */
+export function withMentionedNames(session: Session, text: string): string {
+  const labels = new Map<string, string>()
+  for (const ref of mentionsIn(text)) {
+    const found = findMentioned(session, ref)
+    if (found) labels.set(mentionKey(ref), found.label)
+  }
+  return mentionsToPlainText(text, labels)
+}

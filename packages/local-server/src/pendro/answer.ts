@@ -1,0 +1,69 @@
+import type { Card } from '@vandrel/shared'
+import type { ChatStep, Citation } from '@vandrel/shared/wire/conversations'
+import type { Session } from '../core/session'
+import type { StoredDocument } from '../documents/documents'
+import type { ToolName } from './profiles'
+import type { Proposal } from './proposals'
+
+/** A question as the rules see it. All records in it are ones that the person may see. */
+export interface Request {
+  session: Session
+  /** As typed, with names in place of mentions. */
+  text: string
+  /** Its first sentence in small letters, without umlauts and marks: "was ist faellig". */
+  words: string
+  /** The documents that are attached, mentioned or open. */
+  papers: StoredDocument[]
+  /** The folder or project that it is asked in. */
+  scope: { name: string; caseId: string | null; holds(documentId: string | null | undefined): boolean } | null
+}
+
+export interface Answer {
+  /** Simple markdown; [n] stands for a citation. */
+  text: string
+  /** What was done to get it. */
+  step?: Pick<ChatStep, 'label' | 'summary'> & { tool: ToolName }
+  citations?: Citation[]
+  cards?: Card[]
+  suggestions?: string[]
+  /** What waits for a yes; `offerSteps` makes cards of them. */
+  proposals?: Proposal[]
+}
+
+/** Gives null for a request that it doesn't understand. */
+export type Rule = (request: Request) => Answer | null
+
+/** Questions that the rules understand, to be offered. */
+export const QUESTIONS = {
+  due: 'Was ist diese Woche fällig?',
+  openInvoices: 'Welche Rechnungen sind offen?',
+  invoiceCard: 'Offene Rechnungen als Karte',
+  byMonth: 'Ausgaben je Monat',
+  bySender: 'Ausgaben je Lieferant',
+  briefing: 'Was braucht mich heute?',
+  newest: 'Was ist zuletzt angekommen?',
+  abilities: 'Was kannst Du?',
+} as const
+
+/** Numbers the documents that a text draws on. */
+export function collectCitations() {
+  const citations: Citation[] = []
+  function cite({ id, title }: StoredDocument, page?: number | null): string {
+    const known = citations.find(({ documentId }) => documentId === id)
+    return `[${known?.n ?? citations.push({ n: citations.length + 1, documentId: id, title, page: page ?? 1 })}]`
+  }
+  return { citations, cite }
+}
+
+/** Titles and values come from foreign papers: in an answer they must not become links or citations. */
+export const plain = (text: string) => text.replace(/[*_`[\]|\s]+/g, ' ').trim()
+
+export const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`
+
+export const bullets = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
+
+export const paragraphs = (...texts: (string | false | null | undefined)[]) =>
+  texts.filter(Boolean).join('\n\n')
+
+/** " in „Küche Hofer“", or nothing. */
+export const inScope = ({ scope }: Request) => (scope ? ` in „${plain(scope.name)}“` : '')

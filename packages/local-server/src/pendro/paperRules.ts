@@ -1,0 +1,200 @@
+import {
+  docTypeLabel,
+  formatAmount,
+  formatIsoDate,
+  isPaid,
+  makeCard,
+  toCents,
+  toEuros,
+} from '@vandrel/shared'
+import type { Session } from '../core/session'
+import { deadlinesOf, soonestFirst } from '../deadlines/deadlines'
+import { counts, documents, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import { currencyOf, isActive } from '../documents/facts'
+import { folders } from '../folders/folders'
+import { linksOf } from '../links/links'
+import { bestPage, searchDocuments } from '../search/searchDocuments'
+import {
+  bullets,
+  collectCitations,
+  counted,
+  inScope,
+  paragraphs,
+  plain,
+  QUESTIONS,
+  type Answer,
+  type Request,
+  type Rule,
+} from './answer'
+
+const NAMED_IN_TEXT = 3
+const LISTED_IN_CARD = 12
+const FACTS_SHOWN = 8
+const QUERY_LENGTH = 200
+const SEARCH_STEP = { tool: 'search_documents', label: 'Ablage durchsucht' } as const
+
+/** Words of a request that no paper has to hold. */
+const COURTESY =
+  /(?<=^|\s)(mir|uns|mal|bitte|doch|nach|alles|unterlagen|dokumente?|papiere|meine?n?|unsere?n?|(letzte|neueste)n?(?! (woche|monat|quartal|jahr)))(?=\s|$)/giu
+
+export const documentsCard = (papers: readonly { id: string }[]) =>
+  makeCard('documents', {
+    documentIds: papers.slice(0, LISTED_IN_CARD).map(({ id }) => id),
+    total: papers.length,
+  })
+
+const isWithin =
+  ({ scope }: Request) =>
+  (paper: StoredDocument) =>
+    counts(paper) && (scope?.holds(paper.id) ?? true)
+
+const amountOf = ({ amountGross, facts }: StoredDocument) =>
+  amountGross === null ? null : formatAmount(amountGross, currencyOf(facts))
+
+function headline(paper: StoredDocument): string {
+  const day = paper.documentDate ? ` vom ${formatIsoDate(paper.documentDate)}` : ''
+  const amount = amountOf(paper)
+  return `**${plain(paper.title)}**: ${docTypeLabel(paper.docType)}${day}${amount ? ` über ${amount}` : ''}`
+}
+
+/** Names the first papers with their source, and gives all of them as a card. */
+function listPapers(
+  session: Session,
+  lead: string,
+  papers: readonly StoredDocument[],
+  terms: string[] = [],
+): Answer {
+  const { citations, cite } = collectCitations()
+  const lines = papers
+    .slice(0, NAMED_IN_TEXT)
+    .map((paper) => `${headline(paper)} ${cite(paper, bestPage(session, paper, terms).page)}`)
+  return {
+    step: { ...SEARCH_STEP, summary: `${papers.length} Treffer` },
+    text: paragraphs(lead, bullets(lines)),
+    citations,
+    cards: papers.length > 0 ? [documentsCard(papers)] : [],
+  }
+}
+
+function search(request: Request, wanted: string): Answer {
+  const [phrase = ''] = wanted.slice(0, QUERY_LENGTH).split(/:\s|\n|[?!]|\.$/)
+  const query = phrase
+    .replace(COURTESY, '')
+    .replace(/[@„“"]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  const { hits, terms } = searchDocuments(request.session, query, isWithin(request))
+  const found = `Ich habe in der Ablage${inScope(request)}`
+  const lead =
+    hits.length === 0
+      ? `${found} nichts zu „${plain(query)}“ gefunden. Versuch es mit einem Namen, einer Nummer oder einem Wort aus dem Text.`
+      : `${found} ${counted(hits.length, 'Dokument', 'Dokumente')} gefunden${hits.length > NAMED_IN_TEXT ? '. Am besten passen:' : ':'}`
+  return listPapers(request.session, lead, hits, terms)
+}
+
+function searchAfter(opening: RegExp): Rule {
+  return (request) => (opening.test(request.text) ? search(request, request.text.replace(opening, '')) : null)
+}
+
+export const findPapers = searchAfter(/^(bitte )?(such|suche|find|finde|ich suche)\s/i)
+
+export const showPapers = searchAfter(/^(bitte )?(zeige?|wo (ist|sind|liegt|liegen)|gibt es|haben wir)\s/i)
+
+/** A few bare words are a search, if they find something. */
+export const guessSearch: Rule = (request) => {
+  const { text, words, papers } = request
+  const isBare = words.length > 3 && text.split(/\s+/).length <= 6 && !/[?!.@]$|^@/.test(text)
+  const answer =
+    isBare && papers.length === 0 && !/^(danke|okay|nein)\b/.test(words) ? search(request, text) : null
+  return answer?.citations?.length ? answer : null
+}
+
+export const newestPapers: Rule = (request) => {
+  if (!/\bist neu\b|zuletzt (an)?gekommen/.test(request.words)) return null
+  const newest = documentsOf(request.session).filter(isWithin(request)).slice(0, 5)
+  const lead =
+    newest.length > 0 ? `Das ist${inScope(request)} zuletzt angekommen:` : 'Hier liegt noch nichts.'
+  return listPapers(request.session, lead, newest)
+}
+
+function sumSentence(papers: readonly StoredDocument[]): string | null {
+  const inEuros = papers.filter(
+    ({ amountGross, facts }) => amountGross !== null && currencyOf(facts) === 'EUR',
+  )
+  const cents = inEuros.reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0)
+  return inEuros.length > 1
+    ? `Die ${inEuros.length} Beträge in Euro ergeben zusammen **${formatAmount(toEuros(cents))}**.`
+    : null
+}
+
+export const surveyScope: Rule = (request) => {
+  if (!request.scope || !/zusammen|wie steht|wie viel|was (ist|liegt)/.test(request.words)) return null
+  const papers = documentsOf(request.session).filter(isWithin(request))
+  const size = `Ich sehe${inScope(request)} ${counted(papers.length, 'Dokument', 'Dokumente')}.`
+  const lead = [size, sumSentence(papers), papers.length > 0 && 'Zuletzt kam dazu:'].filter(Boolean).join(' ')
+  return {
+    ...listPapers(request.session, lead, papers),
+    suggestions: ['Was ist noch offen?', 'Welche Fristen kommen?'],
+  }
+}
+
+/** What was read from the papers when they came in; nothing is interpreted. */
+export const readPapers: Rule = ({ session, papers, text }) => {
+  if (papers.length === 0) return { text: 'Diese Unterlagen finde ich nicht in der Ablage.' }
+  const { citations, cite } = collectCitations()
+  const isSingle = papers.length === 1
+  const reports = papers.map((paper) =>
+    paragraphs(
+      `${introduce(session, paper)} ${cite(paper)}`,
+      isSingle && bullets(findings(session, paper, cite)),
+    ),
+  )
+  return {
+    step: {
+      tool: 'read_document',
+      label: isSingle ? 'Dokument gelesen' : `${papers.length} Dokumente gelesen`,
+    },
+    text: paragraphs(
+      isSingle ? reports[0] : bullets(reports),
+      sumSentence(papers),
+      text && 'Mehr als das Ausgelesene kann ich ohne Sprachmodell nicht dazu sagen.',
+    ),
+    citations,
+    suggestions: [QUESTIONS.due],
+  }
+}
+
+function introduce(session: Session, paper: StoredDocument): string {
+  const title = `**${plain(paper.title)}**`
+  if (paper.status === 'processing') return `${title} lese ich noch. Frag mich gleich noch einmal.`
+  const place = `liegt in „${plain(folders(session).get(paper.folderId)?.name ?? 'Eingang')}“`
+  if (paper.docType === 'sonstiges' && !paper.facts.some(isActive)) {
+    const why = paper.mime.startsWith('image/')
+      ? 'Fotos kann ich auf diesem Rechner nicht lesen.'
+      : 'Werte habe ich darin nicht erkannt.'
+    return `${title} ${place}. ${why}`
+  }
+  const sender = senderOf(session, paper)
+  const kind = `${docTypeLabel(paper.docType)}${sender ? ` von ${plain(sender)}` : ''}`
+  const payment = isPaid(paper) ? ' und ist als bezahlt markiert' : ' und ist nicht als bezahlt markiert'
+  return `${title} (${kind}) ${place}${paper.docType === 'rechnung' ? payment : ''}.`
+}
+
+function findings(
+  session: Session,
+  paper: StoredDocument,
+  cite: (paper: StoredDocument) => string,
+): string[] {
+  const facts = paper.facts.filter(isActive).slice(0, FACTS_SHOWN)
+  const next = deadlinesOf(session, paper)
+    .sort(soonestFirst)
+    .find(({ status }) => status === 'open')
+  const linked = linksOf(session, paper)
+    .filter(({ status }) => status !== 'rejected')
+    .flatMap(({ other }) => documents(session).get(other.id) ?? [])
+  return [
+    ...facts.map(({ label, valueText }) => `${plain(label)}: ${plain(valueText ?? '')}`),
+    ...(next ? [`Nächste Frist: **${formatIsoDate(next.dueDate)}**`] : []),
+    ...linked.map((other) => `Dazu gehört: ${plain(other.title)} ${cite(other)}`),
+  ]
+}

@@ -1,0 +1,124 @@
+import { formatMention } from '@vandrel/shared'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { chatOf, type Chat } from '../testing/chatOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { takeDay } from './takeDay'
+
+it.each([
+  ['Holz bestellen, bis morgen', '2026-12-31', 'Holz bestellen'],
+  ['am Mittwoch Ott anrufen', '2027-01-06', 'Ott anrufen'],
+  ['TÜV bis zum 3.5.', '2027-05-03', 'TÜV'],
+  ['Inventur am 30. Dezember', '2026-12-30', 'Inventur'],
+  ['Messe 1.2.28', '2028-02-01', 'Messe'],
+  ['Nachfassen in 2 Wochen', '2027-01-13', 'Nachfassen'],
+  ['Abgabe am 31.2.', null, 'Abgabe am 31.2.'],
+  ['Morgenrunde planen', null, 'Morgenrunde planen'],
+])('takes the day out of "%s"', (text, day, rest) => {
+  expect(takeDay(text, '2026-12-30')).toEqual({ day, rest })
+})
+
+describe('Pendro without a language model', () => {
+  let server: TestServer
+  let owner: Chat
+  let member: Chat
+
+  beforeAll(async () => {
+    server = await startTestServer({ readingDelayMs: 200 })
+    ;[owner, member] = await Promise.all([chatOf(server, 'owner'), chatOf(server, 'member')])
+  })
+  afterAll(() => server.stop())
+
+  const NO_MODEL = /^Auf diesem Rechner habe ich kein Sprachmodell/
+  const firstHit = async (query: string) => (await owner.get(`/search?q=${query}`)).items[0].document
+
+  it.each([
+    ['Wo ist die letzte Rechnung von den Stadtwerken?', ['documents']],
+    ['Zeig mir die offenen Rechnungen', ['table']],
+    ['Offene Rechnungen als Karte', ['custom']],
+    ['Wie viel haben wir je Lieferant ausgegeben?', ['chart']],
+    ['Was braucht mich heute? Zeig zuerst Freigaben.', ['briefing', 'tasks']],
+    ['Erinnere mich daran: Ott anrufen. Wann: Freitag. Zeig mir den Tag.', ['confirm']],
+  ])('answers "%s" with %j', async (question, kinds) => {
+    expect((await owner.ask(question)).cards.map(({ kind }) => kind)).toEqual(kinds)
+  })
+
+  it.each(['Wie wird das Wetter?', 'Such die Rechnung von Vogt und entwirf eine Reklamation.', 'Danke'])(
+    'says what it can do instead of guessing at "%s"',
+    async (question) =>
+      expect(await owner.ask(question)).toMatchObject({ text: expect.stringMatching(NO_MODEL), cards: [] }),
+  )
+
+  it('understands what it suggests', async () => {
+    const { suggestions } = await owner.get('/chat/start')
+    const { items } = await owner.get('/actions?limit=4')
+    const inputs = { suche: 'Hofer', aufgabe: 'Fegen', bis: 'morgen' }
+    const asked: string[] = [...suggestions]
+    for (const { id } of items)
+      asked.push((await owner.call('POST', `/actions/${id}/run`, { inputs })).body.prompt)
+    expect(asked).toHaveLength(7)
+    expect(asked).toContain('Leg eine Aufgabe an: Fegen, bis morgen.')
+    for (const question of asked)
+      expect((await owner.ask(question)).text).not.toMatch(/Sprachmodell|nichts zu/)
+  })
+
+  it('waits until an attached file is read, and tells its values with their source', async () => {
+    const form = new FormData()
+    form.set(
+      'file',
+      new File(['Rechnung\nRechnungsnummer: R-7781\nGesamtbetrag: 119,00 €'], 'lack.txt', {
+        type: 'text/plain',
+      }),
+    )
+    const { body } = await member.call('POST', '/documents', form)
+    const { id } = body.document ?? body
+    const { text, citations } = await member.ask('', { attachments: [id] })
+    expect(text).toContain('R-7781')
+    expect(citations).toMatchObject([{ n: 1, documentId: id }])
+  })
+
+  it('keeps to the project that it is asked in', async () => {
+    const [project] = await owner.get('/cases')
+    const { documents } = await owner.get(`/cases/${project.id}`)
+    const { cards } = await owner.ask('Finde Rechnungen', { context: { caseId: project.id } })
+    const invoices = documents.filter(({ docType }: { docType: string }) => docType === 'rechnung')
+    expect(cards[0]?.total).toBe(invoices.length)
+  })
+
+  it('tells nothing of a confidential paper, however it is named', async () => {
+    const { id, title } = await firstHit('Lohn')
+    expect((await owner.ask('Such Lohn')).text).toContain(title)
+    const answers = await Promise.all([
+      member.ask('Such Lohn'),
+      member.ask('', { attachments: [id] }),
+      member.ask('Was steht hier?', { context: { documentIds: [id] } }),
+      member.ask(`Leg eine Aufgabe an: ${formatMention({ kind: 'document', id })} lesen`),
+    ])
+    expect(JSON.stringify(answers)).not.toMatch(new RegExp(`${id}|${title}`))
+  })
+
+  it('withholds an old answer once its source is hidden', async () => {
+    const { conversationId, citations } = await member.ask('Such Stadtwerke')
+    const personal = (await owner.get('/folders')).find(({ name }: { name: string }) => name === 'Personal')
+    await owner.call('POST', `/folders/${personal.id}/documents`, { documentIds: [citations[0]!.documentId] })
+    const { messages } = await member.get(`/conversations/${conversationId}`)
+    expect(messages[1].content).toContain('nicht mehr sehen darfst')
+    expect(JSON.stringify(messages)).not.toContain(citations[0]!.documentId)
+  })
+
+  it('proposes nothing to a guest, or where the profile lacks the tool', async () => {
+    const guest = await chatOf(server, 'guest')
+    expect(await guest.ask('Neue Aufgabe: Fegen')).toMatchObject({
+      text: expect.stringMatching(/Als Gast/),
+      cards: [],
+    })
+
+    const profile = { name: 'Nur lesen', tools: ['search_documents'], isDefault: true }
+    expect((await member.call('POST', '/pendros', profile)).status).toBe(403)
+    const { body } = await owner.call('POST', '/pendros', profile)
+    expect(body.isDefault).toBe(false)
+    expect(await owner.ask('Neue Aufgabe: Fegen', { pendroId: body.id })).toMatchObject({
+      text: expect.stringMatching(/ausgeschaltet/),
+      cards: [],
+    })
+  })
+})

@@ -1,0 +1,62 @@
+import { cutText, todayIso } from '@vandrel/shared'
+import type { Rule } from './answer'
+import { TITLE_LENGTH, type Proposal } from './proposals'
+import { takeDay } from './takeDay'
+
+/** A confirmation shows no more items than these. */
+const MOST_TASKS = 10
+
+/** How a request for a task or a deadline begins; the group says which it is. */
+const OPENING = new RegExp(
+  String.raw`(?:^|(?<=[.!\n])\s*| und )(?:bitte )?(?:` +
+    [
+      String.raw`(?:lege?|erstelle?|trage?|mache?)(?: (?:mir|bitte|eine|die|diese|neue|folgende))* (aufgaben?|frist)\b(?: an\b| ein\b)?:?`,
+      String.raw`(?:neue )?(aufgaben?|frist)(?: anlegen| eintragen)?:`,
+      String.raw`(erinnere?) mich(?: bitte)?(?: daran[:,]?)?`,
+    ].join('|') +
+    ')',
+  'giu',
+)
+
+/** Tasks and deadlines are only proposed here; they are made when the person says yes. */
+export const planWork: Rule = ({ session, text, scope }) => {
+  const openings = [...text.matchAll(OPENING)]
+  if (openings[0]?.index !== 0) return null
+  if (session.role === 'guest')
+    return { text: 'Als Gast kannst Du hier nur lesen, deshalb lege ich nichts an.' }
+
+  const proposals = openings.map((opening, at) => {
+    const kind = (opening[1] ?? opening[2] ?? 'frist').toLowerCase()
+    const said = text.slice(opening.index + opening[0].length, openings[at + 1]?.index)
+    return readProposal(kind, said, scope?.caseId ?? null)
+  })
+  if (proposals.some(({ titles }) => titles.length === 0))
+    return {
+      text: 'Sag mir bitte dazu, worum es geht, etwa: „Leg eine Aufgabe an: Holz bestellen, bis Freitag“.',
+    }
+  if (proposals.some(({ titles }) => titles.length > MOST_TASKS))
+    return { text: `Auf einmal lege ich höchstens ${MOST_TASKS} Aufgaben an. Teil die Liste bitte auf.` }
+
+  const lacksDay = proposals.some(({ tool, dueDate }) => tool === 'create_deadline' && !dueDate)
+  const next = lacksDay ? 'Wähl bitte noch den Tag, dann' : 'Sieh es Dir an: Erst nach Deinem OK'
+  return { text: `Das habe ich vorbereitet. ${next} trage ich es ein.`, proposals }
+}
+
+function readProposal(kind: string, said: string, caseId: string | null): Proposal {
+  // The action for reminders names its day in a sentence of its own, and goes on after it.
+  const [what = '', when] = said.split(/\.\s+Wann: /)
+  const { day, rest } = takeDay(when ?? what, todayIso())
+  const subject = (when === undefined ? rest : what).trim().replace(/^an |(?: an| ein)?[.!]*$/g, '')
+  const parts = kind === 'aufgaben' ? subject.split(/[;\n]/.test(subject) ? /[;\n]/ : /,| und /) : [subject]
+  return {
+    tool: kind === 'frist' ? 'create_deadline' : 'create_task',
+    titles: parts.map(asTitle).filter(Boolean),
+    dueDate: day,
+    caseId,
+  }
+}
+
+function asTitle(said: string): string {
+  const title = said.replace(/^[\s:,„"-]+|[\s,“"]+$/g, '').replace(/\s+/g, ' ')
+  return cutText(title.charAt(0).toUpperCase() + title.slice(1), TITLE_LENGTH)
+}

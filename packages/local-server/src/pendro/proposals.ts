@@ -1,0 +1,89 @@
+import { formatIsoDate } from '@vandrel/shared'
+import { cases } from '../cases/cases'
+import type { Session } from '../core/session'
+import { deadlines } from '../deadlines/deadlines'
+import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
+import { addTask } from '../tasks/tasks'
+import { plain, type Answer } from './answer'
+import { tasksCards } from './workRules'
+
+export const TITLE_LENGTH = 200
+
+/** What Pendro would create. Only tasks come several at once. */
+export interface Proposal {
+  tool: 'create_task' | 'create_deadline'
+  titles: string[]
+  dueDate: string | null
+  caseId: string | null
+}
+
+/** The members of a confirmation card that tell what would happen. */
+export function previewOf({ tool, titles, dueDate }: Proposal) {
+  const isDeadline = tool === 'create_deadline'
+  const dayRows = dueDate ? [{ label: 'Fällig', after: formatIsoDate(dueDate) }] : []
+  const dayInput = {
+    key: 'dueDate',
+    label: 'Fällig am',
+    value: dueDate ?? '',
+    type: 'date',
+    required: isDeadline,
+  }
+  const [title = ''] = titles
+  if (titles.length > 1) {
+    const items = titles.map((label, at) => ({ id: String(at), label, selected: true }))
+    return { title: `${titles.length} Aufgaben anlegen`, rows: dayRows, inputs: [dayInput], items }
+  }
+  return {
+    title: isDeadline ? 'Frist eintragen' : 'Aufgabe anlegen',
+    rows: [{ label: isDeadline ? 'Frist' : 'Aufgabe', after: title }, ...dayRows],
+    inputs: [{ key: 'title', label: 'Titel', value: title, type: 'text', required: true }, dayInput],
+  }
+}
+
+/** The proposal with what the person has corrected. */
+export function withInputs(proposal: Proposal, inputs: Input): Proposal {
+  const isRenamed = inputs.has('title') && proposal.titles.length === 1
+  return {
+    ...proposal,
+    ...(isRenamed && { titles: [inputs.text('title', { label: 'Der Titel', max: TITLE_LENGTH })] }),
+    ...(inputs.has('dueDate') && { dueDate: inputs.date('dueDate') }),
+  }
+}
+
+/** The proposal without the items that the person has unticked. */
+export function withItems(proposal: Proposal, itemIds: readonly string[]): Proposal {
+  const titles = proposal.titles.filter((_, at) => itemIds.includes(String(at)))
+  if (titles.length === 0) throw invalid('items', 'Wähle mindestens einen Eintrag.')
+  return { ...proposal, titles }
+}
+
+/** What Pendro says when it has done what it proposed. */
+export type Report = Pick<Answer, 'text' | 'cards'>
+
+export function carryOut(session: Session, { tool, titles, dueDate, caseId }: Proposal): Report {
+  const [title = ''] = titles
+  if (tool === 'create_task') {
+    const made = titles.map((one) =>
+      addTask(session, { kind: 'custom', title: one, dueDate, assigneeId: session.account.id }),
+    )
+    const text =
+      made.length > 1
+        ? `Ich habe ${made.length} Aufgaben angelegt.`
+        : `Ich habe die Aufgabe „${plain(title)}“ angelegt.`
+    return { text, cards: tasksCards(made, 'Neu angelegt') }
+  }
+  if (!dueDate) throw invalid('dueDate', 'Bitte wähl den Tag, an dem die Frist endet.')
+  deadlines(session).add({
+    title,
+    dueDate,
+    kind: 'custom',
+    status: 'open',
+    caseId: cases(session).get(caseId)?.id ?? null,
+    ownerId: session.account.id,
+    documentId: null,
+    amount: null,
+    note: null,
+  })
+  return { text: `Ich habe die Frist „${plain(title)}“ für den ${formatIsoDate(dueDate)} eingetragen.` }
+}

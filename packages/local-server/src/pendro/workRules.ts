@@ -1,0 +1,132 @@
+import {
+  addDays,
+  formatEur,
+  formatIsoDate,
+  formatWeekdayDate,
+  makeCard,
+  resolvePeriod,
+  todayIso,
+} from '@vandrel/shared'
+import type { Session } from '../core/session'
+import { deadlines, soonestFirst } from '../deadlines/deadlines'
+import { cameSinceYesterday, counts, documents, documentsOf } from '../documents/documents'
+import { profileOf } from '../profile/subject'
+import { openTasks } from '../tasks/tasks'
+import {
+  bullets,
+  collectCitations,
+  counted,
+  inScope,
+  paragraphs,
+  plain,
+  QUESTIONS,
+  type Rule,
+} from './answer'
+
+const NAMED_IN_TEXT = 8
+const LISTED_IN_CARD = 10
+const DAYS_AHEAD = 14
+
+/** None for no tasks. */
+export function tasksCards(tasks: readonly { id: string }[], title: string) {
+  const taskIds = tasks.slice(0, LISTED_IN_CARD).map(({ id }) => id)
+  return tasks.length > 0 ? [makeCard('tasks', { title, taskIds, total: tasks.length })] : []
+}
+
+/** `own` is the firm's greeting, in which "{vorname}" stands for the first name. */
+export function briefingCard(session: Session, own = '', now = new Date()) {
+  const { name } = session.account
+  const [firstName = name] = name.split(' ')
+  const hour = now.getHours()
+  const word = hour < 5 ? 'Hallo' : hour < 11 ? 'Guten Morgen' : hour < 18 ? 'Guten Tag' : 'Guten Abend'
+  const usual = `${word}, ${profileOf(session).salutation === 'sie' ? name : firstName}`
+  const papers = documentsOf(session).filter(counts)
+  const filed = papers.filter(({ status }) => status === 'filed').filter(cameSinceYesterday())
+  return makeCard('briefing', {
+    dateLabel: formatWeekdayDate(now),
+    greeting: own.replaceAll('{vorname}', () => firstName) || usual,
+    stats: { needsYou: openTasks(session).length, filed: filed.length, linked: 0 },
+    processing: papers.filter(({ status }) => status === 'processing').length,
+  })
+}
+
+export const briefing: Rule = ({ session, words }) => {
+  if (!/braucht (mich|uns)|ueberblick|^guten (morgen|tag|abend)|seit gestern/.test(words)) return null
+  const waiting = openTasks(session)
+  return {
+    step: { tool: 'list_work', label: 'Den Tag durchgesehen' },
+    text:
+      waiting.length > 0
+        ? 'Hier ist Dein Tag, und darunter alles, was auf Dich wartet.'
+        : 'Gerade wartet nichts auf Dich.',
+    cards: [briefingCard(session), ...tasksCards(waiting, 'Braucht Dich')],
+    suggestions: [QUESTIONS.due, QUESTIONS.newest],
+  }
+}
+
+export const waitingTasks: Rule = ({ session, words }) => {
+  if (!/\b(aufgaben|freigaben)\b/.test(words)) return null
+  const onlyApprovals = !words.includes('aufgaben')
+  const waiting = openTasks(session).filter(({ kind }) => !onlyApprovals || kind === 'approve')
+  const [one, many] = onlyApprovals ? ['Freigabe', 'Freigaben'] : ['Aufgabe', 'Aufgaben']
+  const count = counted(waiting.length, `${one} wartet`, `${many} warten`)
+  return {
+    step: { tool: 'list_work', label: 'Aufgaben durchgesehen' },
+    text: `${waiting.length > 0 ? count : `Keine ${one} wartet`} auf Dich.`,
+    cards: tasksCards(waiting, many),
+  }
+}
+
+/** The last day that a question asks about. What is overdue always counts. */
+function horizonOf(words: string, today: string): { until: string; phrase: string } {
+  if (words.includes('ueberfaellig')) return { until: addDays(today, -1), phrase: 'überfällig' }
+  const dueBy = (until: string) => ({ until, phrase: `bis zum ${formatIsoDate(until)} fällig` })
+  if (/\bheute\b/.test(words)) return dueBy(today)
+  if (/\bmorgen\b/.test(words)) return dueBy(addDays(today, 1))
+  const keyword = [
+    [/naechste[nr]? woche/, 'naechste-woche'] as const,
+    [/woche/, 'diese-woche'] as const,
+    [/monat/, 'naechste-30-tage'] as const,
+  ].find(([pattern]) => pattern.test(words))?.[1]
+  return dueBy((keyword && resolvePeriod(keyword)?.to) ?? addDays(today, DAYS_AHEAD))
+}
+
+export const dueDates: Rule = (request) => {
+  const { session, words, scope } = request
+  if (!/faellig|\bfristen\b|\bsteht .*\ban$/.test(words)) return null
+  const today = todayIso()
+  const { until, phrase } = horizonOf(words, today)
+  const open = deadlines(session)
+    .sorted(soonestFirst)
+    .filter(({ status }) => status === 'open')
+    .filter(
+      ({ documentId, caseId }) => !scope || scope.holds(documentId) || (!!caseId && caseId === scope.caseId),
+    )
+  const due = open.filter(({ dueDate }) => dueDate <= until)
+  const tasks = openTasks(session).filter(
+    ({ dueDate, documentId }) => dueDate && dueDate <= until && (scope?.holds(documentId) ?? true),
+  )
+
+  const { citations, cite } = collectCitations()
+  const named = due.length > 0 ? due.slice(0, NAMED_IN_TEXT) : open.slice(0, 1)
+  const lines = named.map(({ title, dueDate, amount, documentId }) => {
+    const paper = documents(session).get(documentId)
+    const day = `**${formatIsoDate(dueDate)}**${dueDate < today ? ' (überfällig)' : ''}`
+    return `${day} ${plain(title)}${amount ? `, ${formatEur(amount)}` : ''}${paper ? ` ${cite(paper)}` : ''}`
+  })
+  const finding =
+    due.length > 0
+      ? `${due.length === 1 ? 'Eine ist' : `${due.length} sind`} ${phrase}:`
+      : `Keine ist ${phrase}.${lines.length > 0 ? ' Als Nächstes kommt:' : ''}`
+  return {
+    step: { tool: 'list_work', label: 'Fristen geprüft', summary: `${due.length} fällig` },
+    text: paragraphs(
+      `Ich habe Deine Fristen${inScope(request)} durchgesehen. ${finding}`,
+      bullets(lines),
+      due.length > named.length && 'Die übrigen findest Du unter „Heute“.',
+    ),
+    citations,
+    cards: tasksCards(tasks, 'Fällige Aufgaben'),
+    suggestions: [QUESTIONS.openInvoices],
+  }
+}
