@@ -1,0 +1,110 @@
+import { GERMAN_MONTHS, isPaid, toCents, todayIso, toEuros } from '@vandrel/shared'
+import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandrel/shared/wire/customCards'
+import type { Session } from '../core/session'
+import { deadlines, deadlinesOf, soonestFirst } from '../deadlines/deadlines'
+import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import { currencyOf } from '../documents/facts'
+
+const ROWS_MAX = 200
+
+interface Query {
+  label: string
+  columns: CustomCardColumn[]
+  /** It reads through the session, so a set holds only what the person may see. */
+  find(session: Session): { row: CustomCardRow; documentId?: string | null }[]
+}
+
+const column = (key: string, label: string, type = 'text') => ({ key, label, type })
+const SENDER = column('sender', 'Lieferant')
+const AMOUNT = column('amount', 'Betrag', 'money')
+const COUNT = column('count', 'Belege', 'number')
+const DUE = column('dueDate', 'Fällig', 'date')
+
+/** Only those in euros: amounts of several currencies have no sum. */
+const incomingInvoices = (session: Session) =>
+  documentsOf(session).filter(
+    (document) =>
+      counts(document) &&
+      document.docType === 'rechnung' &&
+      directionOf(session, document) === 'in' &&
+      currencyOf(document.facts) === 'EUR',
+  )
+
+function spendingBy(session: Session, keyOf: (invoice: StoredDocument) => string) {
+  const groups = new Map<string, { cents: number; count: number }>()
+  for (const invoice of incomingInvoices(session)) {
+    const key = keyOf(invoice)
+    const { cents, count } = groups.get(key) ?? { cents: 0, count: 0 }
+    groups.set(key, { cents: cents + toCents(invoice.amountGross ?? 0), count: count + 1 })
+  }
+  return [...groups].map(([key, { cents, count }]) => ({ key, amount: toEuros(cents), count }))
+}
+
+const monthOf = ({ documentDate, createdAt }: StoredDocument) =>
+  (documentDate ?? todayIso(new Date(createdAt))).slice(0, 7)
+
+const monthName = (month: string) => `${GERMAN_MONTHS[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`
+
+const QUERIES = {
+  openInvoices: {
+    label: 'Offene Eingangsrechnungen',
+    columns: [column('title', 'Rechnung'), SENDER, DUE, AMOUNT],
+    find: (session) =>
+      incomingInvoices(session)
+        .filter((invoice) => !isPaid(invoice))
+        .map((invoice) => ({
+          documentId: invoice.id,
+          row: {
+            title: invoice.title,
+            sender: senderOf(session, invoice),
+            dueDate: deadlinesOf(session, invoice).find(({ kind }) => kind === 'payment')?.dueDate ?? null,
+            amount: invoice.amountGross,
+          },
+        })),
+  },
+  spendingBySender: {
+    label: 'Ausgaben je Lieferant',
+    columns: [SENDER, COUNT, AMOUNT],
+    find: (session) =>
+      spendingBy(session, (invoice) => senderOf(session, invoice) ?? 'Ohne Absender')
+        .sort((a, b) => b.amount - a.amount)
+        .map(({ key, ...figures }) => ({ row: { sender: key, ...figures } })),
+  },
+  spendingByMonth: {
+    label: 'Ausgaben der letzten Monate',
+    columns: [column('month', 'Monat'), COUNT, AMOUNT],
+    find: (session) =>
+      spendingBy(session, monthOf)
+        .sort((a, b) => a.key.localeCompare(b.key))
+        .slice(-12)
+        .map(({ key, ...figures }) => ({ row: { month: monthName(key), ...figures } })),
+  },
+  deadlines: {
+    label: 'Offene Fristen',
+    columns: [column('title', 'Frist'), DUE, AMOUNT],
+    find: (session) =>
+      deadlines(session)
+        .list(({ status }) => status === 'open')
+        .sort(soonestFirst)
+        .map(({ title, dueDate, amount, documentId }) => ({ documentId, row: { title, dueDate, amount } })),
+  },
+} satisfies Record<string, Query>
+
+export type DataSetName = keyof typeof QUERIES
+
+/** A query that this server doesn't know gives a set that says so. */
+export function reckonDataSet(session: Session, name: DataSetName | (string & {})): CustomCardDataSet {
+  if (!Object.hasOwn(QUERIES, name)) {
+    return { label: name, columns: [], rows: [], error: 'Diese Abfrage kenne ich auf diesem Rechner nicht.' }
+  }
+  const { label, columns, find }: Query = QUERIES[name as DataSetName]
+  const found = find(session)
+  const given = found.slice(0, ROWS_MAX)
+  return {
+    label,
+    columns,
+    rows: given.map(({ row }) => row),
+    documentIds: given.map(({ documentId }) => documentId ?? null),
+    truncated: found.length > given.length,
+  }
+}
