@@ -1,0 +1,110 @@
+import { onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import { chatApi } from '@/api/tables/chatApi'
+import { ignoring } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+
+/* Cards carry ids, not records. Those of one answer often need the same list, so they share their requests. */
+
+export const CARD_DATA_TTL_MS = 15_000
+/** The server gives no more tasks than this in one list. */
+const TASK_LIST_LIMIT = 500
+
+export interface CardDataEntry {
+  /** When the load began. */
+  at: number
+  promise: Promise<unknown>
+}
+
+const entries = new Map<string, CardDataEntry>()
+onSessionEnd(() => entries.clear())
+
+export function cachedCardLoad<Data>(
+  key: string,
+  loader: () => Promise<Data>,
+  ttl = CARD_DATA_TTL_MS,
+): Promise<Data> {
+  const known = entries.get(key)
+  if (known && Date.now() - known.at < ttl) return known.promise as Promise<Data>
+
+  const entry = { at: Date.now(), promise: loader() }
+  entries.set(key, entry)
+  // The callers get the failure itself. A newer load under the same key is not this one's to remove.
+  entry.promise.catch(() => entries.get(key) === entry && entries.delete(key))
+  return entry.promise
+}
+
+export function clearCardDataCache(prefix = '') {
+  for (const key of entries.keys()) if (key.startsWith(prefix)) entries.delete(key)
+}
+
+function pickByIds<Item extends { id: string }>(items: readonly Item[], ids: readonly string[]): Item[] {
+  const byId = new Map(items.map((item) => [item.id, item]))
+  return ids.flatMap((id) => byId.get(id) ?? [])
+}
+
+export const loadCardDocument = async (id: string) => cachedCardLoad(`doc:${id}`, () => chatApi.document(id))
+
+/** Leaves out what is deleted, hidden or out of reach. */
+export async function loadCardDocuments(ids: readonly string[]) {
+  const loaded = await Promise.all(ids.map((id) => loadCardDocument(id).catch(ignoring(isApiError))))
+  return loaded.filter((document) => document !== undefined)
+}
+
+const loadTaskList = () => cachedCardLoad('tasks', () => chatApi.tasks())
+
+export const loadCardTasks = async (ids: readonly string[]) => pickByIds(await loadTaskList(), ids)
+
+/** Whether a task that `loadCardTasks` skips is really gone, and not merely beyond the end of the list. */
+export const isCardTaskListWhole = async () => (await loadTaskList()).length < TASK_LIST_LIMIT
+
+export const loadCardDeadlines = async (ids: readonly string[]) =>
+  pickByIds(await cachedCardLoad('deadlines', () => chatApi.deadlines()), ids)
+
+export const loadCardCase = (id: string) => cachedCardLoad(`case:${id}`, () => chatApi.caseDetail(id))
+
+export const loadCardFolderTable = (folderId: string, limit = 6) =>
+  cachedCardLoad(`folder:${folderId}:${limit}`, () => chatApi.folderTable(folderId, limit))
+
+export const loadCardMails = async (ids: string[]) =>
+  ids.length ? (await cachedCardLoad(`mails:${ids.join(',')}`, () => chatApi.mails(ids))).items : []
+
+export const loadCardEvents = async (from: string, to: string) =>
+  (await cachedCardLoad(`events:${from}:${to}`, () => chatApi.calendar(from, to))).items
+
+interface CardDataOptions {
+  /** Every change of its value loads again. */
+  deps?: () => unknown
+  /** The keys that a forced reload takes out of the cache first. */
+  prefix?: string
+}
+
+/** The three states of a card that loads what it shows. Only the latest load counts; old data stays meanwhile. */
+export function useCardData<Data>(loader: () => Promise<Data>, { deps, prefix }: CardDataOptions = {}) {
+  const data = shallowRef<Data | null>(null)
+  const loading = ref(true)
+  const error = ref<string | null>(null)
+  const loads = latest()
+
+  async function reload(force = false) {
+    if (force && prefix) clearCardDataCache(prefix)
+    const load = loads.start()
+    loading.value = true
+    error.value = null
+    try {
+      const answer = await loader()
+      if (load.isCurrent()) data.value = answer
+    } catch (failure) {
+      if (load.isCurrent() && !isAbortError(failure)) error.value = explainFailure(failure)
+    } finally {
+      if (load.isCurrent()) loading.value = false
+    }
+  }
+
+  onMounted(() => void reload())
+  if (deps) watch(deps, () => void reload())
+  onScopeDispose(() => loads.cancel())
+
+  return { data, loading, error, reload }
+}
