@@ -1,10 +1,10 @@
+import { csvTextField, joinCsvFields } from '@vandrel/shared'
+
 export type Cell = string | number | null | undefined
 
-/** As German spreadsheets read it. A text from a paper must not become a formula there. */
+/** Numbers are amounts: they get two decimals. */
 export function csv(rows: Cell[][]): Buffer {
-  const cell = (value: Cell) =>
-    typeof value === 'number'
-      ? value.toFixed(2).replace('.', ',')
-      : `"${(value ?? '').replace(/^[=+\-@\t\r]/, "'$&").replaceAll('"', '""')}"`
-  return Buffer.from(`\uFEFF${rows.map((row) => row.map(cell).join(';')).join('\r\n')}\r\n`)
+  const field = (value: Cell) =>
+    typeof value === 'number' ? value.toFixed(2).replace('.', ',') : csvTextField(value ?? '')
+  return Buffer.from(joinCsvFields(rows.map((row) => row.map(field))))
 }
