@@ -74,6 +74,10 @@ export interface ThreadMessage {
 
 export type MessageChange = Partial<Omit<ThreadMessage, 'key'>>
 
+export function changeMessage(message: ThreadMessage | undefined, change: MessageChange) {
+  if (message) Object.assign(message, change)
+}
+
 /** All that a run puts into an answer, beside its text. */
 export const emptyLists = () => ({
   citations: [],

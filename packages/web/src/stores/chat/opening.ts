@@ -1,0 +1,69 @@
+import type { ConversationDetail } from '@vandrel/shared/wire/conversations'
+import { explainFailure, isAbortError } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import { api } from '@/api/tables/api'
+import { latest } from '@/platform/latest'
+import type { ConversationList } from './conversationList'
+import { toThread } from './messages'
+import type { Outbox } from './outbox'
+import type { RunDriver } from './runDriver'
+import type { RunTable } from './runTable'
+import type { Thread } from './thread'
+
+interface Parts {
+  thread: Thread
+  table: RunTable
+  driver: RunDriver
+  list: ConversationList
+  outbox: Outbox
+}
+
+export type Opening = ReturnType<typeof createOpening>
+
+/** Puts a conversation into the thread: what is stored, then the answer under way, then the questions that wait. */
+export function createOpening({ thread, table, driver, list, outbox }: Parts) {
+  const opens = latest()
+
+  function show(id: string, { conversation, messages }: ConversationDetail) {
+    const stored = toThread(messages)
+    const run = table.of(id)
+    const said = run ? [...stored.filter(({ status }) => status !== 'streaming'), run.answer] : stored
+    thread.show([...said, ...outbox.waitingQuestions(id)])
+    list.noteOpened(conversation)
+    if (conversation.running || stored.some(({ status }) => status === 'streaming')) driver.reattach(id)
+  }
+
+  /** With `force` the thread stays as it is until its new state is there, and also when that never comes. */
+  async function open(id: string, { force = false } = {}) {
+    if (!force && thread.activeId.value === id && thread.messages.value.length > 0) return
+    const { signal, isCurrent } = opens.start()
+    thread.activeId.value = id
+    if (!force) thread.show([])
+    thread.openError.value = null
+    thread.opening.value = true
+    try {
+      const detail = await api.conversations.get(id, signal)
+      if (isCurrent()) show(id, detail)
+    } catch (failure) {
+      const explanation = explainFailure(failure)
+      if (!isCurrent() || force || isAbortError(failure)) return
+      thread.openError.value = explanation
+      thread.activeId.value = null
+    } finally {
+      if (isCurrent()) {
+        thread.opening.value = false
+        outbox.flushIfReady()
+      }
+    }
+  }
+
+  /** Answers under way go on in the background. */
+  function startNew() {
+    opens.cancel()
+    thread.reset(outbox.waitingQuestions(null))
+  }
+
+  onSessionEnd(opens.cancel)
+
+  return { open, startNew }
+}

@@ -1,0 +1,196 @@
+import { watch } from 'vue'
+import { onSessionEnd, watchSession } from '@/api/session'
+import { useAuthStore } from '../auth'
+import { useOfflineStore } from '../offline'
+import { changeMessage, makeAnswerPlaceholder, makeQuestion, type ThreadMessage } from './messages'
+import {
+  attachmentOf,
+  hasContent,
+  isAwaited,
+  isReady,
+  requestFor,
+  withFiles,
+  withUpload,
+  type ChatOutboxEntry,
+} from './outboxEntries'
+import type { RunDriver } from './runDriver'
+import type { RunTable } from './runTable'
+import { createStoredOutbox } from './storedOutbox'
+import type { Thread } from './thread'
+
+interface Parts {
+  thread: Thread
+  table: RunTable
+  driver: RunDriver
+  isBusy: () => boolean
+  /** Asks a question that stands in the open thread. */
+  askInThread: (message: ThreadMessage, entry: ChatOutboxEntry) => Promise<void>
+}
+
+export type Outbox = ReturnType<typeof createOutbox>
+
+/** After a question that the line did not carry, although the device believes it is online. */
+const RETRY_MS = 15_000
+
+/** The questions that wait for the network or for their files. They go out one by one, in their order. */
+export function createOutbox({ thread, table, driver, isBusy, askInThread }: Parts) {
+  const auth = useAuthStore()
+  const offline = useOfflineStore()
+  const { entries, change } = createStoredOutbox(mirrorInThread)
+
+  /** The entry that this window is about to ask: its message stays when it leaves the outbox. */
+  let leavingId: string | null = null
+  let isFlushing = false
+  let retryTimer: ReturnType<typeof setTimeout> | undefined
+
+  function messageFor({ id, text, label, files }: ChatOutboxEntry): ThreadMessage {
+    const attachments = files.map((file) => attachmentOf(file))
+    return thread.find(id) ?? makeQuestion({ text, label, attachments, pending: true }, id)
+  }
+
+  const waitingQuestions = (conversationId: string | null) =>
+    entries.value.filter((entry) => entry.conversationId === conversationId).map(messageFor)
+
+  /** Other windows change the outbox, too. */
+  function mirrorInThread(former: readonly ChatOutboxEntry[]) {
+    const isGone = (id: string) => id !== leavingId && !entries.value.some((entry) => entry.id === id)
+    thread.removeWhere(({ key }) => former.some(({ id }) => id === key) && isGone(key))
+
+    for (const { id, files } of entries.value) {
+      const message = thread.find(id)
+      changeMessage(message, {
+        attachments: files.map((file, at) => attachmentOf(file, message?.attachments[at])),
+      })
+    }
+    if (thread.opening.value) return
+    thread.append(...waitingQuestions(thread.activeId.value).filter((message) => !thread.has(message)))
+  }
+
+  const changeEach = (apply: (entry: ChatOutboxEntry) => ChatOutboxEntry) => change((all) => all.map(apply))
+
+  const add = (entry: ChatOutboxEntry) => change((all) => [...all, entry])
+
+  const changeFile = (clientId: string, state: { documentId: string } | { failed: true }) =>
+    changeEach((entry) =>
+      withFiles(entry, (file) => (file.clientId === clientId ? { ...file, ...state } : file)),
+    )
+
+  /** The questions that wait in a new conversation follow the first one there. */
+  const moveInto = (conversationId: string) =>
+    changeEach((entry) => (entry.conversationId ? entry : { ...entry, conversationId }))
+
+  async function discard(key: string) {
+    thread.removeWhere((message) => message.key === key)
+    await change((all) => all.filter(({ id }) => id !== key))
+  }
+
+  const canGo = (entry: ChatOutboxEntry) =>
+    isReady(entry) &&
+    !table.of(entry.conversationId) &&
+    !(thread.opening.value && thread.activeId.value === entry.conversationId)
+
+  /** Takes an entry out, unless another window was quicker or it has to wait. */
+  async function take(id: string): Promise<ChatOutboxEntry | undefined> {
+    const isSameSession = watchSession()
+    let taken: ChatOutboxEntry | undefined
+    await change((all) => {
+      taken = isSameSession() ? all.find((entry) => entry.id === id && canGo(entry)) : undefined
+      leavingId = taken?.id ?? null
+      return all.filter((entry) => entry !== taken)
+    })
+    return isSameSession() ? taken : undefined
+  }
+
+  /** Asks an entry and waits for its answer. False when the line did not carry it: it then waits again. */
+  async function dispatch(entry: ChatOutboxEntry): Promise<boolean> {
+    const message = thread.find(entry.id)
+    changeMessage(message, { pending: false })
+    if (!hasContent(entry)) return true
+    if (message && thread.activeId.value === entry.conversationId) {
+      await askInThread(message, entry)
+      return true
+    }
+
+    thread.removeWhere((other) => other === message)
+    const run = table.register(makeAnswerPlaceholder(entry.text), entry.conversationId)
+    if (await driver.send(run, requestFor(entry), { canWait: true })) return true
+    await change((all) => [entry, ...all])
+    clearTimeout(retryTimer)
+    retryTimer = setTimeout(() => void flush(), RETRY_MS)
+    return false
+  }
+
+  const canFlush = () => auth.isAuthenticated && offline.online && !isBusy()
+
+  async function flush() {
+    if (isFlushing || !canFlush()) return
+    isFlushing = true
+    try {
+      for (;;) {
+        await change((all) => all) // what the last answer or another window has changed
+        const next = canFlush() && entries.value.find(canGo)
+        if (!next) return
+        const entry = await take(next.id)
+        if (entry && !(await dispatch(entry))) return
+      }
+    } finally {
+      isFlushing = false
+    }
+  }
+
+  function flushIfReady() {
+    if (entries.value.some(isReady)) void flush()
+  }
+
+  const applyUploads = () =>
+    changeEach((entry) => withFiles(entry, (file) => withUpload(file, offline.lastUploaded)))
+
+  /** A file that has left the capture queue without a document will never come. */
+  async function giveUpLostFiles() {
+    const isSameSession = watchSession()
+    const awaited = entries.value.flatMap(({ files }) => files.filter(isAwaited))
+    if (!offline.ready || awaited.length === 0) return
+    const queued = await offline.list()
+    await applyUploads()
+    const lost = awaited.filter(({ clientId }) => !queued.some((item) => item.clientId === clientId))
+    const isLost = (clientId: string) => isSameSession() && lost.some((file) => file.clientId === clientId)
+    await changeEach((entry) =>
+      withFiles(entry, (file) =>
+        isAwaited(file) && isLost(file.clientId) ? { ...file, failed: true } : file,
+      ),
+    )
+  }
+
+  /** Reads the outbox of whoever is signed in, and sends what can go. */
+  async function load() {
+    await applyUploads()
+    await giveUpLostFiles()
+    flushIfReady()
+  }
+
+  function followQueue() {
+    watch(
+      () => offline.lastUploaded,
+      (uploads) => uploads.length > 0 && void applyUploads().then(flushIfReady),
+    )
+    watch(() => offline.online, flushIfReady)
+    watch(() => offline.ready, load)
+  }
+
+  onSessionEnd(() => clearTimeout(retryTimer))
+
+  return {
+    entries,
+    waitingQuestions,
+    add,
+    changeFile,
+    moveInto,
+    discard,
+    take,
+    dispatch,
+    flush,
+    flushIfReady,
+    load,
+    followQueue,
+  }
+}

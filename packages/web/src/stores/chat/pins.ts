@@ -1,0 +1,74 @@
+import { cutText, isRecord } from '@vandrel/shared'
+import { shallowRef, type Ref } from 'vue'
+import { ApiError } from '@/api/errors'
+import { getStoredJson, removeStored, setStoredJson } from '@/platform/storage'
+import type { ThreadMessage } from './messages'
+
+/** An answer that the user wants at hand. Pins belong to the device, whoever is signed in. */
+export interface ChatPin {
+  id: string
+  conversationId: string | null
+  question: string
+  text: string
+  at: string
+}
+
+const KEY = 'zandro.pins'
+const PINS_MAX = 40
+const TEXT_MAX = 400
+
+const isPin = (stored: unknown): stored is ChatPin => isRecord(stored) && typeof stored.id === 'string'
+
+const pinIdOf = ({ id, key }: ThreadMessage) => id ?? key
+
+function pinText(answer: string) {
+  const plain = answer
+    .replaceAll('**', '')
+    .replace(/\s*\[\d{1,2}\]/g, '')
+    .replace(/\n{3,}/g, '\n\n')
+  return cutText(plain.trim(), TEXT_MAX)
+}
+
+export function createPins(activeId: Ref<string | null>) {
+  const pins = shallowRef<ChatPin[]>([])
+
+  async function loadPins() {
+    const stored = await getStoredJson(KEY)
+    if (Array.isArray(stored)) pins.value = stored.filter(isPin)
+  }
+
+  async function keep(next: ChatPin[]) {
+    pins.value = next
+    if (!(await setStoredJson(KEY, next))) {
+      throw new ApiError(0, 'storage', 'Das konnte auf diesem Gerät nicht gespeichert werden.')
+    }
+  }
+
+  const isPinned = (message: ThreadMessage) => pins.value.some(({ id }) => id === pinIdOf(message))
+
+  const unpin = (id: string) => keep(pins.value.filter((pin) => pin.id !== id))
+
+  /** Tells whether the answer is pinned now. */
+  async function togglePin(answer: ThreadMessage): Promise<boolean> {
+    const id = pinIdOf(answer)
+    if (isPinned(answer)) return unpin(id).then(() => false)
+    const pin: ChatPin = {
+      id,
+      conversationId: activeId.value,
+      question: answer.question ?? '',
+      text: pinText(answer.text),
+      at: new Date().toISOString(),
+    }
+    await keep([pin, ...pins.value].slice(0, PINS_MAX))
+    return true
+  }
+
+  async function clearPins() {
+    pins.value = []
+    await removeStored(KEY)
+  }
+
+  void loadPins()
+
+  return { pins, loadPins, isPinned, togglePin, unpin, clearPins }
+}

@@ -1,0 +1,51 @@
+import { ref } from 'vue'
+import { onSessionEnd } from '@/api/session'
+import type { ThreadMessage } from './messages'
+
+const loadSpeech = async (): Promise<{ speak(text: string): Promise<void>; stopSpeaking(): void } | null> => null
+
+/** An answer without what only the eye can use: code, tables, marks of sources and of style. */
+export const speakableAnswer = (text: string) =>
+  text
+    .replace(/```[\s\S]*?```/g, ' ')
+    .replace(/^\|.*\|$/gm, ' ')
+    .replace(/\[\d{1,2}\]/g, '')
+    .replace(/\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replace(/[*_`#>]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+
+/** Reads one message aloud at a time. */
+export function createReadAloud() {
+  const speakingKey = ref<string | null>(null)
+  /** Counts the readings, so that the end of one can't end the next of the same message. */
+  let readings = 0
+
+  function stopSpeech() {
+    if (speakingKey.value === null) return
+    speakingKey.value = null
+    readings += 1
+    void loadSpeech().then((speech) => speech?.stopSpeaking())
+  }
+
+  /** The same press starts and stops. Ends with the reading; false when that was stopped or gave way to another. */
+  async function speakMessage({ key, text }: ThreadMessage): Promise<boolean> {
+    const wasReading = speakingKey.value === key
+    stopSpeech()
+    if (wasReading) return false
+    const words = speakableAnswer(text)
+    if (!words) return true
+
+    speakingKey.value = key
+    const reading = ++readings
+    const speech = await loadSpeech()
+    if (reading === readings) await speech?.speak(words)
+    if (reading !== readings) return false
+    speakingKey.value = null
+    return true
+  }
+
+  onSessionEnd(stopSpeech)
+
+  return { speakingKey, speakMessage, stopSpeech }
+}

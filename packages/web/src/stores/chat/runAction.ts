@@ -1,0 +1,57 @@
+import { PROMPT_FILL_LIMIT } from '@vandrel/shared'
+import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
+import { watch } from 'vue'
+import { isApiError } from '@/api/errors'
+import { watchSession } from '@/api/session'
+import { chatApi } from '@/api/tables/chatApi'
+import { ignoring } from '@/platform/failures'
+import { useOfflineStore } from '../offline'
+import { offlinePrompt, type ActionInputs, type InputLabels } from './offlinePrompt'
+import type { Opening } from './opening'
+import type { Send } from './sendingFiles'
+import type { Thread } from './thread'
+
+interface Parts {
+  thread: Thread
+  opening: Opening
+  send: Send
+  isBusy: () => boolean
+}
+
+const isUnreachable = (failure: unknown) => isApiError(failure) && failure.isNetwork
+
+/** Runs an action as a question. The server fills its prompt; where that can't be reached, the device does. */
+export function createRunAction({ thread, opening, send, isBusy }: Parts) {
+  const offline = useOfflineStore()
+
+  const untilIdle = () => new Promise((resolve) => watch(isBusy, resolve, { once: true }))
+
+  return async function runAction(
+    { id, title }: { id: string; title: string },
+    inputs: ActionInputs = {},
+    files: readonly File[] = [],
+    labels: InputLabels = {},
+  ) {
+    if (isBusy()) return
+    const isSameSession = watchSession()
+
+    const fillOnDevice = async (): Promise<ActionRunResult> => ({
+      prompt: (await offlinePrompt(id, inputs, files.length, labels, PROMPT_FILL_LIMIT)) ?? title,
+      conversationHint: { actionId: id },
+    })
+    const filled = offline.online && (await chatApi.runAction(id, { inputs }).catch(ignoring(isUnreachable)))
+    const { prompt, conversationHint: hint } = filled || (await fillOnDevice())
+
+    while (files.length > 0 && isBusy()) await untilIdle() // photos exist nowhere else
+    if (!isSameSession() || isBusy()) return
+    if (hint.newConversation && thread.messages.value.length > 0) opening.startNew()
+    const { attachments, context } = hint
+    await send(prompt, files, {
+      label: hint.title || title,
+      attachments,
+      context,
+      source: 'camera',
+      actionId: id,
+    })
+  }
+}

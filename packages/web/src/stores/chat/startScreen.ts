@@ -1,0 +1,88 @@
+import type { StartScreen } from '@vandrel/shared/wire/conversations'
+import type { PendroConfig } from '@vandrel/shared/wire/pendros'
+import { computed, ref, shallowRef } from 'vue'
+import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import { chatApi } from '@/api/tables/chatApi'
+import { ignoring } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+import type { ConversationList } from './conversationList'
+import { isAllDone } from './isAllDone'
+import { cardsAmong } from './messages'
+import type { Opening } from './opening'
+import type { Thread } from './thread'
+
+interface Parts {
+  thread: Thread
+  list: ConversationList
+  opening: Opening
+  celebrate: () => void
+}
+
+/** What a new conversation begins with: the start screen, and the profile that will answer. */
+export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
+  const start = shallowRef<StartScreen | null>(null)
+  const startLoading = ref(false)
+  const startError = ref<string | null>(null)
+  const pendros = shallowRef<PendroConfig[]>([])
+  const loads = latest()
+
+  const defaultPendro = computed(
+    () => pendros.value.find(({ isDefault }) => isDefault) ?? start.value?.pendro ?? pendros.value[0] ?? null,
+  )
+
+  const activePendro = computed(() => {
+    const wanted = thread.pendroId.value ?? list.find(thread.activeId.value)?.pendroId
+    return pendros.value.find(({ id }) => id === wanted) ?? defaultPendro.value
+  })
+
+  async function loadStart() {
+    const { signal, isCurrent } = loads.start()
+    startLoading.value = true
+    startError.value = null
+    try {
+      const loaded = await chatApi.start(thread.pendroId.value, signal)
+      if (!isCurrent()) return
+      const hadWork = start.value !== null && !isAllDone(start.value.cards)
+      start.value = { ...loaded, cards: cardsAmong(loaded.cards) }
+      if (hadWork && isAllDone(start.value.cards)) celebrate()
+    } catch (failure) {
+      if (isCurrent() && !isAbortError(failure)) startError.value = explainFailure(failure)
+    } finally {
+      if (isCurrent()) startLoading.value = false
+    }
+  }
+
+  async function loadPendros() {
+    pendros.value = (await chatApi.pendros().catch(ignoring(isApiError))) ?? pendros.value
+  }
+
+  /** Begins a conversation with the profile that explains the app. */
+  async function openHelp(): Promise<PendroConfig> {
+    const helper = await chatApi.helpPendro()
+    if (!pendros.value.some(({ id }) => id === helper.id)) pendros.value = [...pendros.value, helper]
+    opening.startNew()
+    thread.pendroId.value = helper.id
+    void loadStart()
+    return helper
+  }
+
+  onSessionEnd(() => {
+    loads.cancel()
+    start.value = startError.value = null
+    startLoading.value = false
+    pendros.value = []
+  })
+
+  return {
+    start,
+    startLoading,
+    startError,
+    pendros,
+    defaultPendro,
+    activePendro,
+    loadStart,
+    loadPendros,
+    openHelp,
+  }
+}
