@@ -4,6 +4,9 @@ import { FOLDER_KIND_LABELS } from '@/stores/folderTree'
 
 export const needsYouText = (count: number) => (count === 1 ? '1 braucht Dich' : `${count} brauchen Dich`)
 
+/** What a question to Pendro is about, when it is asked in a folder. */
+export const folderSubject = ({ name }: FolderNode) => `Ordner ${name}`
+
 /** The line under a folder's name. */
 export function folderMetaLine({ isInbox, kind, needsYou }: FolderNode, fieldCount: number) {
   const parts = [isInbox ? 'Hier landet Neues – Vandrel sortiert es ein' : FOLDER_KIND_LABELS[kind]]

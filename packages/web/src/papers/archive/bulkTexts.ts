@@ -39,5 +39,11 @@ export function trashOutcome({ trashed, skipped }: TrashManyResult) {
   return { tone: 'error', text: trashed.length > 0 ? `${done} ${refusal}` : refusal } as const
 }
 
+/** What a question to Pendro is about, when it is asked of the selected documents. */
+export function selectionSubject(titles: readonly string[]): string | undefined {
+  if (titles.length < 2) return titles[0]
+  return `${titles.length} Dokumente: ${titles.slice(0, 3).join(', ')}${titles.length > 3 ? ' …' : ''}`
+}
+
 export const taggedText = (changed: number) =>
   changed === 1 ? 'Schlagworte geändert.' : `Schlagworte bei ${changed} Dokumenten geändert.`

@@ -1,5 +1,5 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
-import { computed, onMounted, onScopeDispose, shallowRef, watch, type Ref } from 'vue'
+import { computed, onMounted, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { useBulkActions } from './useBulkActions'
 
 interface SelectionSources {
@@ -15,6 +15,7 @@ interface SelectionSources {
 export function useArchiveSelection({ items, folderId, selectedId, busy, loadContent }: SelectionSources) {
   const selected = shallowRef<string[]>([])
   const selectMode = computed(() => selected.value.length > 0)
+  const askOpen = ref(false)
   /** Where a range with shift begins. */
   let anchor: string | null = null
 
@@ -61,6 +62,7 @@ export function useArchiveSelection({ items, folderId, selectedId, busy, loadCon
     selected,
     selectMode,
     selectedDocs,
+    askOpen,
     isSel,
     toggleSelect,
     selectAll,
