@@ -42,7 +42,8 @@ const graph = new Map(
 )
 
 function* directionProblems(file) {
-  const room = roomOf(inClient(file))
+  // The cards' samples serve only tests and the design page, so they may build on the helpers of tests.
+  const room = inClient(file).startsWith('pendro/cards/samples/') ? 'testing' : roomOf(inClient(file))
   if (!room) return yield `${short(file)} lies in no room of scripts/rooms.mjs`
   if (codeOf(file).includes('import.meta.glob') && !REGISTRIES.test(inClient(file))) {
     yield `${short(file)} collects files by pattern, but is no registry`

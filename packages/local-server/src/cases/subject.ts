@@ -1,10 +1,10 @@
-import { isRecord } from '@vandrel/shared'
+import { isRecord, toCents, toEuros } from '@vandrel/shared'
 import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
 import type { Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { deadlines, describeDeadline } from '../deadlines/deadlines'
+import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
-import { counts, documents, documentsOf } from '../documents/documents'
+import { counts, directionOf, documents, documentsOf } from '../documents/documents'
 import { readInput } from '../http/input'
 import { describeTask, tasksFor } from '../tasks/tasks'
 import { cases, type StoredCase } from './cases'
@@ -46,12 +46,17 @@ export default {
       const { session } = c.var
       const record = cases(session).require(c.req.param('id'))
       const inside = documentsOf(session).filter((one) => one.caseId === record.id && counts(one))
+      const invoicedCents = inside
+        .filter((one) => one.docType === 'rechnung' && directionOf(session, one) === 'in')
+        .reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0)
       return c.json({
         ...describe(session, record),
         documents: inside.map((document) => describeSummary(session, document)),
         deadlines: deadlines(session)
           .where('caseId', record.id)
+          .toSorted(soonestFirst)
           .map((one) => describeDeadline(session, one)),
+        totals: { documents: inside.length, invoicedGross: toEuros(invoicedCents) },
         tasks: tasksFor(session)
           .filter(({ documentId }) => documents(session).get(documentId)?.caseId === record.id)
           .map((task) => describeTask(session, task)),

@@ -1,3 +1,4 @@
+import type { DocumentSummary } from './documents'
 import type { Deadline } from './tasks'
 
 export type CaseKind = 'project' | 'case' | 'object' | 'person' | 'tax_year' | 'other'
@@ -18,7 +19,11 @@ export interface CaseRecord {
 }
 
 export interface CaseDetail extends CaseRecord {
-  deadlines: Deadline[]
+  documents?: DocumentSummary[]
+  /** Soonest first; some may no longer be open. */
+  deadlines: (Deadline & { daysLeft?: number })[]
+  /** `invoicedGross`: the incoming invoices, in euros. */
+  totals?: { documents: number; invoicedGross: number }
   [member: string]: unknown
 }
 

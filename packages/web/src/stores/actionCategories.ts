@@ -1,4 +1,9 @@
-import { ACTION_CATEGORIES, actionCategoryById, type ActionCategory } from '@vandrel/shared'
+import {
+  ACTION_CATEGORIES,
+  actionCategoryById,
+  actionCategoryTone,
+  type ActionCategory,
+} from '@vandrel/shared'
 
 export interface ActionLibraryFilter {
   q: string
@@ -33,3 +38,6 @@ export function categoriesOf(
     .map(([id, count]) => ({ ...actionCategoryById(id), id, count }))
     .sort((a, b) => position(a.id) - position(b.id))
 }
+
+export const actionToneClass = ({ category }: { category?: string | null }) =>
+  `tone-${actionCategoryTone(category)}`

@@ -53,7 +53,7 @@ export async function mountCard({ card, flags, host, answers }: CardSample, own:
   onTestFinished(() => {
     wrapper.unmount()
     fetch.mockRestore()
-    useToast().clear()
+    for (const { id } of [...useToast().toasts]) useToast().dismiss(id)
   })
 
   async function settle() {

@@ -63,10 +63,10 @@ export const helpTourId = (guideTitle = '') => `hilfe:${guideTitle}`
 
 /** Gives every step without a title its number as one. */
 export function titleTourSteps(
-  steps: readonly (Omit<TourStep, 'title'> & { title?: string })[],
+  steps: readonly (Partial<TourStep> & Pick<TourStep, 'text'>)[],
   guideTitle?: string,
 ): TourStep[] {
   const numbered = (number: number) =>
     guideTitle ? `${guideTitle} · ${number}/${steps.length}` : `Schritt ${number}`
-  return steps.map((step, index) => ({ ...step, title: step.title || numbered(index + 1) }))
+  return steps.map((step, index) => ({ anchor: '', ...step, title: step.title || numbered(index + 1) }))
 }

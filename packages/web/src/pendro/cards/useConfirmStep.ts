@@ -1,0 +1,80 @@
+import type { ConfirmCard } from '@vandrel/shared/wire/cards'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { chatApi } from '@/api/tables/chatApi'
+import { latest } from '@/platform/latest'
+import { toastError } from '@/stores/toasts'
+import type { ConfirmExtra } from './context'
+
+/** Items beyond these are neither shown nor sent. */
+const MOST_ITEMS = 10
+
+/** A step that waits for a yes, as the user has changed it so far: its inputs, its items, its new plan. */
+export function useConfirmStep(card: () => ConfirmCard) {
+  const replanned = shallowRef<ConfirmCard | null>(null)
+  const isReplanning = ref(false)
+  const replans = latest()
+  const edits = ref<Record<string, string>>({})
+  const chosenIds = ref<string[]>([])
+
+  // The host finds the card by its id and writes the outcome into it, so those stay the host's.
+  const shown = computed<ConfirmCard>(() => {
+    if (!replanned.value) return card()
+    const { id, status, result } = card()
+    return { ...replanned.value, id, status, result: result || replanned.value.result }
+  })
+  const status = computed(() => card().status ?? 'pending')
+  const isPending = computed(() => status.value === 'pending')
+  const inputs = computed(() => (isPending.value && shown.value.inputs) || [])
+  const items = computed(() => (isPending.value && shown.value.items?.slice(0, MOST_ITEMS)) || [])
+
+  const resetEdits = () =>
+    (edits.value = Object.fromEntries(inputs.value.map(({ key, value }) => [key, value ?? ''])))
+  const resetChoice = () =>
+    (chosenIds.value = items.value.filter((one) => one.selected !== false).map(({ id }) => id))
+
+  const stepKey = () => `${card().runId} ${card().stepId}`
+  watch(stepKey, () => {
+    replans.cancel()
+    isReplanning.value = false
+    replanned.value = null
+  })
+  // By content: a host that hands the same card in anew must not tick again what the user has unticked.
+  watch([stepKey, () => JSON.stringify(inputs.value)], resetEdits, { immediate: true })
+  watch([stepKey, () => JSON.stringify(items.value)], resetChoice, { immediate: true })
+
+  function changedInputs(): Record<string, string> | undefined {
+    const changed = inputs.value.filter(({ key, value }) => (edits.value[key] ?? '') !== (value ?? ''))
+    return changed.length
+      ? Object.fromEntries(changed.map(({ key }) => [key, edits.value[key] ?? '']))
+      : undefined
+  }
+
+  async function replan() {
+    const changed = changedInputs()
+    if (!changed || isReplanning.value) return
+    const run = replans.start()
+    isReplanning.value = true
+    try {
+      const answer = await chatApi.replan(shown.value.runId, { stepId: shown.value.stepId, inputs: changed })
+      if (!run.isCurrent() || answer.card?.kind !== 'confirm') return
+      replanned.value = answer.card as ConfirmCard
+      resetEdits()
+    } catch (failure) {
+      if (!run.isCurrent()) return
+      toastError(failure)
+      resetEdits()
+    } finally {
+      if (run.isCurrent()) isReplanning.value = false
+    }
+  }
+
+  /** What goes along with a yes; nothing when the step is taken as it stands. */
+  function extra(): ConfirmExtra | undefined {
+    const changed = changedInputs()
+    const chosen = items.value.map(({ id }) => id).filter((id) => chosenIds.value.includes(id))
+    if (!changed && items.value.length === 0) return undefined
+    return { ...(items.value.length > 0 && { items: chosen }), ...(changed && { inputs: changed }) }
+  }
+
+  return { shown, status, isPending, inputs, edits, items, chosenIds, isReplanning, replan, extra }
+}

@@ -1,0 +1,77 @@
+import type { MailDraftCardData } from '@vandrel/shared/wire/cards'
+import type { MailDraft } from '@vandrel/shared/wire/mail'
+import { reactive, ref, shallowRef } from 'vue'
+import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { chatApi } from '@/api/tables/chatApi'
+import { useToast } from '@/stores/toasts'
+
+/** Without any answer the message speaks of a connection too, but means the network and not the mailbox. */
+const isMailboxMissing = (failure: unknown) =>
+  isApiError(failure) &&
+  failure.status !== 0 &&
+  ([409, 412].includes(failure.status) || /verbind|microsoft/i.test(failure.message))
+
+/** A mail's way from the card into the mailbox and out of it. The draft is made once; sending uses it. */
+export function useMailDraft(card: MailDraftCardData) {
+  const toast = useToast()
+
+  const fields = reactive({
+    to: card.to ?? '',
+    cc: card.cc ?? '',
+    subject: card.subject ?? '',
+    body: card.body ?? '',
+  })
+  const draft = shallowRef<MailDraft | null>(null)
+  const phase = ref<'draft' | 'send' | null>(null)
+  const isConfirming = ref(false)
+  const isSent = ref(false)
+  const failure = ref<{ text: string; needsConnection: boolean } | null>(null)
+
+  async function during(next: 'draft' | 'send', work: () => Promise<void>) {
+    if (phase.value) return
+    phase.value = next
+    failure.value = null
+    try {
+      await work()
+    } catch (error) {
+      if (isAbortError(error)) return
+      failure.value = {
+        text: explainFailure(error),
+        needsConnection: next === 'draft' && isMailboxMissing(error),
+      }
+    } finally {
+      phase.value = null
+    }
+  }
+
+  const makeDraft = () =>
+    during('draft', async () => {
+      const { to, cc, subject, body } = fields
+      draft.value = await chatApi.createMailDraft({
+        to,
+        cc: cc.trim() || undefined,
+        subject,
+        body,
+        attachmentDocumentIds: card.attachmentIds?.length ? card.attachmentIds : undefined,
+        replyToMessageId: card.replyToMessageId || undefined,
+      })
+      const missing = draft.value.missing?.length
+      if (!missing) return
+      toast.info(`${missing} Anhang konnte nicht mit – bitte in Outlook prüfen.`)
+      isConfirming.value = false // the yes was for the mail with its attachments
+    })
+
+  async function send() {
+    if (!draft.value) await makeDraft()
+    const id = draft.value?.id
+    if (!id || !isConfirming.value) return
+    await during('send', async () => {
+      await chatApi.sendMailDraft(id)
+      isSent.value = true
+      isConfirming.value = false
+      toast.success('Mail gesendet.')
+    })
+  }
+
+  return { fields, draft, phase, isConfirming, isSent, failure, makeDraft, send }
+}
