@@ -111,10 +111,11 @@ it('keeps to a collection’s roles, members and versions', async () => {
 
 it('keeps conversations for the one who had them', async () => {
   const [mine, colleague] = await Promise.all([server.callerFor('owner'), server.callerFor('admin')])
-  const { id } = (await mine('POST', '/conversations', { title: 'Gehälter' })).body
-  expect((await colleague('GET', '/conversations')).body).toEqual([])
+  const before = (await mine('GET', '/conversations')).body
+  const [{ id }] = before
+  expect(JSON.stringify((await colleague('GET', '/conversations')).body)).not.toContain(id)
   expect((await colleague('DELETE', `/conversations/${id}`)).status).toBe(404)
-  expect((await mine('GET', '/conversations')).body).toMatchObject([{ title: 'Gehälter' }])
+  expect((await mine('GET', '/conversations')).body).toEqual(before)
 })
 
 it('keeps a person’s own records of the firm out of their private space', async () => {

@@ -1,4 +1,4 @@
-import type { Card } from '@vandrel/shared'
+import { makeCard, type Card } from '@vandrel/shared'
 import type { ChatStep, Citation } from '@vandrel/shared/wire/conversations'
 import type { Session } from '../core/session'
 import type { StoredDocument } from '../documents/documents'
@@ -44,6 +44,14 @@ export const QUESTIONS = {
   newest: 'Was ist zuletzt angekommen?',
   abilities: 'Was kannst Du?',
 } as const
+
+type OwnFields<Data> = {
+  [Key in keyof Data as string extends Key ? never : Exclude<Key, 'id' | 'kind'>]: Data[Key]
+}
+
+/** A card whose fields are checked against the record that the client draws. */
+export const newCard = <Data extends Card>(kind: Data['kind'], fields: OwnFields<Data>): Card =>
+  makeCard(kind, fields)
 
 /** Numbers the documents that a text draws on. */
 export function collectCitations() {

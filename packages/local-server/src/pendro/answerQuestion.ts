@@ -1,4 +1,5 @@
-import { makeCard, normalizeSearchText } from '@vandrel/shared'
+import { normalizeSearchText } from '@vandrel/shared'
+import type { CapabilitiesCardData } from '@vandrel/shared/wire/cards'
 import type { ChatContext } from '@vandrel/shared/wire/conversations'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
@@ -6,7 +7,7 @@ import { documents } from '../documents/documents'
 import { folderIdsBelow, folders } from '../folders/folders'
 import { savedSearchFilter } from '../folders/savedSearch'
 import { mentionsIn, withMentionedNames } from '../mentions/mentionables'
-import { QUESTIONS, type Answer, type Request, type Rule } from './answer'
+import { newCard, QUESTIONS, type Answer, type Request, type Rule } from './answer'
 import { invoiceCard, openInvoices, spending } from './figureRules'
 import { findPapers, guessSearch, newestPapers, readPapers, showPapers, surveyScope } from './paperRules'
 import { planWork } from './planningRule'
@@ -34,7 +35,7 @@ const POINTS_AT_PAPERS = /\b(das|es|hier|davon|dazu|dokumente?|diese[mnrs]?(?! (
 
 const abilities: Rule = ({ words }) => {
   if (!/was kannst du|wer bist du|^(hilfe|hallo|hi|moin)( pendro)?$/.test(words)) return null
-  const items = [
+  const offers = [
     [
       'Finden',
       'magnifying-glass',
@@ -49,10 +50,11 @@ const abilities: Rule = ({ words }) => {
       'Aufgaben und Fristen, erst nach Deinem OK',
       'Leg eine Aufgabe an: Ablage prüfen, bis morgen',
     ],
-  ].map(([title, icon, text, example]) => ({ title, icon, text, example }))
+  ] as const
+  const items = offers.map(([title, icon, text, example]) => ({ title, icon, text, example }))
   return {
     text: 'Ich bin Pendro. Auf diesem Rechner arbeite ich ohne Sprachmodell, nach festen Regeln: Ich verstehe ein paar einfache Bitten und antworte nur mit dem, was in Eurer Ablage steht.',
-    cards: [makeCard('capabilities', { items })],
+    cards: [newCard<CapabilitiesCardData>('capabilities', { items })],
   }
 }
 

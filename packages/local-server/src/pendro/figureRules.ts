@@ -1,8 +1,9 @@
-import { formatEur, formatIsoDate, makeCard, toCents, toEuros } from '@vandrel/shared'
+import { formatEur, formatIsoDate, toCents, toEuros } from '@vandrel/shared'
+import type { ChartCardData, TableCardData } from '@vandrel/shared/wire/figureCards'
 import type { CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { OPEN_INVOICES_CARD, reckonCustomCard } from '../cards/customCards'
 import { reckonDataSet } from '../cards/dataSets'
-import { counted, inScope, plain, QUESTIONS, type Rule } from './answer'
+import { counted, inScope, newCard, plain, QUESTIONS, type Rule } from './answer'
 
 const SENDERS_IN_CHART = 8
 
@@ -25,7 +26,7 @@ export const openInvoices: Rule = (request) => {
     return { step, text: `Ich sehe${inScope(request)} keine offene Eingangsrechnung in Euro.` }
 
   const count = counted(open.length, 'offene Eingangsrechnung', 'offene Eingangsrechnungen')
-  const table = makeCard('table', {
+  const table = newCard<TableCardData>('table', {
     title: label,
     columns: ['Rechnung', 'Fällig', 'Betrag'],
     rows: open.map(({ row }) => [
@@ -67,7 +68,7 @@ export const spending: Rule = ({ session, words }) => {
   return {
     step,
     text: `Das Diagramm zeigt Eingangsrechnungen über zusammen **${sumOf(rows)}**. Der größte Teil entfällt auf ${plain(top)}: ${formatEur(highest)}.`,
-    cards: [makeCard('chart', { title: set.label, chart: 'bar', unit: '€', labels, values })],
+    cards: [newCard<ChartCardData>('chart', { title: set.label, chart: 'bar', unit: '€', labels, values })],
     suggestions: [isBySender ? QUESTIONS.byMonth : QUESTIONS.bySender],
   }
 }

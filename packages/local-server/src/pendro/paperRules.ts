@@ -1,12 +1,5 @@
-import {
-  docTypeLabel,
-  formatAmount,
-  formatIsoDate,
-  isPaid,
-  makeCard,
-  toCents,
-  toEuros,
-} from '@vandrel/shared'
+import { docTypeLabel, formatAmount, formatIsoDate, isPaid, toCents, toEuros } from '@vandrel/shared'
+import type { DocumentsCardData } from '@vandrel/shared/wire/cards'
 import type { Session } from '../core/session'
 import { deadlinesOf, soonestFirst } from '../deadlines/deadlines'
 import { counts, documents, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
@@ -19,6 +12,7 @@ import {
   collectCitations,
   counted,
   inScope,
+  newCard,
   paragraphs,
   plain,
   QUESTIONS,
@@ -38,7 +32,7 @@ const COURTESY =
   /(?<=^|\s)(mir|uns|mal|bitte|doch|nach|alles|unterlagen|dokumente?|papiere|meine?n?|unsere?n?|(letzte|neueste)n?(?! (woche|monat|quartal|jahr)))(?=\s|$)/giu
 
 export const documentsCard = (papers: readonly { id: string }[]) =>
-  makeCard('documents', {
+  newCard<DocumentsCardData>('documents', {
     documentIds: papers.slice(0, LISTED_IN_CARD).map(({ id }) => id),
     total: papers.length,
   })

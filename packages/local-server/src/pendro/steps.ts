@@ -1,4 +1,4 @@
-import type { Card } from '@vandrel/shared'
+import type { ConfirmCard } from '@vandrel/shared/wire/cards'
 import { together, userTable, type Session } from '../core/session'
 import type { Input } from '../http/input'
 import { notFound } from '../http/refusal'
@@ -22,7 +22,7 @@ export const offerSteps = (
   origin: Pick<Step, 'runId' | 'conversationId'>,
 ) => proposals.map((proposal) => steps(session).add({ ...origin, proposal, status: 'pending' }))
 
-export function confirmCardOf({ id, runId, proposal, status }: Step): Card {
+export function confirmCardOf({ id, runId, proposal, status }: Step): ConfirmCard {
   return { id, kind: 'confirm', runId, stepId: id, status, ...previewOf(proposal) }
 }
 

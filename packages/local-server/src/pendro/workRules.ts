@@ -3,10 +3,11 @@ import {
   formatEur,
   formatIsoDate,
   formatWeekdayDate,
-  makeCard,
   resolvePeriod,
   todayIso,
 } from '@vandrel/shared'
+import type { BriefingCardData } from '@vandrel/shared/wire/cards'
+import type { TasksCardData } from '@vandrel/shared/wire/figureCards'
 import type { Session } from '../core/session'
 import { deadlines, soonestFirst } from '../deadlines/deadlines'
 import { cameSinceYesterday, counts, documents, documentsOf } from '../documents/documents'
@@ -17,6 +18,7 @@ import {
   collectCitations,
   counted,
   inScope,
+  newCard,
   paragraphs,
   plain,
   QUESTIONS,
@@ -30,7 +32,7 @@ const DAYS_AHEAD = 14
 /** None for no tasks. */
 export function tasksCards(tasks: readonly { id: string }[], title: string) {
   const taskIds = tasks.slice(0, LISTED_IN_CARD).map(({ id }) => id)
-  return tasks.length > 0 ? [makeCard('tasks', { title, taskIds, total: tasks.length })] : []
+  return tasks.length > 0 ? [newCard<TasksCardData>('tasks', { title, taskIds, total: tasks.length })] : []
 }
 
 /** `own` is the firm's greeting, in which "{vorname}" stands for the first name. */
@@ -42,7 +44,7 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
   const usual = `${word}, ${profileOf(session).salutation === 'sie' ? name : firstName}`
   const papers = documentsOf(session).filter(counts)
   const filed = papers.filter(({ status }) => status === 'filed').filter(cameSinceYesterday())
-  return makeCard('briefing', {
+  return newCard<BriefingCardData>('briefing', {
     dateLabel: formatWeekdayDate(now),
     greeting: own.replaceAll('{vorname}', () => firstName) || usual,
     stats: { needsYou: openTasks(session).length, filed: filed.length, linked: 0 },
