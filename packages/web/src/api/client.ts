@@ -106,6 +106,22 @@ export async function sendBinary<T = unknown>(
   return (await transfer(sent, { method, headers, body: blob }, options, readBody)) as T
 }
 
+/** Sends JSON and gives the file that the server makes of it, with the answer's headers. */
+export async function postForBlob(
+  path: string,
+  body: unknown,
+  { accept, signal }: { accept: string; signal?: AbortSignal | null },
+): Promise<{ blob: Blob; headers: Headers }> {
+  const sent = await openExchange(path)
+  const headers = { Accept: accept, 'Content-Type': 'application/json', ...bearerHeader(sent) }
+  return transfer(
+    sent,
+    { method: 'POST', headers, body: JSON.stringify(body) },
+    { signal, timeoutMs: DEFAULT_TIMEOUT_MS },
+    async (response) => ({ blob: await response.blob(), headers: response.headers }),
+  )
+}
+
 /** One exchange without a retry. */
 async function transfer<T>(
   sent: Exchange,

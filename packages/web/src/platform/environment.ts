@@ -2,6 +2,8 @@ interface ShellBridge {
   isNativePlatform?: () => boolean
   getPlatform?: () => string
   convertFileSrc?: (path: string) => string
+  isPluginAvailable?: (name: string) => boolean
+  Plugins?: Record<string, unknown>
 }
 
 declare global {

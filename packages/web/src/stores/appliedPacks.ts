@@ -11,25 +11,43 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
   const loads = latest()
   let isLoaded = false
   let wasAskedFor = false
+  let isKnown = false
+  let loading: Promise<void> | undefined
 
-  async function load() {
+  const load = () => (loading = fetchIds())
+
+  async function fetchIds() {
     const run = loads.start()
     isLoaded = wasAskedFor = true
     const answer = await packsApi.list().catch((error) => reportUnless(error, isApiError))
     if (!run.isCurrent()) return
-    if (answer && Array.isArray(answer.applied)) ids.value = answer.applied
-    else isLoaded = false // the next one who asks tries again
+    if (answer && Array.isArray(answer.applied)) {
+      ids.value = answer.applied
+      isKnown = true
+    } else isLoaded = false // the next one who asks tries again
+  }
+
+  const ensure = () => void (isLoaded || load())
+
+  async function whenKnown() {
+    if (!isKnown) ensure()
+    while (!isKnown && loading) {
+      const awaited = loading
+      await awaited
+      if (awaited === loading) break
+    }
+    return isKnown
   }
 
   onSessionEnd(() => {
     loads.cancel()
     ids.value = []
-    isLoaded = false
+    isLoaded = isKnown = false
   })
   // Who shows the list already gets that of the next firm without asking.
   watch(sessionOwner, (owner) => owner && wasAskedFor && !isLoaded && void load())
 
-  return { ids, load, ensure: () => void (isLoaded || load()) }
+  return { ids, load, ensure, whenKnown }
 })
 
 /** The packs that the firm has applied, loaded the first time; empty until the server has answered. */
@@ -41,6 +59,9 @@ export function useAppliedPacks(): Readonly<Ref<readonly string[]>> {
 
 /** What is known so far, without asking the server. */
 export const currentAppliedPacks = () => useAppliedPacksStore().ids
+
+/** Waits for the list, unless it is there. False when the server didn't tell: an empty list then means nothing. */
+export const awaitAppliedPacks = () => useAppliedPacksStore().whenKnown()
 
 /** After a pack has been applied. */
 export function reloadAppliedPacks() {
