@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { defineConfig, type Plugin } from 'vite'
 import { iconDrawings } from './build/icons.ts'
+import { modelRuntime } from './build/modelRuntime.ts'
 import { serviceWorker } from './build/serviceWorker.ts'
 import { startPage } from './build/startPage.ts'
 
@@ -31,6 +32,7 @@ export default defineConfig({
     iconDrawings(),
     startPage(here('./boot')),
     designPageAddress,
+    modelRuntime(),
     serviceWorker(here('./src/pwa/worker/worker.ts')),
   ],
   resolve: { alias: { '@': here('./src') } },

@@ -1,0 +1,66 @@
+import { h, render } from 'vue'
+import { onSessionEnd } from '@/api/session'
+import { isLoadFailure, reportUnless } from '@/platform/failures'
+import {
+  hasWhisperConsent,
+  whisperModel,
+  whisperStateOf,
+  whisperSupported,
+  type WhisperModel,
+} from './models/whisper'
+
+/**
+ * Asks whether the model may be downloaded, and gives true once it is ready. With `fallback`, the user can also
+ * dictate without it.
+ */
+export type ConsentHandler = (model: WhisperModel, options: { fallback: boolean }) => Promise<boolean>
+
+/** Until the page is loaded again. */
+const refusedModels = new Set<string>()
+let ownHandler: ConsentHandler | undefined
+let openQuestion: Promise<boolean> | undefined
+
+export const mountConsentDialog: ConsentHandler = async (model, { fallback }) => {
+  const { default: ConsentDialog } = await import('./ConsentDialog.vue')
+  const host = document.body.appendChild(document.createElement('div'))
+  return new Promise((resolve) => {
+    const release = onSessionEnd(() => onDone(false))
+    function onDone(isReady: boolean) {
+      release()
+      render(null, host)
+      host.remove()
+      resolve(isReady)
+    }
+    render(h(ConsentDialog, { model, fallback, onDone }), host)
+  })
+}
+
+const consentHandler = () => ownHandler ?? (typeof document === 'undefined' ? undefined : mountConsentDialog)
+
+export const setWhisperConsentHandler = (handler: ConsentHandler) => void (ownHandler = handler)
+
+export const canAskWhisperConsent = () => !!consentHandler()
+
+export const declineWhisperConsent = (id = whisperModel().id) => void refusedModels.add(id)
+
+export const whisperDeclined = (id = whisperModel().id) => refusedModels.has(id)
+
+/** Whether the model may be used on the device. Callers who come at the same moment share one question. */
+export async function ensureWhisperModel({
+  model = whisperModel(),
+  ask = true,
+  fallback = false,
+}: { model?: WhisperModel; ask?: boolean; fallback?: boolean } = {}): Promise<boolean> {
+  if (!whisperSupported()) return false
+  if (hasWhisperConsent(model.id)) return true
+  const handler = consentHandler()
+  if (!ask || whisperDeclined(model.id) || !handler) return false
+
+  openQuestion ??= handler(model, { fallback })
+    .catch((failure) => (reportUnless(failure, isLoadFailure), false))
+    .finally(() => (openQuestion = undefined))
+  const isAllowed =
+    (await openQuestion) && hasWhisperConsent(model.id) && whisperStateOf(model.id).status !== 'error'
+  if (!isAllowed) declineWhisperConsent(model.id)
+  return isAllowed
+}

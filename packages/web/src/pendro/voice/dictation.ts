@@ -1,0 +1,126 @@
+import { isApiError } from '@/api/errors'
+import { voiceApi } from '@/api/tables/voiceApi'
+import { stopSpeaking } from '@/stores/speech'
+import { loadVoicePrefs, voicePrefs } from '@/stores/voicePrefs'
+import { startSpeechRecognition, startVoiceRecording, type RecordingOptions } from './capture'
+import { canAskWhisperConsent, ensureWhisperModel, whisperDeclined } from './consent'
+import { dictationPlan, isDeviceModelUsable, serverTranscribes, type DictationPlan } from './dictationPlan'
+import { recognizeWithWhisper, VoiceConsentError, whisperModel, whisperSupported } from './models/whisper'
+import { decodeToMono16k, isSilent } from './samples'
+import { recordingFileName } from './voiceSupport'
+
+export interface TranscriptionResult {
+  /** Empty when nothing was understood. */
+  text: string
+  source: 'device' | 'server' | 'browser'
+}
+
+export interface TranscribeOptions {
+  /** False for a caller that asks for the speech model itself, when a `VoiceConsentError` comes. */
+  askConsent?: boolean
+  /** Once it has aborted, no microphone opens, no question is asked and no sound is sent. */
+  signal?: AbortSignal
+}
+
+export interface VoiceInputOptions extends RecordingOptions, TranscribeOptions {
+  onInterim?: (text: string) => void
+  /** The recognizer has given up while the user is still speaking; `stop` tells why. */
+  onBreakdown?: () => void
+}
+
+export interface VoiceInputSession {
+  mode: 'browser' | 'record'
+  stop: () => Promise<TranscriptionResult>
+  cancel: () => void
+}
+
+/** The server is away or can't do it, so the device may step in. */
+const isFallbackFailure = (failure: unknown) =>
+  isApiError(failure) && !failure.isAborted && [0, 501, 502, 503].includes(failure.status)
+
+const noSpeechModels = () =>
+  new Error(
+    voicePrefs.dictation === 'device'
+      ? 'Whisper läuft auf diesem Gerät nicht – stell das Diktat auf „Server“ oder „Automatisch“.'
+      : 'Diktieren geht auf diesem Gerät gerade nicht – der Server erkennt keine Sprache, und Whisper läuft hier nicht.',
+  )
+
+export async function transcribeOnDevice(recording: Blob): Promise<TranscriptionResult> {
+  const samples = await decodeToMono16k(recording)
+  return { text: isSilent(samples) ? '' : (await recognizeWithWhisper(samples)).trim(), source: 'device' }
+}
+
+export async function transcribeOnServer(
+  recording: Blob,
+  signal?: AbortSignal,
+): Promise<TranscriptionResult> {
+  const { text } = await voiceApi.transcribe(recording, recordingFileName(recording.type), signal)
+  return { text: (text ?? '').trim(), source: 'server' }
+}
+
+async function isServerFirst() {
+  if (voicePrefs.dictation === 'server') return true
+  return voicePrefs.dictation !== 'device' && !isDeviceModelUsable() && serverTranscribes()
+}
+
+export async function transcribe(
+  recording: Blob,
+  { askConsent = true, signal }: TranscribeOptions = {},
+): Promise<TranscriptionResult> {
+  await loadVoicePrefs()
+  if (await isServerFirst()) {
+    try {
+      return await transcribeOnServer(recording, signal)
+    } catch (failure) {
+      if (!isFallbackFailure(failure) || (voicePrefs.dictation === 'server' && !whisperSupported()))
+        throw failure
+    }
+  }
+  if (!whisperSupported()) throw noSpeechModels()
+  signal?.throwIfAborted()
+  if (await ensureWhisperModel({ ask: askConsent })) return transcribeOnDevice(recording)
+  throw new VoiceConsentError(whisperModel(), askConsent && canAskWhisperConsent())
+}
+
+/** Asks for the speech model where the plan needs it, and offers it once before sound would leave the house. */
+async function settlePlan({ askConsent = true, signal }: TranscribeOptions): Promise<DictationPlan> {
+  const plan = await dictationPlan()
+  const fallback =
+    plan === 'browser' && voicePrefs.dictation === 'auto' && whisperSupported() && !whisperDeclined()
+  if (plan !== 'consent' && !fallback) return plan
+
+  if (!whisperSupported()) throw noSpeechModels()
+  if (!askConsent || !canAskWhisperConsent()) throw new VoiceConsentError(whisperModel())
+  signal?.throwIfAborted()
+  if (await ensureWhisperModel({ fallback })) return 'device'
+  if (fallback) return 'browser'
+  throw new VoiceConsentError(whisperModel(), true)
+}
+
+function listen({ onInterim, onBreakdown }: VoiceInputOptions): VoiceInputSession {
+  const listening = startSpeechRecognition({ onInterim })
+  if (!listening) throw new Error('Die Spracherkennung des Browsers ist hier nicht verfügbar.')
+  listening.result.catch(() => setTimeout(() => onBreakdown?.())) // not before the caller holds the session
+  return {
+    mode: 'browser',
+    async stop() {
+      listening.stop()
+      return { text: (await listening.result).trim(), source: 'browser' }
+    },
+    cancel: listening.abort,
+  }
+}
+
+export async function startVoiceInput(options: VoiceInputOptions = {}): Promise<VoiceInputSession> {
+  stopSpeaking() // or the device would listen to itself
+  const plan = await settlePlan(options)
+  options.signal?.throwIfAborted()
+  if (plan === 'browser') return listen(options)
+
+  const recording = await startVoiceRecording(options)
+  return {
+    mode: 'record',
+    stop: async () => transcribe(await recording.stop(), options),
+    cancel: recording.cancel,
+  }
+}

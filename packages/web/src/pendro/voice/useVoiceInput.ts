@@ -1,0 +1,160 @@
+import { isRecord } from '@vandrel/shared'
+import { computed, getCurrentScope, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { API_MESSAGES, explainFailure } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import { isLoadFailure } from '@/platform/failures'
+import { formatMinSec } from '@/platform/format'
+import { latest, type Run } from '@/platform/latest'
+import type { VoiceInputOptions, VoiceInputSession } from './dictation'
+import { canCaptureVoice, hasSpeechRecognition } from './voiceSupport'
+
+type VoiceModule = Pick<typeof import('./voice'), 'startVoiceInput' | 'downloadWhisper' | 'whisperState'>
+
+export type VoiceInputState = 'idle' | 'starting' | 'recording' | 'transcribing'
+
+/** A speech model whose download waits for the user's yes. */
+export interface ModelConsent {
+  id: string
+  label: string
+  mb: number
+}
+
+export interface VoiceInputHandlers {
+  onResult: (text: string) => void
+  onEmpty?: () => void
+  /** Is given a German sentence. */
+  onError?: (message: string) => void
+  load?: () => Promise<VoiceModule>
+}
+
+export const canDictate = () => canCaptureVoice() || hasSpeechRecognition()
+
+export function consentFromError(failure: unknown): ModelConsent | null {
+  const { code, model } = (failure ?? {}) as { code?: unknown; model?: unknown }
+  if (code !== 'consent_required' || !isRecord(model) || typeof model.id !== 'string') return null
+  const { id, label, mb } = model
+  return { id, label: typeof label === 'string' ? label : id, mb: typeof mb === 'number' ? mb : 0 }
+}
+
+const messageOf = (failure: unknown) =>
+  isLoadFailure(failure) ? API_MESSAGES.network : explainFailure(failure)
+
+/** One voice input, from the press of a microphone to the text. It ends with the screen that holds it. */
+export function useVoiceInput({
+  onResult,
+  onEmpty,
+  onError,
+  load = () => import('./voice'),
+}: VoiceInputHandlers) {
+  const state = ref<VoiceInputState>('idle')
+  const level = ref(0)
+  const seconds = ref(0)
+  const interim = ref('')
+  const consent = shallowRef<ModelConsent | null>(null)
+  const downloading = ref(false)
+  const voice = shallowRef<VoiceModule>()
+
+  /** Only the current run changes anything: a dropped one may end long after the next has begun. */
+  const runs = latest()
+  let running: { run: Run; session: VoiceInputSession } | undefined
+  let ticker: ReturnType<typeof setInterval> | undefined
+
+  const loadVoice = async () => (voice.value ??= await load())
+
+  function cancel() {
+    runs.cancel()
+    running?.session.cancel()
+    running = undefined
+    clearInterval(ticker)
+    state.value = 'idle'
+    level.value = 0
+    interim.value = ''
+  }
+
+  function fail(failure: unknown) {
+    cancel()
+    const wanted = consentFromError(failure)
+    if (wanted) consent.value = wanted
+    else onError?.(messageOf(failure))
+  }
+
+  const optionsFor = ({ signal, isCurrent }: Run): VoiceInputOptions => ({
+    signal,
+    onLevel: (loudness) => isCurrent() && (level.value = loudness),
+    onInterim: (text) => isCurrent() && (interim.value = text),
+    onAutoStop: () => isCurrent() && stop(),
+    onBreakdown: () => isCurrent() && stop(),
+  })
+
+  async function start() {
+    if (state.value !== 'idle') return
+    const run = runs.start()
+    state.value = 'starting'
+    try {
+      const session = await (await loadVoice()).startVoiceInput(optionsFor(run))
+      if (!run.isCurrent()) return session.cancel()
+      running = { run, session }
+      state.value = 'recording'
+      seconds.value = 0
+      ticker = setInterval(() => seconds.value++, 1000)
+    } catch (failure) {
+      if (run.isCurrent()) fail(failure)
+    }
+  }
+
+  async function stop() {
+    if (state.value !== 'recording' || !running) return
+    const { run, session } = running
+    clearInterval(ticker)
+    state.value = 'transcribing'
+    let text: string
+    try {
+      text = (await session.stop()).text.trim()
+    } catch (failure) {
+      return run.isCurrent() ? fail(failure) : undefined
+    }
+    if (!run.isCurrent()) return
+    running = undefined
+    cancel()
+    if (text) onResult(text)
+    else onEmpty?.()
+  }
+
+  async function allowDownload() {
+    if (!consent.value || downloading.value) return
+    const { id } = consent.value
+    const run = runs.start()
+    downloading.value = true
+    try {
+      await (await loadVoice()).downloadWhisper(id, { consent: true })
+      consent.value = null
+    } catch (failure) {
+      return run.isCurrent() ? onError?.(messageOf(failure)) : undefined
+    } finally {
+      downloading.value = false
+    }
+    if (run.isCurrent()) await start() // never on a screen that the user has left meanwhile
+  }
+
+  onSessionEnd(cancel)
+  if (getCurrentScope()) onScopeDispose(cancel)
+
+  return reactive({
+    state,
+    level,
+    seconds,
+    clock: computed(() => formatMinSec(seconds.value)),
+    interim,
+    consent,
+    downloading,
+    progress: computed(() => (consent.value && voice.value?.whisperState[consent.value.id]?.progress) ?? 0),
+    start,
+    stop,
+    toggle: () => (state.value === 'recording' ? stop() : start()),
+    cancel,
+    allowDownload,
+    dismissConsent: () => void (downloading.value || (consent.value = null)),
+  })
+}
+
+export type VoiceInput = ReturnType<typeof useVoiceInput>
