@@ -125,6 +125,8 @@ export interface FilingZone {
   caseId: string | null
   isInbox: boolean
   autoStampReceived: boolean
+  /** Its place among the zones. */
+  order?: number
   today: number
   /** Documents with open questions. */
   needsYou: number

@@ -1,0 +1,87 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { reactive } from 'vue'
+import { useChatStore } from '@/stores/chat'
+import Composer from './Composer.vue'
+
+const voice = vi.hoisted(() => ({ hear: (_spoken: string) => {}, start: vi.fn() }))
+vi.mock('@/pendro/voice/useVoiceInput', () => ({
+  canDictate: () => true,
+  useVoiceInput: ({ onResult }: { onResult: (spoken: string) => void }) => {
+    voice.hear = onResult
+    return reactive({ state: 'idle', start: voice.start, cancel: () => {} })
+  },
+}))
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  voice.start.mockClear()
+})
+
+function mountComposer(busy = false) {
+  const chat = useChatStore()
+  vi.spyOn(chat, 'loadQuota').mockResolvedValue(undefined)
+  const wrapper = mount(Composer, { props: { busy }, attachTo: document.body })
+  onTestFinished(() => wrapper.unmount())
+  const field = wrapper.get('textarea')
+  async function settle() {
+    await flushPromises()
+    await vi.dynamicImportSettled()
+    await flushPromises()
+  }
+  const type = (text: string) => field.setValue(text).then(settle)
+  return { chat, wrapper, field, type, settle, hasList: () => wrapper.find('[role=listbox]').exists() }
+}
+
+describe('the list of actions', () => {
+  it('stays closed after Escape until another slash is typed', async () => {
+    const { field, type, hasList } = mountComposer()
+    await type('/re')
+    expect(hasList()).toBe(true)
+    await field.trigger('keydown', { key: 'Escape' })
+    await type('/rech')
+    expect(hasList()).toBe(false)
+    await type('/rech /')
+    expect(hasList()).toBe(true)
+  })
+
+  it('is not offered while an answer runs, and Enter then keeps the text', async () => {
+    const { wrapper, field, type, hasList } = mountComposer(true)
+    await type('/re')
+    await field.trigger('keydown', { key: 'Enter' })
+    expect(hasList()).toBe(false)
+    expect(wrapper.emitted('send')).toBeUndefined()
+    expect(field.element.value).toBe('/re')
+  })
+})
+
+describe('hands-free', () => {
+  it('sends what is said and listens again after the answer, until a question is typed', async () => {
+    const { chat, wrapper, field, type, settle } = mountComposer()
+    chat.handsFree = true
+    voice.hear('Was ist fällig?')
+    expect(wrapper.emitted('send')).toEqual([['Was ist fällig?', []]])
+    chat.listenTick += 1
+    await settle()
+    expect(voice.start).toHaveBeenCalledOnce()
+
+    await type('Und morgen?')
+    await field.trigger('keydown', { key: 'Enter' })
+    chat.listenTick += 1
+    await settle()
+    expect(voice.start).toHaveBeenCalledOnce()
+  })
+
+  it('keeps a question said during an answer in the field, and ends at "Stopp"', async () => {
+    const { chat, wrapper, field, settle } = mountComposer(true)
+    chat.handsFree = true
+    voice.hear('Und morgen?')
+    voice.hear('Stopp!')
+    await settle()
+    expect(field.element.value).toBe('Und morgen?')
+    expect(wrapper.emitted('send')).toBeUndefined()
+    expect(wrapper.emitted('stop')).toHaveLength(1)
+    expect(chat.handsFree).toBe(false)
+  })
+})

@@ -1,0 +1,43 @@
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
+import { useToast } from '@/stores/toasts'
+import { attachmentKey, filesToAttach, type AttachmentChipItem } from './attachments'
+
+type Attached = AttachmentChipItem & { file: File }
+
+const attach = (file: File): Attached => ({
+  file,
+  key: attachmentKey(file),
+  fileName: file.name,
+  status: 'ready',
+  previewUrl: file.type.startsWith('image/') ? URL.createObjectURL(file) : null,
+})
+
+/** The files that go with the next question. */
+export function useAttachments() {
+  const attached = shallowRef<Attached[]>([])
+  const files = computed(() => attached.value.map(({ file }) => file))
+
+  function addFiles(offered: readonly File[]) {
+    const { added, droppedCount } = filesToAttach(files.value, offered)
+    attached.value = [...attached.value, ...added.map(attach)]
+    if (droppedCount > 0)
+      useToast().info(`Höchstens ${MAX_ATTACHMENTS} Dateien je Nachricht – ${droppedCount} blieben draußen.`)
+  }
+
+  function removeFile(key: string) {
+    const previewUrl = attached.value.find((item) => item.key === key)?.previewUrl
+    if (previewUrl) URL.revokeObjectURL(previewUrl)
+    attached.value = attached.value.filter((item) => item.key !== key)
+  }
+
+  /** Gives the files and leaves none attached. */
+  function takeFiles(): File[] {
+    const taken = files.value
+    for (const { key } of attached.value) removeFile(key)
+    return taken
+  }
+  onScopeDispose(takeFiles)
+
+  return { attached, addFiles, removeFile, takeFiles }
+}

@@ -1,0 +1,80 @@
+import { computed, nextTick, ref, watch, type Ref } from 'vue'
+import type { MentionRef } from '@vandrel/shared'
+import { encodeMentions, type PickedMention } from '@/mentions/mentionText'
+import { findTrigger, replaceTrigger } from './composerText'
+
+/** The text in the composer's field with its caret, the "@" or "/" being typed, and the mentions written into it. */
+export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>, isBusy: () => boolean) {
+  const text = ref('')
+  /** Null while the user is elsewhere. */
+  const caret = ref<number | null>(null)
+  const dismissedStart = ref<number | null>(null)
+  let mentions: PickedMention[] = []
+
+  const found = computed(() => (caret.value === null ? null : findTrigger(text.value, caret.value)))
+  const trigger = computed(() => {
+    if (found.value?.start === dismissedStart.value) return null
+    return found.value?.kind === '/' && isBusy() ? null : found.value
+  })
+  watch(found, (next) => {
+    if (caret.value !== null && next?.start !== dismissedStart.value) dismissedStart.value = null
+  })
+
+  function readField() {
+    if (!field.value) return
+    text.value = field.value.value
+    caret.value = field.value.selectionStart
+  }
+  const readCaret = () => (caret.value = field.value?.selectionStart ?? null)
+  const fieldHandlers = {
+    input: readField,
+    click: readCaret,
+    keyup: readCaret,
+    select: readCaret,
+    blur: () => (caret.value = null),
+  }
+
+  const focus = () => field.value?.focus()
+
+  function setText(next: string, place = next.length) {
+    text.value = next
+    caret.value = place
+    focus()
+    void nextTick(() => field.value?.setSelectionRange(place, place))
+  }
+
+  const dismissTrigger = () => (dismissedStart.value = trigger.value?.start ?? null)
+
+  function removeTrigger(inserted?: string) {
+    if (!trigger.value) return
+    const edit = replaceTrigger(text.value, trigger.value, inserted)
+    if (inserted) dismissTrigger() // the written mention would open the list again
+    setText(edit.text, edit.caret)
+  }
+
+  function writeMention(label: string, ref: MentionRef) {
+    removeTrigger(`@${label} `)
+    mentions = [...mentions.filter((picked) => picked.ref.id !== ref.id), { label, ref }]
+  }
+
+  /** Empties the field and gives its text as it is sent: with references in place of the mentions. */
+  function takeText(): string {
+    const encoded = encodeMentions(text.value.trim(), mentions)
+    text.value = ''
+    mentions = []
+    dismissedStart.value = null
+    return encoded
+  }
+
+  return {
+    text,
+    trigger,
+    fieldHandlers,
+    focus,
+    setText,
+    dismissTrigger,
+    removeTrigger,
+    writeMention,
+    takeText,
+  }
+}

@@ -1,0 +1,48 @@
+import { watch } from 'vue'
+import { useVoiceInput } from '@/pendro/voice/useVoiceInput'
+import { useChatStore } from '@/stores/chat'
+import { useToast } from '@/stores/toasts'
+import { isStopPhrase } from './handsFree'
+
+interface ComposerVoiceHost {
+  /** Whether these words may go out as they are: nothing else waits in the composer, and Pendro is free. */
+  canSendAlone: (spoken: string) => boolean
+  send: (spoken: string) => void
+  write: (spoken: string) => void
+  stopAnswer: () => void
+}
+
+/** Dictation into the composer, and the hands-free loop: speak, hear the answer, speak again. */
+export function useComposerVoice(host: ComposerVoiceHost) {
+  const chat = useChatStore()
+  const toast = useToast()
+  let wasSentByVoice = false
+  const leaveLoop = () => (wasSentByVoice = false)
+
+  function onResult(spoken: string) {
+    if (chat.handsFree && isStopPhrase(spoken)) {
+      leaveLoop()
+      host.stopAnswer()
+      chat.setHandsFree(false)
+      toast.info('Freisprechen ist aus.')
+    } else if (chat.handsFree && host.canSendAlone(spoken)) {
+      wasSentByVoice = true
+      host.send(spoken)
+    } else {
+      host.write(spoken)
+    }
+  }
+
+  const mic = useVoiceInput({
+    onResult,
+    onEmpty: () => toast.info('Ich habe nichts verstanden – sag es gern noch einmal.'),
+    onError: (message) => toast.error(message),
+  })
+
+  watch(
+    () => chat.listenTick,
+    () => chat.handsFree && wasSentByVoice && mic.state === 'idle' && void mic.start(),
+  )
+
+  return { mic, leaveLoop }
+}

@@ -1,0 +1,23 @@
+import { ref, shallowRef, watch, type Component } from 'vue'
+import { loadOnDemand } from '@/design/sheets/lazySheet'
+
+/** A component whose code is fetched when it is first wanted, and kept. After a failure the next wish tries again. */
+export function useOnDemand<Loaded extends Component>(
+  load: () => Promise<{ default: Loaded }>,
+  isWanted: () => boolean,
+) {
+  const component = shallowRef<Loaded>()
+  const isLoading = ref(false)
+
+  async function fetchComponent() {
+    isLoading.value = true
+    try {
+      component.value = (await loadOnDemand(load)) as Loaded | undefined
+    } finally {
+      isLoading.value = false
+    }
+  }
+  watch(isWanted, (wanted) => (wanted && !component.value && !isLoading.value ? fetchComponent() : undefined))
+
+  return { component, isLoading }
+}
