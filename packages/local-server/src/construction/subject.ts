@@ -1,6 +1,7 @@
 import type { PaymentCheck } from '@vandrel/shared/wire/documentRecord'
 import type { Subject } from '../core/subject'
 import { findDocument } from '../documents/documents'
+import { prepareInquiry } from './inquiry'
 
 export default {
   routes(api) {
@@ -9,5 +10,7 @@ export default {
       findDocument(c.var.session, c.req.param('id'))
       return c.json({ warning: null } satisfies PaymentCheck)
     })
+
+    api.get('/bau/tasks/:id/inquiry', (c) => c.json(prepareInquiry(c.var.session, c.req.param('id'))))
   },
 } satisfies Subject

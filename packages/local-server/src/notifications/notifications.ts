@@ -1,23 +1,12 @@
+import type { NotificationEvent, NotificationItem } from '@vandrel/shared/wire/notifications'
 import { perServer } from '../core/server'
 import { sessionOf, userTable, type Firm, type Session } from '../core/session'
 import { visibleWithDocument } from '../documents/documents'
 
-export interface Notification {
-  id: string
-  kind: 'document' | 'review' | 'approval' | 'task' | 'deadline' | 'error' | 'info'
-  title: string
-  body?: string
-  /** App path to open. */
-  href?: string
-  tone?: 'error' | 'success'
-  read: boolean
-  createdAt: string
-}
-
-type Listener = (event: object) => void
+type Listener = (event: NotificationEvent) => void
 
 /** One that leads to a document names it, and is hidden with it. */
-export const notifications = userTable<Notification>('notifications', {
+export const notifications = userTable<NotificationItem>('notifications', {
   visibleTo(session) {
     const isVisible = visibleWithDocument(session)
     return ({ href = '' }) => isVisible({ documentId: /^\/dokument\/([\w-]+)/.exec(href)?.[1] ?? null })
@@ -37,11 +26,15 @@ export function listen(session: Session, listener: Listener): () => void {
 }
 
 /** Reaches every open window of the person. */
-export function sendLive(session: Session, event: object) {
+export function sendLive(session: Session, event: NotificationEvent) {
   for (const [listener, key] of streams(session.server)) if (key === streamKey(session)) listener(event)
 }
 
-export function notify(firm: Firm, userId: string, details: Omit<Notification, 'id' | 'read' | 'createdAt'>) {
+export function notify(
+  firm: Firm,
+  userId: string,
+  details: Omit<NotificationItem, 'id' | 'read' | 'createdAt'>,
+) {
   const recipient = sessionOf(firm.server, firm.tenant.id, userId)
   if (!recipient) return
   const notification = notifications(recipient).add({

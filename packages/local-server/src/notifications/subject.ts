@@ -1,7 +1,9 @@
+import type { NotificationListResult } from '@vandrel/shared/wire/notifications'
 import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { eventStream } from '../http/eventStream'
 import { readPage } from '../http/page'
+import { addDemoNotifications } from './demoNotifications'
 import { listen, notifications, sendLive, unreadCount } from './notifications'
 import { pushRoutes } from './pushRoutes'
 
@@ -16,7 +18,10 @@ export default {
       const { session } = c.var
       const order = notifications(session).list().reverse()
       const wanted = c.req.query('status') === 'unread' ? order.filter(({ read }) => !read) : order
-      return c.json({ ...readPage(c, wanted, { order }), unread: unreadCount(session) })
+      return c.json({
+        ...readPage(c, wanted, { order }),
+        unread: unreadCount(session),
+      } satisfies NotificationListResult)
     })
 
     api.get('/notifications/count', (c) => c.json({ unread: unreadCount(c.var.session) }))
@@ -41,6 +46,9 @@ export default {
       return answerCount(c)
     })
   },
+
+  demoAfter: ['documents'],
+  addDemo: addDemoNotifications,
 } satisfies Subject
 
 /** The other open windows of the person learn the new count too. */

@@ -1,10 +1,10 @@
-import type { MyPersonSettings } from '@vandrel/shared/wire/people'
+import type { MyPersonSettings, StandInEntry } from '@vandrel/shared/wire/people'
 import { firmTable, type Firm } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { memberships } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
-import { colleagueId, colleaguesOf, findColleague } from './colleagues'
+import { colleagueId, findColleague } from './colleagues'
 
 /** How colleagues reach each other; the id is the person's. */
 type PersonSettings = MyPersonSettings & { id: string }
@@ -30,15 +30,8 @@ export function peopleRoutes(api: Api) {
     return c.json(describe(personSettings(session).put(settings)))
   })
 
-  api.get('/people/stand-ins', (c) => {
-    const items = colleaguesOf(c.var.session).map(({ account: { id, name } }) => ({
-      id,
-      userId: id,
-      name,
-      standInId: settingsOf(c.var.session, id).standInId,
-    }))
-    return c.json({ items })
-  })
+  /** A stand-in counts while somebody is away, and this server keeps no absences. */
+  api.get('/people/stand-ins', (c) => c.json({ items: [] satisfies StandInEntry[] }))
 
   api.put('/people/:id/stand-in', requireAdmin, async (c) => {
     const { session } = c.var

@@ -5,6 +5,7 @@ import { changeDocument, documents } from '../documents/documents'
 import { groups } from '../groups/groups'
 import { invalid } from '../http/refusal'
 import { notify } from '../notifications/notifications'
+import { colleaguesOf } from '../people/colleagues'
 import { addTask, type StoredTask } from './tasks'
 
 type Request = Pick<StoredTask, 'title' | 'detail' | 'documentId' | 'assigneeId' | 'groupId'>
@@ -15,8 +16,7 @@ const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentI
 export function requestApproval(session: Session, request: Request): StoredTask {
   const { server, tenant, account } = session
   const { assigneeId, groupId, documentId, title } = request
-  const asked = groupId ? groups(session).require(groupId).userIds : assigneeId ? [assigneeId] : []
-  const able = asked
+  const able = askedBy(session, request)
     .flatMap((userId) => (userId !== account.id && sessionOf(server, tenant.id, userId)) || [])
     .filter(
       (colleague) => colleague.role !== 'guest' && (!documentId || documents(colleague).get(documentId)),
@@ -37,6 +37,11 @@ export function requestApproval(session: Session, request: Request): StoredTask 
     }
     return addTask(session, { ...request, kind: 'approve', requestedBy: account.id })
   })
+}
+
+function askedBy(session: Session, { assigneeId, groupId }: Request): string[] {
+  if (groupId) return groups(session).require(groupId).userIds
+  return assigneeId ? [assigneeId] : colleaguesOf(session).map(({ account }) => account.id)
 }
 
 function whyNobodyCan(session: Session, { assigneeId, documentId }: Request) {

@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
@@ -8,8 +8,9 @@ import { invalid, notFound, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
 import { decideBankAlert } from '../protection/bankCheck'
 import { describeReview, reportDecision, requestApproval } from './approvals'
+import { addDemoTasks } from './demoTasks'
 import { confirmDocument } from './reviews'
-import { addTask, describeTask, openTasks, tasks, tasksFor, type StoredTask } from './tasks'
+import { describeTask, openTasks, tasks, tasksFor, type StoredTask } from './tasks'
 
 /** What each action makes of a task; an approval is decided, everything else gets done. */
 const OUTCOMES = new Map<string, StoredTask['status']>([
@@ -100,14 +101,8 @@ export default {
     })
   },
 
-  addDemo({ owner }) {
-    addTask(owner, {
-      kind: 'reply',
-      title: 'Frau Hofer wegen der Arbeitsplatte zurückrufen',
-      detail: 'Sie möchte Eiche statt Buche.',
-      dueDate: addDays(todayIso(), 1),
-    })
-  },
+  demoAfter: ['documents', 'notifications'],
+  addDemo: addDemoTasks,
 } satisfies Subject
 
 function act(session: Session, id: string, actionId: string, note: string | null = null): StoredTask {
@@ -132,6 +127,10 @@ function act(session: Session, id: string, actionId: string, note: string | null
 
 function askColleague(session: Session, input: Input, title: string, documentId: string | null) {
   const assigneeId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId')
-  const detail = input.optionalText('note', { label: 'Die Notiz', max: 2000 }) ?? ''
+  const { amount = null } = input.values
+  if (amount !== null && (typeof amount !== 'number' || amount < 0))
+    throw invalid('amount', 'Der Betrag ist ungültig.')
+  const note = input.optionalText('note', { label: 'Die Notiz', max: 2000 })
+  const detail = [amount !== null && formatEur(amount), note].filter(Boolean).join(' · ')
   return describeTask(session, requestApproval(session, { title, detail, documentId, assigneeId }))
 }

@@ -17,6 +17,8 @@ export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueD
   /** Of an approval: who asked, and the group that is asked in place of one person. */
   requestedBy?: string
   groupId?: string
+  /** What the supplier has to be asked about the task's document. */
+  question?: string
   /** The task stands for an account that has to be checked. */
   bankAlert?: Omit<BankAlert, 'taskId'>
 }
@@ -84,14 +86,20 @@ const isAwake = ({ status, snoozedUntil }: StoredTask) =>
 
 export const openTasks = (session: Session) => tasksFor(session).filter(({ status }) => status === 'open')
 
+function actionsOf({ kind, bankAlert, question }: StoredTask): TaskAction[] {
+  if (bankAlert) return [{ id: 'open', label: 'Ansehen', primary: true }]
+  if (!question) return ACTIONS[kind]
+  const others = ACTIONS[kind].map((action) => ({ ...action, primary: false }))
+  return [{ id: 'inquiry', label: 'Rückfrage', primary: true }, ...others]
+}
+
 export function describeTask(firm: Firm, task: StoredTask): Task {
   const { id, kind, title, detail, status, dueDate, createdAt } = task
   const document = documents(firm).get(task.documentId)
   const isOwn = !isSession(firm) || waitsFor(firm, task)
-  const actions = task.bankAlert ? [{ id: 'open', label: 'Ansehen', primary: true }] : ACTIONS[kind]
   return {
     ...{ id, kind, title, detail, status, dueDate, createdAt },
     document: document ? { id: document.id, title: document.title, docType: document.docType } : null,
-    actions: status === 'open' && isOwn ? actions : [],
+    actions: status === 'open' && isOwn ? actionsOf(task) : [],
   }
 }

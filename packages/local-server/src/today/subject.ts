@@ -4,6 +4,7 @@ import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadline
 import { describeSummary } from '../documents/describeDocument'
 import { cameSinceYesterday, counts, documentsOf } from '../documents/documents'
 import { describeTask, openTasks } from '../tasks/tasks'
+import { deadlineHint, zonesStatus } from './overview'
 
 export default {
   routes(api) {
@@ -12,14 +13,12 @@ export default {
       const documents = documentsOf(session).filter(counts)
       const withStatus = (wanted: string) => documents.filter(({ status }) => status === wanted)
       const open = openTasks(session)
+      const running = deadlines(session).where('status', 'open').sort(soonestFirst)
       return c.json({
         greeting: '',
         dateLabel: '',
         needsYou: open.slice(0, 50).map((task) => describeTask(session, task)),
-        deadlines: deadlines(session)
-          .where('status', 'open')
-          .sort(soonestFirst)
-          .map((deadline) => describeDeadline(session, deadline)),
+        deadlines: running.map((deadline) => describeDeadline(session, deadline)),
         recent: documents.slice(0, 10).map((document) => describeSummary(session, document)),
         stats: {
           needsYou: open.length,
@@ -29,8 +28,8 @@ export default {
         processing: withStatus('processing').length,
         overview: {
           appointments: [],
-          focus: [],
-          zones: { level: 'ok', text: 'Alle Ablagezonen sind bereit.' },
+          focus: running.flatMap((deadline) => deadlineHint(session, deadline) ?? []),
+          zones: zonesStatus(session, documents),
         },
       } satisfies TodayOverview)
     })

@@ -20,6 +20,18 @@ export interface MyPersonSettings {
   standInId: string | null
 }
 
+/** Who covers for a colleague that is away today, and what was open for that colleague. */
+export interface StandInEntry {
+  absentId: string
+  absentName: string
+  standInId: string
+  standInName: string
+  /** The last day of the absence. */
+  until: string
+  openTasks: number
+  pendingApprovals: number
+}
+
 export interface PersonRights {
   person: { roleText: string }
   folders: { visible: number; hidden: number; restricted: { id: string; name: string; visible: boolean }[] }

@@ -23,6 +23,20 @@ export interface TaskBatchResult {
   failed: { id: string; message: string }[]
 }
 
+/** A prepared mail that asks a supplier about one of their documents. */
+export interface SupplierInquiry {
+  draft: {
+    to?: string | null
+    subject?: string | null
+    body?: string | null
+    attachmentDocumentIds: string[]
+  }
+  supplier?: string | null
+  /** No address of the supplier is on file. */
+  missingEmail: boolean
+  sources: { documentId: string; title: string }[]
+}
+
 export interface TaskCount {
   open: number
   needsReview?: number

@@ -42,6 +42,12 @@ export function formatShortDateTime(value: TimeValue): string {
     : ''
 }
 
+/** "14:05" */
+export function formatClock(value: TimeValue): string {
+  const moment = momentOf(value)
+  return moment ? clock(moment) : ''
+}
+
 /** "05.03." */
 export function formatDayMonth(value: TimeValue): string {
   const moment = momentOf(value)

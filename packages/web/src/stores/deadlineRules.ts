@@ -29,6 +29,8 @@ const LAST_DAY_OF_WEEK = 6
 
 export const daysUntil = (dueDate: string, now = new Date()) => daysBetween(todayIso(now), dueDate)
 
+export const overdueSince = (days: number) => `Seit ${days === -1 ? 'gestern' : `${-days} Tagen`} überfällig`
+
 export function dueInfo(dueDate: string, now = new Date()): DueInfo {
   const days = daysUntil(dueDate, now)
   const weekday = GERMAN_WEEKDAYS[new Date(`${dueDate}T00:00:00Z`).getUTCDay()] ?? ''
@@ -36,10 +38,9 @@ export function dueInfo(dueDate: string, now = new Date()): DueInfo {
   const date = `${weekday}, ${day}`
 
   if (days < 0) {
-    const since = days === -1 ? 'gestern' : `${-days} Tagen`
     return {
       text: 'überfällig',
-      long: `Seit ${since} überfällig (${date})`,
+      long: `${overdueSince(days)} (${date})`,
       tone: 'rose',
       overdue: true,
       days,

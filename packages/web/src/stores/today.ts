@@ -4,7 +4,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { api } from '@/api/tables/api'
 import { errorMessage, isAbortError, isApiError, isKnownFailure, unusableAnswer } from '@/api/errors'
-import { onSessionEnd } from '@/api/session'
+import { onSessionEnd, watchSession } from '@/api/session'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
@@ -15,7 +15,14 @@ import { canRunTaskAction, isOpenAction, taskActionToast } from './taskRules'
 import { toastError, useToast } from './toasts'
 
 const CACHE = 'today'
-const TODAY_FRESH_MS = 15_000
+export const TODAY_FRESH_MS = 15_000
+
+/** True, with a word to the user, when the device is offline: tasks and deadlines are settled only at the server. */
+export function refuseWhileOffline(): boolean {
+  const isOffline = !useOfflineStore().online
+  if (isOffline) useToast().error('Du bist offline – das geht erst, wenn wieder Netz da ist.')
+  return isOffline
+}
 
 /** What needs the user today. The last state shows at once, the server's answer replaces it. */
 export const useTodayStore = defineStore('today', () => {
@@ -77,8 +84,9 @@ export const useTodayStore = defineStore('today', () => {
     if (!isFresh) await refresh({ silent: data.value !== null })
   }
 
-  function showTasks(needsYou: Task[], count: number) {
+  function showTasks(needsYou: Task[], countChange: number) {
     if (!data.value) return
+    const count = Math.max(0, data.value.stats.needsYou + countChange)
     data.value = { ...data.value, needsYou, stats: { ...data.value.stats, needsYou: count } }
     shell.setOpenTasks(count)
   }
@@ -87,14 +95,17 @@ export const useTodayStore = defineStore('today', () => {
   function takeOut(taskId: string) {
     const at = tasks.value.findIndex(({ id }) => id === taskId)
     const task = tasks.value[at]
-    if (!task || !data.value) return undefined
+    if (!task) return undefined
 
     requests.cancel() // an overview on its way would bring the task back
     refreshing.value = false
-    const others = () => tasks.value.filter(({ id }) => id !== taskId)
-    const count = data.value.stats.needsYou
-    showTasks(others(), Math.max(0, count - 1))
-    return (shown = task) => showTasks([...others().slice(0, at), shown, ...others().slice(at)], count)
+    showTasks(tasks.value.toSpliced(at, 1), -1)
+
+    const isSameSession = watchSession()
+    return (shown = task) => {
+      const isBack = tasks.value.some(({ id }) => id === taskId) // with a later overview, which counts it, too
+      if (isSameSession() && !isBack) showTasks(tasks.value.toSpliced(at, 0, shown), +1)
+    }
   }
 
   /** The task as it now stands; `null` when nothing was done. Screens pass a task that the day's list doesn't hold. */
@@ -102,10 +113,7 @@ export const useTodayStore = defineStore('today', () => {
     const toast = useToast()
     const kind = (given ?? tasks.value.find(({ id }) => id === taskId))?.kind
     if (isOpenAction(actionId) || busy.value[taskId] || !canRunTaskAction(kind, actionId)) return null
-    if (!useOfflineStore().online) {
-      toast.error('Du bist offline – das geht erst, wenn wieder Netz da ist.')
-      return null
-    }
+    if (refuseWhileOffline()) return null
 
     busy.value[taskId] = actionId
     const putBack = takeOut(taskId)
@@ -116,7 +124,6 @@ export const useTodayStore = defineStore('today', () => {
       void refresh({ silent: true })
       return task
     } catch (failure) {
-      reportUnless(failure, isKnownFailure)
       if (isApiError(failure) && [404, 409].includes(failure.status)) {
         toast.info(failure.message) // decided elsewhere, or gone
         void refresh({ silent: true })

@@ -100,7 +100,7 @@ export const api = {
       apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal }),
     patch: (id: string, status: string) =>
       apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
-    create: (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }),
+    create: (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }).then(usableRecord),
   },
 
   tasks: {
@@ -108,9 +108,9 @@ export const api = {
       apiRequest<Task[]>('GET', '/api/tasks', { query, signal }),
     /** The task stays `open` while it waits for more. */
     action: (id: string, body: { actionId: string; payload?: unknown }) =>
-      apiRequest<Task>('POST', path`/api/tasks/${id}/action`, { body }),
+      apiRequest<Task>('POST', path`/api/tasks/${id}/action`, { body }).then(usableRecord),
     batch: (body: { ids: string[]; actionId: string }) =>
-      apiRequest<TaskBatchResult>('POST', '/api/tasks/batch', { body, timeoutMs: 60_000 }),
+      apiRequest<TaskBatchResult>('POST', '/api/tasks/batch', { body, timeoutMs: 60_000 }).then(usableRecord),
     requestApproval: (documentId: string, body: ApprovalRequest) =>
       apiRequest('POST', path`/api/documents/${documentId}/request-approval`, { body }),
     requestAdhocApproval: (body: ApprovalRequest & { title: string; amount?: number | null }) =>

@@ -5,6 +5,7 @@ import type {
   MyPersonSettings,
   PeopleGroup,
   PersonRights,
+  StandInEntry,
   ViewAsResult,
 } from '@vandrel/shared/wire/people'
 import type { AuthSession } from '@vandrel/shared/wire/session'
@@ -30,13 +31,7 @@ export const peopleApi = {
   setStandIn: (userId: string, standInId: string | null) =>
     apiRequest('PUT', path`/api/people/${userId}/stand-in`, { body: { standInId } }),
   standIns: (signal?: AbortSignal) =>
-    apiRequest<{ items: { standInId: string; [member: string]: unknown }[] }>(
-      'GET',
-      '/api/people/stand-ins',
-      {
-        signal,
-      },
-    ),
+    apiRequest<{ items: StandInEntry[] }>('GET', '/api/people/stand-ins', { signal }).then(usablePage),
   setAccessUntil: (userId: string, until: string | null) =>
     apiRequest('PUT', path`/api/people/${userId}/access-until`, { body: { until } }),
   handoverPreview: (userId: string, signal?: AbortSignal) =>

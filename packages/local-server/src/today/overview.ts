@@ -1,0 +1,44 @@
+import { daysBetween, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
+import type { FocusHint, ZonesStatus } from '@vandrel/shared/wire/today'
+import type { Session } from '../core/session'
+import type { StoredDeadline } from '../deadlines/deadlines'
+import { documents, type StoredDocument } from '../documents/documents'
+import { isActive } from '../documents/facts'
+import { zones } from '../zones/zones'
+
+/** How many days ahead a deadline is pointed out. A transfer takes its time, so a discount comes earlier. */
+const DAYS_AHEAD = { skonto: 4, deadline: 1 }
+
+const DAY_WORDS = ['heute', 'morgen']
+
+/** The hint about a deadline that is near; overdue ones need none, the client ranks them first. */
+export function deadlineHint(session: Session, deadline: StoredDeadline): FocusHint | null {
+  const { id, title, dueDate, amount, documentId } = deadline
+  const kind = deadline.kind === 'skonto' ? 'skonto' : 'deadline'
+  const days = daysBetween(todayIso(), dueDate)
+  if (days < 0 || days > DAYS_AHEAD[kind]) return null
+
+  const day = DAY_WORDS[days] ?? formatIsoDate(dueDate)
+  const saving = kind === 'skonto' ? savingOf(documents(session).get(documentId)) : null
+  const detail = saving
+    ? `Bis ${day} bezahlen, spart ${formatEur(saving)}`
+    : `Bis ${day}${amount === null ? '' : ` · ${formatEur(amount)}`}`
+  return { id: `${kind}:${id}`, kind, text: title, detail, to: documentId && `/dokument/${documentId}` }
+}
+
+function savingOf(document: StoredDocument | undefined) {
+  const percent = document?.facts.find((fact) => fact.key === 'skonto_percent' && isActive(fact))?.valueNumber
+  return percent && document?.amountGross ? (document.amountGross * percent) / 100 : null
+}
+
+/** A zone needs a look when a paper that came through it could not be read, or was not read with certainty. */
+export function zonesStatus(session: Session, all: readonly StoredDocument[]): ZonesStatus {
+  const zoneWith = (status: StoredDocument['status']) =>
+    all.flatMap((document) => (document.status === status && zones(session).get(document.zoneId)) || [])[0]
+
+  const failed = zoneWith('error')
+  if (failed) return { level: 'error', text: `In „${failed.name}“ ließ sich etwas nicht lesen.` }
+  const doubtful = zoneWith('needs_review')
+  if (doubtful) return { level: 'warn', text: `In „${doubtful.name}“ wartet etwas auf Prüfung.` }
+  return { level: 'ok', text: 'Alle Ablagezonen sind bereit.' }
+}

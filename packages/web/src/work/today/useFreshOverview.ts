@@ -1,0 +1,43 @@
+import { onScopeDispose, watch } from 'vue'
+import { useNotifications } from '@/notifications/useNotifications'
+import { onAppResume } from '@/platform/network'
+import { useOfflineStore } from '@/stores/offline'
+import { useTodayStore } from '@/stores/today'
+import { backoffPoller } from './backoffPoller'
+
+/** Loads the day's overview, and again whenever it may have changed, for as long as the screen is shown. */
+export function useFreshOverview() {
+  const today = useTodayStore()
+  const offline = useOfflineStore()
+  const { recent } = useNotifications({ toasts: false, live: false })
+
+  const refreshSilently = () => today.refresh({ silent: true })
+  const processing = () => today.data?.processing ?? 0
+
+  const poller = backoffPoller({
+    active: () => processing() > 0,
+    canRun: () => offline.online && document.visibilityState === 'visible',
+    tick: refreshSilently,
+  })
+  watch(processing, (count, before) => {
+    if (count <= 0) poller.stop()
+    else if (count > before) poller.restart()
+    else poller.start()
+  })
+
+  watch(() => offline.uploadedTick, refreshSilently)
+  watch(
+    () => offline.online,
+    (online) => online && refreshSilently(),
+  )
+  // What rings the bell, such as a request for approval, belongs in the list at once.
+  watch(
+    () => recent.value[0]?.id,
+    (newest) => newest && refreshSilently(),
+  )
+  onScopeDispose(onAppResume(() => void today.load())) // a tab left open overnight must not show yesterday
+
+  void today.load().then(poller.start)
+
+  return { refreshSilently }
+}

@@ -1,0 +1,78 @@
+import { computed, reactive, ref } from 'vue'
+import { api } from '@/api/tables/api'
+import { useAuthStore } from '@/stores/auth'
+import { toastError, useToast } from '@/stores/toasts'
+import { refuseWhileOffline, useTodayStore } from '@/stores/today'
+import { buildNowItems, FINISH_DEADLINE, type NowAction, type NowItem } from './now/nowItems'
+import { pickSideDeadlines } from './side/sideDeadlines'
+import { buildTodaySummary } from './todayTexts'
+
+/** The overview as the lists of the screen, and what acting on their rows does. */
+export function useTodayLists() {
+  const auth = useAuthStore()
+  const today = useTodayStore()
+
+  /** They stay hidden even when an overview that was already under way still lists them. */
+  const finishedIds = reactive(new Set<string>())
+  const finishingIds = reactive(new Set<string>())
+  const onlyMine = ref(false)
+
+  // Marked, not dropped: the hint about a deadline that the list doesn't know would become a row again.
+  const deadlines = computed(() =>
+    (today.data?.deadlines ?? []).map((deadline) =>
+      finishedIds.has(deadline.id) ? { ...deadline, status: 'done' } : deadline,
+    ),
+  )
+
+  const nowItems = computed(() =>
+    buildNowItems({
+      tasks: today.tasks,
+      deadlines: deadlines.value,
+      focus: today.data?.overview?.focus ?? [],
+      needsReview: today.data?.stats.needsReview,
+      canWrite: auth.canWrite,
+    }),
+  )
+
+  const sideDeadlines = computed(() => {
+    const exclude = new Set(nowItems.value.flatMap(({ deadlineIds }) => deadlineIds))
+    return pickSideDeadlines(deadlines.value, { exclude, onlyMineId: onlyMine.value ? auth.user?.id : null })
+      .shown
+  })
+
+  const summary = computed(() => {
+    if (!today.data) return []
+    const { stats, processing } = today.data
+    const beyondList = Math.max(0, stats.needsYou - today.tasks.length)
+    return buildTodaySummary(stats, nowItems.value.length + beyondList, processing)
+  })
+
+  async function finishDeadline(id: string) {
+    if (finishingIds.has(id) || refuseWhileOffline()) return
+    finishingIds.add(id)
+    try {
+      await api.deadlines.patch(id, 'done')
+      finishedIds.add(id)
+      useToast().success('Frist erledigt.')
+      void today.refresh({ silent: true })
+    } catch (failure) {
+      toastError(failure)
+    } finally {
+      finishingIds.delete(id)
+    }
+  }
+
+  function busyOf({ source, refId }: NowItem): string | null {
+    if (!refId) return null
+    if (source === 'task') return today.busy[refId] ?? null
+    return finishingIds.has(refId) ? FINISH_DEADLINE.id : null
+  }
+
+  async function act({ source, refId }: NowItem, action: NowAction) {
+    if (!refId) return
+    if (source === 'task') await today.runTaskAction(refId, action.id)
+    else if (action.id === FINISH_DEADLINE.id) await finishDeadline(refId)
+  }
+
+  return { nowItems, sideDeadlines, onlyMine, summary, busyOf, act }
+}
