@@ -18,7 +18,7 @@ export function prepareInquiry(session: Session, taskId: string): SupplierInquir
       body: ['Guten Tag,', task.question, closing].join('\n\n'),
       attachmentDocumentIds: [document.id],
     },
-    supplier: senderOf(session, document)?.name,
+    supplier: senderOf(session, document),
     missingEmail: true,
     sources: [{ documentId: document.id, title: document.title }],
   }

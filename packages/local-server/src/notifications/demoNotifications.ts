@@ -38,7 +38,7 @@ const NEWS: News[] = [
   {
     hoursAgo: 22,
     kind: 'deadline',
-    title: 'Skonto läuft bald ab',
+    title: 'Zahlung bald fällig',
     body: 'Lackwerk Süd 77120',
     paper: 'Lackwerk Süd 77120',
   },

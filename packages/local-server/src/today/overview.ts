@@ -27,7 +27,7 @@ export function deadlineHint(session: Session, deadline: StoredDeadline): FocusH
 }
 
 function savingOf(document: StoredDocument | undefined) {
-  const percent = document?.facts.find((fact) => fact.key === 'skonto_percent' && isActive(fact))?.valueNumber
+  const percent = document?.facts.find((fact) => fact.key === 'skonto_percent' && isActive(fact))?.valueNum
   return percent && document?.amountGross ? (document.amountGross * percent) / 100 : null
 }
 
