@@ -19,12 +19,52 @@ export interface PaletteCommand {
 }
 
 const COMMANDS: Omit<PaletteCommand, 'kind'>[] = [
-  { id: 'cmd:new-chat', label: 'Neuer Pendro', hint: 'Strg+Umschalt+O', icon: 'comment', run: 'newChat', words: 'chat gespräch neu frage pendro' },
-  { id: 'cmd:camera', label: 'Foto erfassen', hint: 'Beleg oder Lieferschein fotografieren', icon: 'camera', to: { path: '/', query: { kamera: '1' } }, words: 'kamera scan foto' },
-  { id: 'cmd:deadline', label: 'Frist anlegen', hint: 'Name, Datum, Projekt', icon: 'calendar-days', run: 'deadline', words: 'frist termin erinnern' },
-  { id: 'cmd:settings', label: 'Einstellungen', icon: 'gear', to: { path: '/einstellungen' }, words: 'optionen konto profil' },
-  { id: 'cmd:help', label: 'Hilfe & Rundgang', icon: 'circle-question', to: { path: '/einstellungen/hilfe' }, words: 'hilfe rundgang tour anleitung' },
-  { id: 'cmd:shortcuts', label: 'Tastenkürzel anzeigen', hint: '?', icon: 'keyboard', run: 'shortcuts', words: 'tasten kürzel tastatur' },
+  {
+    id: 'cmd:new-chat',
+    label: 'Neuer Pendro',
+    hint: 'Strg+Umschalt+O',
+    icon: 'comment',
+    run: 'newChat',
+    words: 'chat gespräch neu frage pendro',
+  },
+  {
+    id: 'cmd:camera',
+    label: 'Foto erfassen',
+    hint: 'Beleg oder Lieferschein fotografieren',
+    icon: 'camera',
+    to: { path: '/', query: { kamera: '1' } },
+    words: 'kamera scan foto',
+  },
+  {
+    id: 'cmd:deadline',
+    label: 'Frist anlegen',
+    hint: 'Name, Datum, Projekt',
+    icon: 'calendar-days',
+    run: 'deadline',
+    words: 'frist termin erinnern',
+  },
+  {
+    id: 'cmd:settings',
+    label: 'Einstellungen',
+    icon: 'gear',
+    to: { path: '/einstellungen' },
+    words: 'optionen konto profil',
+  },
+  {
+    id: 'cmd:help',
+    label: 'Hilfe & Rundgang',
+    icon: 'circle-question',
+    to: { path: '/einstellungen/hilfe' },
+    words: 'hilfe rundgang tour anleitung',
+  },
+  {
+    id: 'cmd:shortcuts',
+    label: 'Tastenkürzel anzeigen',
+    hint: '?',
+    icon: 'keyboard',
+    run: 'shortcuts',
+    words: 'tasten kürzel tastatur',
+  },
 ]
 
 export const PALETTE_COMMANDS = COMMANDS.map((command): PaletteCommand => ({ ...command, kind: 'command' }))
@@ -33,7 +73,14 @@ export const allowedCommands = (canWrite: boolean, isRoutable: (path: string) =>
   PALETTE_COMMANDS.filter(({ run, to }) => (run !== 'deadline' || canWrite) && (!to || isRoutable(to.path)))
 
 export const viewEntries = (views: readonly NavView[]) =>
-  views.map(({ key, label, hint, icon, to }): PaletteCommand => ({ id: `view:${key}`, kind: 'view', label, hint, icon, to: { path: to } }))
+  views.map(({ key, label, hint, icon, to }): PaletteCommand => ({
+    id: `view:${key}`,
+    kind: 'view',
+    label,
+    hint,
+    icon,
+    to: { path: to },
+  }))
 
 export const actionEntries = (actions: readonly LibraryAction[]) =>
   actions
@@ -51,7 +98,19 @@ export const actionEntries = (actions: readonly LibraryAction[]) =>
 export const conversationEntries = (conversations: readonly Conversation[]) =>
   conversations
     .toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt))
-    .map(({ id, title }): PaletteCommand => ({ id: `conv:${id}`, kind: 'conversation', label: title || 'Pendro', icon: 'comments', to: { path: `/c/${encodeURIComponent(id)}` } }))
+    .map(({ id, title }): PaletteCommand => ({
+      id: `conv:${id}`,
+      kind: 'conversation',
+      label: title || 'Pendro',
+      icon: 'comments',
+      to: { path: `/c/${encodeURIComponent(id)}` },
+    }))
 
 export const documentEntries = (documents: readonly DocumentSummary[]) =>
-  documents.map(({ id, title }): PaletteCommand => ({ id: `doc:${id}`, kind: 'document', label: title, icon: 'file-lines', to: { path: `/dokument/${encodeURIComponent(id)}` } }))
+  documents.map(({ id, title }): PaletteCommand => ({
+    id: `doc:${id}`,
+    kind: 'document',
+    label: title,
+    icon: 'file-lines',
+    to: { path: `/dokument/${encodeURIComponent(id)}` },
+  }))

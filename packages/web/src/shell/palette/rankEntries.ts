@@ -19,13 +19,20 @@ const BEFORE_WORD = /[\s\-/„“"(]/
 
 /** Unlike the archive's search it keeps signs, so that "?" and "§" can be looked for. */
 const fold = (text: string) =>
-  text.toLowerCase().replaceAll('ä', 'ae').replaceAll('ö', 'oe').replaceAll('ü', 'ue').replaceAll('ß', 'ss').trim()
+  text
+    .toLowerCase()
+    .replaceAll('ä', 'ae')
+    .replaceAll('ö', 'oe')
+    .replaceAll('ü', 'ue')
+    .replaceAll('ß', 'ss')
+    .trim()
 
 function scoreTerm(term: string, label: string, extra: string): number {
   const first = label.indexOf(term)
   if (first < 0) return extra.includes(term) ? 1 : 0
   if (first === 0) return 4
-  for (let at = first; at > 0; at = label.indexOf(term, at + 1)) if (BEFORE_WORD.test(label.charAt(at - 1))) return 3
+  for (let at = first; at > 0; at = label.indexOf(term, at + 1))
+    if (BEFORE_WORD.test(label.charAt(at - 1))) return 3
   return 2
 }
 
@@ -38,7 +45,11 @@ export function scorePaletteItem({ label, hint = '', words = '' }: PaletteComman
   return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score)
 }
 
-export function groupPaletteItems(items: readonly PaletteCommand[], query: string, perGroup = 6): PaletteGroup[] {
+export function groupPaletteItems(
+  items: readonly PaletteCommand[],
+  query: string,
+  perGroup = 6,
+): PaletteGroup[] {
   return GROUPS.flatMap(({ kind, label, untyped = perGroup }) => {
     const best = items
       .filter((item) => item.kind === kind)

@@ -10,7 +10,13 @@ import { isRoutable } from '@/router/isRoutable'
 import { useAuthStore } from '@/stores/auth'
 import { useChatStore } from '@/stores/chat'
 import { useOfflineStore } from '@/stores/offline'
-import { actionEntries, allowedCommands, conversationEntries, documentEntries, viewEntries } from './paletteEntries'
+import {
+  actionEntries,
+  allowedCommands,
+  conversationEntries,
+  documentEntries,
+  viewEntries,
+} from './paletteEntries'
 import { groupPaletteItems } from './rankEntries'
 
 const SEARCH_PAUSE_MS = 180
@@ -27,7 +33,10 @@ export function usePaletteResults(open: Ref<boolean>) {
   const query = ref('')
 
   const library = useAsyncLoad((signal) => actionsApi.library({ limit: 1000 }, signal), { immediate: false })
-  const hits = useAsyncLoad((signal) => api.search.query(query.value.trim(), { limit: MOST_DOCUMENTS, signal }), { immediate: false })
+  const hits = useAsyncLoad(
+    (signal) => api.search.query(query.value.trim(), { limit: MOST_DOCUMENTS, signal }),
+    { immediate: false },
+  )
   const searchSoon = debounce(hits.reload, SEARCH_PAUSE_MS)
 
   function stopSearch() {

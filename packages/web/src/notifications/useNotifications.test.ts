@@ -1,0 +1,176 @@
+import type {
+  NotificationEvent,
+  NotificationItem,
+  NotificationListResult,
+} from '@vandrel/shared/wire/notifications'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { ApiError } from '@/api/errors'
+import { notificationsApi } from '@/api/tables/notificationsApi'
+import { useAuthStore } from '@/stores/auth'
+import { useToast } from '@/stores/toasts'
+import { noNetwork } from '@/testing/failures'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { sessionOf } from '@/testing/sessions'
+import { notifyPrefs, saveNotifyPrefs } from './notifyPrefs'
+import { useNotificationFeed } from './useNotificationFeed'
+import { useNotifications } from './useNotifications'
+
+const itemOf = (id: string, kind: NotificationItem['kind'] = 'task'): NotificationItem => ({
+  id,
+  kind,
+  title: id,
+  read: false,
+  createdAt: '2026-03-12T08:00:00Z',
+})
+
+let connections: {
+  at: number
+  signal: AbortSignal
+  send: (event: NotificationEvent) => void
+  end: ReturnType<typeof lateAnswer<void>>
+}[]
+const openConnections = () => connections.filter(({ signal }) => !signal.aborted)
+const ring = (notification: NotificationItem, unread: number) =>
+  connections.at(-1)!.send({ type: 'notification', notification, unread })
+
+async function mounted<State>(setup: () => State) {
+  let state!: State
+  const wrapper = mount(defineComponent(() => ((state = setup()), () => null)))
+  onTestFinished(() => void (wrapper.exists() && wrapper.unmount()))
+  await vi.advanceTimersByTimeAsync(0)
+  return { state, unmount: () => wrapper.unmount() }
+}
+
+beforeEach(async () => {
+  setActivePinia(createPinia())
+  await useAuthStore().finishLogin(sessionOf('anna'))
+  await saveNotifyPrefs({ muted: [] })
+  vi.useFakeTimers({ now: 0, toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  connections = []
+  vi.spyOn(notificationsApi, 'stream').mockImplementation((send, signal) => {
+    const end = lateAnswer<void>()
+    connections.push({ at: Date.now() / 1000, signal: signal!, send, end })
+    return end.promise
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+describe('the stream', () => {
+  it('is one for all bells, and ends with the last', async () => {
+    const [first, second] = [await mounted(useNotifications), await mounted(useNotifications)]
+    connections[0]!.send({ type: 'count', unread: -2 })
+    first.unmount()
+    expect([openConnections().length, second.state.live.value, second.state.unread.value]).toEqual([
+      1,
+      true,
+      0,
+    ])
+    second.unmount()
+    expect([openConnections().length, second.state.live.value]).toEqual([0, false])
+  })
+
+  it('comes back ever more slowly, asks for the count when refused, and gives up when forbidden', async () => {
+    const count = vi.spyOn(notificationsApi, 'count').mockResolvedValue({ unread: 3 })
+    const { state } = await mounted(useNotifications)
+    const refusal = (status: number) => new ApiError(status, 'refused', 'Nein.')
+    for (const failure of [
+      null,
+      noNetwork(),
+      refusal(503),
+      noNetwork(),
+      noNetwork(),
+      noNetwork(),
+      refusal(403),
+    ]) {
+      const { end } = connections.at(-1)!
+      if (failure) end.refuse(failure)
+      else end.give()
+      await flushPromises()
+      await vi.advanceTimersToNextTimerAsync()
+    }
+    expect(connections.map(({ at }) => at)).toEqual([0, 2, 7, 22, 52, 112, 172])
+    expect([count.mock.calls.length, state.unread.value]).toEqual([1, 3])
+  })
+
+  it('starts anew with a new token, but not with the one that it fetched for connecting', async () => {
+    await mounted(useNotifications)
+    useAuthStore().token = 'renewed while connecting'
+    await vi.advanceTimersByTimeAsync(10)
+    expect(connections).toHaveLength(1)
+
+    connections[0]!.send({ type: 'count', unread: 0 })
+    useAuthStore().token = 'renewed later'
+    await vi.advanceTimersByTimeAsync(10)
+    expect([connections.length, openConnections().length]).toEqual([2, 1])
+  })
+
+  it('leaves nothing of one user to the next', async () => {
+    const { state } = await mounted(useNotifications)
+    ring(itemOf('for anna'), 1)
+    await useAuthStore().finishLogin(sessionOf('ben'))
+    await vi.advanceTimersByTimeAsync(10)
+    expect([state.unread.value, state.recent.value, connections.length, openConnections().length]).toEqual([
+      0,
+      [],
+      2,
+      1,
+    ])
+  })
+})
+
+it('counts a muted kind without announcing it', async () => {
+  await saveNotifyPrefs({ inApp: 'yes' as never, muted: ['mail', 'unknown' as never] })
+  expect(notifyPrefs).toEqual({ inApp: true, system: false, muted: ['mail'] })
+  const { state } = await mounted(useNotifications)
+  ring(itemOf('quiet', 'mail'), 1)
+  ring({ ...itemOf('loud'), href: '//elsewhere.example' }, 2)
+  expect(state.unread.value).toBe(2)
+  expect(useToast().toasts).toMatchObject([{ text: 'loud', action: undefined }])
+})
+
+describe('the feed', () => {
+  const pageOf = (ids: string[], nextCursor: string | null = null) => ({
+    items: ids.map((id) => itemOf(id)),
+    nextCursor,
+    unread: ids.length,
+  })
+
+  it('puts back row and count when the server refuses to mark it read', async () => {
+    vi.spyOn(notificationsApi, 'list').mockResolvedValue(pageOf([]))
+    const refused = lateAnswer<never>()
+    vi.spyOn(notificationsApi, 'read').mockReturnValue(refused.promise)
+    const { state: feed } = await mounted(useNotificationFeed)
+    feed.filter.value = 'unread'
+    await flushPromises()
+    ring(itemOf('new'), 1)
+    ring(itemOf('new'), 1)
+    await flushPromises()
+
+    const marking = feed.markRead(feed.visible.value[0]!)
+    expect([feed.visible.value.length, feed.unread.value]).toEqual([0, 0])
+    refused.refuse(noNetwork())
+    await marking
+    expect([feed.visible.value.length, feed.unread.value]).toEqual([1, 1])
+  })
+
+  it('drops a further page that arrives after the filter has changed', async () => {
+    const late = lateAnswer<NotificationListResult>()
+    vi.spyOn(notificationsApi, 'list')
+      .mockResolvedValueOnce(pageOf(['a'], 'after a'))
+      .mockReturnValueOnce(late.promise)
+      .mockResolvedValueOnce(pageOf(['b']))
+    const { state: feed } = await mounted(useNotificationFeed)
+    const paging = feed.loadMore()
+    feed.filter.value = 'unread'
+    await flushPromises()
+    late.give(pageOf(['old'], 'after old'))
+    await paging
+    expect([feed.items.value.map(({ id }) => id), feed.cursor.value]).toEqual([['b'], null])
+  })
+})

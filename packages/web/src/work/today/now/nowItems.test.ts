@@ -1,0 +1,85 @@
+import type { FocusHint } from '@vandrel/shared/wire/today'
+import { expect, it } from 'vitest'
+import { deadlineOf, taskOf } from '@/testing/tasks'
+import { buildNowItems } from './nowItems'
+
+const now = new Date(2026, 2, 12, 23, 30)
+const document = { id: 'paper', title: 'Rechnung 7', docType: 'rechnung' }
+const hint = (kind: FocusHint['kind'], id: string, to?: string): FocusHint => ({ id, kind, text: id, to })
+const build = (input: Partial<Parameters<typeof buildNowItems>[0]>) =>
+  buildNowItems({ tasks: [], deadlines: [], focus: [], canWrite: true, now, ...input })
+
+it('ranks by urgency; among equals deadlines stand before hints and tasks', () => {
+  const items = build({
+    tasks: [
+      taskOf('someday'),
+      taskOf('tomorrow', { dueDate: '2026-03-13' }),
+      taskOf('late', { dueDate: '2026-03-01' }),
+    ],
+    deadlines: [
+      deadlineOf('discount', '2026-03-17'),
+      deadlineOf('overdue', '2026-03-11'),
+      deadlineOf('finished', '2026-03-12', { status: 'done' }),
+      deadlineOf('far', '2026-04-01'),
+    ],
+    focus: [
+      hint('bank', 'bank'),
+      hint('deadline', 'd:unknown'),
+      hint('skonto', 's:discount'),
+      hint('deadline', 'd:overdue'),
+      hint('deadline', 'd:finished'),
+      hint('approval', 'never a row'),
+    ],
+  })
+  expect(items.map(({ key, rank }) => `${rank} ${key}`)).toEqual([
+    '0 deadline:overdue',
+    '0 task:late',
+    '1 deadline:discount',
+    '2 deadline:unknown',
+    '2 task:tomorrow',
+    '3 hint:bank',
+    '4 task:someday',
+  ])
+  expect(items[0]).toMatchObject({ meta: 'Seit gestern überfällig', primary: { id: 'deadline-done' } })
+  expect(items[3]).toMatchObject({ hint: 'morgen fällig', primary: null, more: [] })
+})
+
+it.each([null, '2026-03-10'])(
+  'folds an overdue deadline into the task of its document, due %s',
+  (dueDate) => {
+    const tasks = [taskOf('check', { kind: 'review', detail: 'Ein Wert ist unsicher.', document, dueDate })]
+    expect(build({ tasks, deadlines: [deadlineOf('pay', '2026-03-10', { document })] })).toMatchObject([
+      {
+        key: 'task:check',
+        rank: 0,
+        tone: 'rose',
+        meta: 'überfällig · Ein Wert ist unsicher.',
+        deadlineIds: ['pay'],
+      },
+    ])
+  },
+)
+
+it.each([
+  [1, ['task:check']],
+  [2, ['hint:review', 'task:check']],
+])('points to reviews only when tasks don’t cover all %i', (needsReview, keys) => {
+  const tasks = [taskOf('check', { kind: 'review', document })]
+  const items = build({ tasks, needsReview, focus: [hint('review', 'review', '/ablage')] })
+  expect(items.map(({ key }) => key)).toEqual(keys)
+})
+
+it.each([
+  [
+    'an approval is decided, never ticked off',
+    { kind: 'approve' },
+    ['done', 'approve', 'dismiss', 'open'],
+    true,
+    ['approve', 'Ablehnen'],
+  ],
+  ['a guest may only open', { document }, ['confirm', 'snooze'], false, ['Öffnen']],
+  ['a guest gets nothing without a document', {}, ['done', 'open'], false, [undefined]],
+])('%s', (_case, details, actionIds, canWrite, labels) => {
+  const [row] = build({ tasks: [taskOf('task', details, actionIds)], canWrite })
+  expect([row?.primary, ...row!.more].map((action) => action?.label)).toEqual(labels)
+})

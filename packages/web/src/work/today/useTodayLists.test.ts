@@ -1,0 +1,35 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { api } from '@/api/tables/api'
+import { useTodayStore } from '@/stores/today'
+import { mountAt } from '@/testing/mountAt'
+import { deadlineOf, overviewOf, taskOf } from '@/testing/tasks'
+import { FINISH_DEADLINE } from './now/nowItems'
+import { useTodayLists } from './useTodayLists'
+
+afterEach(() => vi.restoreAllMocks())
+
+it('hides a finished deadline and its hint for good, also when a later overview lists them', async () => {
+  const overview = overviewOf([taskOf('task')], {
+    deadlines: [
+      deadlineOf('discount', '2999-01-01'),
+      deadlineOf('payment', '2999-02-01'),
+      deadlineOf('notice', '2999-03-01', { kind: 'cancellation' }),
+    ],
+    stats: { needsYou: 6, filedSinceYesterday: 0 },
+    overview: { focus: [{ id: 'skonto:discount', kind: 'skonto', text: 'Skonto' }] },
+  })
+  vi.spyOn(api.today, 'get').mockImplementation(async () => structuredClone(overview))
+  const patch = vi.spyOn(api.deadlines, 'patch').mockResolvedValue(overview.deadlines[0]!)
+  const { state: lists } = await mountAt('heute', '', useTodayLists)
+  await useTodayStore().refresh()
+  const sideIds = () => lists.sideDeadlines.value.map(({ id }) => id)
+  expect(lists.summary.value[1]?.text).toBe('7 brauchen Dich')
+  expect(sideIds()).toEqual(['notice', 'payment'])
+
+  const row = lists.nowItems.value[0]!
+  await Promise.all([lists.act(row, FINISH_DEADLINE), lists.act(row, FINISH_DEADLINE)])
+  await useTodayStore().refresh()
+  expect(patch).toHaveBeenCalledOnce()
+  expect(lists.nowItems.value.map(({ key }) => key)).toEqual(['task:task'])
+  expect(sideIds()).toEqual(['notice', 'payment'])
+})
