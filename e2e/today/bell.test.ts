@@ -1,0 +1,107 @@
+import type { Request } from '@playwright/test'
+import { demoPassword, demoPeople } from '@vandrel/local-server'
+import { expect, test } from '../testing/fixtures'
+import { bell, chooseFromListMenu, nowRow, showAll } from './todayPage'
+
+const DAY_MS = 24 * 3_600_000
+
+test('a request for approval rings the other’s bell, and so does the decision', async ({
+  page,
+  signIn,
+  browser,
+  baseURL,
+  request,
+}) => {
+  await signIn('owner', '/heute')
+  await expect(bell(page)).toHaveAccessibleName('Ereignisse, 3 ungelesen')
+  await showAll(page)
+
+  const data = { email: demoPeople.member.login, password: demoPassword }
+  const { token, user, tenant } = await (await request.post('/api/auth/login', { data })).json()
+  const localStorage = [
+    { name: 'zandro.token', value: token },
+    { name: 'zandro.session', value: JSON.stringify({ user, tenant }) },
+  ]
+  const storageState = { cookies: [], origins: [{ origin: baseURL!, localStorage }] }
+  const jonas = await (await browser.newContext({ baseURL, storageState })).newPage()
+  const isListening = jonas.waitForResponse('**/api/notifications/stream')
+  await jonas.goto('/heute')
+  await isListening
+
+  await chooseFromListMenu(jonas, 'Freigabe anfragen')
+  await jonas.getByLabel('Worum geht es?').fill('Kompressor bestellen')
+  await jonas.getByLabel('Betrag (optional)').fill('1.200')
+  await jonas.getByRole('button', { name: 'Schicken' }).click()
+
+  await expect(page.getByText('Jonas Brand bittet um Freigabe – Kompressor bestellen')).toBeVisible()
+  await expect(bell(page)).toHaveAccessibleName('Ereignisse, 4 ungelesen')
+  await expect(nowRow(page, 'Kompressor bestellen')).toContainText('1.200,00')
+  await nowRow(page, 'Kompressor bestellen').getByRole('button', { name: 'Freigeben' }).click()
+
+  await expect(jonas.getByText('Miriam Kessler hat freigegeben – Kompressor bestellen')).toBeVisible()
+  await expect(bell(jonas)).toHaveAccessibleName('Ereignisse, 1 ungelesen')
+  await jonas.context().close()
+
+  await test.step('she marks one event read, then all', async () => {
+    await bell(page).click()
+    await page.getByRole('radio', { name: /^Ungelesen/ }).click()
+    const events = page.getByRole('list', { name: 'Ereignisse' }).getByRole('listitem')
+    await expect(events).toHaveCount(4)
+    await events.first().getByRole('button', { name: 'Als gelesen markieren' }).click()
+    await expect(bell(page)).toHaveAccessibleName('Ereignisse, 3 ungelesen')
+    await expect(events).toHaveCount(3)
+    await page.getByRole('button', { name: 'Alle gelesen' }).click()
+    await expect(page.getByRole('heading', { name: 'Alles gelesen' })).toBeVisible()
+    await expect(bell(page)).toHaveAccessibleName('Ereignisse')
+  })
+})
+
+test.describe('after a long sleep', () => {
+  // The server runs in this process, so moving this clock lets its tokens really run out.
+  const realNow = Date.now
+  test.afterEach(() => void (Date.now = realNow))
+
+  test('a tab stays signed in, has one stream, and asks no faster than before', async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const streams = new Set<Request>()
+    page.on('request', (request) => request.url().endsWith('/notifications/stream') && streams.add(request))
+    page.on('requestfailed', (request) => streams.delete(request))
+    page.on('requestfinished', (request) => streams.delete(request))
+
+    let processing = 0
+    let overviews = 0
+    await page.route('**/api/today', async (route) => {
+      overviews += 1
+      await route.fulfill({ json: { ...(await (await route.fetch()).json()), processing } })
+    })
+    await page.clock.install()
+    const { token } = await signIn('owner', '/heute')
+    await expect(bell(page)).toHaveAccessibleName('Ereignisse, 3 ungelesen')
+    await showAll(page)
+
+    // Nothing but the bell speaks to the server on waking.
+    Date.now = () => realNow() + 8 * DAY_MS
+    const isBack = page.waitForResponse(
+      (answer) => answer.url().endsWith('/notifications/stream') && answer.ok(),
+    )
+    await page.clock.fastForward(8 * DAY_MS)
+    await page.clock.runFor(5_000)
+    expect((await isBack).request().headers().authorization).not.toContain(token)
+
+    processing = 1
+    await (await apiAs('member')).post('/api/tasks/request-approval', { data: { title: 'Leim' } })
+    await expect(bell(page)).toHaveAccessibleName('Ereignisse, 4 ungelesen')
+    await expect(page.getByText('1 wird gerade gelesen')).toBeVisible()
+    await expect(page).toHaveURL('/heute')
+    await expect.poll(() => streams.size).toBe(1)
+
+    overviews = 0
+    for (let second = 0; second < 20; second++) await page.clock.runFor(1_000)
+    await expect.poll(() => overviews).toBeGreaterThan(0)
+    expect(overviews).toBeLessThanOrEqual(4) // after 2, 6 and 14 seconds; a slow machine may reach the 30th
+    await page.unrouteAll({ behavior: 'ignoreErrors' })
+  })
+})

@@ -1,0 +1,158 @@
+import type { Task } from '@vandrel/shared/wire/tasks'
+import { expect, test } from '../testing/fixtures'
+import { chooseFromListMenu, nowList, nowRow, nowRows, showAll } from './todayPage'
+
+const CUTTERS = 'Fräsersatz für die Oberfräse bestellen'
+const CALL_BACK = 'Frau Hofer wegen der Arbeitsplatte zurückrufen'
+
+test('the owner works her list to empty, with mouse and keyboard', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', '/heute')
+  await showAll(page)
+  const titles = () => nowRows(page).allTextContents()
+  const before = await titles()
+
+  await test.step('a task whose action failed comes back once, in its place', async () => {
+    let fail = () => {}
+    const failing = new Promise<void>((resolve) => (fail = resolve))
+    await page.route('**/api/tasks/*/action', (route) => failing.then(() => route.abort()), { times: 1 })
+    await nowRow(page, CUTTERS).getByRole('button', { name: 'Freigeben' }).click()
+    await expect(nowRow(page, CUTTERS)).toHaveCount(0)
+    await page.getByRole('button', { name: /^Aktualisieren/ }).click()
+    await expect(nowRow(page, CUTTERS)).toHaveCount(1)
+    fail()
+    await expect(page.getByText('Keine Verbindung zum Server.')).toBeVisible()
+    await expect.poll(titles).toEqual(before)
+  })
+
+  await test.step('one that somebody else has settled stays away', async () => {
+    const colleague = await apiAs('admin')
+    const tasks: Task[] = await (await colleague.get('/api/tasks')).json()
+    const { id } = tasks.find(({ title }) => title === CALL_BACK)!
+    await colleague.post(`/api/tasks/${id}/action`, { data: { actionId: 'done' } })
+    await nowRow(page, CALL_BACK).getByRole('button', { name: 'Beantwortet' }).click()
+    await expect(page.getByText('Das hat schon jemand erledigt.')).toBeVisible()
+    await expect(nowRow(page, CALL_BACK)).toHaveCount(0)
+  })
+
+  await test.step('a double click settles one task, not also the next', async () => {
+    await nowRow(page, CUTTERS).getByRole('button', { name: 'Freigeben' }).dblclick()
+    await expect(page.getByText('Freigegeben.')).toBeVisible()
+    await expect(nowRows(page)).toHaveCount(before.length - 2)
+    await expect(page).toHaveURL('/heute')
+  })
+
+  await test.step('the row’s menu rejects', async () => {
+    await nowRow(page, 'Maschinenlehrgang')
+      .getByRole('button', { name: /^Mehr zu/ })
+      .click()
+    await page.getByRole('menuitem', { name: 'Ablehnen' }).click()
+    await expect(page.getByText('Abgelehnt.')).toBeVisible()
+  })
+
+  await test.step('the keyboard does the rest, and the focus moves on by itself', async () => {
+    const first = nowRows(page).first()
+    await first.getByRole('button').first().focus()
+    while ((await nowRows(page).count()) > 0) {
+      const key = await first.getAttribute('data-now')
+      const button = first.getByRole('button').first()
+      await expect(button).toBeFocused()
+      if (/Öffnen|Rückfrage/.test(await button.innerText())) {
+        await page.keyboard.press('Tab')
+        await page.keyboard.press('ArrowDown')
+        await expect(page.getByRole('menuitem', { name: 'Erledigt' })).toBeFocused()
+      }
+      const refreshed = page.waitForResponse('**/api/today')
+      await page.keyboard.press('Enter')
+      await expect(page.locator(`[data-now="${key}"]`)).toHaveCount(0)
+      await refreshed
+    }
+  })
+
+  await page.reload()
+  await expect(nowList(page)).toContainText('Nichts offen')
+  await expect(page.getByText('nichts offen', { exact: true })).toBeVisible()
+})
+
+test('she confirms a batch, says yes to Pendro, and gives a new deadline an owner', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/heute')
+  await showAll(page)
+
+  await chooseFromListMenu(page, 'Mehrere auf einmal')
+  const batch = page.getByRole('dialog', { name: 'Mehrere auf einmal' })
+  await batch.getByRole('button', { name: /Freigaben erteilen/ }).click()
+  await batch.getByText(CUTTERS).click()
+  await expect(batch.getByRole('button', { name: 'Ja, 1 freigeben' })).toBeEnabled()
+  await batch.getByText(CUTTERS).click()
+  await batch.getByRole('button', { name: 'Ja, 2 freigeben' }).click()
+  await expect(page.getByText('Erledigt: 2 Aufgaben.')).toBeVisible()
+  await expect(batch).toBeHidden()
+  await expect(nowList(page).getByRole('button', { name: 'Freigeben' })).toHaveCount(0)
+
+  const waiting = page.getByRole('region', { name: 'Wartet auf Dich' })
+  await expect(waiting).toContainText('Eichenmuster für Frau Hofer')
+  await waiting.getByRole('button', { name: 'Ja, mach das' }).click()
+  await expect(page.getByText('Freigegeben – Vandrel macht weiter.')).toBeVisible()
+  await expect(waiting).toBeHidden()
+  await expect(nowRow(page, 'Eichenmuster')).toBeVisible()
+
+  const deadlines = page.getByRole('region', { name: 'Fristen' })
+  await deadlines.getByRole('button', { name: 'Frist anlegen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Frist anlegen' })
+  await sheet.getByRole('button', { name: 'Frist anlegen' }).click()
+  await expect(sheet.getByText('Gib der Frist bitte einen Namen.')).toBeVisible()
+  await expect(sheet.getByText('Wähle bitte ein Datum.')).toBeVisible()
+  const inTwoDays = await page.evaluate(() => {
+    const day = new Date()
+    day.setDate(day.getDate() + 2)
+    return day.toLocaleDateString('de-DE')
+  })
+  await sheet.getByLabel('Fällig am').first().fill(inTwoDays)
+  await sheet.getByLabel('Name').fill('Abgabe  Statistik')
+  await sheet.getByLabel('Name').press('Enter')
+  await expect(page.getByText('Frist „Abgabe Statistik“ angelegt.')).toBeVisible()
+
+  const created = deadlines.locator('.deadline').filter({ hasText: 'Abgabe Statistik' })
+  await created.getByRole('button', { name: 'Zuständige Person wählen' }).click()
+  await page.getByRole('button', { name: 'Miriam Kessler (Du)' }).click()
+  await expect(created.getByRole('button', { name: 'Zuständig: Miriam Kessler' })).toBeVisible()
+  await deadlines.getByRole('button', { name: 'Nur meins' }).click()
+  await expect(deadlines.locator('.deadline')).toHaveText([/Abgabe Statistik/, /Abnahme Praxis Lindner/])
+})
+
+test('a question to a supplier goes out only after a yes', async ({ page, signIn }) => {
+  const sent: unknown[] = []
+  const draft = {
+    id: 'd1',
+    to: ['huber@example.org'],
+    cc: [],
+    webLink: 'https://mail.example/d1',
+    missing: [],
+  }
+  await page.route('**/api/mail/drafts', (route) => route.fulfill({ json: draft }))
+  await page.route('**/api/mail/drafts/d1/send', (route) => {
+    sent.push(route.request().postDataJSON())
+    return route.fulfill({ json: {} })
+  })
+  await signIn('owner', '/heute')
+  await showAll(page)
+
+  await nowRow(page, 'Versandkosten klären').getByRole('button', { name: 'Rückfrage' }).click()
+  const sheet = page.getByRole('dialog', { name: /^Rückfrage an .*Huber/ })
+  await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  await expect(page.getByText('An wen geht die Rückfrage?')).toBeVisible()
+  await sheet.getByRole('textbox', { name: /^An/ }).fill('huber@example.org')
+  await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  await expect(sheet).toContainText('Der Entwurf liegt in Outlook – an huber@example.org.')
+
+  const question = page.getByRole('dialog', { name: 'Jetzt senden?' })
+  await sheet.getByRole('button', { name: 'Senden …' }).click()
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(question).toBeHidden()
+  await sheet.getByRole('button', { name: 'Senden …' }).click()
+  await question.getByRole('button', { name: 'Ja, senden' }).click()
+  await expect(page.getByText('Rückfrage gesendet.')).toBeVisible()
+  expect(sent).toEqual([{ confirm: true }])
+})

@@ -1,0 +1,52 @@
+import { addDays, todayIso } from '@vandrel/shared'
+import type { Task } from '@vandrel/shared/wire/tasks'
+import type { TodayOverview } from '@vandrel/shared/wire/today'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let call: Awaited<ReturnType<TestServer['callerFor']>>
+beforeAll(async () => {
+  server = await startTestServer()
+  call = await server.callerFor('owner')
+})
+afterAll(() => server.stop())
+
+const today = async (): Promise<TodayOverview> => (await call('GET', '/today')).body
+
+it('shows the same tasks and deadlines as their own lists', async () => {
+  const { needsYou, deadlines } = await today()
+  expect(needsYou).toEqual((await call('GET', '/tasks')).body)
+  expect(deadlines).toEqual((await call('GET', '/deadlines')).body)
+})
+
+it.each([
+  ['custom', -1, undefined],
+  ['custom', 1, 'deadline'],
+  ['custom', 2, undefined],
+  ['skonto', 4, 'skonto'],
+])('points out a %s deadline in %i days as %s, until it is finished', async (kind, days, hintKind) => {
+  const { id } = (
+    await call('POST', '/deadlines', { title: 'Probe', kind, dueDate: addDays(todayIso(), days) })
+  ).body
+  const hint = async () => (await today()).overview?.focus?.find((one) => one.id.endsWith(`:${id}`))
+  expect((await hint())?.kind).toBe(hintKind)
+  await call('PATCH', `/deadlines/${id}`, { status: 'done' })
+  expect(await hint()).toBeUndefined()
+})
+
+it('tells everybody who may approve of a request to all, with its amount', async () => {
+  await call('POST', '/tasks/request-approval', { title: 'Kompressor', assigneeId: null, amount: 1234.5 })
+  const heardBy = async (role: 'owner' | 'member' | 'guest') =>
+    JSON.stringify((await (await server.callerFor(role))('GET', '/notifications')).body).includes(
+      'Kompressor',
+    )
+  expect(await Promise.all([heardBy('member'), heardBy('guest'), heardBy('owner')])).toEqual([
+    true,
+    false,
+    false,
+  ])
+
+  const tasks: Task[] = (await (await server.callerFor('member'))('GET', '/tasks')).body
+  expect(tasks.find(({ title }) => title === 'Kompressor')?.detail).toMatch(/^1\.234,50\s€$/)
+})
