@@ -181,6 +181,8 @@ export interface PendingApproval {
   conversationTitle: string | null
   title: string
   rows: PreviewRow[]
+  /** The step arose after Pendro had read a document, whose text may have steered him. */
+  afterUntrusted?: boolean
 }
 
 export interface RewindResult {
