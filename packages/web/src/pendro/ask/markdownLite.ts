@@ -66,7 +66,7 @@ export function parseMarkdownLite(text: string): LiteBlock[] {
   const lines = linesOf(text)
   const blocks: LiteBlock[] = []
   /** The paragraph, list or quote that a next line of its kind goes on with. */
-  let open: LiteBlock | null = null
+  let open = null as LiteBlock | null
 
   for (let index = 0; index < lines.length; index++) {
     const line = lines[index]!

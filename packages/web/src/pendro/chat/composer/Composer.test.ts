@@ -21,7 +21,7 @@ beforeEach(() => {
 
 function mountComposer(busy = false) {
   const chat = useChatStore()
-  vi.spyOn(chat, 'loadQuota').mockResolvedValue(undefined)
+  vi.spyOn(chat, 'loadQuota').mockResolvedValue(null)
   const wrapper = mount(Composer, { props: { busy }, attachTo: document.body })
   onTestFinished(() => wrapper.unmount())
   const field = wrapper.get('textarea')
