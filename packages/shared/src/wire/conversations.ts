@@ -103,7 +103,7 @@ export interface PreviewRow {
 
 export interface StreamedTable {
   columns: string[]
-  rows: unknown[][]
+  rows: (string | number | null)[][]
 }
 
 export interface AskDoneEvent {

@@ -35,6 +35,8 @@ export interface MailAttachment {
 }
 
 export interface MailMessageDetail extends MailMessage {
+  /** How a question to Pendro names this mail. */
+  ref: string
   to: MailAddress[]
   cc: MailAddress[]
   bodyHtml: string

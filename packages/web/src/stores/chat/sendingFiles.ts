@@ -29,7 +29,7 @@ export type Send = ReturnType<typeof createSend>
 
 const POSITION_TIMEOUT_MS = 2000
 
-async function uploadFieldsFor(
+export async function uploadFieldsFor(
   text: string,
   { source = 'upload', caseId }: SendOptions,
 ): Promise<UploadFields> {

@@ -1,10 +1,12 @@
 import { ref, shallowRef, watch, type Component } from 'vue'
-import { loadOnDemand } from '@/design/sheets/lazySheet'
+import { loadOnDemand } from './lazySheet'
 
 /** A component whose code is fetched when it is first wanted, and kept. After a failure the next wish tries again. */
 export function useOnDemand<Loaded extends Component>(
   load: () => Promise<{ default: Loaded }>,
   isWanted: () => boolean,
+  /** Takes the wish back when the code could not be had. */
+  giveUp?: () => void,
 ) {
   const component = shallowRef<Loaded>()
   const isLoading = ref(false)
@@ -13,6 +15,7 @@ export function useOnDemand<Loaded extends Component>(
     isLoading.value = true
     try {
       component.value = (await loadOnDemand(load)) as Loaded | undefined
+      if (!component.value) giveUp?.()
     } finally {
       isLoading.value = false
     }

@@ -1,0 +1,113 @@
+import { expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
+import type { CaptureTarget } from '@/papers/scanner/captureTarget'
+import { useOfflineStore, type UploadOutcome } from '@/stores/offline'
+import { mountInChat } from '@/testing/mountInChat'
+import { useChatCamera } from './useChatCamera'
+
+const { store } = vi.hoisted(() => ({ store: { chat: { busy: false, send: vi.fn(), pushLocal: vi.fn() } } }))
+vi.mock('@/stores/chat', () => ({ useChatStore: () => store.chat }))
+
+const pages = (...names: string[]) => names.map((name) => new File([name], name))
+
+/** The name of a page tells what becomes of its upload. */
+async function upload(clientId: string): Promise<UploadOutcome> {
+  if (clientId === 'refused') throw new ApiError(413, 'too_large', 'Die Datei ist zu groß.')
+  if (clientId === 'offline') return { kind: 'queued', clientId, reason: 'offline' }
+  return { kind: 'uploaded', clientId, response: { document: { id: clientId, docType: '', mime: '' } } }
+}
+
+async function scanner() {
+  store.chat = reactive({ busy: false, send: vi.fn(), pushLocal: vi.fn() })
+  let camera!: ReturnType<typeof useChatCamera>
+  const { settle, toasts } = await mountInChat(() => {
+    camera = useChatCamera()
+    return () => null
+  })
+  const enqueue = vi
+    .spyOn(useOfflineStore(), 'enqueue')
+    .mockImplementation(async ({ blob }) => (blob as File).name)
+  vi.spyOn(useOfflineStore(), 'uploadQueued').mockImplementation(upload)
+
+  async function scan(files: File[], target: CaptureTarget) {
+    void camera.onCameraDone({ files, target, note: 'Notiz' })
+    await settle()
+  }
+  return {
+    camera,
+    scan,
+    settle,
+    toasts,
+    chat: store.chat,
+    saved: () => enqueue.mock.calls.map(([input]) => input),
+  }
+}
+
+it('files the pages behind a refused one, and reports each outcome', async () => {
+  const { scan, chat, toasts, saved } = await scanner()
+  await scan(pages('refused', 'one', 'offline', 'offline'), { kind: 'folder', id: 'f', name: 'Belege' })
+
+  expect(saved()).toHaveLength(4)
+  expect(saved()[3]?.fields).toMatchObject({ source: 'camera', folderId: 'f' })
+  expect(chat.pushLocal).toHaveBeenCalledWith(
+    'In „Belege“ abgelegt – ich lese die Seite und fülle die Felder.',
+    [expect.objectContaining({ kind: 'documents', documentIds: ['one'], folderId: 'f' })],
+  )
+  expect(toasts()).toEqual([
+    'Die Datei ist zu groß.',
+    '2 offline gespeichert – sobald Netz da ist, lege ich sie in „Belege“.',
+  ])
+})
+
+it('says nothing in the thread while no page has reached its zone', async () => {
+  const { scan, chat, toasts, saved } = await scanner()
+  await scan(pages('offline'), { kind: 'dropzone', id: 'z', name: 'Post' })
+
+  expect(saved()[0]?.fields).toMatchObject({ zoneId: 'z' })
+  expect(chat.pushLocal).not.toHaveBeenCalled()
+  expect(toasts()).toEqual(['1 offline gespeichert – sobald Netz da ist, kommen sie in die Zone „Post“.'])
+})
+
+it('keeps ten pages until the running answer has ended, and files the rest at once', async () => {
+  const { scan, settle, chat, saved } = await scanner()
+  const files = pages(...'abcdefghijkl')
+  chat.busy = true
+  await scan(files, { kind: 'project', id: 'p', name: 'Halle 3' })
+
+  expect(chat.send).not.toHaveBeenCalled()
+  expect(saved()).toMatchObject(
+    files.slice(10).map((blob) => ({ blob, fields: { source: 'camera', caseId: 'p' } })),
+  )
+
+  chat.busy = false
+  await settle()
+  expect(chat.send).toHaveBeenCalledExactlyOnceWith('Notiz', files.slice(0, 10), {
+    source: 'camera',
+    caseId: 'p',
+    label: '12 Seiten · Projekt Halle 3',
+  })
+})
+
+it('leaves waiting pages to their owner when the session ends', async () => {
+  const { scan, settle, chat, saved } = await scanner()
+  chat.busy = true
+  await scan(pages('a'), { kind: 'chat' })
+  beginNextSession()
+  chat.busy = false
+  await settle()
+
+  expect(chat.send).not.toHaveBeenCalled()
+  expect(saved()).toMatchObject([{ owner: { userId: 'jonas' } }])
+})
+
+it('gives picked photos to the latest pick alone', async () => {
+  const { camera, scan, chat } = await scanner()
+  const picks = [camera.pickPhotos(), camera.pickPhotos()]
+  const files = pages('a')
+  await scan(files, { kind: 'chat' })
+
+  expect(await Promise.all(picks)).toEqual([[], files])
+  expect(chat.send).not.toHaveBeenCalled()
+})

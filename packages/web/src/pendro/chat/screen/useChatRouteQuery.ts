@@ -1,0 +1,94 @@
+import { computed, onScopeDispose, watch } from 'vue'
+import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
+import { useChatStore } from '@/stores/chat'
+import { takePendingAction } from '@/stores/chat/pendingAction'
+import { useCanvas } from '@/stores/useCanvas'
+import { CHAT_QUERY_KEYS, requestFromQuery } from './chatQuery'
+
+const READ_ALOUD_WAIT_MS = 15_000
+
+/** Keeps address and thread in step, and carries out what the address asks for. */
+export function useChatRouteQuery(openCamera: () => void, startDictation: (prefill: string) => void) {
+  const route = useRoute()
+  const router = useRouter()
+  const chat = useChatStore()
+  const canvas = useCanvas()
+
+  const routeId = computed(() => (typeof route.params.id === 'string' ? route.params.id : null))
+
+  // A second replacement would cancel the first, and a question left in the address is asked again at every reload.
+  let replacing: Promise<unknown> = Promise.resolve()
+  function replaceInTurn(target: () => RouteLocationRaw) {
+    const replace = async () => route.meta.chat && router.replace(target())
+    return (replacing = replacing.then(replace, replace))
+  }
+
+  const dropFromQuery = (keys: readonly string[]) =>
+    replaceInTurn(() => ({
+      query: Object.fromEntries(Object.entries(route.query).filter(([key]) => !keys.includes(key))),
+      hash: route.hash,
+    }))
+
+  function follow(id: string | null) {
+    if (!id && chat.activeId) chat.startNew()
+    else if (id && (id !== chat.activeId || !chat.hasMessages)) void chat.open(id)
+    else if (!id) chat.openError = null
+    if (!id && !chat.start && !chat.startLoading) void chat.loadStart()
+    canvas.close()
+  }
+  watch(routeId, (id) => route.meta.chat && follow(id), { immediate: true })
+
+  // A new conversation gets its address, also when that still names one that was left or could not be opened.
+  watch(
+    () => chat.activeId,
+    (id, formerId) => {
+      if (!id || id === routeId.value || (formerId && routeId.value)) return
+      void replaceInTurn(() => ({ name: 'chat-c', params: { id }, query: route.query, hash: route.hash }))
+    },
+  )
+
+  async function consumeQuery() {
+    const request = route.meta.chat && requestFromQuery(route.query)
+    if (!request) return
+    await dropFromQuery(CHAT_QUERY_KEYS)
+    if (request.wantsCamera) openCamera()
+    if (request.wantsDictation) startDictation(request.prefill)
+    if (!request.question) return
+
+    const { question, actionId } = request
+    const hint = actionId ? takePendingAction(actionId)?.hint : undefined
+    if (hint?.newConversation && chat.hasMessages) chat.startNew()
+    const context = hint?.context ?? request.context
+    await chat.ask(question, {
+      ...(hint && { label: hint.title, attachments: hint.attachments }),
+      ...(actionId && { actionId }),
+      ...(context && { context }),
+    })
+  }
+  watch([() => route.query.q, () => route.query.kamera, () => route.query.diktat], consumeQuery)
+
+  let stopWaiting = () => {}
+  onScopeDispose(() => stopWaiting())
+
+  function readLatestAnswer() {
+    stopWaiting()
+    const answer = chat.messages.findLast(({ role, text }) => role === 'assistant' && text.trim())
+    if (answer) void chat.speakMessage(answer)
+  }
+
+  function readAloudFromQuery() {
+    if (route.query.vorlesen !== '1') return
+    void dropFromQuery(['vorlesen'])
+    const isThreadShown = () => !chat.opening && chat.hasMessages
+    if (isThreadShown()) return readLatestAnswer()
+
+    const stopWatching = watch(isThreadShown, readLatestAnswer)
+    const timer = setTimeout(stopWatching, READ_ALOUD_WAIT_MS)
+    stopWaiting = () => {
+      stopWatching()
+      clearTimeout(timer)
+    }
+  }
+
+  return { routeId, consumeQuery, readAloudFromQuery }
+}

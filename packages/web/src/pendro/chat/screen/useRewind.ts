@@ -1,0 +1,34 @@
+import { useChatStore, type Rewound } from '@/stores/chat'
+import { confirm } from '@/stores/confirm'
+import { toastError, useToast } from '@/stores/toasts'
+
+const UNDO_MS = 8000
+
+/** Takes a question back into the composer, with everything after it removed; a toast offers the way back. */
+export function useRewind(setComposerText: (text: string) => void) {
+  const chat = useChatStore()
+  const toast = useToast()
+
+  function offerUndo(undo: () => Promise<unknown>) {
+    const onClick = () => void undo().then(() => setComposerText(''), toastError)
+    toast.info('Zurückgesetzt. Bearbeite und sende neu.', {
+      duration: UNDO_MS,
+      action: { label: 'Rückgängig', onClick },
+    })
+  }
+
+  return async function rewind(key: string) {
+    let result = null as Rewound | null
+    const isConfirmed = await confirm({
+      title: 'Zurück zu hier?',
+      text: 'Alles danach wird entfernt. Deine Nachricht kommt zum Bearbeiten in die Eingabe.',
+      confirmLabel: 'Zurück zu hier',
+      cancelLabel: 'Abbrechen',
+      action: async () => (result = await chat.rewindTo(key)),
+    })
+    if (!isConfirmed) return
+    if (!result) return void toast.error('Das geht hier gerade nicht.')
+    setComposerText(result.text)
+    offerUndo(result.undo)
+  }
+}

@@ -1,0 +1,33 @@
+import { onScopeDispose } from 'vue'
+
+const HOLD_MS = 550
+const SLACK_PX = 10
+
+/**
+ * Handlers for `v-on` that tell when a finger rests on a text. Unlike a long press on a row, this leaves the gesture
+ * to the phone as well, and stays silent when that has selected a word by then.
+ */
+export function useRestingFinger(onRest: () => void) {
+  let start: PointerEvent | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function cancel() {
+    clearTimeout(timer)
+    start = undefined
+  }
+  onScopeDispose(cancel)
+
+  return {
+    pointerdown(event: PointerEvent) {
+      cancel()
+      if (event.pointerType !== 'touch') return
+      start = event
+      timer = setTimeout(() => getSelection()?.toString() || onRest(), HOLD_MS)
+    },
+    pointermove({ clientX, clientY }: PointerEvent) {
+      if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > SLACK_PX) cancel()
+    },
+    pointerup: cancel,
+    pointercancel: cancel,
+  }
+}
