@@ -62,13 +62,15 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy }: P
   })
 
   /** The answer comes right below its question, also where others wait after that. */
-  async function askInThread(message: ThreadMessage, question: Question) {
+  async function askInThread(message: ThreadMessage, question: Question, { canWait = false } = {}) {
     const request = requestFor({ ...question, ...circumstances(question.context) })
     const answer = makeAnswerPlaceholder(question.text)
     thread.insertAfter(message, answer)
     const run = table.register(answer, thread.activeId.value, { asked: true })
     const place = isPlaceHintOn() && (await currentPlace())
-    await driver.send(run, { ...request, ...(place && { place }) })
+    const wasSent = await driver.send(run, { ...request, ...(place && { place }) }, { canWait })
+    if (!wasSent) thread.removeWhere((other) => other === answer)
+    return wasSent
   }
 
   /** Ends when the answer has ended, or its stream is lost, or the question waits in the outbox. */
@@ -82,7 +84,7 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy }: P
     const fields = { text: entry.text, label: entry.label, pending: mustWait }
     const message = makeQuestion(fields, mustWait ? entry.id : undefined)
     thread.append(message)
-    if (!mustWait) return askInThread(message, entry)
+    if (!mustWait) return void (await askInThread(message, entry))
     await outbox.add(entry)
     outbox.flushIfReady()
   }

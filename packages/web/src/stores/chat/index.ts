@@ -3,6 +3,7 @@ import { defineStore } from 'pinia'
 import { computed, effectScope, onScopeDispose, ref, watch } from 'vue'
 import { sessionOwner } from '@/api/session'
 import { onAppResume } from '@/platform/network'
+import { useAuthStore } from '../auth'
 import { useOfflineStore } from '../offline'
 import { createAsking } from './asking'
 import { createConversationList } from './conversationList'
@@ -34,6 +35,7 @@ export type { SendOptions } from './sendingFiles'
 
 /** All that the chat with Pendro knows. This file joins the parts, each of which has a file of its own. */
 export const useChatStore = defineStore('chat', () => {
+  const auth = useAuthStore()
   const offline = useOfflineStore()
 
   /** Each step up asks the chat's screen to celebrate, or to listen again. */
@@ -63,7 +65,7 @@ export const useChatStore = defineStore('chat', () => {
     table,
     driver,
     isBusy,
-    askInThread: (message, entry) => asking.askInThread(message, entry),
+    askInThread: (...question) => asking.askInThread(...question),
   })
   const asking = createAsking({ thread, table, driver, outbox, model: preferences.model, isBusy })
   const send = createSend({ thread, outbox, asking, uploading, isBusy })
@@ -103,7 +105,7 @@ export const useChatStore = defineStore('chat', () => {
 
   /** Catches up with what has happened while the app was offline or out of sight. */
   async function resumeAll() {
-    if (isResuming || !canResume() || !sessionOwner()) return
+    if (isResuming || !canResume() || !auth.isAuthenticated) return
     isResuming = true
     try {
       driver.resumeDetached()

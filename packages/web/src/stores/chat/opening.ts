@@ -4,7 +4,7 @@ import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { latest } from '@/platform/latest'
 import type { ConversationList } from './conversationList'
-import { toThread } from './messages'
+import { toThread, type ThreadMessage } from './messages'
 import type { Outbox } from './outbox'
 import type { RunDriver } from './runDriver'
 import type { RunTable } from './runTable'
@@ -27,7 +27,8 @@ export function createOpening({ thread, table, driver, list, outbox }: Parts) {
   function show(id: string, { conversation, messages }: ConversationDetail) {
     const stored = toThread(messages)
     const run = table.of(id)
-    const said = run ? [...stored.filter(({ status }) => status !== 'streaming'), run.answer] : stored
+    const isOver = (message: ThreadMessage) => message.status !== 'streaming' && message.id !== run?.answer.id
+    const said = run ? [...stored.filter(isOver), run.answer] : stored
     thread.show([...said, ...outbox.waitingQuestions(id)])
     list.noteOpened(conversation)
     if (conversation.running || stored.some(({ status }) => status === 'streaming')) driver.reattach(id)

@@ -24,7 +24,11 @@ interface Parts {
   driver: RunDriver
   isBusy: () => boolean
   /** Asks a question that stands in the open thread. */
-  askInThread: (message: ThreadMessage, entry: ChatOutboxEntry) => Promise<void>
+  askInThread: (
+    message: ThreadMessage,
+    entry: ChatOutboxEntry,
+    options: { canWait: boolean },
+  ) => Promise<boolean>
 }
 
 export type Outbox = ReturnType<typeof createOutbox>
@@ -101,19 +105,23 @@ export function createOutbox({ thread, table, driver, isBusy, askInThread }: Par
     return isSameSession() ? taken : undefined
   }
 
+  /** A failure that the user sees is theirs to repeat; one that nobody sees must not cost the question. */
+  function ask(entry: ChatOutboxEntry, message: ThreadMessage | undefined): Promise<boolean> {
+    if (message && thread.activeId.value === entry.conversationId) {
+      return askInThread(message, entry, { canWait: !thread.viewing.value })
+    }
+    thread.removeWhere((other) => other === message)
+    const run = table.register(makeAnswerPlaceholder(entry.text), entry.conversationId)
+    return driver.send(run, requestFor(entry), { canWait: true })
+  }
+
   /** Asks an entry and waits for its answer. False when the line did not carry it: it then waits again. */
   async function dispatch(entry: ChatOutboxEntry): Promise<boolean> {
     const message = thread.find(entry.id)
     changeMessage(message, { pending: false })
-    if (!hasContent(entry)) return true
-    if (message && thread.activeId.value === entry.conversationId) {
-      await askInThread(message, entry)
-      return true
-    }
+    if (!hasContent(entry) || (await ask(entry, message))) return true
 
-    thread.removeWhere((other) => other === message)
-    const run = table.register(makeAnswerPlaceholder(entry.text), entry.conversationId)
-    if (await driver.send(run, requestFor(entry), { canWait: true })) return true
+    changeMessage(message, { pending: true })
     await change((all) => [entry, ...all])
     clearTimeout(retryTimer)
     retryTimer = setTimeout(() => void flush(), RETRY_MS)

@@ -4,10 +4,12 @@ import { computed, ref, shallowRef } from 'vue'
 import { isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { aiPlanApi } from '@/api/tables/aiPlanApi'
-import { ignoring } from '@/platform/failures'
+import { ignoring, isLoadFailure } from '@/platform/failures'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
 
 const KEY = 'zandro.chat.prefs'
+
+const loadVoicePrefsModule = () => import('../voicePrefs').catch(ignoring(isLoadFailure))
 
 /** How deep Pendro thinks and whether he speaks, and the allowance that limits the depth. */
 export function createPreferences(onHandsFreeOff: () => void) {
@@ -20,7 +22,9 @@ export function createPreferences(onHandsFreeOff: () => void) {
   async function restore() {
     const stored = await getStoredJson<{ model?: unknown; handsFree?: unknown }>(KEY)
     if (stored?.model === 'smart' || stored?.model === 'local') model.value = stored.model
-    if (stored?.handsFree === true) handsFree.value = true
+    const voice = await loadVoicePrefsModule()
+    await voice?.loadVoicePrefs()
+    if (voice?.voicePrefs.handsFree || stored?.handsFree === true) handsFree.value = true
   }
 
   const loadPrefs = () => (loading ??= restore())
@@ -36,6 +40,7 @@ export function createPreferences(onHandsFreeOff: () => void) {
     handsFree.value = isOn
     if (!isOn) onHandsFreeOff()
     void save()
+    void loadVoicePrefsModule().then((voice) => voice?.setVoicePrefs({ handsFree: isOn }))
   }
 
   async function loadQuota(): Promise<AiQuota | null> {

@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import { onSessionEnd } from '@/api/session'
+import { ignoring, isLoadFailure } from '@/platform/failures'
 import type { ThreadMessage } from './messages'
 
-const loadSpeech = async (): Promise<{ speak(text: string): Promise<void>; stopSpeaking(): void } | null> => null
+const loadSpeech = () => import('../speech').catch(ignoring(isLoadFailure))
 
 /** An answer without what only the eye can use: code, tables, marks of sources and of style. */
 export const speakableAnswer = (text: string) =>

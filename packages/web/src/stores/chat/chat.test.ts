@@ -1,0 +1,171 @@
+// @vitest-environment happy-dom
+import type { ChatStep } from '@vandrel/shared/wire/conversations'
+import { describe, expect, it, vi } from 'vitest'
+import {
+  chatScene,
+  conversationOf,
+  done,
+  refusal,
+  settle,
+  started,
+  storedOf,
+  token,
+} from '@/testing/chatScene'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { FAILED_TEXT, INTERRUPTED_TEXT, makeLocalAnswer } from './messages'
+import { setPlaceHint } from './placeHint'
+
+const speech = vi.hoisted(() => ({ speak: vi.fn(), stopSpeaking: vi.fn() }))
+vi.mock('../speech', () => speech)
+
+describe('opening a conversation', () => {
+  it('shows what is stored', async () => {
+    const { chat, server } = await chatScene()
+    const steps = [{ id: 'plain' }, { id: 'note', kind: 'note', status: 'odd' }] as unknown as ChatStep[]
+    server.list = [conversationOf('c1', { unread: true })]
+    server.stored.c1 = [
+      storedOf('a0', 'Bericht', { steps }),
+      storedOf('q1', 'Frage', { status: 'failed' }),
+      ...['failed', 'interrupted', 'stopped'].map((status) => storedOf(`a-${status}`, '', { status })),
+    ]
+    await chat.loadConversations()
+    await chat.open('c1')
+    expect(chat.messages).toMatchObject([
+      { key: 's-a0', question: null, steps: [{ id: 'note', status: 'done' }] },
+      { status: 'done', question: null },
+      { status: 'error', error: FAILED_TEXT, question: 'Frage' },
+      { status: 'error', error: INTERRUPTED_TEXT },
+      { status: 'aborted', question: 'Frage' },
+    ])
+    expect(chat.conversations).toMatchObject([{ unread: false }])
+  })
+
+  it('counts only the last wish, and keeps the thread when a reload fails', async () => {
+    const { chat, server, lines } = await chatScene()
+    server.stored.c1 = [storedOf('q1', 'Frage')]
+    await Promise.all([chat.open('gone'), chat.open('c1')])
+    await chat.open('c1')
+    expect([lines(), chat.openError, server.bodiesOf('GET /api/conversations/c1').length]).toEqual([
+      ['Frage'],
+      null,
+      1,
+    ])
+
+    server.stored = {}
+    await chat.open('c1', { force: true })
+    expect([lines(), chat.openError, chat.activeId]).toEqual([['Frage'], null, 'c1'])
+    await chat.open('gone')
+    expect(chat).toMatchObject({
+      messages: [],
+      activeId: null,
+      opening: false,
+      openError: 'Das geht gerade nicht.',
+    })
+  })
+
+  it('does not swallow a question that is asked meanwhile', async () => {
+    const { chat, server, ask, lines } = await chatScene()
+    const detail = lateAnswer()
+    server.answers['GET /api/conversations/c1'] = () => detail.promise
+    void chat.open('c1')
+    await ask('Schnell')
+    detail.give({ conversation: conversationOf('c1'), messages: [storedOf('a0', 'Früher')] })
+    await settle()
+    expect(lines()).toEqual(['Früher', 'Schnell', '<streaming>'])
+  })
+})
+
+it('shows the kept list when the server gives none, and never an older list over a newer', async () => {
+  const { chat, server, close, openWindow } = await chatScene()
+  const older = lateAnswer()
+  server.answers['GET /api/conversations'] = () => older.promise
+  const slow = chat.loadConversations()
+  await settle()
+  server.answers['GET /api/conversations'] = () => [conversationOf('new')]
+  await chat.loadConversations()
+  older.give([])
+  await slow
+  expect(chat.conversations).toMatchObject([{ id: 'new' }])
+  close()
+
+  server.answers['GET /api/conversations'] = () => new Response('<html>Hotel</html>')
+  const next = (await openWindow()).chat
+  await next.loadConversations()
+  expect(next).toMatchObject({ conversations: [{ id: 'new' }], conversationsLoading: false })
+})
+
+it('celebrates only when the start screen turns to all done', async () => {
+  const { chat, server } = await chatScene()
+  const ticks = []
+  for (const needsYou of [0, 2, null, 0, 0]) {
+    const cards = [{ id: 'b', kind: 'briefing', stats: { needsYou } }]
+    server.answers['GET /api/chat/start'] = () => (needsYou === null ? refusal(500) : { cards })
+    await chat.loadStart()
+    ticks.push(chat.celebrateTick)
+  }
+  expect(ticks).toEqual([0, 0, 0, 1, 1])
+})
+
+it('keeps the tier on the device, but the costly one only while it is chosen and allowed', async () => {
+  const { chat, server, openWindow } = await chatScene()
+  chat.setModel('smart')
+  expect((await openWindow()).chat.model).toBe('smart')
+  chat.setModel('complex')
+  expect((await openWindow()).chat.model).toBe('fast')
+  server.answers['GET /api/ai/plan'] = () => ({ complex: { allowed: false } })
+  await chat.loadQuota()
+  expect(chat.model).toBe('fast')
+})
+
+it.each([
+  [['a', 'b'], ' ', 'a\nb', 'Halle, b'],
+  [['a'], ' Keller ', 'Projekt: Keller', 'Keller'],
+])('asks the choice %j with the text "%s"', async (values, free, text, label) => {
+  const { chat } = await chatScene()
+  void chat.answerChoice({ textPrefix: 'Projekt: ', options: [{ value: 'a', label: 'Halle' }] }, values, free)
+  expect(chat.messages[0]).toMatchObject({ text, label })
+})
+
+it.each([
+  ['granted', { lat: 48.137, lng: 11.576 }],
+  ['prompt', undefined],
+])('tells the rough place only with a permission that is %s already', async (state, place) => {
+  const { server, ask } = await chatScene()
+  const getCurrentPosition = (tell: (fix: object) => void) =>
+    tell({ coords: { latitude: 48.13712, longitude: 11.57551 } })
+  vi.stubGlobal('navigator', {
+    geolocation: { getCurrentPosition },
+    permissions: { query: async () => ({ state }) },
+  })
+  setPlaceHint(true)
+  await ask('Wo?')
+  expect(server.stream.request?.place).toEqual(place)
+})
+
+it('reads an answer aloud hands-free and then listens, unless the user stops it', async () => {
+  const { chat, server, ask } = await chatScene()
+  chat.setHandsFree(true)
+  for (const runId of ['heard', 'stopped']) {
+    const reading = lateAnswer<void>()
+    speech.speak.mockReturnValue(reading.promise)
+    await ask('Frage')
+    await server.stream.end(started(runId), token('**Zwei** [1]\n| a |\n[Belege](/ablage)'), done(runId))
+    await vi.waitFor(() => expect(speech.speak).toHaveBeenCalledExactlyOnceWith('Zwei Belege'))
+    expect(chat.speakingKey).toBe(chat.messages.at(-1)?.key)
+    if (runId === 'stopped') await chat.speakMessage(chat.messages.at(-1)!)
+    reading.give()
+    await settle()
+    expect([chat.speakingKey, chat.listenTick]).toEqual([null, 1])
+    speech.speak.mockClear()
+  }
+  expect(speech.stopSpeaking).toHaveBeenCalledOnce()
+})
+
+it('keeps the last forty pins on the device, as plain text', async () => {
+  const { chat, openWindow } = await chatScene()
+  const answers = Array.from({ length: 41 }, (_, at) => makeLocalAnswer('**Ja** [1]', [], `m${at}`))
+  for (const answer of answers) await chat.togglePin(answer)
+  expect(await chat.togglePin(answers[40]!)).toBe(false)
+  const { pins } = (await openWindow()).chat
+  expect([pins.length, pins[0]?.text, pins.at(-1)?.id]).toEqual([39, 'Ja', 'm1'])
+})

@@ -1,0 +1,207 @@
+// @vitest-environment happy-dom
+import { describe, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { chatScene, done, pass, settle, started, token } from '@/testing/chatScene'
+import { noNetwork } from '@/testing/failures'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { sessionOf } from '@/testing/sessions'
+import { isSickNoteText } from './isSickNoteText'
+
+const file = (name: string) => new File([name], name, { type: 'application/pdf' })
+const storedTexts = () =>
+  JSON.parse(localStorage.getItem('zandro.chat.outbox') ?? '[]').map(({ text }: { text: string }) => text)
+
+/** Mia has asked without network. */
+async function askedOffline(...questions: string[]) {
+  const scene = await chatScene()
+  await scene.setOnline(false)
+  for (const question of questions) await scene.ask(question)
+  return scene
+}
+
+describe('questions asked offline', () => {
+  it('go out in their order into one conversation, each answer below its question', async () => {
+    const { chat, server, lines, setOnline } = await askedOffline('Eins', 'Zwei')
+    expect([lines(), chat.pendingCount]).toEqual([['Eins<pending>', 'Zwei<pending>'], 2])
+
+    await setOnline(true)
+    await server.stream.tell(started(), token('A'))
+    expect(lines()).toEqual(['Eins', 'A<streaming>', 'Zwei<pending>'])
+    await server.stream.end(done())
+    await server.stream.end(started('r2'), token('B'), done('a2'))
+    expect(server.asked).toEqual([{ question: 'Eins' }, { question: 'Zwei', conversationId: 'c1' }])
+    expect([lines(), storedTexts()]).toEqual([['Eins', 'A', 'Zwei', 'B'], []])
+  })
+
+  it('go out in the background, as they were asked, when another conversation is open', async () => {
+    const { chat, server, ask, lines, toasts, setOnline } = await askedOffline()
+    chat.setModel('smart')
+    await ask('Eins')
+    await ask('Zwei')
+    chat.setModel('fast')
+    server.stored.other = []
+    await chat.open('other')
+    await setOnline(true)
+    await server.stream.end(started(), token('A'), done())
+    expect(server.asked).toEqual([
+      { question: 'Eins', model: 'smart' },
+      { question: 'Zwei', model: 'smart', conversationId: 'c1' },
+    ])
+    expect([lines(), toasts()]).toEqual([[], ['Antwort fertig: ‚Eins‘']])
+  })
+
+  it.each(['another conversation', 'another screen'])(
+    'wait again when the line does not carry them while the user looks at %s',
+    async (place) => {
+      const { chat, server, toasts, setOnline } = await askedOffline('Eins', 'Zwei')
+      server.stored.other = []
+      if (place === 'another screen') chat.setViewing(false)
+      else await chat.open('other')
+      await setOnline(true)
+      await server.stream.cut()
+      expect([storedTexts(), server.streams.length, toasts()]).toEqual([['Eins', 'Zwei'], 1, []])
+      expect(chat.messages.every(({ pending }) => pending)).toBe(true)
+
+      await pass(15_000)
+      await server.stream.answer(400)
+      expect(toasts()).toEqual(['‚Eins‘ wurde nicht gesendet. Das geht gerade nicht.'])
+      expect(server.asked.map(({ question }) => question)).toEqual(['Eins', 'Eins', 'Zwei'])
+    },
+  )
+
+  it('can be discarded', async () => {
+    const { chat, server, lines, setOnline } = await askedOffline('Eins')
+    await chat.discardPending(chat.messages[0]!.key)
+    await setOnline(true)
+    expect([lines(), storedTexts(), server.asked]).toEqual([[], [], []])
+  })
+
+  it.each([
+    ['user', sessionOf('ben')],
+    ['firm', sessionOf('mia', 'private')],
+  ])('are not seen, sent or lost by another %s', async (_, session) => {
+    const { auth, server, ask, lines, setOnline } = await askedOffline('Von Mia')
+    await auth.setSession(session)
+    await ask('Danach')
+    expect([lines(), storedTexts()]).toEqual([['Danach<pending>'], ['Von Mia', 'Danach']])
+    await setOnline(true)
+    await server.stream.end(started(), done())
+    expect(server.asked).toEqual([{ question: 'Danach' }])
+
+    await auth.setSession(sessionOf('mia'))
+    await settle()
+    expect(server.stream.request).toEqual({ question: 'Von Mia' })
+  })
+
+  it('go out once when two windows know them', async () => {
+    const first = await askedOffline('Eins')
+    const second = await first.openWindow({ online: false })
+    await Promise.all([first.setOnline(true), second.setOnline(true)])
+    expect(first.server.asked).toHaveLength(1)
+    expect([...first.lines(), ...second.lines()]).toEqual(['Eins', '<streaming>'])
+  })
+
+  it('are dropped after seven days', async () => {
+    const { close, openWindow, ask, server } = await askedOffline('Alt')
+    await pass(1000)
+    await ask('Jung')
+    close()
+    vi.setSystemTime(Date.now() + 604_800_000 - 1000)
+    await openWindow()
+    expect([server.asked, storedTexts()]).toEqual([[{ question: 'Jung' }], []])
+  })
+
+  it('are kept in memory when the device is full', async () => {
+    const { server, ask, setOnline } = await askedOffline()
+    const setItem = () => {
+      throw new DOMException('Full', 'QuotaExceededError')
+    }
+    vi.stubGlobal('localStorage', { getItem: () => null, setItem })
+    await ask('Eins')
+    await setOnline(true)
+    await server.stream.end(started(), done())
+    expect(server.asked).toEqual([{ question: 'Eins' }])
+  })
+})
+
+describe('a question with files', () => {
+  it('is asked with the documents that have arrived, each once', async () => {
+    const { chat, server } = await chatScene()
+    server.beforeUpload = ({ name }) =>
+      name === 'b' && Promise.reject(new ApiError(415, 'type', 'Das geht nicht.'))
+    void chat.send('Krankmeldung', [file('a'), file('b')], { attachments: ['doc-a', 'x'], caseId: 'k' })
+    expect(chat.busy).toBe(true)
+    await vi.waitFor(() =>
+      expect(server.asked).toEqual([{ question: 'Krankmeldung', attachments: ['doc-a', 'x'] }]),
+    )
+
+    expect(server.uploads).toMatchObject([
+      { fields: { source: 'upload', caseId: 'k', confidential: 'sick' } },
+    ])
+    expect(chat.messages[0]).toMatchObject({
+      pending: false,
+      attachments: [
+        { status: 'sent', documentId: 'doc-a' },
+        { status: 'error', error: 'Das geht nicht.' },
+      ],
+    })
+    expect(storedTexts()).toEqual([])
+  })
+
+  it('is not asked when neither text nor file is left', async () => {
+    const { chat, server, lines } = await chatScene()
+    server.beforeUpload = () => Promise.reject(new ApiError(415, 'type', 'Das geht nicht.'))
+    await chat.send(' ', [file('a')])
+    expect([lines(), server.asked, chat.busy, storedTexts()]).toEqual([[''], [], false, []])
+  })
+
+  it('outlasts the app without network: one question, one file', async () => {
+    const { chat, server, close, openWindow } = await askedOffline()
+    await chat.send('Leg das ab', [file('a')])
+    expect(chat.messages).toMatchObject([{ pending: true, attachments: [{ status: 'queued' }] }])
+    close()
+
+    const next = await openWindow()
+    await vi.waitFor(() => expect(server.asked).toEqual([{ question: 'Leg das ab', attachments: ['doc-a'] }]))
+    expect(server.uploads).toHaveLength(1)
+    expect(next.chat.messages[0]).toMatchObject({ pending: false, attachments: [{ status: 'sent' }] })
+  })
+
+  it('is on the device during the upload, and stays in its conversation when the user moves on', async () => {
+    const { chat, server, lines } = await chatScene()
+    server.stored = { c1: [], other: [] }
+    await chat.open('c1')
+    const upload = lateAnswer<void>()
+    server.beforeUpload = () => upload.promise
+    void chat.send('Leg das ab', [file('a')])
+    await vi.waitFor(() => expect(storedTexts()).toEqual(['Leg das ab']))
+
+    await chat.open('other')
+    upload.give()
+    await vi.waitFor(() =>
+      expect(server.asked).toMatchObject([{ conversationId: 'c1', attachments: ['doc-a'] }]),
+    )
+    expect(lines()).toEqual([])
+  })
+
+  it('goes out without a file that has left the queue, and remembers one that arrived', async () => {
+    const { chat, offline, server, close, openWindow } = await chatScene()
+    server.beforeUpload = ({ name }) => name === 'b' && Promise.reject(noNetwork())
+    await chat.send('Beide', [file('a'), file('b')])
+    await offline.discard(offline.items[0]!.clientId)
+    close()
+    await openWindow()
+    await vi.waitFor(() => expect(server.asked).toEqual([{ question: 'Beide', attachments: ['doc-a'] }]))
+  })
+})
+
+it.each([
+  ['Krankmeldung vom 3.5.', true],
+  ['Ich bin arbeitsunfähig', true],
+  ['Hier die AU-Bescheinigung', true],
+  ['eAU', true],
+  ['Formular Krankmeldung', false],
+  ['Brief der Krankenkasse', false],
+  ['Suche mein Attest', false],
+  ['Auftrag für den Schrank', false],
+])('takes "%s" for a sick note: %s', (text, expected) => expect(isSickNoteText(text)).toBe(expected))
