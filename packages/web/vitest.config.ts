@@ -10,6 +10,9 @@ export default defineProject({
     name: 'web',
     include: ['src/**/*.test.ts', 'build/**/*.test.ts'],
     environment: 'happy-dom',
+    // Each file gets a fresh context in a running process: a process of its own costs five times as much.
+    pool: 'vmForks',
+    setupFiles: ['src/testing/leaveNoMocks.ts'],
     env: { TZ: 'Europe/Berlin' },
   },
 })
