@@ -20,7 +20,8 @@ export default defineConfig({
     locale: 'de-DE',
     timezoneId: 'Europe/Berlin',
     screenshot: 'only-on-failure',
-    trace: { mode: 'retain-on-failure', screenshots: false },
+    // Recording costs every test a good part of its time: after a failure, run that test with `--trace on`.
+    trace: 'off',
     launchOptions: { executablePath: findChromium() },
   },
   projects: [
