@@ -17,7 +17,10 @@ export interface PlayedAnswer {
  * Answers the next question of the page. The question reaches the server all the same, so its conversation is a
  * real one; after a reload it shows the server's own answer.
  */
-export async function playAnswer(page: Page, { text = '', cards = [], samples = [], events = [] }: PlayedAnswer) {
+export async function playAnswer(
+  page: Page,
+  { text = '', cards = [], samples = [], events = [] }: PlayedAnswer,
+) {
   const answers = Object.assign({}, ...samples.map((sample) => sample.answers))
   await page.route('**/api/**', (route) => {
     const response = sampleResponse(answers, route.request().method(), route.request().url())
@@ -29,7 +32,9 @@ export async function playAnswer(page: Page, { text = '', cards = [], samples = 
     '**/api/ask',
     async (route) => {
       const stream = await (await route.fetch()).text()
-      const real = [...stream.matchAll(/^data: ?(.*)$/gm)].map(([, data = '']): AskStreamEvent => JSON.parse(data))
+      const real = [...stream.matchAll(/^data: ?(.*)$/gm)].map(([, data = '']): AskStreamEvent =>
+        JSON.parse(data),
+      )
       const messageId = real.find((event) => event.type === 'done')?.messageId ?? 'played'
       const played: AskStreamEvent[] = [
         ...real.filter(({ type }) => type === 'start'),

@@ -9,6 +9,9 @@ import { preloadCard } from '@/pendro/cards/registry'
 import { sampleFetch, type CardSample } from '@/pendro/cards/sampleKit'
 import { useToast } from '@/stores/toasts'
 
+// The first test of a kind compiles its code, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000 })
+
 /** Draws a sample as a screen would, with its answers in the server's place and spies as the host's operations. */
 export async function mountCard({ card, flags, host, answers }: CardSample, own: Partial<CardActions> = {}) {
   const actions = {

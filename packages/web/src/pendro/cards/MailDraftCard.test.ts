@@ -1,0 +1,96 @@
+import { describe, expect, it } from 'vitest'
+import { mountCard } from '@/testing/mountCard'
+import { NO_ANSWER, Refusal, SERVER_TROUBLE } from './sampleKit'
+import { draft, samples } from './samples/mailDraft'
+
+const CREATE = 'POST /api/mail/drafts'
+const SEND = 'POST /api/mail/drafts/draft-1/send'
+
+async function mountMail() {
+  const card = await mountCard(samples.ready)
+  async function send() {
+    await card.press('Senden …')
+    await card.press('Ja, senden')
+  }
+  return { ...card, send, calls: () => card.requests.map(({ call }) => call) }
+}
+
+describe('the mail draft card', () => {
+  it('makes the draft once, from what stands in the fields, and sends it', async () => {
+    const { wrapper, press, send, requests, text, toasts } = await mountMail()
+    await wrapper.get('textarea').setValue('Bis Dienstag')
+    await press('Als Entwurf in Outlook')
+    expect(wrapper.findAll('label > span').map((label) => label.text())).toEqual(['An', 'Betreff'])
+    expect(wrapper.get('a').attributes()).toMatchObject({ href: draft.webLink, rel: 'noopener noreferrer' })
+
+    await send()
+    const { to, subject } = samples.ready.card
+    expect(requests).toEqual([
+      { call: CREATE, body: { to, subject, body: 'Bis Dienstag', attachmentDocumentIds: ['protocol'] } },
+      { call: SEND, body: { confirm: true } },
+    ])
+    expect(text()).toMatch(/Gesendet$/)
+    expect(toasts()).toEqual(['Mail gesendet.'])
+  })
+
+  it('locks fields and buttons while the draft is being made', async () => {
+    const { wrapper, server, send, press, calls, button } = await mountMail()
+    server[CREATE] = NO_ANSWER
+    await send()
+    await press('Ja, senden')
+    expect(wrapper.findAll('input:not([readonly]), textarea:not([readonly])')).toEqual([])
+    expect(button('Abbrechen')?.element.disabled).toBe(true)
+    expect(calls()).toEqual([CREATE])
+  })
+
+  it('asks again before it sends a mail that lacks attachments', async () => {
+    const { server, send, calls, toasts } = await mountMail()
+    server[CREATE] = { ...draft, missing: ['a.pdf', 'b.pdf'] }
+    await send()
+    expect(calls()).toEqual([CREATE])
+    expect(toasts()).toEqual(['2 Anhang konnte nicht mit – bitte in Outlook prüfen.'])
+    await send()
+    expect(calls()).toEqual([CREATE, SEND])
+  })
+
+  it('only sends again when sending has failed', async () => {
+    const { wrapper, server, send, press, calls } = await mountMail()
+    server[SEND] = SERVER_TROUBLE
+    await send()
+    expect(wrapper.find('[role=alert]').exists()).toBe(true)
+    server[SEND] = {}
+    await press('Ja, senden')
+    expect(calls()).toEqual([CREATE, SEND, SEND])
+    expect(wrapper.find('[role=alert]').exists()).toBe(false)
+  })
+
+  it.each([
+    [new Refusal(412, 'Das geht noch nicht.'), true],
+    [new Refusal(400, 'Bitte melde Dich bei Microsoft neu an.'), true],
+    [SERVER_TROUBLE, false],
+    ['no network', false],
+  ])('offers to connect the mailbox after %o: %s', async (answer, isOffered) => {
+    const { server, fetch, send, button, calls, wrapper } = await mountMail()
+    if (answer instanceof Refusal) server[CREATE] = answer
+    else fetch.mockRejectedValue(new TypeError('Failed to fetch'))
+    await send()
+    expect(wrapper.find('[role=alert]').exists()).toBe(true)
+    expect(!!button('Microsoft 365 verbinden')).toBe(isOffered)
+    expect(calls()).not.toContain(SEND)
+  })
+
+  it('links to no address that would run in the app', async () => {
+    const { server, press, button } = await mountMail()
+    server[CREATE] = { ...draft, webLink: 'javascript:alert(1)' }
+    await press('Als Entwurf in Outlook')
+    expect(button('In Outlook öffnen')).toBeUndefined()
+  })
+
+  it.each([samples.withoutRecipient, { ...samples.ready, host: { canWrite: false } }])(
+    'sends nothing without a recipient, or without the right to write',
+    async (sample) => {
+      const { button } = await mountCard(sample)
+      expect(button('Senden …')?.element.disabled).toBe(true)
+    },
+  )
+})
