@@ -8,9 +8,9 @@ export const RING_COLOURS: readonly Tone[] = ['yellow', 'ink', 'violet', 'teal',
 export const colourAt = (colours: readonly Tone[], index: number) => colours[index % colours.length] ?? 'gray'
 
 /** Each colour has a hatching of its own, and each line its dashes, for those who can't tell the colours apart. */
-export const seriesClasses = (index: number, colours = SERIES_COLOURS) => [
-  `tone-${colourAt(colours, index)}`,
-  `is-pattern-${index % colours.length}`,
+export const seriesClasses = (index: number) => [
+  `tone-${colourAt(SERIES_COLOURS, index)}`,
+  `is-pattern-${index % SERIES_COLOURS.length}`,
 ]
 
 export const chartSeries = ({ series, title, values = [], documentIds }: ChartCardData): ChartSeries[] =>
