@@ -27,6 +27,8 @@ export interface VoiceInputHandlers {
   load?: () => Promise<VoiceModule>
 }
 
+export const NOTHING_UNDERSTOOD = 'Ich habe nichts verstanden – sag es gern noch einmal.'
+
 export const canDictate = () => canCaptureVoice() || hasSpeechRecognition()
 
 export function consentFromError(failure: unknown): ModelConsent | null {
