@@ -1,3 +1,4 @@
+import type { VocabularyList } from '@vandrel/shared/wire/vocabulary'
 import { readLocalJson, writeLocalJson, writeLocalText } from '@/platform/localText'
 
 const VOCABULARY_KEY = 'zandro.offline-vocab.v1'
@@ -7,6 +8,10 @@ const WORDS_MAX = 500
 export function saveOfflineVocab(words: readonly string[]) {
   writeLocalJson(VOCABULARY_KEY, words.slice(0, WORDS_MAX))
 }
+
+/** The firm's own terms come first: they must not be the ones that are cut off. */
+export const rememberVocabulary = ({ items, known }: VocabularyList) =>
+  saveOfflineVocab([...items.map(({ term }) => term), ...known])
 
 export function loadOfflineVocab(): string[] {
   const words = readLocalJson(VOCABULARY_KEY)

@@ -1,10 +1,12 @@
 import type { VocabularyList, VocabularyTerm } from '@vandrel/shared/wire/vocabulary'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { usablePage } from '../usableAnswer'
 
 /** The firm's own words. */
 export const vocabularyApi = {
-  list: (signal?: AbortSignal) => apiRequest<VocabularyList>('GET', '/api/vocabulary', { signal }),
+  list: (signal?: AbortSignal) =>
+    apiRequest<VocabularyList>('GET', '/api/vocabulary', { signal }).then(usablePage),
   /** A term that is known already comes back with its old id. */
   add: (body: Pick<VocabularyTerm, 'term' | 'kind'>) =>
     apiRequest<VocabularyTerm>('POST', '/api/vocabulary', { body }),

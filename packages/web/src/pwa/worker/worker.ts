@@ -1,4 +1,5 @@
 import { apiGet, dropApiCache, isCachedList, noteMutation, pruneApiCache } from './apiCache'
+import { isModelRuntimePath, modelRuntimeFile } from './modelRuntime'
 import { openFromNotification, showPush } from './push'
 import { scope, type FetchEvent } from './scope'
 import { handleShare, SHARE_PATH } from './share'
@@ -57,6 +58,8 @@ scope.addEventListener('fetch', (event) => {
     event.waitUntil(fillShellCache().catch(() => {})) // what the installation had to leave out
   } else if (isApi) {
     if (isCachedList(pathname, request)) event.respondWith(apiGet(event))
+  } else if (isModelRuntimePath(pathname)) {
+    event.respondWith(modelRuntimeFile(request, (work) => event.waitUntil(work)))
   } else if (keepsShell && isShellPath(pathname)) {
     event.respondWith(shellAsset(request))
   }
