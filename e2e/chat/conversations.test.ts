@@ -1,0 +1,41 @@
+import { expect, test } from '../testing/fixtures'
+import { chatOn } from './chatPage'
+
+test('a conversation is renamed, pinned, found again on a phone and deleted', async ({ page, signIn }) => {
+  const { answer, answers } = chatOn(page)
+  const list = page.getByRole('navigation', { name: 'Pendro' })
+  async function choose(entry: string) {
+    await list.getByRole('link').hover()
+    await list.getByRole('button', { name: /^Mehr zu/ }).click()
+    await page.getByRole('menuitem', { name: entry }).click()
+  }
+  const saved = () => page.waitForResponse((response) => response.request().method() === 'PATCH')
+
+  await signIn('member', '/?q=Was+kannst+Du%3F')
+  await expect(answer).toHaveAttribute('aria-busy', 'false')
+  await expect(page).toHaveURL(/\/c\/[\w-]+$/)
+  await expect(list.getByRole('link')).toHaveAttribute('aria-current', 'page')
+
+  await choose('Umbenennen')
+  await expect(page.getByRole('textbox', { name: 'Neuer Titel' })).toBeFocused()
+  await page.keyboard.type('  Über   Pendro ')
+  await Promise.all([saved(), page.keyboard.press('Enter')])
+  await expect(list.getByRole('link', { name: 'Über Pendro' })).toBeFocused()
+  await Promise.all([saved(), choose('Anheften')])
+
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Verlauf öffnen' }).click()
+  await page.getByRole('searchbox', { name: 'Pendro durchsuchen' }).fill('uber')
+  await expect(list.getByRole('heading')).toHaveText('Angeheftet')
+  await list.getByRole('link', { name: 'Über Pendro' }).click()
+  await expect(list).toBeHidden()
+  await expect(answers).toHaveCount(1)
+
+  await page.getByRole('button', { name: 'Verlauf öffnen' }).click()
+  await choose('Löschen')
+  await page.getByRole('dialog', { name: 'Pendro löschen?' }).getByRole('button', { name: 'Löschen' }).click()
+  await expect(page.getByText('Noch keine Pendro – frag einfach los.')).toBeVisible()
+  await expect(page).toHaveURL('/')
+  await expect(answers).toHaveCount(0)
+})
