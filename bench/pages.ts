@@ -1,4 +1,4 @@
-import type { Browser, CDPSession } from '@playwright/test'
+import type { Browser, CDPSession, Page } from '@playwright/test'
 import { demoPassword, demoPeople } from '@vandrel/local-server'
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import { mkdtemp, rm } from 'node:fs/promises'
@@ -18,15 +18,20 @@ export async function signIn(url: string): Promise<AuthSession> {
   return (await answer.json()) as AuthSession
 }
 
-/** A device that has never seen the app, but is signed in and shows the archive as a table. */
-export async function newDevice(browser: Browser, session: AuthSession) {
-  const page = await browser.newPage({ viewport: { width: 1440, height: 920 } })
+/** Whatever the page opens from now on is signed in, and shows the archive as a table. */
+export async function keepSignedIn(page: Page, session: AuthSession) {
   await page.addInitScript(({ token, user, tenant }) => {
     Reflect.deleteProperty(Navigator.prototype, 'serviceWorker') // it would fetch the whole app meanwhile
     localStorage.setItem('zandro.token', token)
     localStorage.setItem('zandro.session', JSON.stringify({ user, tenant }))
     localStorage.setItem('zandro.ablage.view', 'table')
   }, session)
+}
+
+/** A device that has never seen the app, but is signed in. */
+export async function newDevice(browser: Browser, session: AuthSession) {
+  const page = await browser.newPage({ viewport: { width: 1440, height: 920 } })
+  await keepSignedIn(page, session)
   return page
 }
 
