@@ -1,0 +1,15 @@
+import { onScopeDispose, watchPostEffect, type Ref } from 'vue'
+import { useToast } from '@/stores/toasts'
+
+/** Lifts the toasts over an element at the foot of the screen, whose buttons they would cover. Measured as they come. */
+export function useToastsAbove(element: Readonly<Ref<HTMLElement | null>>) {
+  const { toasts } = useToast()
+  // On the body: the root's value belongs to the ask bars, and the next screen may have set it already.
+  const { style } = document.body
+
+  watchPostEffect(() => {
+    const box = toasts.length > 0 ? element.value?.getBoundingClientRect() : undefined
+    if (box?.height) style.setProperty('--dock-h', `${Math.max(0, window.innerHeight - box.top)}px`)
+  })
+  onScopeDispose(() => style.removeProperty('--dock-h'))
+}
