@@ -86,7 +86,7 @@ test('a hit opens its paper; a guest finds only what is shared, and saves no sea
   const openedAtPage = page.waitForURL(/\/dokument\/.*\?page=1$/, { waitUntil: 'commit' })
   await hits.first().click()
   await openedAtPage
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('2026-1187')
+  await expect(page.getByRole('heading', { level: 1, name: '2026-1187' })).toBeVisible()
 })
 
 test.describe('on a phone', () => {

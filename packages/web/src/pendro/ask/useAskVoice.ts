@@ -3,7 +3,7 @@ import { errorMessage, isApiError, isNetworkFailure } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import type { VoiceRecording } from '@/pendro/voice/capture'
 import { canCaptureVoice, recordingFileName, VoiceError } from '@/pendro/voice/voiceSupport'
-import { latest } from '@/platform/latest'
+import { latest, type Run } from '@/platform/latest'
 import { useOfflineStore } from '@/stores/offline'
 import { useSettingsStore } from '@/stores/settings'
 import { toastError, useToast } from '@/stores/toasts'
@@ -12,7 +12,6 @@ export type AskVoiceState = 'idle' | 'recording' | 'transcribing'
 
 /** Anything smaller holds no word. */
 const LEAST_AUDIO_BYTES = 1500
-const NOT_HERE = 'Spracheingabe geht hier leider nicht.'
 
 /** Learned by one bar for all, until the page is loaded again. */
 let serverCannotTranscribe = false
@@ -32,7 +31,6 @@ export function useAskVoice(onText: (text: string) => void) {
 
   /** Whatever arrives for a turn that has ended is dropped. */
   const turns = latest()
-  type Turn = ReturnType<typeof turns.start>
   /** Ends the listening, and with that leads to its text. Set from the press on. */
   let finishTurn: (() => unknown) | null = null
   let clock: ReturnType<typeof setInterval> | undefined
@@ -55,7 +53,7 @@ export function useAskVoice(onText: (text: string) => void) {
   }
 
   /** Waits for what the user says, and lets the server write it down. Null when there is nothing to take. */
-  async function hearByServer(turn: Turn): Promise<string | null> {
+  async function hearByServer(turn: Run): Promise<string | null> {
     const voice = await loadVoice()
     if (!turn.isCurrent()) return null
     const recording = await voice.startVoiceRecording({
@@ -72,7 +70,7 @@ export function useAskVoice(onText: (text: string) => void) {
     return null
   }
 
-  async function transcribe(recording: VoiceRecording, turn: Turn): Promise<string | null> {
+  async function transcribe(recording: VoiceRecording, turn: Run): Promise<string | null> {
     state.value = 'transcribing'
     const audio = await recording.stop()
     if (audio.size < LEAST_AUDIO_BYTES) {
@@ -95,16 +93,19 @@ export function useAskVoice(onText: (text: string) => void) {
     }
   }
 
-  async function hearByDevice(turn: Turn): Promise<string | null> {
+  async function hearByDevice(turn: Run): Promise<string | null> {
     const voice = await loadVoice()
     // The recognizer sends the sound to the browser's maker, which some trades must not.
     if (!(await voice.mayUseRecognizer()))
-      throw new VoiceError('unsupported', `${NOT_HERE} Tippe Deine Frage einfach ein.`)
+      throw new VoiceError(
+        'unsupported',
+        'Spracheingabe geht hier leider nicht. Tippe Deine Frage einfach ein.',
+      )
     if (!turn.isCurrent()) return null
     const listening = voice.startSpeechRecognition({
       onInterim: (text) => turn.isCurrent() && (interim.value = text),
     })
-    if (!listening) throw new VoiceError('unsupported', NOT_HERE)
+    if (!listening) throw new VoiceError('unsupported', 'Spracheingabe geht hier leider nicht.')
     turn.signal.addEventListener('abort', () => listening.abort())
     showRecording(() => listening.stop())
     return listening.result

@@ -1,0 +1,40 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { ApiError } from '@/api/errors'
+import { useChatStore } from '@/stores/chat'
+import { useOfflineStore, type UploadOutcome } from '@/stores/offline'
+import { useToast } from '@/stores/toasts'
+import { filingZone } from '@/testing/folders'
+import { useComposerZones } from './useComposerZones'
+
+const threeFiles = vi.hoisted(() => async () => ['a', 'b', 'c'].map((name) => new File([name], name)))
+vi.mock('@/platform/files', () => ({ pickFiles: threeFiles }))
+vi.mock('@/platform/photos', () => ({ capturePhotos: threeFiles }))
+
+beforeEach(() => setActivePinia(createPinia()))
+
+it.each([
+  ['chosen files end at a refusal', 'upload', ['Zu groß für die Zone.']],
+  [
+    'photos go on after it, since they exist nowhere else',
+    'camera',
+    ['Zu groß für die Zone.', '1 offline gespeichert – sobald Netz da ist, kommen sie in die Zone „Belege“.'],
+  ],
+] as const)('%s', async (_case, source, toasts) => {
+  for (const { id } of [...useToast().toasts]) useToast().dismiss(id)
+  const capture = vi
+    .spyOn(useOfflineStore(), 'capture')
+    .mockResolvedValueOnce({ kind: 'uploaded', response: { document: { id: 'first' } } } as UploadOutcome)
+    .mockRejectedValueOnce(new ApiError(413, 'too_large', 'Zu groß für die Zone.'))
+    .mockResolvedValueOnce({ kind: 'queued', clientId: 'third', reason: 'network' })
+  const zones = effectScope().run(() => useComposerZones(ref(false)))!
+
+  zones.zoneChooser.value = filingZone('zone', { name: 'Belege' })
+  await zones.chooseZone(source)
+
+  expect(capture.mock.calls[0]?.[1]).toMatchObject({ source, zoneId: 'zone' })
+  expect(useChatStore().messages.at(-1)?.cards).toMatchObject([{ title: 'Belege', documentIds: ['first'] }])
+  expect(useToast().toasts.map(({ text }) => text)).toEqual(toasts)
+  expect(zones.zoneBusy.value).toBeNull()
+})
