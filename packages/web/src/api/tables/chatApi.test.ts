@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, it, onTestFinished } from 'vitest'
 import { startTestServer } from '@/testing/testServer'
 import { setApiBaseUrl } from '../client'

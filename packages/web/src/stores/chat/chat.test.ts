@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import type { ChatStep } from '@vandrel/shared/wire/conversations'
 import { describe, expect, it, vi } from 'vitest'
 import {

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { ALL_BUILT_IN_ACTIONS } from '@vandrel/shared/actions'
 import { describe, expect, it, vi } from 'vitest'
 import { chatScene, done, pass, refusal, settle, started, storedOf, token } from '@/testing/chatScene'

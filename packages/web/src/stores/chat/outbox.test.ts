@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { chatScene, done, pass, settle, started, token } from '@/testing/chatScene'

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest'
 import { watchEffect } from 'vue'
 import { chatScene, conversationOf, done, pass, settle, started, storedOf, token } from '@/testing/chatScene'
