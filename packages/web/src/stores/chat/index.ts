@@ -92,10 +92,12 @@ export const useChatStore = defineStore('chat', () => {
 
   function onFinished(run: Run) {
     const { answer } = run
+    const isToBeRead = preferences.handsFree.value || readAloud.readsNextAnswer.value
+    readAloud.readsNextAnswer.value = false
     void tellEnd(run)
     if (answer.status === 'done' && thread.has(answer)) {
       celebrateIfAllDone(answer.cards)
-      if (preferences.handsFree.value && answer.text.trim()) void readAndListen(answer)
+      if (isToBeRead && answer.text.trim()) void readAndListen(answer)
     }
     if (answer.status === 'done' && (answer.usage || preferences.quota.value)) void preferences.loadQuota()
     outbox.flushIfReady()

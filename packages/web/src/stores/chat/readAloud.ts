@@ -21,6 +21,8 @@ export function createReadAloud() {
   const speakingKey = ref<string | null>(null)
   /** Counts the readings, so that the end of one can't end the next of the same message. */
   let readings = 0
+  /** The question that has just gone out was dictated, and the user wants to hear its answer. */
+  const readsNextAnswer = ref(false)
 
   function stopSpeech() {
     if (speakingKey.value === null) return
@@ -46,7 +48,10 @@ export function createReadAloud() {
     return true
   }
 
-  onSessionEnd(stopSpeech)
+  onSessionEnd(() => {
+    stopSpeech()
+    readsNextAnswer.value = false
+  })
 
-  return { speakingKey, speakMessage, stopSpeech }
+  return { speakingKey, readsNextAnswer, speakMessage, stopSpeech }
 }

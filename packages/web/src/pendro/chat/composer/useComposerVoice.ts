@@ -1,7 +1,8 @@
 import { watch } from 'vue'
-import { useVoiceInput } from '@/pendro/voice/useVoiceInput'
+import { NOTHING_UNDERSTOOD, useVoiceInput } from '@/pendro/voice/useVoiceInput'
 import { useChatStore } from '@/stores/chat'
 import { useToast } from '@/stores/toasts'
+import { voicePrefs } from '@/stores/voicePrefs'
 import { isStopPhrase } from './handsFree'
 
 interface ComposerVoiceHost {
@@ -17,11 +18,18 @@ export function useComposerVoice(host: ComposerVoiceHost) {
   const chat = useChatStore()
   const toast = useToast()
   let wasSentByVoice = false
-  const leaveLoop = () => (wasSentByVoice = false)
+  let holdsDictation = false
+
+  /** The user sends what stands in the field: that ends the loop, and a dictated question is answered aloud. */
+  function onSendByHand() {
+    wasSentByVoice = false
+    chat.readsNextAnswer = holdsDictation && voicePrefs.readAfterVoice
+    holdsDictation = false
+  }
 
   function onResult(spoken: string) {
     if (chat.handsFree && isStopPhrase(spoken)) {
-      leaveLoop()
+      wasSentByVoice = false
       host.stopAnswer()
       chat.setHandsFree(false)
       toast.info('Freisprechen ist aus.')
@@ -29,13 +37,14 @@ export function useComposerVoice(host: ComposerVoiceHost) {
       wasSentByVoice = true
       host.send(spoken)
     } else {
+      holdsDictation = true
       host.write(spoken)
     }
   }
 
   const mic = useVoiceInput({
     onResult,
-    onEmpty: () => toast.info('Ich habe nichts verstanden – sag es gern noch einmal.'),
+    onEmpty: () => toast.info(NOTHING_UNDERSTOOD),
     onError: (message) => toast.error(message),
   })
 
@@ -44,5 +53,5 @@ export function useComposerVoice(host: ComposerVoiceHost) {
     () => chat.handsFree && wasSentByVoice && mic.state === 'idle' && void mic.start(),
   )
 
-  return { mic, leaveLoop }
+  return { mic, onSendByHand }
 }
