@@ -1,0 +1,105 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import type { VoicePrefs } from '@/stores/voicePrefs'
+import { fakeMicrophone, fakeWorkers } from '@/testing/fakeVoiceDevices'
+
+vi.mock('./samples', () => ({ decodeToMono16k: async () => new Float32Array(1), isSilent: () => false }))
+
+const MODEL = 'onnx-community/whisper-base'
+
+interface Scene extends Partial<VoicePrefs> {
+  /** Null when the server doesn't tell. */
+  packs?: string[] | null
+  serverHears?: boolean
+  noRecognizer?: boolean
+  noModels?: boolean
+}
+
+/** A freshly loaded page: refusals and the server's status last as long as that. */
+async function pageWith({ packs = [], serverHears = false, noRecognizer, noModels, ...prefs }: Scene) {
+  vi.resetModules()
+  setActivePinia(createPinia())
+  const microphone = fakeMicrophone()
+  const workers = fakeWorkers()
+  if (noModels) vi.stubGlobal('Worker', undefined)
+  vi.stubGlobal(
+    'SpeechRecognition',
+    noRecognizer
+      ? undefined
+      : class {
+          start() {}
+        },
+  )
+  const { ApiError } = await import('@/api/errors')
+  const refusal = (status: number, code = 'refused') => new ApiError(status, code, 'Das geht nicht.')
+  const { packsApi } = await import('@/api/tables/packsApi')
+  const { voiceApi } = await import('@/api/tables/voiceApi')
+  vi.spyOn(packsApi, 'list').mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve))
+    return packs ? { items: [], applied: packs } : Promise.reject(refusal(0))
+  })
+  vi.spyOn(voiceApi, 'status').mockResolvedValue({
+    transcribe: { server: serverHears },
+    tts: { server: false },
+  })
+
+  const voice = await import('./voice')
+  await voice.setVoicePrefs({ ...voice.VOICE_DEFAULTS, ...prefs })
+  const question = vi.fn(async (_model: unknown, _options: unknown) => false)
+  voice.setWhisperConsentHandler(question)
+  return { voice, question, microphone, workers, refusal, server: vi.spyOn(voiceApi, 'transcribe') }
+}
+
+it.each<[Scene, string]>([
+  [{ consented: [MODEL], serverHears: true }, 'device'],
+  [{ consented: [MODEL], whisperModel: 'of/an-older-version' }, 'device'],
+  [{ consented: [MODEL], noModels: true, serverHears: true }, 'server'],
+  [{}, 'browser'],
+  [{ noRecognizer: true }, 'consent'],
+  [{ packs: ['bau', 'pflege'] }, 'consent'],
+  [{ packs: null }, 'consent'],
+  [{ dictation: 'server', consented: [MODEL] }, 'server'],
+  [{ dictation: 'device', serverHears: true }, 'consent'],
+  [{ dictation: 'browser', consented: [MODEL] }, 'browser'],
+  [{ dictation: 'browser', packs: ['praxis'], consented: [MODEL] }, 'device'],
+  [{ dictation: 'browser', packs: ['schule'], serverHears: true }, 'server'],
+  [{ dictation: 'browser', packs: ['praxis'] }, 'consent'],
+])('plans %j as %s', { timeout: 30_000 }, async (scene, plan) => {
+  expect(await (await pageWith(scene)).voice.dictationPlan()).toBe(plan)
+})
+
+it('offers the model once before sound leaves the house, also to two who ask at once', async () => {
+  const { voice, question } = await pageWith({})
+  const sessions = [...(await Promise.all([voice.startVoiceInput(), voice.startVoiceInput()]))]
+  sessions.push(await voice.startVoiceInput())
+  expect(sessions.map(({ mode }) => mode)).toEqual(['browser', 'browser', 'browser'])
+  expect(question.mock.calls).toEqual([[voice.whisperModel(), { fallback: true }]])
+})
+
+it.each<[Scene, boolean, object]>([
+  [{ packs: ['praxis'] }, true, { code: 'consent_declined' }],
+  [{}, false, { code: 'consent_required' }],
+  [{ dictation: 'device', noModels: true }, true, { message: expect.stringMatching(/^Whisper läuft auf/) }],
+  [{ noRecognizer: true, noModels: true }, false, { message: expect.stringMatching(/^Diktieren geht auf/) }],
+])('opens no microphone with %j', async (scene, askConsent, failure) => {
+  const { voice, microphone } = await pageWith(scene)
+  await expect(voice.startVoiceInput({ askConsent })).rejects.toMatchObject(failure)
+  expect(microphone.getUserMedia).not.toHaveBeenCalled()
+})
+
+it('lets the device step in for a server that is away, but not for a refusal or an abort', async () => {
+  const { voice, question, server, refusal, workers } = await pageWith({ serverHears: true })
+  const recording = new Blob(['sound'])
+  for (const failure of [refusal(413), refusal(0, 'aborted')]) {
+    server.mockRejectedValueOnce(failure)
+    await expect(voice.transcribe(recording)).rejects.toBe(failure)
+  }
+
+  server.mockRejectedValueOnce(refusal(503))
+  question.mockImplementation(() => voice.downloadWhisper(MODEL, { consent: true }).then(() => true))
+  const result = voice.transcribe(recording)
+  ;(await workers.asked(1)).answer({ type: 'done', result: true })
+  ;(await workers.asked(2)).answer({ type: 'done', result: 'Leim bestellen' })
+  expect(await result).toEqual({ text: 'Leim bestellen', source: 'device' })
+  expect(question.mock.calls).toEqual([[voice.whisperModel(), { fallback: false }]])
+})

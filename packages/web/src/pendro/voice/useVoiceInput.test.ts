@@ -1,0 +1,78 @@
+import { expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { lateAnswer } from '@/testing/lateAnswer'
+import type { TranscriptionResult, VoiceInputOptions, VoiceInputSession } from './dictation'
+import { VoiceConsentError, WHISPER_MODELS } from './models/whisper'
+import { useVoiceInput } from './useVoiceInput'
+
+function fakeSession() {
+  const text = lateAnswer<TranscriptionResult>()
+  const session = { mode: 'record' as const, stop: () => text.promise, cancel: vi.fn() }
+  return { session, say: (said: string) => text.give({ text: said, source: 'server' }) }
+}
+
+function screenWithMicrophone() {
+  const voice = {
+    startVoiceInput: vi.fn<(options?: VoiceInputOptions) => Promise<VoiceInputSession>>(),
+    downloadWhisper: vi.fn(async () => {}),
+    whisperState: {},
+  }
+  const handlers = { onResult: vi.fn(), onEmpty: vi.fn(), onError: vi.fn() }
+  const screen = effectScope()
+  const mic = screen.run(() => useVoiceInput({ ...handlers, load: async () => voice }))!
+  return { mic, leave: () => screen.stop(), ...voice, ...handlers }
+}
+
+it('lets a dropped dictation neither end the next one nor deliver its text', async () => {
+  const { mic, startVoiceInput, onResult, onEmpty } = screenWithMicrophone()
+  const [dropped, next] = [fakeSession(), fakeSession()]
+  startVoiceInput.mockResolvedValueOnce(dropped.session).mockResolvedValueOnce(next.session)
+  await mic.start()
+  const stopped = mic.stop()
+  mic.cancel()
+  await mic.start()
+  dropped.say('verworfen')
+  await stopped
+  expect(mic.state).toBe('recording')
+
+  startVoiceInput.mock.lastCall![0]!.onAutoStop!()
+  next.say(' ')
+  await vi.waitFor(() => expect(onEmpty).toHaveBeenCalledOnce())
+  expect(onResult).not.toHaveBeenCalled()
+  expect(mic.state).toBe('idle')
+})
+
+it('starts once on a double press, and drops what starts after the screen is left', async () => {
+  const { mic, leave, startVoiceInput } = screenWithMicrophone()
+  const permission = lateAnswer<VoiceInputSession>()
+  const { session } = fakeSession()
+  startVoiceInput.mockReturnValue(permission.promise)
+  const presses = Promise.all([mic.toggle(), mic.toggle()])
+  await vi.waitFor(() => expect(startVoiceInput).toHaveBeenCalled())
+  leave()
+  permission.give(session)
+  await presses
+  expect(session.cancel).toHaveBeenCalledOnce()
+  expect(mic.state).toBe('idle')
+})
+
+it.each([
+  ['starts by itself', false, 'recording'],
+  ['stays off on a screen that was left', true, 'idle'],
+])('asks for the model, bears a failed download, and then %s', async (_case, isLeft, state) => {
+  const { mic, leave, startVoiceInput, downloadWhisper, onError } = screenWithMicrophone()
+  startVoiceInput.mockRejectedValueOnce(new VoiceConsentError(WHISPER_MODELS[0]))
+  startVoiceInput.mockResolvedValue(fakeSession().session)
+  downloadWhisper.mockRejectedValueOnce(new Error('Das Netz ist weg.'))
+  await mic.start()
+  await mic.allowDownload()
+  expect(onError.mock.calls).toEqual([['Das Netz ist weg.']])
+
+  const allowed = mic.allowDownload()
+  mic.dismissConsent()
+  expect(mic.consent).toMatchObject({ label: 'Schnell', mb: 80 })
+  if (isLeft) leave()
+  await allowed
+  expect([mic.consent, mic.state]).toEqual([null, state])
+  leave()
+})
