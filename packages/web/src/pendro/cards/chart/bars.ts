@@ -30,14 +30,18 @@ export function barHeights(bars: readonly BarChartBar[]): number[] {
   return bars.map(({ value }) => (value > 0 ? Math.max(3, Math.round((value / top) * 100)) : 0))
 }
 
-const COMPACT = { notation: 'compact', minimumFractionDigits: 0, maximumFractionDigits: 1 } as const
-const COMPACT_FORMATS = {
-  eur: new Intl.NumberFormat('de-DE', { ...COMPACT, style: 'currency', currency: 'EUR' }),
-  num: new Intl.NumberFormat('de-DE', COMPACT),
+export function compactBarValue({ value, display }: BarChartBar, barCount: number, unit: BarUnit) {
+  if (barCount <= FULL_VALUE_BARS) return display
+  // German shortens nothing below a million: there "6.120 €" reads better than "6120,4 €".
+  const isWhole = Math.abs(value) >= 100 && Math.abs(value) < 1_000_000
+  return value.toLocaleString('de-DE', {
+    ...(unit === 'eur' && { style: 'currency', currency: 'EUR' }),
+    notation: 'compact',
+    useGrouping: true,
+    minimumFractionDigits: 0,
+    maximumFractionDigits: isWhole ? 0 : 1,
+  })
 }
-
-export const compactBarValue = (bar: BarChartBar, barCount: number, unit: BarUnit) =>
-  barCount <= FULL_VALUE_BARS ? bar.display : COMPACT_FORMATS[unit].format(bar.value)
 
 export function barTotal(bars: readonly BarChartBar[], unit: BarUnit) {
   const sum = toEuros(toCents(bars.reduce((total, { value }) => total + value, 0)))

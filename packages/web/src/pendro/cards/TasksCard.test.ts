@@ -1,0 +1,43 @@
+import { beforeEach, expect, it } from 'vitest'
+import { mountCard } from '@/testing/mountCard'
+import { taskOf } from '@/testing/tasks'
+import { clearCardDataCache, loadCardTasks } from './cardData'
+import { SERVER_TROUBLE } from './sampleKit'
+import { samples } from './samples/tasks'
+
+const ALL_DONE = 'Alles erledigt – hier wartet nichts mehr.'
+
+beforeEach(() => clearCardDataCache())
+
+it('is worked to empty, keeps a task whose action failed, and celebrates once', async () => {
+  const { press, text, server, toasts, actions, requests } = await mountCard(samples.open)
+  await press('Später')
+  expect(text()).not.toContain('Montagetermin')
+
+  server['POST /api/tasks/werkzeug/action'] = SERVER_TROUBLE
+  await press('Freigeben')
+  expect(text()).toContain('Werkzeugbestellung')
+  expect(actions.celebrate).not.toHaveBeenCalled()
+
+  Object.assign(server, samples.open.answers)
+  await press('Freigeben')
+  expect(text()).toContain(ALL_DONE)
+  expect(actions.celebrate).toHaveBeenCalledOnce()
+  expect(toasts()).toEqual(['Okay, ich erinnere Dich später.', SERVER_TROUBLE.message, 'Freigegeben.'])
+
+  await loadCardTasks([])
+  expect(requests.filter(({ call }) => call.startsWith('GET /api/tasks'))).toHaveLength(2)
+})
+
+it.each([
+  [['unknown'], 499, true],
+  [['unknown'], 500, false],
+  [[], 1, false],
+])('with ids %j among %i tasks, all is done: %s', async (taskIds, length, isDone) => {
+  const others = Array.from({ length }, (_, at) => taskOf(`other-${at}`))
+  const { text } = await mountCard({
+    card: { ...samples.allDone.card, taskIds },
+    answers: { 'GET /api/tasks': others },
+  })
+  expect(text().includes(ALL_DONE)).toBe(isDone)
+})

@@ -1,0 +1,91 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ref } from 'vue'
+import { beginNextSession } from '@/api/session'
+import { chatApi } from '@/api/tables/chatApi'
+import { documentDetail } from '@/testing/documents'
+import { noNetwork } from '@/testing/failures'
+import { lateAnswer } from '@/testing/lateAnswer'
+import {
+  cachedCardLoad,
+  CARD_DATA_TTL_MS,
+  clearCardDataCache,
+  loadCardDocuments,
+  loadCardMails,
+  useCardData,
+} from './cardData'
+
+beforeEach(() => clearCardDataCache())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const answering = (text: string) => () => Promise.resolve(text)
+
+describe('the cache', () => {
+  it('shares a load for fifteen seconds from its start, however long it took', async () => {
+    vi.useFakeTimers()
+    const slow = lateAnswer<string>()
+    void cachedCardLoad('tasks', () => slow.promise)
+    vi.advanceTimersByTime(CARD_DATA_TTL_MS - 1)
+    slow.give('first')
+    expect(await cachedCardLoad('tasks', answering('second'))).toBe('first')
+    vi.advanceTimersByTime(1)
+    expect(await cachedCardLoad('tasks', answering('third'))).toBe('third')
+  })
+
+  it('forgets a failed load, but not the one that has taken its place', async () => {
+    await expect(cachedCardLoad('tasks', () => Promise.reject(noNetwork()))).rejects.toThrow()
+    const slow = lateAnswer<string>()
+    const former = cachedCardLoad('tasks', () => slow.promise)
+    clearCardDataCache('tasks')
+    await cachedCardLoad('tasks', answering('newer'))
+    slow.refuse(noNetwork())
+    await expect(former).rejects.toThrow()
+    expect(await cachedCardLoad('tasks', answering('needless'))).toBe('newer')
+  })
+
+  it('is cleared by prefix, and wholly for the next user', async () => {
+    const load = (text: string) =>
+      Promise.all(['doc:a', 'tasks'].map((key) => cachedCardLoad(key, answering(text))))
+    await load('old')
+    clearCardDataCache('doc:')
+    expect(await load('new')).toEqual(['new', 'old'])
+    beginNextSession()
+    expect(await load('next')).toEqual(['next', 'next'])
+  })
+
+  it('leaves out documents that fail, and asks for no mails without ids', async () => {
+    vi.spyOn(chatApi, 'document').mockImplementation((id) =>
+      id === 'gone' ? Promise.reject(noNetwork()) : Promise.resolve(documentDetail(id)),
+    )
+    const mails = vi.spyOn(chatApi, 'mails')
+    expect(await loadCardDocuments(['b', 'gone', 'a'])).toMatchObject([{ id: 'b' }, { id: 'a' }])
+    expect(await loadCardMails([])).toEqual([])
+    expect(mails).not.toHaveBeenCalled()
+  })
+})
+
+it('applies only the latest load of a card, and keeps its data through a failure', async () => {
+  const answers = { a: lateAnswer<string>(), b: lateAnswer<string>(), c: lateAnswer<string>() }
+  const id = ref<keyof typeof answers>('a')
+  let card!: ReturnType<typeof useCardData<string>>
+  mount({
+    setup() {
+      card = useCardData(() => answers[id.value].promise, { deps: () => id.value })
+      return () => null
+    },
+  })
+  async function stateAfter(step: () => unknown) {
+    step()
+    await flushPromises()
+    return [card.data.value, card.loading.value, card.error.value]
+  }
+
+  await stateAfter(() => (id.value = 'b'))
+  expect(await stateAfter(() => answers.a.give('A'))).toEqual([null, true, null])
+  expect(await stateAfter(() => answers.b.give('B'))).toEqual(['B', false, null])
+  await stateAfter(() => (id.value = 'c'))
+  expect(await stateAfter(() => answers.c.refuse(noNetwork()))).toEqual(['B', false, noNetwork().message])
+})
