@@ -74,6 +74,6 @@ it('opens a lone document at once, and lists several under the value pressed', a
   expect(text()).not.toContain('Tipp auf einen Wert')
 
   await pressValue('Nov · Ausgaben')
-  expect(actions.openCanvas).toHaveBeenCalledExactlyOnceWith({ kind: 'document', documentId: 'holz' })
+  expect(actions.openCanvas).toHaveBeenCalledExactlyOnceWith({ kind: 'document', documentId: 'invoice-3' })
   expect(button('Schließen')).toBeUndefined()
 })

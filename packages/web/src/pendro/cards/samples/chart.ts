@@ -1,5 +1,6 @@
 import type { ChartCardData } from '@vandrel/shared/wire/figureCards'
 import type { CardSamples } from '../sampleKit'
+import { answersFor, invoices } from './papers'
 
 const material: ChartCardData = {
   id: 'material',
@@ -10,7 +11,7 @@ const material: ChartCardData = {
   labels: ['Okt', 'Nov', 'Dez', 'Jan', 'Feb', 'Mär'],
   values: [6120.4, 8455.1, 4310.75, 7268.3, 9842.6, 5914.25],
 }
-const documentIds = [[], ['holz'], [], [], ['holz', 'lack'], []]
+const documentIds = [[], ['invoice-3'], [], [], ['invoice-3', 'invoice-1'], []]
 
 const income = [34120, 41900, 26010, 21600, 38950, 44210]
 const balance: ChartCardData = {
@@ -34,7 +35,7 @@ export const samples = {
       values: [12, 18, 9, 22, 17, 0, 25, 14, 19, 28, 16],
     },
   },
-  withDocuments: { card: { ...material, documentIds } },
+  withDocuments: { card: { ...material, documentIds }, answers: answersFor(invoices) },
   stacked: { card: { ...balance, stacked: true } },
   grouped: { card: balance },
   line: {
@@ -53,7 +54,7 @@ export const samples = {
       title: 'Ausgaben nach Art',
       labels: ['Holz und Platten', 'Beschläge', 'Lack und Öl', 'Fahrzeuge'],
       values: [18420.35, 9310.8, 5240.15, 2874.31],
-      documentIds: [['holz']],
+      documentIds: [['invoice-3']],
     },
   },
   empty: { card: { ...material, labels: [], values: [] } },

@@ -1,5 +1,6 @@
 import type { CustomCardData, CustomCardDataSet, CustomCardSpec } from '@vandrel/shared/wire/customCards'
 import type { CardSamples } from '../sampleKit'
+import { answersFor, invoices } from './papers'
 
 const receipts: CustomCardDataSet = {
   label: 'Belege Küche Hofer',
@@ -13,7 +14,7 @@ const receipts: CustomCardDataSet = {
     { title: 'Beschläge von Vogt', day: '2026-02-27', amount: 1914.06 },
     { title: 'Öl und Lack', day: '2026-03-06', amount: 689.4 },
   ],
-  documentIds: ['holz', 'beschlag', null],
+  documentIds: ['invoice-3', 'invoice-2', null],
 }
 
 const cardOf = (
@@ -96,9 +97,10 @@ const grid = cardOf(
         type: 'text',
         text: 'Die Beschläge waren teurer als angeboten.',
         from: 'receipts',
-        documentIds: ['beschlag'],
+        documentIds: ['invoice-2'],
       },
       { type: 'table', from: 'receipts', columns: ['title', 'amount'], title: 'Alle Belege' },
+      { type: 'preview', from: 'receipts' },
     ],
   },
   {
@@ -116,6 +118,6 @@ const answers = {
 export const samples = {
   project: { card: project, answers },
   tabsPinned: { card: { ...tabs, tileId: 'kachel' } },
-  gridIncomplete: { card: grid },
+  gridIncomplete: { card: grid, answers: answersFor(invoices) },
   guestWhileAnswering: { card: project, host: { canWrite: false, isBusy: true } },
 } satisfies CardSamples<CustomCardData>
