@@ -1,0 +1,52 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+
+/* The design page shows every kind in every state, so a new kind is covered as soon as it has samples. */
+const PLACES = [
+  ['on a phone', 390, ''],
+  ['in the narrow column beside the canvas', 1440, '&column=narrow'],
+  ['on a desktop', 1440, ''],
+] as const
+
+/** What a card shows only after a press. */
+const PRESSES = [
+  ['mail_draft.ready', 'Senden …'],
+  ['request.document', 'Aus der Ablage'],
+  ['risk.open', 'Warum?'],
+  ['risk.open', 'Auflösen'],
+  ['conflict_check.toDecide', 'Entscheiden'],
+  ['compare.differing', '2 gleiche Werte zeigen'],
+] as const
+
+const sample = (page: Page, name: string) => page.locator(`[data-sample="${name}"]`)
+
+/** The samples that reach out of their column. */
+const tooWide = (page: Page) =>
+  page
+    .locator('[data-sample]')
+    .evaluateAll((all) =>
+      all.filter((one) => one.scrollWidth > one.clientWidth + 4).map((one) => one.dataset.sample),
+    )
+
+for (const [place, width, column] of PLACES) {
+  test(`every kind fits and is accessible ${place}, light and dark`, async ({ page }) => {
+    await page.setViewportSize({ width, height: 900 })
+    // Nothing may be caught half faded in.
+    await page.emulateMedia({ reducedMotion: 'reduce' })
+
+    for (const theme of ['light', 'dark']) {
+      await page.goto(`/__design?family=cards&theme=${theme}${column}`)
+      for (const [name, button] of PRESSES)
+        await sample(page, name).getByRole('button', { name: button }).click()
+      await expect(page.locator('[data-sample]:not(:has(.card-slot > *))')).toHaveCount(0)
+      await expect(page.getByText(/^Diese Karte (kann|ließ)/)).toHaveCount(0)
+      expect(await tooWide(page)).toEqual([])
+
+      // What stands once in an answer stands here in each of its states, side by side.
+      const { violations } = await new AxeBuilder({ page }).disableRules(['landmark-unique']).analyze()
+      const found = violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${theme}, ${id}: ${html}`))
+      expect(found).toEqual([])
+    }
+  })
+}
