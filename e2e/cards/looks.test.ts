@@ -21,12 +21,12 @@ const PRESSES = [
 
 const sample = (page: Page, name: string) => page.locator(`[data-sample="${name}"]`)
 
-/** The samples that reach out of their column. */
+/** The samples that reach out of their column by more than the slip's punched holes do. */
 const tooWide = (page: Page) =>
   page
     .locator('[data-sample]')
     .evaluateAll((all) =>
-      all.filter((one) => one.scrollWidth > one.clientWidth + 4).map((one) => one.dataset.sample),
+      all.filter((one) => one.scrollWidth > one.clientWidth + 8).map((one) => one.dataset.sample),
     )
 
 for (const [place, width, column] of PLACES) {

@@ -1,11 +1,17 @@
 import { CARD_KINDS, type Card } from '@vandrel/shared'
 import type { Task } from '@vandrel/shared/wire/tasks'
+import { readdirSync } from 'node:fs'
 import { samples as mailDraft } from '../../packages/web/src/pendro/cards/samples/mailDraft'
 import { samples as notice } from '../../packages/web/src/pendro/cards/samples/notice'
 import { samples as plan } from '../../packages/web/src/pendro/cards/samples/plan'
 import { chatOn } from '../chat/chatPage'
 import { expect, test } from '../testing/fixtures'
 import { playAnswer } from '../testing/playedAnswer'
+
+const CARDS_ROOM = new URL('../../packages/web/src/pendro/cards', import.meta.url)
+const KIND_FILES = readdirSync(CARDS_ROOM, { recursive: true, withFileTypes: true })
+  .map(({ name }) => name)
+  .filter((name) => /Card(View)?\.vue$/.test(name))
 
 // The service worker would fetch all code ahead, and hide the page's own requests.
 test.use({ serviceWorkers: 'block' })
@@ -82,8 +88,8 @@ test('a mail goes out only after "Ja, senden", and never without a mailbox', asy
 test('a thread loads only the kinds that it shows, and outlives any card', async ({ page, signIn }) => {
   const loadedKinds = new Set<string>()
   page.on('request', (request) => {
-    const kind = /\/([A-Z]\w+)Card(View)?-[\w-]+\.js$/.exec(request.url())?.[1]
-    if (kind) loadedKinds.add(kind)
+    const file = /\/(\w+)-[\w-]+\.js$/.exec(request.url())?.[1]
+    if (file && KIND_FILES.includes(`${file}.vue`)) loadedKinds.add(file)
   })
   await signIn('member')
   const chat = chatOn(page)
@@ -92,9 +98,16 @@ test('a thread loads only the kinds that it shows, and outlives any card', async
   await chat.ask('Mach den Monatsabschluss')
   await expect(chat.answer).toContainText('2 von 5')
   // The empty chat has cards of its own.
-  expect([...loadedKinds].filter((kind) => !['Briefing', 'Suggestions'].includes(kind))).toEqual(['Plan'])
+  expect([...loadedKinds].filter((kind) => !['BriefingCard', 'SuggestionsCard'].includes(kind))).toEqual([
+    'PlanCard',
+  ])
 
-  const unknown = [{ id: 'a', kind: 'hologram' }, { id: 'b', kind: 'constructor' }, {}, null] as unknown as Card[]
+  const unknown = [
+    { id: 'a', kind: 'hologram' },
+    { id: 'b', kind: 'constructor' },
+    {},
+    null,
+  ] as unknown as Card[]
   const empty = CARD_KINDS.map((kind) => ({ id: `empty-${kind}`, kind }))
   const wrong = {
     title: {},

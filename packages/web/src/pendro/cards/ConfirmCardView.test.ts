@@ -96,7 +96,8 @@ describe('the confirmation card', () => {
     expect(text()).toContain('Ich plane neu …')
     expect(button('Ja, mach das')?.element.disabled).toBe(true)
 
-    await wrapper.setProps({ card: { ...samples.pending.card, stepId: 'step-2' } })
+    const nextStep = { ...samples.pending.card, stepId: 'step-2' }
+    await wrapper.setProps({ card: nextStep })
     arrive(Response.json(samples.withInputs.answers[REPLAN]))
     await settle()
     expect(text()).toContain('Drei Überweisungen')

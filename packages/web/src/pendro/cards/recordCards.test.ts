@@ -32,7 +32,8 @@ describe('the documents card', () => {
     const { wrapper, press, button, actions } = await mountCard(documents.ofFolder)
     await press('Alle 40 in der Ablage')
     expect(actions.navigate).toHaveBeenCalledWith('/ablage?folder=ein%2Fgang')
-    await wrapper.setProps({ card: { ...documents.ofFolder.card, total: 3 } as never })
+    const complete = { ...documents.ofFolder.card, total: 3 }
+    await wrapper.setProps({ card: complete })
     expect(button('in der Ablage')).toBeUndefined()
   })
 
@@ -68,7 +69,7 @@ describe('the document card', () => {
 
   it('has the document explained in the chat, in the chosen language', async () => {
     const { press, settle } = await mountCard(document.filed)
-    const ask = vi.spyOn(useChatStore(), 'ask').mockResolvedValue()
+    const ask = vi.spyOn(useChatStore(), 'ask').mockResolvedValue(undefined)
     await press('Erklär mir das')
     await press('Erklären und übersetzen')
     const entries = [...window.document.querySelectorAll<HTMLElement>('[role=menuitem]')]

@@ -17,6 +17,8 @@ const action = (
   offline,
   inputs: [],
   produces: [],
+  schedulable: false,
+  branches: 'all',
   favorite: false,
   hidden: false,
   custom: false,
