@@ -6,8 +6,8 @@ import { documents, type StoredDocument } from '../documents/documents'
 import { isActive } from '../documents/facts'
 import { zones } from '../zones/zones'
 
-/** How many days ahead a deadline is pointed out. A transfer takes its time, so a discount comes earlier. */
-const DAYS_AHEAD = { skonto: 4, deadline: 1 }
+/** How many days ahead a deadline is pointed out. A discount must not fall between two weekly payment runs. */
+const DAYS_AHEAD = { skonto: 8, deadline: 1 }
 
 const DAY_WORDS = ['heute', 'morgen']
 

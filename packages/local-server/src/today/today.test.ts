@@ -24,7 +24,7 @@ it.each([
   ['custom', -1, undefined],
   ['custom', 1, 'deadline'],
   ['custom', 2, undefined],
-  ['skonto', 4, 'skonto'],
+  ['skonto', 8, 'skonto'],
 ])('points out a %s deadline in %i days as %s, until it is finished', async (kind, days, hintKind) => {
   const { id } = (
     await call('POST', '/deadlines', { title: 'Probe', kind, dueDate: addDays(todayIso(), days) })
