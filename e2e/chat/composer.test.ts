@@ -88,7 +88,10 @@ test('the plus menu starts a letter, attaches files and files into a zone', asyn
   await expect(page.getByRole('button', { name: 'Senden' })).toBeDisabled()
   await field.clear()
 
-  await chooseFiles('Datei oder Fotos', [...'abcdefghijkl'].map((letter) => `${letter}.txt`))
+  await chooseFiles(
+    'Datei oder Fotos',
+    [...'abcdefghijkl'].map((letter) => `${letter}.txt`),
+  )
   await expect(page.getByText('Höchstens 10 Dateien je Nachricht – 2 blieben draußen.')).toBeVisible()
   await page.getByRole('button', { name: 'a.txt entfernen' }).click()
   await expect(page.getByRole('list', { name: 'Anhänge' }).getByRole('listitem')).toHaveCount(9)
@@ -111,7 +114,11 @@ test('archive, document and search hand their questions to the chat', async ({ p
   await signIn('owner', '/ablage')
 
   await test.step('a folder, with a suggestion', async () => {
-    await page.getByRole('navigation', { name: 'Ordner', exact: true }).getByText('Rechnungen', { exact: true }).first().click()
+    await page
+      .getByRole('navigation', { name: 'Ordner', exact: true })
+      .getByText('Rechnungen', { exact: true })
+      .first()
+      .click()
     await askButton.click()
     await expect(sheet).toContainText('Zu „Ordner Rechnungen“')
     const asked = await askedBy(() => sheet.getByRole('button', { name: 'Was ist hier noch offen?' }).click())
@@ -121,7 +128,10 @@ test('archive, document and search hand their questions to the chat', async ({ p
 
   await test.step('a document, in own words', async () => {
     await page.goto('/suche?q=2026-1187')
-    await page.getByRole('option', { name: /2026-1187/ }).first().click()
+    await page
+      .getByRole('option', { name: /2026-1187/ })
+      .first()
+      .click()
     await expect(page).toHaveURL(/\/dokument\//)
     const id = new URL(page.url()).pathname.split('/').at(-1)
     await expect(page.getByRole('button', { name: 'Teilen' })).toBeVisible()
