@@ -33,3 +33,49 @@ export interface CalendarRange {
   items: CalendarItem[]
   sources: CalendarSource[]
 }
+
+export type EventRecurrence = 'none' | 'daily' | 'weekly' | 'monthly' | 'yearly'
+
+/** What is written of an own event. Its times travel as the wall clock shows them: YYYY-MM-DDTHH:MM, on one day. */
+export interface CalendarEventInput {
+  title: string
+  allDay: boolean
+  start: string
+  /** Unlike that of an entry, the end of an all-day event is its last day. */
+  end: string
+  location: string | null
+  caseId: string | null
+  /** Names or mail addresses. */
+  attendees: string[]
+  reminderMinutes: number | null
+  recurrence: EventRecurrence
+  /** The last day of the series. */
+  recurrenceUntil: string | null
+}
+
+export interface CalendarEvent extends CalendarEventInput {
+  id: string
+  status: 'proposed' | 'confirmed'
+  /** Set when the event is mirrored in Outlook. */
+  outlookId?: string
+}
+
+export interface CalendarEventChange extends CalendarEventInput {
+  status?: 'confirmed'
+  /** Only when the mirror is switched on or off. */
+  outlook?: boolean
+}
+
+/** What became of a write in Outlook. The event itself is saved in every case. */
+export type OutlookOutcome = 'created' | 'updated' | 'removed' | 'failed' | 'skipped'
+
+/** The read-only subscription of one's own calendar, or of a project's. */
+export interface CalendarFeedLink {
+  active: boolean
+  createdAt: string | null
+  /** When a calendar program last fetched it. */
+  lastUsedAt: string | null
+  /** Told once, in the answer that creates the link. */
+  url?: string
+  webcalUrl?: string
+}

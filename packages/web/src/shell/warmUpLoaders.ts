@@ -2,15 +2,18 @@ import { useAuthStore } from '@/stores/auth'
 
 /** The data that a phone fetches ahead, most wanted first. Store code loads only when this runs. */
 export async function warmUpLoaders(): Promise<(() => unknown)[]> {
-  const [{ useTodayStore }, casesStoreModule, { useChatStore }, { refreshStock }] = await Promise.all([
-    import('@/stores/today'),
-    import('@/stores/cases'),
-    import('@/stores/chat'),
-    import('@/offline/stock'),
-  ])
+  const [{ useTodayStore }, casesStoreModule, { useCalendarStore }, { useChatStore }, { refreshStock }] =
+    await Promise.all([
+      import('@/stores/today'),
+      import('@/stores/cases'),
+      import('@/stores/calendar'),
+      import('@/stores/chat'),
+      import('@/offline/stock'),
+    ])
   return [
     () => useTodayStore().load(),
     () => casesStoreModule.useCasesStore().fetchList(),
+    () => useCalendarStore().warm(),
     () => useChatStore().conversations.length === 0 && useChatStore().loadConversations(),
     () => refreshStock(useAuthStore().user?.id),
   ]

@@ -1,0 +1,72 @@
+import type {
+  CalendarEvent,
+  CalendarEventChange,
+  CalendarEventInput,
+  CalendarFeedLink,
+  CalendarRange,
+  OutlookOutcome,
+} from '@vandrel/shared/wire/calendar'
+import { apiRequest, fetchBlob } from '../client'
+import { path } from '../path'
+import { usablePage, usableRecord } from '../usableAnswer'
+
+type CaseId = string | null | undefined
+
+interface RangeOptions {
+  /** False leaves out the connected calendars. */
+  external?: boolean
+  caseId?: CaseId
+  signal?: AbortSignal
+}
+
+interface FreeOptions {
+  duration?: number
+  from?: string
+  count?: number
+  signal?: AbortSignal
+}
+
+interface Synced {
+  outlookSync?: OutlookOutcome
+}
+
+const feed = (
+  method: 'GET' | 'POST' | 'DELETE',
+  caseId: CaseId,
+  rest: { body?: object; signal?: AbortSignal } = {},
+) =>
+  apiRequest<CalendarFeedLink>(method, '/api/calendar/feed', { query: { caseId }, ...rest }).then(
+    usableRecord,
+  )
+
+/** The calendar. With a project's id a call concerns that project, without one the user's own calendar. */
+export const calendarApi = {
+  range: (from: string, to: string, { external, caseId, signal }: RangeOptions = {}) =>
+    apiRequest<CalendarRange>('GET', '/api/calendar', {
+      query: { from, to, external: external === false ? '0' : undefined, caseId },
+      signal,
+    }).then(usablePage),
+  /** Without days the server chooses them. */
+  exportIcs: (from?: string, to?: string, signal?: AbortSignal, caseId?: CaseId) =>
+    fetchBlob('/api/calendar/export.ics', { query: { from, to, caseId }, signal }),
+  free: ({ signal, ...query }: FreeOptions = {}) =>
+    apiRequest('GET', '/api/calendar/free', { query, signal }),
+
+  events: {
+    list: (from: string, to: string, signal?: AbortSignal, caseId?: CaseId) =>
+      apiRequest<CalendarEvent[]>('GET', '/api/calendar/events', { query: { from, to, caseId }, signal }),
+    get: (id: string, signal?: AbortSignal) =>
+      apiRequest<CalendarEvent>('GET', path`/api/calendar/events/${id}`, { signal }).then(usableRecord),
+    create: (body: CalendarEventInput & { outlook: boolean }) =>
+      apiRequest<{ outlook?: OutlookOutcome }>('POST', '/api/calendar/events', { body }).then(usableRecord),
+    update: (id: string, body: CalendarEventChange) =>
+      apiRequest<Synced>('PATCH', path`/api/calendar/events/${id}`, { body }).then(usableRecord),
+    cancel: (id: string) => apiRequest<Synced>('DELETE', path`/api/calendar/events/${id}`).then(usableRecord),
+  },
+
+  feed: {
+    get: (signal?: AbortSignal, caseId?: CaseId) => feed('GET', caseId, { signal }),
+    create: (caseId?: CaseId) => feed('POST', caseId, { body: {} }),
+    remove: (caseId?: CaseId) => feed('DELETE', caseId),
+  },
+}
