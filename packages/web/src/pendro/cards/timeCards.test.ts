@@ -1,0 +1,71 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { entryOf } from '@/testing/calendar'
+import { mountCard } from '@/testing/mountCard'
+import { clearCardDataCache } from './cardData'
+import { cardEventTime, groupEventsByDay } from './cardEvents'
+import { SERVER_TROUBLE } from './sampleKit'
+import { samples as deadlines } from './samples/deadlines'
+import { samples as events } from './samples/events'
+
+beforeEach(() => clearCardDataCache())
+
+describe('the deadlines card', () => {
+  const DONE = 'Als erledigt markieren'
+
+  it('lists in the order of its ids, and celebrates only when the last one is done', async () => {
+    const { text, press, actions, toasts, server } = await mountCard(deadlines.open)
+    expect(text()).toMatch(/Fristen ?9.*Sägen-Lang.*TÜV.*Autohaus.*Alle 9 im Kalender/)
+
+    await press(DONE)
+    expect(toasts()).toEqual(['Frist erledigt.'])
+
+    const accepted = server['PATCH /api/deadlines/tuev']
+    server['PATCH /api/deadlines/tuev'] = SERVER_TROUBLE
+    await press(DONE)
+    expect(toasts()).toContain(SERVER_TROUBLE.message)
+    expect(actions.celebrate).not.toHaveBeenCalled()
+
+    server['PATCH /api/deadlines/tuev'] = accepted
+    await press(DONE)
+    expect(actions.celebrate).toHaveBeenCalledOnce()
+  })
+
+  it('makes the next card ask the server again after a change', async () => {
+    await (await mountCard(deadlines.open)).press(DONE)
+    expect((await mountCard(deadlines.none)).requests).toHaveLength(1)
+  })
+
+  it('offers a guest nothing to tick off, and no way on when it shows all', async () => {
+    const { button } = await mountCard(deadlines.asGuest)
+    expect([button(DONE), button('im Kalender')]).toEqual([undefined, undefined])
+  })
+})
+
+describe('the events card', () => {
+  it('groups by the local day', () => {
+    const groups = groupEventsByDay(
+      [
+        entryOf('later', '2026-03-06'),
+        entryOf('after midnight here', '2026-03-02T23:30:00Z'),
+        entryOf('unreadable', '2026-03-04T99'),
+      ],
+      new Date('2026-03-03T12:00'),
+    )
+    expect(groups.map(({ heading, items }) => [heading, ...items.map(cardEventTime)])).toEqual([
+      ['Heute', '00:30'],
+      ['Morgen', ''],
+      ['Freitag, 06.03.', 'ganztägig'],
+    ])
+  })
+
+  it('opens a paper beside the chat, follows a path, and names only foreign sources', async () => {
+    const { text, press, actions } = await mountCard(events.week)
+    expect(text()).toContain('Leasing · outlook')
+    expect(text()).not.toContain('zandro')
+
+    await press('Skonto Brandner')
+    await press('Wochenbericht')
+    expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'brandner' })
+    expect(actions.navigate.mock.calls).toEqual([['/zeitplan']])
+  })
+})
