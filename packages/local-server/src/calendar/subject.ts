@@ -1,10 +1,98 @@
-import type { Subject } from '../core/subject'
+import { addDays, daysBetween, todayIso } from '@vandrel/shared'
+import type { CalendarFeedLink } from '@vandrel/shared/wire/calendar'
+import type { Context } from 'hono'
+import { cases } from '../cases/cases'
+import type { Session } from '../core/session'
+import type { Call, Subject } from '../core/subject'
+import { readInput } from '../http/input'
+import { invalid } from '../http/refusal'
+import { addDemoEvents } from './demoEvents'
+import { describeEvent, events, isUsableDay, readEvent } from './events'
+import { describeFeed, endFeed, openFeed, renewFeed } from './feeds'
+import { writeIcs } from './ics'
+import { calendarRange, type Selection } from './range'
+
+const LONGEST_RANGE_DAYS = 400
+
+/** The days of a file or subscription, and of a request that names none. */
+const usualDays = () => ({ from: addDays(todayIso(), -30), to: addDays(todayIso(), 365) })
+
+function caseIdOf(c: Call) {
+  const caseId = c.req.query('caseId')
+  return caseId ? cases(c.var.session).require(caseId).id : null
+}
+
+function selectionOf(c: Call): Selection {
+  const { from = usualDays().from, to = usualDays().to } = c.req.query()
+  if (!isUsableDay(from) || !isUsableDay(to) || to < from) throw invalid('from', 'Der Zeitraum ist ungültig.')
+  if (daysBetween(from, to) >= LONGEST_RANGE_DAYS) throw invalid('to', 'Der Zeitraum ist zu lang.')
+  return { from, to, caseId: caseIdOf(c) }
+}
+
+function answerIcs(c: Context, session: Session, selection: Selection) {
+  const name = `Vandrel – ${cases(session).get(selection.caseId)?.name ?? session.tenant.name}`
+  const file = writeIcs(name, calendarRange(session, selection).items, ({ kind, refId }) =>
+    kind === 'event' ? events(session).require(refId).reminderMinutes : null,
+  )
+  return c.body(file, 200, { 'Content-Type': 'text/calendar; charset=utf-8', 'Cache-Control': 'no-store' })
+}
 
 export default {
-  routes(api) {
-    api.get('/calendar', (c) => {
-      const { from = '', to = '' } = c.req.query()
-      return c.json({ from, to, items: [], sources: [] })
+  openRoutes(api, server) {
+    api.get('/calendar/feeds/:token/vandrel.ics', (c) => {
+      const { maker, caseId } = openFeed(server, c.req.param('token'))
+      return answerIcs(c, maker, { ...usualDays(), caseId })
     })
   },
+
+  routes(api) {
+    api.get('/calendar', (c) => c.json(calendarRange(c.var.session, selectionOf(c))))
+    api.get('/calendar/export.ics', (c) => answerIcs(c, c.var.session, selectionOf(c)))
+
+    api.post('/calendar/events', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const event = events(session).add({
+        ...readEvent(session, input),
+        ownerId: session.account.id,
+        status: 'confirmed',
+      })
+      return c.json({ ...describeEvent(event), outlook: input.values.outlook ? 'failed' : 'skipped' }, 201)
+    })
+    api.get('/calendar/events/:id', (c) =>
+      c.json(describeEvent(events(c.var.session).require(c.req.param('id')))),
+    )
+    api.patch('/calendar/events/:id', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const { id, status } = events(session).require(c.req.param('id'))
+      const changes = {
+        ...readEvent(session, input),
+        status: input.oneOf('status', ['confirmed', status], status),
+      }
+      const event = events(session).patch(id, changes)
+      return c.json({ ...describeEvent(event), outlookSync: input.values.outlook ? 'failed' : 'skipped' })
+    })
+    api.delete('/calendar/events/:id', (c) => {
+      const rows = events(c.var.session)
+      rows.remove(rows.require(c.req.param('id')).id)
+      return c.json({ outlookSync: 'skipped' })
+    })
+
+    api.get('/calendar/feed', (c) => c.json(describeFeed(c.var.session, caseIdOf(c))))
+    api.post('/calendar/feed', (c) => {
+      const [{ session }, caseId] = [c.var, caseIdOf(c)]
+      const url = new URL(`/api/calendar/feeds/${renewFeed(session, caseId)}/vandrel.ics`, c.req.url).href
+      const webcalUrl = url.replace(/^https?/, 'webcal')
+      return c.json({ ...describeFeed(session, caseId), url, webcalUrl } satisfies CalendarFeedLink, 201)
+    })
+    api.delete('/calendar/feed', (c) => {
+      endFeed(c.var.session, caseIdOf(c))
+      return c.json(describeFeed(c.var.session, caseIdOf(c)))
+    })
+  },
+  guestsMayWrite: ['/calendar/feed'],
+
+  demoAfter: ['cases'],
+  addDemo: addDemoEvents,
 } satisfies Subject

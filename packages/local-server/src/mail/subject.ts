@@ -1,12 +1,26 @@
+import type { MicrosoftIntegration } from '@vandrel/shared/wire/microsoft'
 import type { Subject } from '../core/subject'
 import { Refusal } from '../http/refusal'
 
+const NOT_SET_UP: MicrosoftIntegration = {
+  status: 'not_configured',
+  configured: false,
+  message: 'Auf diesem Server ist Microsoft 365 nicht eingerichtet.',
+  technicalHint: '',
+  account: null,
+  connectedAt: null,
+  lastSyncAt: null,
+  activeRules: 0,
+  pending: null,
+}
+
 function withoutMailbox(): never {
-  throw new Refusal(409, 'not_configured', 'Auf diesem Server ist Microsoft 365 nicht eingerichtet.')
+  throw new Refusal(409, 'not_configured', NOT_SET_UP.message)
 }
 
 export default {
   routes(api) {
+    api.get('/integrations/microsoft', (c) => c.json(NOT_SET_UP))
     api.get('/mail/folders', withoutMailbox)
     api.post('/mail/drafts', withoutMailbox)
     api.post('/mail/drafts/:id/send', withoutMailbox)

@@ -1,4 +1,6 @@
+import { todayIso } from '@vandrel/shared'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
+import { eventItems } from '../calendar/range'
 import type { Subject } from '../core/subject'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
@@ -27,7 +29,7 @@ export default {
         },
         processing: withStatus('processing').length,
         overview: {
-          appointments: [],
+          appointments: eventItems(session, { from: todayIso(), to: todayIso() }),
           focus: running.flatMap((deadline) => deadlineHint(session, deadline) ?? []),
           zones: zonesStatus(session, documents),
         },

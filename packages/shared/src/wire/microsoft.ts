@@ -22,3 +22,19 @@ export interface MicrosoftLinkState {
   configured: boolean
   linked: { email: string } | null
 }
+
+/** The user's connection to their Microsoft 365 mailbox and calendar. */
+export interface MicrosoftIntegration {
+  status: 'not_configured' | 'disconnected' | 'pending' | 'connected' | 'reauth' | 'error'
+  /** The server has Microsoft 365 set up for the firm. */
+  configured: boolean
+  message: string
+  /** How to set it up, for developers. */
+  technicalHint: string
+  account: { name: string; email: string } | null
+  connectedAt: string | null
+  lastSyncAt: string | null
+  activeRules: number
+  /** A sign-in by code that is under way. */
+  pending: { userCode: string; verificationUri: string; expiresAt: string } | null
+}

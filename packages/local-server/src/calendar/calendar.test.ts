@@ -1,0 +1,113 @@
+import { addDays, todayIso } from '@vandrel/shared'
+import type { CalendarItem } from '@vandrel/shared/wire/calendar'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+type Caller = Awaited<ReturnType<TestServer['callerFor']>>
+
+let server: TestServer
+let owner: Caller
+let member: Caller
+
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[owner, member] = await Promise.all([server.callerFor('owner'), server.callerFor('member')])
+})
+afterAll(() => server.stop())
+
+const addEvent = async (start: string, end: string, details: object = {}) =>
+  owner('POST', '/calendar/events', { title: 'Probe', allDay: !start.includes('T'), start, end, ...details })
+
+const itemsOf = async (caller: Caller, query: string): Promise<CalendarItem[]> =>
+  (await caller('GET', `/calendar?${query}`)).body.items
+
+it.each([
+  {
+    what: 'a week’s series keeps its hour when the clocks change, and stops at its last day',
+    event: ['2016-01-03T09:00', '2016-01-03T10:00', { recurrence: 'weekly', recurrenceUntil: '2026-03-29' }],
+    days: 'from=2026-03-20&to=2026-04-30',
+    found: ['2026-03-22T09:00 2026-03-22T10:00', '2026-03-29T09:00 2026-03-29T10:00'],
+  },
+  {
+    what: 'the 31st of each month is the last day of a short one',
+    event: ['2023-10-31', '2023-10-31', { recurrence: 'monthly' }],
+    days: 'from=2024-02-01&to=2024-03-31',
+    found: ['2024-02-29 2024-03-01', '2024-03-31 2024-04-01'],
+  },
+  {
+    what: 'days that began last year reach into this one',
+    event: ['2020-12-30', '2021-01-02', { recurrence: 'yearly' }],
+    days: 'from=2026-01-02&to=2026-01-02',
+    found: ['2025-12-30 2026-01-03'],
+  },
+  {
+    what: 'a single event is over after its last day',
+    event: ['2026-03-03', '2026-03-04', {}],
+    days: 'from=2026-03-05&to=2026-03-09',
+    found: [],
+  },
+] as const)('$what', async ({ event: [start, end, details], days, found }) => {
+  const { id } = (await addEvent(start, end, details)).body
+  const items = (await itemsOf(owner, days)).filter(({ refId }) => refId === id)
+  expect(items.map((item) => `${item.start} ${item.end}`)).toEqual(found)
+  expect(new Set(items.map((item) => item.id)).size).toBe(found.length)
+})
+
+it.each([
+  ['2026-03-03T10:00', '2026-03-03T10:00'],
+  ['2026-02-30', '2026-03-03'],
+  ['2026-03-03T25:00', '2026-03-03T26:00'],
+])('refuses an event from %s to %s', async (start, end) => {
+  expect((await addEvent(start, end)).status).toBe(422)
+})
+
+it('keeps an event from colleagues, unless they look at its project', async () => {
+  const caseId = (await owner('GET', '/cases')).body[0].id
+  const own = (await addEvent('2019-05-06', '2019-05-06', { title: 'Zahnarzt' })).body
+  await addEvent('2019-05-06', '2019-05-06', { title: 'Montage', caseId })
+
+  const day = 'from=2019-05-06&to=2019-05-06'
+  expect(await itemsOf(member, day)).toEqual([])
+  expect(await itemsOf(member, `${day}&caseId=${caseId}`)).toMatchObject([{ title: 'Montage' }])
+  expect((await member('DELETE', `/calendar/events/${own.id}`)).status).toBe(404)
+})
+
+it('lists open deadlines and tasks on their days', async () => {
+  const yesterday = addDays(todayIso(), -1)
+  const days = `from=${yesterday}&to=${addDays(todayIso(), 1)}`
+  const { id } = (await owner('POST', '/deadlines', { title: 'TÜV', dueDate: yesterday })).body
+  expect(await itemsOf(owner, days)).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ refId: id, kind: 'deadline', start: yesterday, overdue: true }),
+      expect.objectContaining({ kind: 'task', overdue: false }),
+    ]),
+  )
+
+  await owner('PATCH', `/deadlines/${id}`, { status: 'done' })
+  expect((await itemsOf(owner, days)).map(({ refId }) => refId)).not.toContain(id)
+})
+
+it('serves a valid file under a link that is told once, until a new one or the end', async () => {
+  const title = `Maß; nehmen, bitte\nEND:VEVENT ${'ü'.repeat(80)}`
+  await addEvent(`${todayIso()}T09:00`, `${todayIso()}T10:15`, { title, reminderMinutes: 10 })
+  const { url } = (await owner('POST', '/calendar/feed', {})).body
+
+  const file = await (await fetch(url)).text()
+  expect(file).toMatch(/^BEGIN:VCALENDAR\r\nVERSION:2\.0\r\n.*END:VCALENDAR\r\n$/s)
+  expect(file.split('\r\n').filter((line) => Buffer.byteLength(line) > 75 || line.includes('\n'))).toEqual([])
+  const day = todayIso().replaceAll('-', '')
+  expect(file.replaceAll('\r\n ', '')).toContain(
+    `DTSTART:${day}T090000\r\nDTEND:${day}T101500\r\nSUMMARY:Maß\\; nehmen\\, bitte\\nEND:VEVENT ${'ü'.repeat(80)}\r\nBEGIN:VALARM`,
+  )
+  expect((await owner('GET', '/calendar/feed')).body).toEqual({
+    active: true,
+    createdAt: expect.any(String),
+    lastUsedAt: expect.any(String),
+  })
+  expect((await member('GET', '/calendar/feed')).body.active).toBe(false)
+
+  const renewed = (await owner('POST', '/calendar/feed', {})).body.url
+  expect([(await fetch(url)).status, (await fetch(renewed)).status]).toEqual([404, 200])
+  await owner('DELETE', '/calendar/feed')
+  expect((await fetch(renewed)).status).toBe(404)
+})

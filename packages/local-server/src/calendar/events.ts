@@ -1,0 +1,94 @@
+import { addDays, daysBetween, monthLength, parseIsoDay, periodDayIso } from '@vandrel/shared'
+import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
+import { ownCaseId } from '../cases/cases'
+import { firmTable, type Session } from '../core/session'
+import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
+
+/** Times are kept as the wall clock shows them, without a zone: a series stays at its hour when the clocks change. */
+export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
+  ownerId: string
+}
+
+/** An event is its owner's alone, unless it belongs to a project. */
+export const events = firmTable<StoredEvent>('calendarEvents', {
+  missing: 'Diesen Termin gibt es nicht mehr.',
+  visibleTo: (session) => (event) => event.ownerId === session.account.id || event.caseId !== null,
+})
+
+export const describeEvent = ({ ownerId: _owner, ...event }: StoredEvent): CalendarEvent => event
+
+const RECURRENCES: EventRecurrence[] = ['none', 'daily', 'weekly', 'monthly', 'yearly']
+const WALL_TIME = /^(.{10})T([01]\d|2[0-3]):[0-5]\d$/
+
+/** A real day, and far enough from the calendar's ends to reckon with. */
+export const isUsableDay = (day: string) => parseIsoDay(day) !== null && day >= '1900' && day < '3000'
+
+function readMoment(input: Input, name: string, label: string, allDay: boolean) {
+  const value = input.text(name, { label })
+  if (!isUsableDay(allDay ? value : (WALL_TIME.exec(value)?.[1] ?? '')))
+    throw invalid(name, `${label} ist ungültig.`)
+  return value
+}
+
+function readReminder({ values: { reminderMinutes = null } }: Input) {
+  if (reminderMinutes === null) return null
+  if (typeof reminderMinutes === 'number' && Number.isSafeInteger(reminderMinutes) && reminderMinutes >= 0)
+    return reminderMinutes
+  throw invalid('reminderMinutes', 'Die Erinnerung ist ungültig.')
+}
+
+export function readEvent(session: Session, input: Input): CalendarEventInput {
+  const allDay = input.has('allDay') && input.flag('allDay')
+  const start = readMoment(input, 'start', 'Der Beginn', allDay)
+  const end = readMoment(input, 'end', 'Das Ende', allDay)
+  if (allDay ? end < start : end <= start) throw invalid('end', 'Das Ende muss nach dem Beginn liegen.')
+
+  const recurrence = input.oneOf('recurrence', RECURRENCES, 'none')
+  const recurrenceUntil = recurrence === 'none' ? null : input.date('recurrenceUntil')
+  if (recurrenceUntil && recurrenceUntil < start.slice(0, 10))
+    throw invalid('recurrenceUntil', 'Das liegt vor dem ersten Termin.')
+
+  return {
+    title: input.text('title', { label: 'Der Titel', max: 250 }),
+    allDay,
+    start,
+    end,
+    location: input.optionalText('location', { label: 'Der Ort', max: 250 }),
+    caseId: ownCaseId(session, input.optionalText('caseId')),
+    attendees: input.has('attendees') ? input.texts('attendees') : [],
+    reminderMinutes: readReminder(input),
+    recurrence,
+    recurrenceUntil,
+  }
+}
+
+/** Days from the event's first day to its last. */
+export const extraDaysOf = ({ start, end }: StoredEvent) => daysBetween(start.slice(0, 10), end.slice(0, 10))
+
+/** The first days of all times that the event takes place and touches the days `from` to `to`. */
+export function occurrences(event: StoredEvent, from: string, to: string): string[] {
+  const first = event.start.slice(0, 10)
+  const last = event.recurrenceUntil && event.recurrenceUntil < to ? event.recurrenceUntil : to
+  const lead = daysBetween(first, from) - extraDaysOf(event)
+  const days: string[] = []
+  // Begins just before the range, not at the start of a series that may have run for years.
+  for (let turn = Math.max(0, Math.floor(lead / LONGEST_TURN[event.recurrence])); ; turn++) {
+    const day = dayOfTurn(first, event.recurrence, turn)
+    if (!day || day > last) return days
+    if (daysBetween(first, day) >= lead) days.push(day)
+  }
+}
+
+const LONGEST_TURN = { none: Infinity, daily: 1, weekly: 7, monthly: 31, yearly: 366 }
+
+/** A month that is too short takes the event on its last day. */
+function dayOfTurn(first: string, recurrence: EventRecurrence, turn: number): string | null {
+  if (recurrence === 'none') return turn === 0 ? first : null
+  if (recurrence === 'daily' || recurrence === 'weekly')
+    return addDays(first, turn * LONGEST_TURN[recurrence])
+  const day = parseIsoDay(first)!
+  const months = day.m - 1 + turn * (recurrence === 'yearly' ? 12 : 1)
+  const [y, m] = [day.y + Math.floor(months / 12), (months % 12) + 1]
+  return periodDayIso({ y, m, d: Math.min(day.d, monthLength(y, m)) })
+}

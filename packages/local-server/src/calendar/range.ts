@@ -1,0 +1,100 @@
+import { addDays, formatEur, todayIso } from '@vandrel/shared'
+import type { CalendarItem, CalendarRange } from '@vandrel/shared/wire/calendar'
+import type { Session } from '../core/session'
+import { deadlines } from '../deadlines/deadlines'
+import { documents } from '../documents/documents'
+import { openTasks } from '../tasks/tasks'
+import { events, extraDaysOf, occurrences, type StoredEvent } from './events'
+
+export interface Selection {
+  from: string
+  to: string
+  /** The calendar of this project, in place of the person's own. */
+  caseId?: string | null
+}
+
+const OWN = { source: 'zandro', overdue: false, tone: 'info' } as const
+
+const byStart = (a: CalendarItem, b: CalendarItem) => a.start.localeCompare(b.start)
+
+function eventOn(day: string, event: StoredEvent): CalendarItem {
+  const { id, title, allDay, recurrence } = event
+  const lastDay = addDays(day, extraDaysOf(event))
+  const detail = [event.status === 'proposed' && 'Vorschlag', event.location].filter(Boolean).join(' · ')
+  return {
+    ...OWN,
+    id: recurrence === 'none' ? `event:${id}` : `event:${id}:${day}`,
+    refId: id,
+    kind: 'event',
+    title,
+    allDay,
+    start: day + event.start.slice(10),
+    end: allDay ? addDays(lastDay, 1) : lastDay + event.end.slice(10),
+    detail: detail || undefined,
+    href: `/kalender?ansicht=tag&ab=${day}`,
+  }
+}
+
+export function eventItems(session: Session, { from, to, caseId }: Selection): CalendarItem[] {
+  return events(session)
+    .list((event) => (caseId ? event.caseId === caseId : event.ownerId === session.account.id))
+    .flatMap((event) => occurrences(event, from, to).map((day) => eventOn(day, event)))
+    .sort(byStart)
+}
+
+interface Due {
+  id: string
+  title: string
+  documentId: string | null
+}
+
+/** Leads to the paper that it comes from, or else to the day's page, where it can be ticked off. */
+function dueOn(
+  day: string,
+  kind: 'deadline' | 'task',
+  { id, title, documentId }: Due,
+  detail: string,
+): CalendarItem {
+  const overdue = day < todayIso()
+  return {
+    ...OWN,
+    id: `${kind}:${id}`,
+    refId: id,
+    kind,
+    title,
+    start: day,
+    allDay: true,
+    detail: detail || undefined,
+    overdue,
+    tone: overdue ? 'error' : kind === 'deadline' ? 'warning' : 'info',
+    href: documentId ? `/dokument/${documentId}` : '/heute',
+    link: documentId ? { route: 'dokument', params: { id: documentId } } : undefined,
+  }
+}
+
+function dueItems(session: Session, { from, to, caseId }: Selection): CalendarItem[] {
+  const isInRange = (day: string) => from <= day && day <= to
+  const ofDeadlines = deadlines(session)
+    .where('status', 'open')
+    .filter((one) => isInRange(one.dueDate) && (!caseId || one.caseId === caseId))
+    .map((one) => dueOn(one.dueDate, 'deadline', one, one.amount == null ? '' : formatEur(one.amount)))
+  const ofTasks = openTasks(session)
+    .filter((task) => !caseId || documents(session).get(task.documentId)?.caseId === caseId)
+    .flatMap((task) =>
+      task.dueDate && isInRange(task.dueDate) ? dueOn(task.dueDate, 'task', task, task.detail) : [],
+    )
+  return [...ofDeadlines, ...ofTasks]
+}
+
+export function calendarRange(session: Session, selection: Selection): CalendarRange {
+  const items = [...eventItems(session, selection), ...dueItems(session, selection)].sort(byStart)
+  return {
+    from: selection.from,
+    to: selection.to,
+    items,
+    sources: [
+      { id: OWN.source, label: 'Vandrel', connected: true, count: items.length },
+      { id: 'outlook', label: 'Outlook', connected: false, count: 0 },
+    ],
+  }
+}
