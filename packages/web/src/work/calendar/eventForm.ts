@@ -1,0 +1,146 @@
+import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
+import { isIsoDate } from '@/design/dates/isoDates'
+import { isTimeValue, minutesToTime, timeToMinutes } from '@/design/dates/timesOfDay'
+import { formatClock } from '@/platform/time'
+import { localDayOf } from '@/stores/calendar/entryDays'
+
+/** An event as its sheet holds it. What is not filled in is the empty text. */
+export interface EventForm {
+  title: string
+  allDay: boolean
+  startDate: string
+  /** Counts only for an all-day event; a timed one ends on its first day. */
+  endDate: string
+  startTime: string
+  endTime: string
+  location: string
+  caseId: string
+  attendees: string
+  /** `none`, or the minutes. */
+  reminder: string
+  recurrence: EventRecurrence
+  until: string
+  /** Also in Outlook. */
+  mirror: boolean
+}
+
+const REMINDERS = [
+  { value: 'none', label: 'Keine' },
+  { value: '0', label: 'Zum Beginn' },
+  { value: '10', label: '10 Minuten vorher' },
+  { value: '30', label: '30 Minuten vorher' },
+  { value: '60', label: '1 Stunde vorher' },
+  { value: '1440', label: '1 Tag vorher' },
+]
+
+/** The usual choices, and the event's own when it is none of them. */
+export function reminderOptions(minutes: number | null | undefined) {
+  const isUsual = minutes == null || REMINDERS.some(({ value }) => value === String(minutes))
+  return isUsual ? REMINDERS : [...REMINDERS, { value: String(minutes), label: `${minutes} Minuten vorher` }]
+}
+
+export const RECURRENCE_OPTIONS: readonly { value: EventRecurrence; label: string }[] = [
+  { value: 'none', label: 'Nicht wiederholen' },
+  { value: 'daily', label: 'Täglich' },
+  { value: 'weekly', label: 'Wöchentlich' },
+  { value: 'monthly', label: 'Monatlich' },
+  { value: 'yearly', label: 'Jährlich' },
+]
+
+const LATEST_END = timeToMinutes('23:45')
+
+/** An hour later, but on the same day. */
+export const defaultEndTime = (start: string) =>
+  isTimeValue(start) ? minutesToTime(Math.min(timeToMinutes(start) + 60, LATEST_END)) : ''
+
+interface Preset {
+  day: string
+  time?: string | null
+  allDay?: boolean
+  caseId?: string | null
+}
+
+export function newEventForm({ day, time, allDay = false, caseId }: Preset): EventForm {
+  const startTime = time || '09:00'
+  return {
+    title: '',
+    allDay,
+    startDate: day,
+    endDate: day,
+    startTime,
+    endTime: defaultEndTime(startTime),
+    location: '',
+    caseId: caseId ?? '',
+    attendees: '',
+    reminder: 'none',
+    recurrence: 'none',
+    until: '',
+    mirror: false,
+  }
+}
+
+export function formOfEvent(event: CalendarEvent): EventForm {
+  const { title, allDay, start, end, recurrence } = event
+  return {
+    ...newEventForm({ day: localDayOf(start), allDay, caseId: event.caseId }),
+    ...(allDay ? { endDate: end } : { startTime: formatClock(start), endTime: formatClock(end) }),
+    title,
+    location: event.location ?? '',
+    attendees: event.attendees.join(', '),
+    reminder: String(event.reminderMinutes ?? 'none'),
+    recurrence,
+    until: event.recurrenceUntil ?? '',
+    mirror: !!event.outlookId,
+  }
+}
+
+/* An end that the user has not chosen follows the start. */
+
+export function withAllDay(form: EventForm, allDay: boolean): EventForm {
+  return { ...form, allDay, endDate: allDay && form.endDate < form.startDate ? form.startDate : form.endDate }
+}
+
+export function withStartDate(form: EventForm, startDate: string): EventForm {
+  // Also while the end date is hidden: else moving a timed event back and making it all-day would stretch it.
+  const follows = form.endDate === form.startDate || form.endDate < startDate
+  return { ...form, startDate, endDate: follows ? startDate : form.endDate }
+}
+
+export function withStartTime(form: EventForm, startTime: string): EventForm {
+  const follows = form.endTime === defaultEndTime(form.startTime)
+  return { ...form, startTime, endTime: follows ? defaultEndTime(startTime) : form.endTime }
+}
+
+export function eventProblems(form: EventForm): Partial<Record<keyof EventForm, string>> {
+  const { allDay, startDate, endDate, startTime, endTime, recurrence, until } = form
+  return {
+    ...(!form.title.trim() && { title: 'Worum geht es?' }),
+    ...(!isIsoDate(startDate) && { startDate: 'Bitte ein Datum wählen.' }),
+    ...(allDay && endDate !== '' && endDate < startDate && { endDate: 'Das Ende liegt vor dem Beginn.' }),
+    ...(!allDay && !isTimeValue(startTime) && { startTime: 'Bitte eine Uhrzeit wählen.' }),
+    ...(!allDay && endTime <= startTime && { endTime: 'Das Ende muss nach dem Beginn liegen.' }),
+    ...(recurrence !== 'none' &&
+      until !== '' &&
+      until < startDate && { until: 'Das liegt vor dem ersten Termin.' }),
+  }
+}
+
+export function eventInputOf(form: EventForm): CalendarEventInput {
+  const { allDay, startDate, endDate, recurrence } = form
+  return {
+    title: form.title.trim(),
+    allDay,
+    ...(allDay
+      ? { start: startDate, end: endDate > startDate ? endDate : startDate }
+      : { start: `${startDate}T${form.startTime}`, end: `${startDate}T${form.endTime}` }),
+    location: form.location.trim() || null,
+    caseId: form.caseId || null,
+    attendees: form.attendees
+      .split(/[,;\r\n]/)
+      .map((name) => name.trim())
+      .filter(Boolean),
+    reminderMinutes: form.reminder === 'none' ? null : Number(form.reminder),
+    recurrence,
+    recurrenceUntil: (recurrence !== 'none' && form.until) || null,
+  }
+}

@@ -1,0 +1,51 @@
+import type { CalendarRange } from '@vandrel/shared/wire/calendar'
+import { ref, shallowRef, watch } from 'vue'
+import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
+import { reportUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+import { useCalendarStore } from '@/stores/calendar'
+import type { DayRange } from '@/stores/calendar/entryDays'
+
+/**
+ * The entries of the wanted days: first what the device holds of them, then the server's answer. The former days'
+ * entries stay until one of the two is there.
+ */
+export function useCalendarRange(wanted: () => DayRange | null) {
+  const calendar = useCalendarStore()
+  const range = shallowRef<CalendarRange | null>(null)
+  const loading = ref(true)
+  const error = ref<string | null>(null)
+  const loads = latest()
+
+  async function load() {
+    // An overtaken request is left to finish: its answer may still renew what the device holds.
+    const { isCurrent } = loads.start()
+    const days = wanted()
+    if (!days) return
+    error.value = null
+    loading.value ||= !range.value
+
+    const held = await calendar.peek(days.from, days.to)
+    if (!isCurrent()) return
+    if (held) range.value = held
+    loading.value = !held
+
+    try {
+      const answer = await calendar.range(days.from, days.to)
+      if (isCurrent()) range.value = answer
+    } catch (failure) {
+      reportUnless(failure, isKnownFailure)
+      if (!isCurrent() || held || isAbortError(failure)) return
+      error.value = errorMessage(failure)
+      range.value = null
+    } finally {
+      if (isCurrent()) loading.value = false
+    }
+  }
+  watch(wanted, load, { immediate: true })
+
+  /** What the device holds is out of date too, whichever days are on the screen. */
+  const reloadAfterChange = () => Promise.all([load(), calendar.renew()])
+
+  return { range, loading, error, load, reloadAfterChange }
+}
