@@ -1,5 +1,5 @@
 import { twoDigits } from '../calendar/calendarDay'
-import { looseText } from './draftValues'
+import { recipientText } from './editorKinds'
 import { isRecord } from '../values/isRecord'
 import { docPlainText, type RichTextNode } from './richText'
 
@@ -31,13 +31,6 @@ export function stripLetterhead(blocks: readonly RichTextNode[], draft: unknown)
 function skipEmptyLines(blocks: readonly RichTextNode[]): readonly RichTextNode[] {
   const next = blocks.findIndex((block) => block.type !== 'paragraph' || docPlainText(block) !== '')
   return next < 0 ? [] : blocks.slice(next)
-}
-
-function recipientText(recipient: unknown): string {
-  if (Array.isArray(recipient)) return recipient.map(looseText).join('\n')
-  if (!isRecord(recipient)) return textOf(recipient)
-  const { company, name, street, zip, city, country } = recipient
-  return [company, name, street, zip, city, country].map(textOf).join('\n')
 }
 
 /** The day on which a letter was written, as "2026-03-05" or at the end of "Berlin, 5.3.2026". */

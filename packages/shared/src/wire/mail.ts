@@ -60,6 +60,9 @@ export interface MailDraft {
   id: string
   to: string[]
   cc: string[]
+  subject?: string
+  /** The names of the files that were added. */
+  attachments?: string[]
   webLink: string
   /** The names of attachments that could not be added. */
   missing: string[]

@@ -1,0 +1,65 @@
+import type {
+  AssistRequest,
+  EditorDoc,
+  EditorDocSave,
+  EditorExport,
+  EditorExportFormat,
+  EditorHistoryEntry,
+  EvidenceResult,
+  InvoiceCheck,
+  Letterhead,
+  NewEditorDoc,
+  SerialPreview,
+  SerialRecipients,
+  SerialResult,
+} from '@vandrel/shared/wire/editor'
+import { apiRequest, fetchBlob, type Query } from '../client'
+import { path } from '../path'
+import type { StreamEvent } from '../stream'
+import { usableList, usableRecord } from '../usableAnswer'
+import { api } from './api'
+import { mailApi } from './mailApi'
+
+/** The documents that are written in the editor, and what the server makes of them. */
+export const editorDocsApi = {
+  list: (query: Query = {}, signal?: AbortSignal) => api.editorDocs.list(query, signal).then(usableList),
+  get: (id: string, signal?: AbortSignal): Promise<EditorDoc> =>
+    api.editorDocs.get(id, signal).then(usableRecord),
+  create: (body: NewEditorDoc) => api.editorDocs.create(body).then(usableRecord),
+  /** Fails with 409 when another save came first. */
+  save: (id: string, body: EditorDocSave) => api.editorDocs.save(id, body).then(usableRecord),
+  remove: (id: string) => apiRequest('DELETE', path`/api/editor-docs/${id}`),
+  history: (id: string, signal?: AbortSignal) =>
+    apiRequest<EditorHistoryEntry[]>('GET', path`/api/editor-docs/${id}/history`, { signal }).then(
+      usableList,
+    ),
+
+  /** Files the document in the archive. */
+  export: (id: string, format: EditorExportFormat = 'pdf'): Promise<EditorExport> =>
+    api.editorDocs.export(id, { format }).then(usableRecord),
+  file: (id: string, format: EditorExportFormat, signal?: AbortSignal) =>
+    fetchBlob(path`/api/editor-docs/${id}/file`, { query: { format }, signal }),
+  xrechnungCheck: (id: string, signal?: AbortSignal) =>
+    apiRequest<InvoiceCheck>('GET', path`/api/editor-docs/${id}/xrechnung-check`, { signal }).then(
+      usableRecord,
+    ),
+  serialPreview: (id: string, body: SerialRecipients) =>
+    apiRequest<SerialPreview>('POST', path`/api/editor-docs/${id}/serial`, { body }).then(usableRecord),
+  serialCreate: (id: string, recipients: SerialRecipients, combined: boolean) =>
+    apiRequest<SerialResult>('POST', path`/api/editor-docs/${id}/serial`, {
+      body: { ...recipients, confirm: true, combined },
+      timeoutMs: 180_000,
+    }).then(usableRecord),
+  fileWithEvidence: (id: string, documentIds: string[]) =>
+    apiRequest<EvidenceResult>('POST', path`/api/editor-docs/${id}/mit-anlagen`, {
+      body: { documentIds },
+      timeoutMs: 90_000,
+    }).then(usableRecord),
+
+  letterhead: (signal?: AbortSignal) =>
+    apiRequest<Letterhead>('GET', '/api/editor/letterhead', { signal }).then(usableRecord),
+  assist: (body: AssistRequest, onEvent: (event: StreamEvent) => void, signal?: AbortSignal) =>
+    api.editor.assist(body, onEvent, signal),
+  cases: (signal?: AbortSignal) => api.cases.list({}, signal),
+  mailDraft: mailApi.createDraft,
+}
