@@ -1,0 +1,179 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+import { playRuntime, playServerEars, RUNTIME_FILES, watchDevices, WITH_MICROPHONE } from './devices'
+
+test.use(WITH_MICROPHONE)
+
+function chatOf(page: Page) {
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const composer = page.locator('[data-guide=composer]')
+  return {
+    button,
+    composer,
+    field: composer.getByRole('textbox'),
+    speak: () => button('Sprechen').click(),
+    finish: () => button('Aufnahme beenden').click(),
+    question: page.getByRole('dialog', { name: 'Diktat auf dem Gerät einrichten?' }),
+  }
+}
+
+test('a question is dictated through the server, and every way out turns the microphone off', async ({
+  page,
+  signIn,
+}) => {
+  const { button, composer, field, speak, finish } = chatOf(page)
+  const devices = await watchDevices(page)
+  const server = await playServerEars(page)
+  const runtimeRequests: string[] = []
+  page
+    .context()
+    .on('request', (request) => RUNTIME_FILES.test(request.url()) && runtimeRequests.push(request.url()))
+  await page.clock.install()
+  await signIn('member')
+
+  await test.step('the text is appended', async () => {
+    await field.fill('Finde')
+    await speak()
+    await devices.expectMicrophone('on')
+    await finish()
+    await expect(composer.getByText('Ich schreibe mit …')).toBeVisible()
+    await server.hear('Rechnungen')
+    await expect(field).toHaveValue('Finde Rechnungen')
+    await devices.expectMicrophone('off')
+  })
+
+  await test.step('dropped, and recorded anew', async () => {
+    await speak()
+    await button('Aufnahme verwerfen').click()
+    await devices.expectMicrophone('off')
+    await speak()
+    await finish()
+    await server.hear('von')
+    await expect(field).toHaveValue('Finde Rechnungen von')
+  })
+
+  await test.step('the limit ends the recording', async () => {
+    await speak()
+    await expect(button('Aufnahme beenden')).toBeVisible()
+    await page.clock.fastForward('02:00')
+    await server.hear('Holz')
+    await expect(field).toHaveValue('Finde Rechnungen von Holz')
+    await devices.expectMicrophone('off')
+  })
+
+  await test.step('the answer to a dictated question is read aloud', async () => {
+    await button('Senden').click()
+    await expect.poll(devices.spoken).toContain('Ich habe in der Ablage')
+    await devices.expectMicrophone('off')
+  })
+
+  await test.step('without permission', async () => {
+    await devices.refuseMicrophone(true)
+    await speak()
+    await expect(page.getByText('Kein Zugriff aufs Mikrofon.')).toBeVisible()
+    await devices.refuseMicrophone(false)
+  })
+
+  await test.step('the screen is left', async () => {
+    await speak()
+    await devices.expectMicrophone('on')
+    await page.getByRole('link', { name: 'Erfassen', exact: true }).click()
+    await devices.expectMicrophone('off')
+  })
+
+  await test.step('a voice note is captured', async () => {
+    await button('Sprachnotiz').click()
+    await page.getByRole('button', { name: /^Fertig \(0:\d\d\)$/, pressed: true }).click()
+    await server.hear('Die Zarge im Bad sitzt schief.')
+    await expect(page.getByText(/Sprachnotiz .*\d\d\.\d\d\.\d{4}/).first()).toBeVisible()
+    await devices.expectMicrophone('off')
+  })
+
+  expect(await devices.recognitions()).toBe(0)
+  expect(runtimeRequests).toEqual([])
+  expect(await (await page.request.get('/sw.js')).text()).not.toMatch(/model-runtime\/\w+\//)
+})
+
+test('hands-free reads the answer aloud and listens again, until "Stopp"', async ({ page, signIn }) => {
+  const { button, speak, finish } = chatOf(page)
+  const devices = await watchDevices(page)
+  const server = await playServerEars(page)
+  await signIn('member', '/einstellungen/sprache')
+  await page.getByRole('switch', { name: 'Freisprechen als Standard' }).check()
+  await page.getByText('Neuer Pendro').click()
+
+  await speak()
+  await finish()
+  await server.hear('Was ist diese Woche fällig?')
+  await expect.poll(devices.spoken).toContain('Ich habe Deine Fristen durchgesehen')
+
+  await finish()
+  await server.hear('Stopp.')
+  await expect(page.getByText('Freisprechen ist aus.')).toBeVisible()
+  await devices.expectMicrophone('off')
+
+  const heardSoFar = await devices.spoken()
+  await button('Vorlesen').click()
+  await expect.poll(devices.spoken).toBe(`${heardSoFar} ${heardSoFar}`)
+  await expect(button('Sprechen')).toBeEnabled()
+})
+
+test('without a server that hears, the model is offered once; who declines dictates through the browser', async ({
+  page,
+  signIn,
+}) => {
+  const { button, composer, field, speak, finish, question } = chatOf(page)
+  const devices = await watchDevices(page)
+  await signIn('member')
+
+  await speak()
+  await expect(question).toContainText('Dabei geht der Ton an den Browser-Anbieter')
+  await button('Ohne Download diktieren').click()
+  await expect(composer.getByText('vom Browser gehört')).toBeVisible()
+  await finish()
+  await expect(field).toHaveValue('vom Browser gehört')
+
+  await page.getByRole('link', { name: /^Heute/ }).click()
+  await expect(page).toHaveURL(/heute/)
+  await expect(composer).toBeHidden()
+  await speak()
+  await expect(page.getByText('vom Browser gehört')).toBeVisible()
+  await finish()
+  await expect(page).not.toHaveURL(/heute/)
+  expect(await devices.recognitions()).toBe(2)
+})
+
+test('in a surgery the sound stays on the device, whatever was chosen before', async ({ page, signIn }) => {
+  const { button, composer, field, speak, finish, question } = chatOf(page)
+  const devices = await watchDevices(page)
+  await playRuntime(page)
+  await page.addInitScript(() => (localStorage['zandro.voice'] ??= '{"dictation":"browser"}'))
+  let tellPacks = () => {}
+  const told = new Promise<void>((resolve) => (tellPacks = resolve))
+  await page.route('**/api/packs', async (route) => {
+    await told
+    await route.fulfill({ json: { items: [], applied: ['praxis'] } })
+  })
+  await signIn('member')
+
+  await speak()
+  await expect(composer.getByText('Mikrofon geht an …')).toBeVisible()
+  tellPacks()
+  await expect(question).not.toContainText('Ohne Download')
+  await button('Ja, herunterladen').click()
+  await expect(composer.getByText('0:02')).toBeVisible()
+  await finish()
+  await expect(field).toHaveValue('auf dem Gerät gehört')
+  await devices.expectMicrophone('off')
+
+  await page.getByRole('link', { name: /^Heute/ }).click()
+  await expect(composer).toBeHidden()
+  await speak()
+  await expect(page.getByText('Spracheingabe geht hier leider nicht.')).toBeVisible()
+  expect(await devices.recognitions()).toBe(0)
+
+  await page.goto('/einstellungen/sprache')
+  await expect(page.getByText('diktierst Du nie über die Erkennung des Browsers')).toBeVisible()
+  await expect(button('Erkennung des Browsers')).toBeHidden()
+  await expect(page.getByText('ca. 80 MB · auf dem Gerät')).toBeVisible()
+})
