@@ -24,8 +24,10 @@ const WORDS = {
 async function file(files: File[], kind: keyof typeof WORDS, { id, name }: { id: string; name: string }) {
   const isSameSession = watchSession()
   const folder = kind === 'folder' && { folderId: id }
-  const fields = { ...(await uploadFieldsFor('', { source: 'camera' })), ...(folder || { zoneId: id }) }
-  const { documentIds, queued } = await captureEach(files, fields)
+  const { documentIds, queued } = await captureEach(files, async () => ({
+    ...(await uploadFieldsFor('', { source: 'camera' })),
+    ...(folder || { zoneId: id }),
+  }))
   if (!isSameSession()) return
 
   if (documentIds.length > 0) {

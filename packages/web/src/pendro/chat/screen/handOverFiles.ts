@@ -1,6 +1,6 @@
 import type { UploadFields } from '@vandrel/shared/wire/documents'
 import { watch } from 'vue'
-import { onSessionEnd, sessionOwner } from '@/api/session'
+import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
 import { useChatStore } from '@/stores/chat'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
 import { uploadFieldsFor, type SendOptions } from '@/stores/chat/sendingFiles'
@@ -13,9 +13,11 @@ import { toastError, useToast } from '@/stores/toasts'
  */
 
 /** Saves every file on the device before the first upload, which may take long. A refused one stops no other. */
-export async function captureEach(files: readonly File[], fields: UploadFields) {
+export async function captureEach(files: readonly File[], fieldsOf: () => Promise<UploadFields>) {
   const offline = useOfflineStore()
+  const isSameSession = watchSession()
   const owner = sessionOwner()
+  const fields = await fieldsOf()
   const outcome = { documentIds: [] as string[], queued: 0, failures: [] as unknown[] }
   const noteFailure = (failure: unknown) => void outcome.failures.push(failure)
 
@@ -24,6 +26,10 @@ export async function captureEach(files: readonly File[], fields: UploadFields) 
     await offline.enqueue({ blob, fields, owner, reserve: true }).then((id) => saved.push(id), noteFailure)
   }
   for (const clientId of saved) {
+    if (!isSameSession()) {
+      offline.release(clientId) // it waits for its owner
+      continue
+    }
     const upload = await offline.uploadQueued(clientId).catch(noteFailure)
     if (upload?.kind === 'uploaded') outcome.documentIds.push(upload.response.document.id)
     else if (upload) outcome.queued += 1
@@ -66,7 +72,7 @@ export async function handOverFiles(
     toast.info(
       `${MAX_ATTACHMENTS} Dateien gehen mit der Nachricht, ${surplus.length} weitere lege ich direkt ab.`,
     )
-    void fieldsOf().then((fields) => captureEach(surplus, fields))
+    void captureEach(surplus, fieldsOf)
   }
 
   if (chat.busy) toast.info('Ich sende das, sobald die Antwort fertig ist.')
