@@ -53,7 +53,6 @@ test('the desktop frame leads through the views and keeps its narrow form', asyn
 test('the phone reaches every view by its sheet and comes back to the chat', async ({ page, signIn }) => {
   await page.setViewportSize(phone)
   await signIn('member')
-  await page.getByRole('link', { name: 'Weiter zu „Heute“' }).click()
   await page.getByRole('button', { name: 'Ansichten' }).click()
   const sheet = page.getByRole('dialog', { name: 'Ansichten' })
   await sheet.getByRole('button', { name: /^Kalender/ }).click()
