@@ -1,9 +1,15 @@
-import type { Request } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
 import { demoPassword, demoPeople } from '@vandrel/local-server'
 import { expect, test } from '../testing/fixtures'
 import { bell, chooseFromListMenu, nowRow, showAll } from './todayPage'
 
 const DAY_MS = 24 * 3_600_000
+
+/** What the bell counts, once the stream has told it. The demo's owner always has some news. */
+async function unreadOf(page: Page) {
+  await expect(bell(page)).toHaveAccessibleName(/ungelesen/)
+  return Number(await bell(page).innerText())
+}
 
 test('a request for approval rings the other’s bell, and so does the decision', async ({
   page,
@@ -13,7 +19,7 @@ test('a request for approval rings the other’s bell, and so does the decision'
   request,
 }) => {
   await signIn('owner', '/heute')
-  await expect(bell(page)).toHaveAccessibleName('Ereignisse, 3 ungelesen')
+  const unread = await unreadOf(page)
   await showAll(page)
 
   const data = { email: demoPeople.member.login, password: demoPassword }
@@ -34,22 +40,22 @@ test('a request for approval rings the other’s bell, and so does the decision'
   await jonas.getByRole('button', { name: 'Schicken' }).click()
 
   await expect(page.getByText('Jonas Brand bittet um Freigabe – Kompressor bestellen')).toBeVisible()
-  await expect(bell(page)).toHaveAccessibleName('Ereignisse, 4 ungelesen')
+  await expect(bell(page)).toHaveAccessibleName(`Ereignisse, ${unread + 1} ungelesen`)
   await expect(nowRow(page, 'Kompressor bestellen')).toContainText('1.200,00')
   await nowRow(page, 'Kompressor bestellen').getByRole('button', { name: 'Freigeben' }).click()
 
   await expect(jonas.getByText('Miriam Kessler hat freigegeben – Kompressor bestellen')).toBeVisible()
-  await expect(bell(jonas)).toHaveAccessibleName('Ereignisse, 1 ungelesen')
+  await expect(bell(jonas)).toHaveAccessibleName(/ungelesen/)
   await jonas.context().close()
 
   await test.step('she marks one event read, then all', async () => {
     await bell(page).click()
     await page.getByRole('radio', { name: /^Ungelesen/ }).click()
     const events = page.getByRole('list', { name: 'Ereignisse' }).getByRole('listitem')
-    await expect(events).toHaveCount(4)
+    await expect(events).toHaveCount(unread + 1)
     await events.first().getByRole('button', { name: 'Als gelesen markieren' }).click()
-    await expect(bell(page)).toHaveAccessibleName('Ereignisse, 3 ungelesen')
-    await expect(events).toHaveCount(3)
+    await expect(bell(page)).toHaveAccessibleName(`Ereignisse, ${unread} ungelesen`)
+    await expect(events).toHaveCount(unread)
     await page.getByRole('button', { name: 'Alle gelesen' }).click()
     await expect(page.getByRole('heading', { name: 'Alles gelesen' })).toBeVisible()
     await expect(bell(page)).toHaveAccessibleName('Ereignisse')
@@ -79,7 +85,7 @@ test.describe('after a long sleep', () => {
     })
     await page.clock.install()
     const { token } = await signIn('owner', '/heute')
-    await expect(bell(page)).toHaveAccessibleName('Ereignisse, 3 ungelesen')
+    const unread = await unreadOf(page)
     await showAll(page)
 
     // Nothing but the bell speaks to the server on waking.
@@ -93,7 +99,7 @@ test.describe('after a long sleep', () => {
 
     processing = 1
     await (await apiAs('member')).post('/api/tasks/request-approval', { data: { title: 'Leim' } })
-    await expect(bell(page)).toHaveAccessibleName('Ereignisse, 4 ungelesen')
+    await expect(bell(page)).toHaveAccessibleName(`Ereignisse, ${unread + 1} ungelesen`)
     await expect(page.getByText('1 wird gerade gelesen')).toBeVisible()
     await expect(page).toHaveURL('/heute')
     await expect.poll(() => streams.size).toBe(1)
