@@ -5,6 +5,7 @@ import { expect, test } from '../testing/fixtures'
 /* The design page shows every kind in every state, so a new kind is covered as soon as it has samples. */
 const PLACES = [
   ['on a phone', 390, ''],
+  ['on a phone with large text and more contrast', 390, '&textScale=150&contrast=more'],
   ['in the narrow column beside the canvas', 1440, '&column=narrow'],
   ['on a desktop', 1440, ''],
 ] as const
@@ -29,14 +30,14 @@ const tooWide = (page: Page) =>
       all.filter((one) => one.scrollWidth > one.clientWidth + 8).map((one) => one.dataset.sample),
     )
 
-for (const [place, width, column] of PLACES) {
+for (const [place, width, look] of PLACES) {
   test(`every kind fits and is accessible ${place}, light and dark`, async ({ page }) => {
     await page.setViewportSize({ width, height: 900 })
     // Nothing may be caught half faded in.
     await page.emulateMedia({ reducedMotion: 'reduce' })
 
     for (const theme of ['light', 'dark']) {
-      await page.goto(`/__design?family=cards&theme=${theme}${column}`)
+      await page.goto(`/__design?family=cards&theme=${theme}${look}`)
       for (const [name, button] of PRESSES)
         await sample(page, name).getByRole('button', { name: button }).click()
       await expect(page.locator('[data-sample]:not(:has(.card-slot > *))')).toHaveCount(0)

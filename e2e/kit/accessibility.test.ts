@@ -22,8 +22,11 @@ for (const [look, query, width] of looks) {
     await expect(page.locator('main')).toHaveAttribute('data-ready', 'true', { timeout: 60_000 })
     await expect(page.locator('.family__failure')).toHaveCount(0)
 
-    // What stands once on a screen stands here in each of its states, side by side.
-    const { violations } = await new AxeBuilder({ page }).disableRules(['landmark-unique']).analyze()
+    // What stands once on a screen stands here in each of its states, side by side. Cards have a test of their own.
+    const { violations } = await new AxeBuilder({ page })
+      .exclude('#Cards')
+      .disableRules(['landmark-unique'])
+      .analyze()
     const found = violations.flatMap(({ id, nodes }) =>
       nodes.map((node) => `${id}: ${node.target.join(' ')} – ${node.failureSummary?.split('\n')[1]?.trim()}`),
     )
