@@ -128,6 +128,7 @@ test('without a server that hears, the model is offered once; who declines dicta
 
   await speak()
   await expect(question).toContainText('Dabei geht der Ton an den Browser-Anbieter')
+  expect(await page.getByText('Das hat nicht geklappt').count()).toBe(0)
   await button('Ohne Download diktieren').click()
   await expect(composer.getByText('vom Browser gehört')).toBeVisible()
   await finish()

@@ -34,6 +34,7 @@ export function registerServiceWorker(environment = serviceWorkerEnvironment()) 
   registered = true
   navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' }).then(
     (registration) => {
+      if (!registration) return // what blocks service workers may answer with nothing
       watchServiceWorkerUpdates(registration, navigator.serviceWorker)
       onAppResume(() => void registration.update().catch(() => {}))
     },
