@@ -1,0 +1,8 @@
+/** Where this device keeps the zoom, and whether the outline is open. */
+export const VIEW_PREFS_KEY = 'zandro.editor.view'
+
+/** An A4 page at 96 pixels per inch. */
+export const PAPER_WIDTH_PX = 794
+
+/** Tells the salutation from the address lines in a row of a serial letter. */
+export const SALUTATION_PATTERN = /^(liebe[rs]?|sehr geehrte[rs]?|hallo|guten tag|moin)\b/i

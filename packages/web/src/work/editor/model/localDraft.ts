@@ -1,0 +1,96 @@
+import { isRecord, type RichTextNode } from '@vandrel/shared'
+import type { EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
+import { getStoredJson, getStoredText, removeStored, setStoredJson } from '@/platform/storage'
+
+/** Unsaved changes of a document, kept on this device. They outlast the logout. */
+export interface LocalDraft {
+  docId: string
+  /** The version that the changes started from. */
+  baseVersion: number
+  title: string
+  kind: EditorDocKind
+  content: RichTextNode
+  meta?: EditorDocMeta
+  savedAt: number
+  userId: string | null
+}
+
+/** A draft that waits for the user's decision moves to `offered`, where newer changes don't overwrite it. */
+export type DraftSlot = 'latest' | 'offered'
+
+/** Whoever comes first on a device has the document's key; the others write beside it. */
+function keysOf(docId: string, userId: string | null, slot: DraftSlot) {
+  const first = `zandro.editor.draft.${docId}${slot === 'offered' ? '.offered' : ''}`
+  return { first, beside: `${first}.${userId}` }
+}
+
+const isDraft = (value: unknown): value is LocalDraft =>
+  isRecord(value) && typeof value.title === 'string' && isRecord(value.content)
+
+async function draftAt(key: string): Promise<LocalDraft | null> {
+  const value = await getStoredJson(key)
+  return isDraft(value) ? value : null
+}
+
+async function isOfAnother(key: string, userId: string | null): Promise<boolean> {
+  const draft = await draftAt(key)
+  return draft !== null && draft.userId !== userId
+}
+
+let lastTurn: Promise<unknown> = Promise.resolve()
+
+/** Each operation reads before it writes: a removal must not overtake the write that was asked for before it. */
+function inTurn<T>(operation: () => Promise<T>): Promise<T> {
+  const turn = lastTurn.then(operation, operation)
+  lastTurn = turn
+  return turn
+}
+
+/** True only when the draft reads back: a full storage may drop a write without a word. */
+export function saveLocalDraft(draft: LocalDraft, slot: DraftSlot = 'latest'): Promise<boolean> {
+  const { first, beside } = keysOf(draft.docId, draft.userId, slot)
+  return inTurn(async () => {
+    const key = (await isOfAnother(first, draft.userId)) ? beside : first
+    if (!(await setStoredJson(key, draft))) return false
+    const isKept = (await getStoredText(key))?.includes(`"savedAt":${draft.savedAt}`) ?? false
+    if (isKept && key === first) await removeStored(beside)
+    return isKept
+  })
+}
+
+export function loadLocalDraft(
+  docId: string,
+  userId: string | null,
+  slot: DraftSlot = 'latest',
+): Promise<LocalDraft | null> {
+  const { first, beside } = keysOf(docId, userId, slot)
+  return inTurn(async () => {
+    const drafts = await Promise.all([draftAt(first), draftAt(beside)])
+    return drafts.find((draft) => draft?.docId === docId && draft.userId === userId) ?? null
+  })
+}
+
+/** Leaves the drafts of other users alone. */
+export function removeLocalDraft(
+  docId: string,
+  userId: string | null,
+  slot: DraftSlot = 'latest',
+): Promise<void> {
+  const { first, beside } = keysOf(docId, userId, slot)
+  return inTurn(async () => {
+    if (!(await isOfAnother(first, userId))) await removeStored(first)
+    await removeStored(beside)
+  })
+}
+
+export function draftDiffers(
+  draft: LocalDraft,
+  current: { title: string; kind: EditorDocKind; content: unknown; meta?: EditorDocMeta | null },
+): boolean {
+  return (
+    draft.title !== current.title ||
+    draft.kind !== current.kind ||
+    JSON.stringify(draft.content) !== JSON.stringify(current.content) ||
+    (draft.meta != null && JSON.stringify(draft.meta) !== JSON.stringify(current.meta ?? {}))
+  )
+}

@@ -1,0 +1,57 @@
+/** Goes into the page that is printed, which has neither our tokens nor our styles. */
+export const PRINT_STYLESHEET = `
+@page { size: A4; margin: 20mm 20mm 22mm 25mm; }
+body { margin: 0; font: 10.5pt/1.45 Inter, 'Segoe UI', Arial, sans-serif; color: #16181d; }
+
+header.lh { display: flex; justify-content: space-between; gap: 16px; margin-bottom: 12mm; padding-top: 6px; border-top: 3px solid #16181d; }
+.lh b, .lh strong { display: block; font-size: 16pt; font-weight: 700; }
+.lh small, .lh .contact { font-size: 8pt; color: #636875; text-align: right; }
+
+.addr { display: flex; justify-content: space-between; align-items: flex-start; gap: 20px; min-height: 40mm; }
+.addr .ret { display: block; margin-bottom: 4px; border-bottom: 1px solid #d8dae0; font-size: 7pt; color: #636875; }
+.addr p { margin: 0; }
+.addr dl { min-width: 60mm; margin: 0; }
+.addr dt { font-size: 7pt; color: #636875; }
+.addr dd { margin: 0 0 4px; font-size: 9.5pt; }
+.date { margin: 6mm 0 4mm; text-align: right; }
+.subject { margin: 0 0 6mm; font-size: 11pt; }
+
+h1, h2, h3 { break-after: avoid; }
+main { overflow-wrap: break-word; }
+main :is(h1, h2, h3) { margin: 12pt 0 6pt; line-height: 1.25; }
+main h1 { font-size: 15pt; }
+main h2 { font-size: 12.5pt; }
+main h3 { font-size: 11pt; }
+p, ul, ol { margin: 0 0 6pt; }
+main p { white-space: pre-wrap; }
+main p:empty::before { content: '\\a0'; }
+ul, ol { padding-left: 1.5em; }
+li p, td p, th p { margin-bottom: 2pt; }
+ul[data-type='taskList'] { padding-left: 0.2em; list-style: none; }
+ul[data-type='taskList'] > li { display: flex; gap: 6px; }
+ul[data-type='taskList'] > li > label { flex: none; }
+blockquote { margin: 6pt 0; padding-left: 12pt; border-left: 3px solid #d8dae0; color: #3f434d; }
+pre { padding: 8pt; background: #f3f4f6; white-space: pre-wrap; }
+pre, code { font: 9pt Consolas, monospace; }
+
+table { width: 100%; margin: 6pt 0; border-collapse: collapse; }
+tr { break-inside: avoid; }
+th, td { padding: 4pt 6pt; border-bottom: 1px solid #d8dae0; text-align: left; vertical-align: top; }
+th { border-bottom: 1.5px solid #16181d; }
+.pos td { white-space: pre-line; }
+.pos .r, .sums .r { text-align: right; white-space: nowrap; font-variant-numeric: tabular-nums; }
+.sums { width: 60%; margin-left: auto; break-inside: avoid; }
+.sums td { border-bottom: 0; }
+.sums .total td { border-top: 1.5px solid #16181d; font-weight: 700; }
+
+img { display: block; max-width: 100%; margin-bottom: 6pt; }
+img[data-align='center'] { margin-inline: auto; }
+img[data-align='right'] { margin-left: auto; }
+a { color: #1d4ed8; }
+hr { margin: 12pt 0; border: 0; border-top: 1px solid #d8dae0; }
+mark { background: #ffd23f; color: inherit; }
+mark, pre { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
+.ed-comment { background: none; }
+
+footer { margin-top: 12mm; padding: 4px; border-top: 1px solid #d8dae0; font-size: 7.5pt; color: #636875; }
+`
