@@ -35,19 +35,19 @@ function playAnswers(pause: number) {
   const realFetch = window.fetch
   window.fetch = async (url, request) => {
     if (!String(url).endsWith('/api/ask')) return realFetch(url, request)
-    const body = new ReadableStream({
-      start(stream) {
-        const send = (event: object) =>
-          stream.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(event)}\n\n`))
-        send({ type: 'start', runId: 'run', conversationId: 'bench' })
-        window.streamWords = async (count) => {
-          for (let word = 1; word <= count; word++) {
-            send({ type: 'token', text: word % 40 ? 'Rechnung ' : 'bezahlt.\n\n' })
-            await new Promise((resolve) => setTimeout(resolve, pause))
-          }
-        }
+    const { readable: body, writable } = new TransformStream<object, Uint8Array>({
+      transform(event, line) {
+        line.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(event)}\n\n`))
       },
     })
+    const events = writable.getWriter()
+    void events.write({ type: 'start', runId: 'run', conversationId: 'bench' })
+    window.streamWords = async (count) => {
+      for (let word = 1; word <= count; word++) {
+        await events.write({ type: 'token', text: word % 40 ? 'Rechnung ' : 'bezahlt.\n\n' })
+        await new Promise((resolve) => setTimeout(resolve, pause))
+      }
+    }
     return new Response(body, { headers: { 'Content-Type': 'text/event-stream' } })
   }
 }
@@ -76,7 +76,7 @@ async function streamBelow(browser: Browser, url: string, session: AuthSession, 
   await page.evaluate((count) => window.streamWords(count), TOKENS)
   const token = ((await busyMs()) - before) / TOKENS
 
-  const user = await slowUser(page)
+  const user = await slowUser(page, {})
   await page.evaluate(() => void window.streamWords(1000))
   const keys: number[] = []
   for (const key of 'skonto') keys.push(await user.key(key))
