@@ -1,0 +1,76 @@
+import type { CalendarEvent } from '@vandrel/shared/wire/calendar'
+import { flushPromises, mount } from '@vue/test-utils'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { api } from '@/api/tables/api'
+import { calendarApi } from '@/api/tables/calendarApi'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import { useToast } from '@/stores/toasts'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { eventInputOf, newEventForm } from './eventForm'
+import EventSheet from './EventSheet.vue'
+
+const eventOf = (details: Partial<CalendarEvent> = {}): CalendarEvent => ({
+  ...eventInputOf(newEventForm({ day: '2026-03-03' })),
+  id: 'a',
+  title: 'Abnahme',
+  status: 'confirmed',
+  ...details,
+})
+
+async function openOn(event: Promise<CalendarEvent> | CalendarEvent, canWrite = true) {
+  vi.spyOn(api.cases, 'list').mockResolvedValue([])
+  const get = vi.spyOn(calendarApi.events, 'get').mockReturnValue(Promise.resolve(event))
+  const update = vi.spyOn(calendarApi.events, 'update').mockResolvedValue({})
+  const sheet = mount(EventSheet, {
+    props: { modelValue: true, eventId: 'a', canWrite },
+    attachTo: document.body,
+    global: { plugins: [iconPlugin], directives: { press: {} } },
+  })
+  onTestFinished(() => sheet.unmount())
+  await flushPromises()
+  return { sheet, get, update }
+}
+
+const submit = () => document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+const lastToast = () => useToast().toasts.at(-1)?.text
+
+afterEach(() => vi.restoreAllMocks())
+
+it('tells the server of the Outlook mirror only when its switch was changed', async () => {
+  const { update } = await openOn(eventOf({ outlookId: 'x', reminderMinutes: 120 }))
+  expect(document.body.textContent).toContain('120 Minuten vorher')
+  update.mockResolvedValueOnce({ outlookSync: 'failed' })
+  submit()
+  await flushPromises()
+  expect(update.mock.lastCall![1]).not.toHaveProperty('outlook')
+  expect(lastToast()).toBe('Gespeichert – Outlook hat die Änderung gerade nicht übernommen.')
+})
+
+it('confirms a proposal once, however often the button is pressed, and takes it out of Outlook', async () => {
+  const { sheet, update } = await openOn(eventOf({ status: 'proposed', outlookId: 'x' }))
+  ;[...document.querySelectorAll<HTMLElement>('[role="switch"]')].at(-1)!.click()
+  submit()
+  submit()
+  await flushPromises()
+  expect(update.mock.calls).toMatchObject([['a', { title: 'Abnahme', status: 'confirmed', outlook: false }]])
+  expect(lastToast()).toBe('Der Termin ist bestätigt.')
+  expect(sheet.emitted('saved')).toHaveLength(1)
+})
+
+it('does not fill the next event’s form with a late answer', async () => {
+  const late = lateAnswer<CalendarEvent>()
+  const { sheet, get } = await openOn(late.promise)
+  await sheet.setProps({ modelValue: false })
+  get.mockResolvedValue(eventOf({ id: 'b', title: 'Montage' }))
+  await sheet.setProps({ modelValue: true, eventId: 'b' })
+  await flushPromises()
+  late.give(eventOf())
+  await flushPromises()
+  expect(document.querySelector('input')!.value).toBe('Montage')
+})
+
+it('only shows the event to someone who may not write', async () => {
+  await openOn(eventOf(), false)
+  expect(document.querySelector('h2')!.textContent?.trim()).toBe('Termin')
+  expect(document.querySelectorAll('footer, form input:not([disabled], [type="hidden"])')).toHaveLength(0)
+})

@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import {
+  eventInputOf,
+  eventProblems,
+  newEventForm,
+  withStartDate,
+  withStartTime,
+  type EventForm,
+} from './eventForm'
+
+const formWith = (details: Partial<EventForm> = {}): EventForm => ({
+  ...newEventForm({ day: '2026-03-03' }),
+  title: 'Abnahme',
+  ...details,
+})
+
+it.each([
+  ['10:00', '10:30', '11:30'],
+  ['10:00', '23:00', '23:45'],
+  ['12:00', '10:30', '12:00'],
+])('takes an end at %s, when the start moves from 09:00 to %s, to %s', (endTime, start, end) => {
+  expect(withStartTime(formWith({ endTime }), start).endTime).toBe(end)
+})
+
+it.each([
+  ['2026-03-03', '2026-03-01', '2026-03-01'],
+  ['2026-03-07', '2026-03-05', '2026-03-07'],
+  ['2026-03-04', '2026-03-05', '2026-03-05'],
+])('takes a last day %s, when the first moves from the 3rd to %s, to %s', (endDate, start, end) => {
+  expect(withStartDate(formWith({ allDay: true, endDate }), start).endDate).toBe(end)
+})
+
+it.each<[Partial<EventForm>, string[]]>([
+  [{ title: '  ', startDate: '' }, ['title', 'startDate']],
+  [{ endTime: '09:00' }, ['endTime']],
+  [{ startTime: '' }, ['startTime']],
+  [{ allDay: true, endDate: '2026-03-02', endTime: '' }, ['endDate']],
+  [{ allDay: true, endDate: '', until: '2026-03-01' }, []],
+  [{ recurrence: 'weekly', until: '2026-03-01' }, ['until']],
+])('finds in %j the problems %j', (details, fields) => {
+  expect(Object.keys(eventProblems(formWith(details)))).toEqual(fields)
+})
+
+it('sends wall times, single names, and nothing of hidden fields', () => {
+  const form = formWith({
+    attendees: 'Ida; Ben, ,Cem\nDora',
+    reminder: '0',
+    endDate: '2026-03-09',
+    until: '2026-04-01',
+  })
+  expect(eventInputOf(form)).toMatchObject({
+    start: '2026-03-03T09:00',
+    end: '2026-03-03T10:00',
+    attendees: ['Ida', 'Ben', 'Cem', 'Dora'],
+    reminderMinutes: 0,
+    location: null,
+    recurrenceUntil: null,
+  })
+})

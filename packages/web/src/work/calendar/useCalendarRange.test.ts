@@ -1,0 +1,36 @@
+import type { CalendarRange } from '@vandrel/shared/wire/calendar'
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { calendarApi } from '@/api/tables/calendarApi'
+import { rangeOf } from '@/testing/calendar'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { mountAt } from '@/testing/mountAt'
+import { useCalendarPeriod } from './useCalendarPeriod'
+import { useCalendarRange } from './useCalendarRange'
+
+it('shows the days of the last step, in whatever order the answers come', async () => {
+  const answers = [0, 1, 2].map(() => lateAnswer<CalendarRange>())
+  const server = vi.spyOn(calendarApi, 'range')
+  onTestFinished(() => server.mockRestore())
+  for (const { promise } of answers) server.mockReturnValueOnce(promise)
+  const { state } = await mountAt('kalender', 'ansicht=tag&ab=2021-03-01', () => {
+    const period = useCalendarPeriod()
+    return { ...period, ...useCalendarRange(() => period.days.value) }
+  })
+  const answer = (index: number, day: string) => (answers[index]!.give(rangeOf(day, day)), flushPromises())
+  const step = () => (state.step(1), flushPromises())
+
+  await answer(0, '2021-03-01')
+  await step()
+  await step()
+  expect([state.range.value?.from, state.loading.value]).toEqual(['2021-03-01', true])
+
+  await answer(2, '2021-03-03')
+  await answer(1, '2021-03-02')
+  expect([state.range.value?.from, state.loading.value]).toEqual(['2021-03-03', false])
+})
+
+it.each(['morgen', '2026-02-30'])('takes "%s" in the address for today', async (ab) => {
+  const { state } = await mountAt('kalender', `ab=${ab}`, useCalendarPeriod)
+  expect(state.anchor.value).toBe(state.today.value)
+})
