@@ -66,6 +66,6 @@ describe('the events card', () => {
     await press('Skonto Brandner')
     await press('Wochenbericht')
     expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'brandner' })
-    expect(actions.navigate.mock.calls).toEqual([['/zeitplan']])
+    expect(actions.navigate).toHaveBeenCalledExactlyOnceWith('/zeitplan')
   })
 })
