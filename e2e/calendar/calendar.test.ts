@@ -152,7 +152,7 @@ test.describe('on a phone', () => {
     signIn,
   }) => {
     const { sheet, button, period, view, field, saveAs } = calendarOn(page)
-    await page.clock.setFixedTime(new Date('2021-12-30T10:00:00+01:00'))
+    await page.clock.setSystemTime(new Date('2021-12-30T10:00:00+01:00'))
     await signIn('member', '/kalender?ansicht=monat')
     await expect(period).toHaveText('Dezember 2021')
 
