@@ -54,6 +54,9 @@ export function daysBetween(fromIso: string, toIso: string): number {
   return from && to ? daysFromTo(from, to) : NaN
 }
 
+/** The weekday of an ISO date: 0 for Sunday to 6 for Saturday. */
+export const weekdayOf = (isoDate: string) => new Date(`${isoDate}T00:00:00Z`).getUTCDay()
+
 /** "Donnerstag, 5. März" */
 export function formatWeekdayDate(moment: Date): string {
   return `${GERMAN_WEEKDAYS[moment.getDay()]}, ${moment.getDate()}. ${GERMAN_MONTHS[moment.getMonth()]}`

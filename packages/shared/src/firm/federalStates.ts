@@ -19,3 +19,21 @@ export const federalStates = [
 ] as const
 
 export type FederalStateCode = (typeof federalStates)[number]['code']
+
+export interface FederalState {
+  readonly code: string
+  readonly name: string
+}
+
+type WithStates = { states?: readonly FederalState[] } | null
+
+/** The states that a firm can choose from: those that its company record brings, else the built-in ones. */
+export function federalStatesOf(record: WithStates): readonly FederalState[] {
+  return record?.states?.length ? record.states : federalStates
+}
+
+/** An unknown code is its own name. */
+export function federalStateName(code: string | null | undefined, record: WithStates = null): string | null {
+  if (!code) return null
+  return federalStatesOf(record).find((state) => state.code === code)?.name ?? code
+}

@@ -1,0 +1,87 @@
+import type { AbsencePolicy as AbsenceRules, SickNoteStatus } from '@vandrel/shared'
+import type {
+  Absence,
+  AbsenceBalance,
+  AbsencePolicy,
+  AbsencePreview,
+  AbsenceProfile,
+  AbsenceRequest,
+  BalanceChanges,
+  ProfileChanges,
+  SickNoteInfo,
+  SickReport,
+  SickReportResult,
+  TeamAbsenceRange,
+  TodayAbsentEntry,
+} from '@vandrel/shared/wire/absences'
+import { apiRequest } from '../client'
+import { formOf } from '../formOf'
+import { path } from '../path'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
+
+const UPLOAD_TIMEOUT_MS = 120_000
+
+export type PreviewQuery = Pick<AbsenceRequest, 'kind' | 'startHalf' | 'endHalf' | 'userId'> & {
+  from: string
+  to: string
+}
+
+/** Leave, sick reports, leave accounts and the firm's rules for them. */
+export const absencesApi = {
+  list: (query: { from?: string; to?: string } = {}, signal?: AbortSignal) =>
+    apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }),
+  create: (body: AbsenceRequest) =>
+    apiRequest<{ absence: Absence }>('POST', '/api/absences', { body }).then(usableRecord),
+  reportSick: (body: SickReport) =>
+    apiRequest<SickReportResult>('POST', '/api/absences/sick', { body }).then(usableRecord),
+  preview: (query: PreviewQuery, signal?: AbortSignal) =>
+    apiRequest<AbsencePreview>('GET', '/api/absences/preview', { query, signal }).then(usableRecord),
+  team: (from: string, to: string, signal?: AbortSignal) =>
+    apiRequest<TeamAbsenceRange>('GET', '/api/absences/team', { query: { from, to }, signal }).then(
+      usablePage,
+    ),
+  today: (signal?: AbortSignal) =>
+    apiRequest<{ items: TodayAbsentEntry[] }>('GET', '/api/absences/today', { signal }).then(usablePage),
+
+  get: (id: string, signal?: AbortSignal) =>
+    apiRequest<Absence>('GET', path`/api/absences/${id}`, { signal }).then(usableRecord),
+  update: (id: string, body: { expectedEnd: string | null }) =>
+    apiRequest<unknown>('PATCH', path`/api/absences/${id}`, { body }),
+  cancel: (id: string) => apiRequest<unknown>('POST', path`/api/absences/${id}/cancel`, { body: {} }),
+  decide: (id: string, body: { approve: boolean; note?: string }) =>
+    apiRequest<unknown>('POST', path`/api/absences/${id}/decide`, { body }),
+
+  sick: (id: string, signal?: AbortSignal) =>
+    apiRequest<SickNoteInfo>('GET', path`/api/absences/${id}/sick`, { signal }),
+  patchSick: (id: string, body: { certificateStatus: SickNoteStatus }) =>
+    apiRequest<unknown>('PATCH', path`/api/absences/${id}/sick`, { body }),
+  uploadCertificate: (id: string, file: Blob, name = 'AU.jpg') =>
+    apiRequest<unknown>('POST', path`/api/absences/${id}/certificate`, {
+      body: formOf({ file: file instanceof File ? file : new File([file], name, { type: file.type }) }),
+      timeoutMs: UPLOAD_TIMEOUT_MS,
+    }),
+
+  balance: (query: { year?: number; userId?: string } = {}, signal?: AbortSignal) =>
+    apiRequest<AbsenceBalance>('GET', '/api/absences/balance', { query, signal }).then(usableRecord),
+  balances: (year: number, signal?: AbortSignal) =>
+    apiRequest<AbsenceBalance[]>('GET', '/api/absences/balances', { query: { year }, signal }).then(
+      usableList,
+    ),
+  patchBalance: (userId: string, year: number, body: BalanceChanges) =>
+    apiRequest<AbsenceBalance>('PUT', path`/api/absences/balances/${userId}/${year}`, { body }).then(
+      usableRecord,
+    ),
+  sendNotice: (userId: string, year: number, body: { text?: string; channel?: 'app' } = {}) =>
+    apiRequest<AbsenceBalance>('POST', path`/api/absences/balances/${userId}/${year}/notice`, { body }).then(
+      usableRecord,
+    ),
+
+  settings: (signal?: AbortSignal) =>
+    apiRequest<AbsencePolicy>('GET', '/api/absences/settings', { signal }).then(usableRecord),
+  saveSettings: (body: AbsenceRules) =>
+    apiRequest<AbsencePolicy>('PUT', '/api/absences/settings', { body }).then(usableRecord),
+  profiles: (signal?: AbortSignal) =>
+    apiRequest<AbsenceProfile[]>('GET', '/api/absences/profiles', { signal }).then(usableList),
+  saveProfile: (userId: string, body: ProfileChanges) =>
+    apiRequest<AbsenceProfile>('PUT', path`/api/absences/profiles/${userId}`, { body }).then(usableRecord),
+}
