@@ -1,9 +1,12 @@
+import { todayIso } from '@vandrel/shared'
 import type { MyPersonSettings, StandInEntry } from '@vandrel/shared/wire/people'
-import { firmTable, type Firm } from '../core/session'
+import { absences, holds, lastDayOf, nameOf, touches } from '../absences/absences'
+import { firmTable, type Firm, type Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
-import { memberships } from '../core/tenants'
+import { isAdminRole, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
+import { tasks } from '../tasks/tasks'
 import { colleagueId, findColleague } from './colleagues'
 
 /** How colleagues reach each other; the id is the person's. */
@@ -15,6 +18,29 @@ const settingsOf = (firm: Firm, id: string): PersonSettings =>
   personSettings(firm).get(id) ?? { id, digestMail: false, standInId: null }
 
 const describe = ({ digestMail, standInId }: PersonSettings): MyPersonSettings => ({ digestMail, standInId })
+
+/** Whoever an absence names covers for it, else the person's usual stand-in. Only they and administrators learn of it. */
+function standInsToday(session: Session): StandInEntry[] {
+  const today = todayIso()
+  const away = absences(session).list((absence) => holds(absence) && touches(absence, today, today))
+  return [...new Map(away.map((absence) => [absence.userId, absence])).values()].flatMap((absence) => {
+    const standInId = absence.substituteId ?? settingsOf(session, absence.userId).standInId
+    if (!standInId || (standInId !== session.account.id && !isAdminRole(session.role))) return []
+    const open = tasks(session).list(
+      ({ assigneeId, status }) => assigneeId === absence.userId && status === 'open',
+    )
+    const pendingApprovals = open.filter(({ kind }) => kind === 'approve').length
+    return {
+      absentId: absence.userId,
+      absentName: nameOf(session, absence.userId),
+      standInId,
+      standInName: nameOf(session, standInId),
+      until: lastDayOf(absence),
+      openTasks: open.length - pendingApprovals,
+      pendingApprovals,
+    }
+  })
+}
 
 export function peopleRoutes(api: Api) {
   api.get('/people/me/settings', (c) => c.json(describe(settingsOf(c.var.session, c.var.session.account.id))))
@@ -30,8 +56,7 @@ export function peopleRoutes(api: Api) {
     return c.json(describe(personSettings(session).put(settings)))
   })
 
-  /** A stand-in counts while somebody is away, and this server keeps no absences. */
-  api.get('/people/stand-ins', (c) => c.json({ items: [] satisfies StandInEntry[] }))
+  api.get('/people/stand-ins', (c) => c.json({ items: standInsToday(c.var.session) }))
 
   api.put('/people/:id/stand-in', requireAdmin, async (c) => {
     const { session } = c.var

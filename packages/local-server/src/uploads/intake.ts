@@ -17,6 +17,8 @@ interface NewFile {
   clientId?: string | null
   /** What came with it: `source`, `title`, `docType`, `caseId`, `folderId`, `zoneId`, `capturedAt`, `geo`. */
   fields?: Readonly<Record<string, string>>
+  /** Makes a document of it even when the firm has the same file. */
+  isCopyWanted?: boolean
 }
 
 /** A file that lies complete in the upload folder. */
@@ -24,8 +26,6 @@ export interface Arrival extends NewFile {
   path: string
   sizeBytes: number
   sha256: string
-  /** Makes a document of it even when the firm has the same file. */
-  isCopyWanted?: boolean
 }
 
 export interface Taken {

@@ -57,7 +57,7 @@ export const absencesApi = {
     apiRequest<unknown>('PATCH', path`/api/absences/${id}/sick`, { body }),
   uploadCertificate: (id: string, file: Blob, name = 'AU.jpg') =>
     apiRequest<unknown>('POST', path`/api/absences/${id}/certificate`, {
-      body: formOf({ file: file instanceof File ? file : new File([file], name, { type: file.type }) }),
+      form: formOf({ file: file instanceof File ? file : new File([file], name, { type: file.type }) }),
       timeoutMs: UPLOAD_TIMEOUT_MS,
     }),
 

@@ -1,0 +1,174 @@
+import { ABSENCE_KINDS, formatIsoDate, type AbsenceKind } from '@vandrel/shared'
+import type { AbsencePreview } from '@vandrel/shared/wire/absences'
+import type { Session } from '../core/session'
+import type { Api } from '../core/subject'
+import { isAdminRole, type Account } from '../core/tenants'
+import { Input, readInput } from '../http/input'
+import { forbidden, invalid, Refusal } from '../http/refusal'
+import { notify } from '../notifications/notifications'
+import { colleagueId, colleaguesOf } from '../people/colleagues'
+import {
+  absences,
+  addAbsence,
+  countedDays,
+  describeAbsence,
+  isLive,
+  lastDayOf,
+  nameOf,
+  rightsOn,
+  sumOf,
+  type StoredAbsence,
+  type Stretch,
+} from './absences'
+import { balanceOf } from './balances'
+import { teamCalendarPath } from './calendarItems'
+import { isSet, personMeant, PLANNED_KINDS, readStretch } from './requests'
+import { policyOf } from './rules'
+import { teamRange } from './team'
+
+type Plan = Stretch & { kind: AbsenceKind; end: string }
+
+function readPlan(person: Account, input: Input, first: string, last: string): Plan {
+  return {
+    userId: person.id,
+    kind: input.oneOf('kind', PLANNED_KINDS),
+    ...readStretch(input, first, last),
+    startHalf: isSet(input, 'startHalf'),
+    endHalf: isSet(input, 'endHalf'),
+  }
+}
+
+/** Two halves of one day fit together. */
+function clashes(session: Session, plan: Plan): boolean {
+  const booked = absences(session)
+    .where('userId', plan.userId)
+    .filter((absence) => isLive(absence) && absence.status !== 'reported')
+    .flatMap((absence) => countedDays(session, absence))
+  return countedDays(session, plan).some(
+    ({ day, share }) => share + sumOf(booked.filter((one) => one.day === day)) > 1,
+  )
+}
+
+/** What would be counted. Warnings of the tone `error` are the reasons for which the plan would be refused. */
+function previewOf(session: Session, person: Account, plan: Plan): AbsencePreview {
+  const counted = countedDays(session, plan)
+  const year = plan.start.slice(0, 4)
+  const inYear = counted.filter(({ day }) => day.startsWith(year))
+  const balanceAfter =
+    plan.kind === 'vacation' ? balanceOf(session, person, Number(year)).remaining - sumOf(inYear) : null
+  const crowded = teamRange(session, plan.start, plan.end).overlaps.find(
+    ({ date, count }) =>
+      count + 1 >= policyOf(session).overlapWarnAt && counted.some(({ day }) => day === date),
+  )
+
+  const warnings: AbsencePreview['warnings'] = []
+  const warn = (code: string, tone: 'info' | 'warning' | 'error', text: string) =>
+    warnings.push({ code, tone, text })
+  if (counted.length === 0) warn('no_workdays', 'error', 'In diesem Zeitraum liegt kein Arbeitstag.')
+  if (clashes(session, plan)) warn('clash', 'error', 'Für diese Tage ist schon etwas eingetragen.')
+  else if (crowded) {
+    const names = crowded.people.map(({ name }) => name).join(', ')
+    warn('overlap', 'warning', `Am ${formatIsoDate(crowded.date)} auch weg: ${names}.`)
+  }
+  if (balanceAfter !== null && balanceAfter < 0)
+    warn('balance', 'warning', 'Der Resturlaub reicht dafür nicht.')
+  if (balanceAfter !== null && inYear.length < counted.length) {
+    warn('next_year', 'info', 'Die Tage im neuen Jahr zählen zu dessen Urlaubskonto.')
+  }
+  return { days: sumOf(counted), balanceAfter, warnings }
+}
+
+/** Tells people of an absence, but not the one who acted. Only for those who may know all of it. */
+function tell(session: Session, userIds: string[], title: string, absence: StoredAbsence) {
+  const days = [...new Set([absence.start, lastDayOf(absence)])].map(formatIsoDate).join(' – ')
+  for (const userId of userIds.filter((id) => id !== session.account.id)) {
+    notify(session, userId, {
+      kind: absence.status === 'requested' ? 'approval' : 'info',
+      title,
+      body: absence.end ? days : `ab ${formatIsoDate(absence.start)}`,
+      href: teamCalendarPath(absence.start),
+    })
+  }
+}
+
+export function tellManagers(session: Session, what: string, absence: StoredAbsence) {
+  const managers = colleaguesOf(session).filter(({ membership }) => isAdminRole(membership.role))
+  tell(
+    session,
+    managers.map(({ account }) => account.id),
+    `${nameOf(session, absence.userId)}: ${what}`,
+    absence,
+  )
+}
+
+const decisionBy = ({ account }: Session) => ({
+  decidedBy: account.name,
+  decidedAt: new Date().toISOString(),
+})
+
+export function leaveRoutes(api: Api) {
+  api.get('/absences/preview', (c) => {
+    const { session } = c.var
+    const person = personMeant(session, c.req.query('userId'))
+    return c.json(previewOf(session, person, readPlan(person, new Input(c.req.query()), 'from', 'to')))
+  })
+
+  api.post('/absences', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const person = personMeant(session, input.optionalText('userId'))
+    const plan = readPlan(person, input, 'start', 'end')
+    const approvesNow = isSet(input, 'approveNow')
+    if (approvesNow && !isAdminRole(session.role)) throw forbidden()
+    const obstacle = previewOf(session, person, plan).warnings.find(({ tone }) => tone === 'error')
+    if (obstacle) throw invalid('start', obstacle.text)
+
+    const waits = !approvesNow && policyOf(session).approvalKinds.includes(plan.kind)
+    const absence = addAbsence(session, {
+      ...plan,
+      status: waits ? 'requested' : 'approved',
+      note: input.optionalText('note', { label: 'Die Bemerkung' }) ?? '',
+      substituteId: colleagueId(session, input.optionalText('substituteId'), 'substituteId'),
+      ...(approvesNow && decisionBy(session)),
+    })
+    const { label } = ABSENCE_KINDS[plan.kind]
+    if (waits) tellManagers(session, `${label} beantragt`, absence)
+    else tell(session, [person.id], `${label} für Dich eingetragen`, absence)
+    return c.json({ absence: describeAbsence(session, absence) }, 201)
+  })
+
+  api.post('/absences/:id/decide', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const request = absences(session).require(c.req.param('id'))
+    if (!isAdminRole(session.role)) throw forbidden()
+    if (request.status !== 'requested')
+      throw new Refusal(409, 'decided', 'Dieser Antrag ist nicht mehr offen.')
+    if (!rightsOn(session, request).canDecide)
+      throw forbidden('Über Deinen eigenen Antrag entscheidet jemand anderes.')
+    const approves = input.flag('approve')
+    const absence = absences(session).patch(request.id, {
+      status: approves ? 'approved' : 'rejected',
+      decisionNote: input.optionalText('note', { label: 'Die Begründung' }),
+      ...decisionBy(session),
+    })
+    // A refused request leaves the timeline, so the message is the only place where its reason is read.
+    const reason = absence.decisionNote ? `: „${absence.decisionNote}“` : ''
+    tell(
+      session,
+      [absence.userId],
+      `${ABSENCE_KINDS[absence.kind].label} ${approves ? 'freigegeben' : 'abgelehnt'}${reason}`,
+      absence,
+    )
+    return c.json(describeAbsence(session, absence))
+  })
+
+  api.post('/absences/:id/cancel', (c) => {
+    const { session } = c.var
+    const found = absences(session).require(c.req.param('id'))
+    if (!rightsOn(session, found).canCancel) throw forbidden('Diesen Eintrag kannst Du nicht stornieren.')
+    const absence = absences(session).patch(found.id, { status: 'cancelled' })
+    tell(session, [absence.userId], `${ABSENCE_KINDS[absence.kind].label} storniert`, absence)
+    return c.json(describeAbsence(session, absence))
+  })
+}

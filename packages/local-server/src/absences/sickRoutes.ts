@@ -1,0 +1,108 @@
+import { formatIsoDate, SICK_NOTE_STATUSES } from '@vandrel/shared'
+import type { SickReportResult } from '@vandrel/shared/wire/absences'
+import type { Session } from '../core/session'
+import { requireAdmin, type Api } from '../core/subject'
+import { addFolder, folders } from '../folders/folders'
+import { readInput, type Input } from '../http/input'
+import { forbidden, notFound } from '../http/refusal'
+import { takeInBytes } from '../uploads/intake'
+import { readUploadForm } from '../uploads/uploadForm'
+import { absences, addAbsence, describeAbsence, nameOf, rightsOn, sumOf, touches } from './absences'
+import { leaveDays } from './balances'
+import { tellManagers } from './leaveRoutes'
+import { checkStretch, isSet, optionalDay, personMeant, requiredDay } from './requests'
+
+const CERTIFICATES = 'Krankmeldungen'
+
+/** The same refusal for a colleague's sickness as for their leave, so that trying tells nothing. */
+function editableReport(session: Session, id: string) {
+  const absence = absences(session).require(id)
+  if (!rightsOn(session, absence).canEdit) throw forbidden()
+  return absence
+}
+
+function readExpectedEnd(input: Input, start: string) {
+  const end = optionalDay(input, 'expectedEnd')
+  if (end) checkStretch(start, end, 'expectedEnd')
+  return end
+}
+
+/** A folder of that name which somebody has opened to others doesn't count. */
+function certificateFolder(session: Session) {
+  return (
+    folders(session).find(({ name, access }) => name === CERTIFICATES && access?.mode === 'admins') ??
+    addFolder(session, {
+      name: CERTIFICATES,
+      color: 'rose',
+      sensitive: true,
+      access: { mode: 'admins', userIds: [], groupIds: [] },
+    })
+  )
+}
+
+export function sickRoutes(api: Api) {
+  api.post('/absences/sick', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const start = requiredDay(input, 'start')
+    const absence = addAbsence(session, {
+      userId: personMeant(session, input.optionalText('userId')).id,
+      kind: input.oneOf('kind', ['sick', 'child_sick']),
+      status: 'reported',
+      start,
+      end: readExpectedEnd(input, start),
+      followUp: isSet(input, 'followUp'),
+      accident: isSet(input, 'accident'),
+    })
+    tellManagers(session, 'Krankmeldung', absence)
+    const days = sumOf(
+      leaveDays(session, absence.userId, 'approved').filter(({ day }) => touches(absence, day, day)),
+    )
+    const overlapsVacation = absence.kind === 'sick' && days > 0 ? { days } : null
+    return c.json(
+      { absence: describeAbsence(session, absence), overlapsVacation } satisfies SickReportResult,
+      201,
+    )
+  })
+
+  api.patch('/absences/:id', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const { id, start, end } = editableReport(session, c.req.param('id'))
+    const changes = { end: input.has('expectedEnd') ? readExpectedEnd(input, start) : end }
+    return c.json(describeAbsence(session, absences(session).patch(id, changes)))
+  })
+
+  api.get('/absences/:id/sick', (c) => {
+    const { sick } = describeAbsence(c.var.session, absences(c.var.session).require(c.req.param('id')))
+    if (!sick) throw notFound()
+    return c.json(sick)
+  })
+
+  api.patch('/absences/:id/sick', requireAdmin, async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const { id } = editableReport(session, c.req.param('id'))
+    absences(session).patch(id, { certificateStatus: input.oneOf('certificateStatus', SICK_NOTE_STATUSES) })
+    return c.body(null, 204)
+  })
+
+  api.post('/absences/:id/certificate', async (c) => {
+    const { session } = c.var
+    const { id, userId, start } = editableReport(session, c.req.param('id'))
+    const file = await readUploadForm(c)
+    // Like a letter box: the person puts the paper into a folder that they can't open.
+    const filer: Session = { ...session, role: 'admin' }
+    const { document } = takeInBytes(filer, {
+      ...file,
+      isCopyWanted: true,
+      fields: {
+        title: `AU ${nameOf(session, userId)} ab ${formatIsoDate(start)}`,
+        docType: 'krankmeldung',
+        folderId: certificateFolder(filer).id,
+      },
+    })
+    absences(session).patch(id, { certificateStatus: 'received', certificateDocumentId: document.id })
+    return c.body(null, 204)
+  })
+}

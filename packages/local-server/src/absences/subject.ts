@@ -1,0 +1,49 @@
+import type { MiddlewareHandler } from 'hono'
+import type { Api, SignedIn, Subject } from '../core/subject'
+import { Input } from '../http/input'
+import { forbidden, Refusal } from '../http/refusal'
+import { absences, absencesBetween, describeAbsence } from './absences'
+import { addDemoAbsences } from './demoAbsences'
+import { leaveRoutes } from './leaveRoutes'
+import { readStretch } from './requests'
+import { settingsRoutes } from './settingsRoutes'
+import { sickRoutes } from './sickRoutes'
+import { absentToday, teamRange } from './team'
+
+const requireStaff: MiddlewareHandler<SignedIn> = async (c, next) => {
+  const { role, tenant } = c.var.session
+  if (role === 'guest') throw forbidden('Mit einem Gastzugang siehst Du keine Abwesenheiten.')
+  if (tenant.kind === 'personal')
+    throw new Refusal(400, 'personal_space', 'In Deinem privaten Bereich gibt es keine Abwesenheiten.')
+  await next()
+}
+
+function readingRoutes(api: Api) {
+  api.get('/absences', (c) => {
+    const { from = '', to = '9999' } = c.req.query()
+    return c.json({ items: absencesBetween(c.var.session, from, to) })
+  })
+
+  api.get('/absences/team', (c) => {
+    const { start, end } = readStretch(new Input(c.req.query()), 'from', 'to')
+    return c.json(teamRange(c.var.session, start, end))
+  })
+
+  api.get('/absences/today', (c) => c.json({ items: absentToday(c.var.session) }))
+
+  api.get('/absences/:id', (c) =>
+    c.json(describeAbsence(c.var.session, absences(c.var.session).require(c.req.param('id')))),
+  )
+}
+
+export default {
+  routes(api) {
+    api.use('/absences/*', requireStaff)
+    readingRoutes(api)
+    leaveRoutes(api)
+    sickRoutes(api)
+    settingsRoutes(api)
+  },
+
+  addDemo: addDemoAbsences,
+} satisfies Subject

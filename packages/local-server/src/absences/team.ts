@@ -1,0 +1,68 @@
+import { ABSENCE_KINDS, eachDay, holidayOn, isWeekend, todayIso } from '@vandrel/shared'
+import type { TeamAbsenceRange, TodayAbsentEntry } from '@vandrel/shared/wire/absences'
+import type { Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
+import { absencesBetween, holds } from './absences'
+import { policyOf, staffOf, stateOf, workdayTest } from './rules'
+
+/** The caller comes first, then the others by name. */
+export function teamRange(session: Session, from: string, to: string): TeamAbsenceRange {
+  const { overlapWarnAt, teamVisibility } = policyOf(session)
+  const days = eachDay(from, to)
+  const staff = staffOf(session)
+    .map(({ id, name }) => ({
+      userId: id,
+      name,
+      isMe: id === session.account.id,
+      works: workdayTest(session, id),
+    }))
+    .sort((one, other) => Number(other.isMe) - Number(one.isMe) || one.name.localeCompare(other.name, 'de'))
+  const items = absencesBetween(session, from, to).filter((item) =>
+    staff.some(({ userId }) => userId === item.userId),
+  )
+
+  function overlapOn(date: string) {
+    const awayIds = new Set(
+      items.filter(({ start, end }) => start <= date && date <= end).map(({ userId }) => userId),
+    )
+    const people = staff
+      .filter(({ userId, works }) => awayIds.has(userId) && works(date))
+      .map(({ name }) => ({ name }))
+    return { date, count: people.length, warn: people.length >= overlapWarnAt, people }
+  }
+
+  return {
+    from,
+    to,
+    people: staff.map(({ works, ...person }) => ({
+      ...person,
+      nonWorkdays: days.filter((day) => !works(day) && !isWeekend(day)),
+    })),
+    items,
+    holidays: days.flatMap((date) => {
+      const name = holidayOn(date, stateOf(session))
+      return name ? [{ date, name }] : []
+    }),
+    overlaps: days.map(overlapOn).filter(({ count }) => count > 0),
+    canManage: isAdminRole(session.role),
+    visibility: teamVisibility,
+  }
+}
+
+/** One line for each person who is away today. */
+export function absentToday(session: Session): TodayAbsentEntry[] {
+  const { people, items } = teamRange(session, todayIso(), todayIso())
+  return people.flatMap(({ userId, name, isMe }) => {
+    const absence = items.find((item) => item.userId === userId && holds(item))
+    if (!absence) return []
+    return [
+      {
+        userId,
+        name,
+        isMe,
+        label: ABSENCE_KINDS[absence.kind].label,
+        until: absence.openEnded ? null : absence.end,
+      },
+    ]
+  })
+}
