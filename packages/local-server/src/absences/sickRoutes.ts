@@ -2,6 +2,7 @@ import { formatIsoDate, SICK_NOTE_STATUSES } from '@vandrel/shared'
 import type { SickReportResult } from '@vandrel/shared/wire/absences'
 import type { Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
+import { documents } from '../documents/documents'
 import { addFolder, folders } from '../folders/folders'
 import { readInput, type Input } from '../http/input'
 import { forbidden, notFound } from '../http/refusal'
@@ -98,10 +99,10 @@ export function sickRoutes(api: Api) {
       isCopyWanted: true,
       fields: {
         title: `AU ${nameOf(session, userId)} ab ${formatIsoDate(start)}`,
-        docType: 'krankmeldung',
         folderId: certificateFolder(filer).id,
       },
     })
+    documents(filer).patch(document.id, { docType: 'krankmeldung', typeConfidence: 1, dataClass: 'health' })
     absences(session).patch(id, { certificateStatus: 'received', certificateDocumentId: document.id })
     return c.body(null, 204)
   })

@@ -1,0 +1,144 @@
+import { ABSENCE_POLICY_DEFAULTS, addDays, todayIso } from '@vandrel/shared'
+import type { Absence } from '@vandrel/shared/wire/absences'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+type Caller = Awaited<ReturnType<TestServer['callerFor']>>
+
+let server: TestServer
+let owner: Caller
+let admin: Caller
+let member: Caller
+let memberId: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[owner, admin, member] = await Promise.all([
+    server.callerFor('owner'),
+    server.callerFor('admin'),
+    server.callerFor('member'),
+  ])
+  memberId = (await member('GET', '/absences/balance')).body.userId
+})
+afterAll(() => server.stop())
+
+const balanceIn = async (year: number) => (await member('GET', `/absences/balance?year=${year}`)).body
+const seenBy = async (caller: Caller, day: string): Promise<Absence[]> =>
+  (await caller('GET', `/absences/team?from=${day}&to=${day}`)).body.items
+const enterLeave = (start: string, end: string) =>
+  owner('POST', '/absences', { kind: 'vacation', start, end, userId: memberId, approveNow: true })
+
+it('counts a request without weekends and holidays, and charges each year its own days once it is approved', async () => {
+  const request = { kind: 'vacation', start: '2019-12-23', end: '2020-01-07', endHalf: true }
+  const { absence } = (await member('POST', '/absences', request)).body
+  expect(absence).toMatchObject({ status: 'requested', days: 7.5, canDecide: false, canCancel: true })
+  expect(await balanceIn(2019)).toMatchObject({ requested: 5, remaining: 30 })
+  expect((await member('POST', '/absences', request)).status).toBe(422)
+
+  const decide = (caller: Caller) => caller('POST', `/absences/${absence.id}/decide`, { approve: true })
+  expect([(await decide(member)).status, (await decide(owner)).status, (await decide(admin)).status]).toEqual(
+    [403, 200, 409],
+  )
+  expect(await balanceIn(2019)).toMatchObject({ requested: 0, taken: 5, remaining: 25 })
+  expect(await balanceIn(2020)).toMatchObject({ taken: 2.5, remaining: 27.5 })
+  expect((await member('POST', `/absences/${absence.id}/cancel`, {})).status).toBe(403)
+})
+
+it('tells colleagues only that somebody is away, and of leave only while the rules allow it', async () => {
+  const enter = (kind: string, day: string, approveNow = true) =>
+    admin('POST', '/absences', { kind, start: day, end: day, note: 'geheim', approveNow })
+  await enter('vacation', '2018-07-02')
+  await enter('training', '2018-07-03')
+  await enter('vacation', '2018-07-04', false)
+  const away = { kind: 'absent', status: 'approved', masked: true, openEnded: false, days: null, note: '' }
+  expect(await seenBy(member, '2018-07-02')).toMatchObject([{ kind: 'vacation', note: '', decidedBy: null }])
+  expect(await seenBy(member, '2018-07-03')).toMatchObject([away])
+  expect(await seenBy(member, '2018-07-04')).toEqual([])
+
+  const sick = (await admin('POST', '/absences/sick', { kind: 'sick', start: todayIso(), expectedEnd: null }))
+    .body.absence
+  expect((await member('GET', `/absences/${sick.id}`)).body).toMatchObject(away)
+  for (const path of ['', '/today', `/${sick.id}`, `/${sick.id}/sick`]) {
+    expect(JSON.stringify((await member('GET', `/absences${path}`)).body)).not.toMatch(
+      /sick|krank|reported|geheim/i,
+    )
+  }
+  expect(
+    (await member('PATCH', `/absences/${sick.id}`, { expectedEnd: addDays(todayIso(), 1) })).status,
+  ).toBe(403)
+
+  await owner('PUT', '/absences/settings', { ...ABSENCE_POLICY_DEFAULTS, teamVisibility: 'absent_only' })
+  expect(await seenBy(member, '2018-07-02')).toMatchObject([away])
+})
+
+it('files a certificate where only managers see it, and gives back the leave that it covers', async () => {
+  await enterLeave('2017-07-03', '2017-07-07')
+  const report = await member('POST', '/absences/sick', {
+    kind: 'sick',
+    start: '2017-07-06',
+    expectedEnd: '2017-07-11',
+  })
+  expect(report.body).toMatchObject({
+    overlapsVacation: { days: 2 },
+    absence: { sick: { certificateDueBy: '2017-07-09' } },
+  })
+  expect(await balanceIn(2017)).toMatchObject({ sickCredited: 0, remaining: 25 })
+
+  const { id } = report.body.absence
+  const form = new FormData()
+  form.append('file', new File(['Bescheinigung'], 'AU.txt', { type: 'text/plain' }))
+  expect((await member('POST', `/absences/${id}/certificate`, form)).status).toBe(204)
+  expect(await balanceIn(2017)).toMatchObject({ sickCredited: 2, remaining: 27 })
+
+  const paper = `/documents/${(await owner('GET', `/absences/${id}/sick`)).body.certificateDocumentId}`
+  expect((await owner('GET', paper)).body).toMatchObject({
+    docType: 'krankmeldung',
+    folder: { name: 'Krankmeldungen' },
+  })
+  expect((await member('GET', paper)).status).toBe(404)
+})
+
+it('lets leave from the year before lapse only after a notice in time', async () => {
+  const account = { carryoverDays: 4, adjustmentDays: -1.5, longIllnessReview: false }
+  const save = async (carryoverExpires: string) =>
+    (await owner('PUT', `/absences/balances/${memberId}/2016`, { ...account, carryoverExpires })).body
+  await enterLeave('2016-02-01', '2016-02-01')
+  await owner('POST', `/absences/balances/${memberId}/2016/notice`, { text: 'Bitte plane Deinen Urlaub.' })
+  expect(await save('2016-03-31')).toMatchObject({ carryoverStatus: 'forfeit_unclear', remaining: 31.5 })
+  expect(await save(addDays(todayIso(), 1))).toMatchObject({ carryoverStatus: 'open', remaining: 31.5 })
+})
+
+it('converts the entitlement for part time and for a part of the year', async () => {
+  const profile = {
+    annualDays: null,
+    weekdays: [3, 1, 2],
+    state: 'SN',
+    startDate: '2015-07-01',
+    endDate: null,
+  }
+  const saved = await owner('PUT', `/absences/profiles/${memberId}`, profile)
+  expect(saved.body).toMatchObject({ weekdays: [1, 2, 3], effectiveAnnualDays: 18, stateName: 'Sachsen' })
+  expect(await balanceIn(2015)).toMatchObject({ annualDays: 9, legalMinimum: 6 })
+  const preview = await member('GET', '/absences/preview?kind=vacation&from=2015-11-16&to=2015-11-20')
+  expect(preview.body).toMatchObject({ days: 2, balanceAfter: 7 }) // the Wednesday is Buß- und Bettag
+})
+
+it('keeps guests out, and members out of the accounts of others', async () => {
+  const guest = await server.callerFor('guest')
+  const { userId } = (await owner('GET', '/absences/balance')).body
+  const answers = await Promise.all([
+    guest('GET', '/absences'),
+    guest('GET', '/absences/today'),
+    member('GET', `/absences/balance?userId=${userId}`),
+    member('GET', '/absences/balances'),
+    member('GET', '/absences/profiles'),
+    member('POST', '/absences/sick', { kind: 'sick', start: '2014-01-02', userId }),
+    member('POST', '/absences', {
+      kind: 'vacation',
+      start: '2014-01-07',
+      end: '2014-01-07',
+      approveNow: true,
+    }),
+  ])
+  expect(answers.map(({ status }) => status)).toEqual(answers.map(() => 403))
+})
