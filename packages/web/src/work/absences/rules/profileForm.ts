@@ -1,0 +1,89 @@
+import { formatIsoDate } from '@vandrel/shared'
+import type {
+  AbsenceBalance,
+  AbsenceProfile,
+  BalanceChanges,
+  ProfileChanges,
+} from '@vandrel/shared/wire/absences'
+import { formatDays } from '../absenceTexts'
+
+export const weekdayOptions = [
+  { value: 1, label: 'Mo' },
+  { value: 2, label: 'Di' },
+  { value: 3, label: 'Mi' },
+  { value: 4, label: 'Do' },
+  { value: 5, label: 'Fr' },
+  { value: 6, label: 'Sa' },
+  { value: 0, label: 'So' },
+] as const
+
+/** The last working day can't be switched off. The result is Monday first. */
+export function toggleWeekday(weekdays: readonly number[], day: number): number[] {
+  const toggled = weekdays.includes(day) ? weekdays.filter((one) => one !== day) : [...weekdays, day]
+  return (toggled.length > 0 ? toggled : weekdays).toSorted((one, other) => (one || 7) - (other || 7))
+}
+
+/** "2,5" is 2.5; an empty text is 0, and what is no number is NaN. */
+export const typedNumber = (text: string) => Number(text.replace(',', '.'))
+
+/** Unrounded, so that saving an untouched field changes nothing. */
+export const numberToType = (value: number) => String(value).replace('.', ',')
+
+export const leaveDaysError = (days: number) =>
+  days >= 0 && days <= 366 ? undefined : 'Bitte eine Zahl zwischen 0 und 366.'
+
+export const profileToForm = ({ annualDays, weekdays, state, startDate, endDate }: ProfileChanges) => ({
+  annualDays: annualDays === null ? '' : numberToType(annualDays),
+  weekdays: [...weekdays],
+  state: state ?? '',
+  startDate,
+  endDate,
+})
+
+export const profileChanges = (form: ReturnType<typeof profileToForm>): ProfileChanges => ({
+  annualDays: form.annualDays.trim() ? typedNumber(form.annualDays) : null,
+  weekdays: form.weekdays,
+  state: form.state || null,
+  startDate: form.startDate || null,
+  endDate: form.endDate || null,
+})
+
+export const balanceToForm = (balance: AbsenceBalance) => ({
+  carryoverDays: numberToType(balance.carryoverDays),
+  carryoverExpires: balance.carryoverExpires,
+  adjustmentDays: numberToType(balance.adjustmentDays),
+  adjustmentNote: balance.adjustmentNote ?? '',
+  longIllnessReview: balance.longIllnessReview,
+  contractClause: balance.contractClause ?? '',
+})
+
+export type BalanceForm = ReturnType<typeof balanceToForm>
+
+export function balanceChanges(form: BalanceForm): BalanceChanges {
+  const daysIn = (text: string) => (Number.isFinite(typedNumber(text)) ? typedNumber(text) : 0)
+  return {
+    carryoverDays: Math.max(0, daysIn(form.carryoverDays)),
+    carryoverExpires: form.carryoverExpires || null,
+    adjustmentDays: daysIn(form.adjustmentDays),
+    adjustmentNote: form.adjustmentNote.trim(),
+    longIllnessReview: form.longIllnessReview,
+    contractClause: form.contractClause.trim() || null,
+  }
+}
+
+export function fillNoticeTemplate(
+  text: string,
+  { year, remaining, deadline }: { year: number; remaining: number; deadline?: string | null },
+): string {
+  return text
+    .replaceAll('{jahr}', String(year))
+    .replaceAll('{rest}', formatDays(remaining))
+    .replaceAll('{frist}', deadline ? formatIsoDate(deadline) : `31.03.${year + 1}`)
+}
+
+/** "24 Tage · 4 Tage/Woche · Bayern · bis 30.06.2027" */
+export function profileLine({ effectiveAnnualDays, weekdays, stateName, endDate }: AbsenceProfile): string {
+  const isUsualWeek = weekdays.length === 5 && !weekdays.includes(6) && !weekdays.includes(0)
+  const week = isUsualWeek ? 'Mo–Fr' : `${weekdays.length} Tage/Woche`
+  return `${formatDays(effectiveAnnualDays)} Tage · ${week} · ${stateName}${endDate ? ` · bis ${formatIsoDate(endDate)}` : ''}`
+}
