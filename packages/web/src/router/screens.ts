@@ -1,6 +1,8 @@
 import { byFileName } from '@/platform/byFileName'
 
-const SCREENS = byFileName(import.meta.glob(['../**/*View.vue', '!../**/*CardView.vue']))
+const SCREENS = byFileName(
+  import.meta.glob(['../**/*View.vue', '!../**/*CardView.vue', '!../**/TeamAbsenceView.vue']),
+)
 
 /**
  * The loader of the screen in the file of this name, in whichever room it lies. Routes that name the same screen
