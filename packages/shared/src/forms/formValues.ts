@@ -1,0 +1,92 @@
+import { countCalendarDays } from '../calendar/holidays'
+import { parseAmount } from '../money/parseAmount'
+import { isRecord } from '../values/isRecord'
+import type { FormField, FormTemplate } from './formTemplates'
+
+/** What was entered, by field key. A value of the wrong shape for its field counts as empty. */
+export type FormValues = Record<string, unknown>
+
+/** A form, or the columns of one of its `rows` fields. */
+export type FormLevel = Pick<FormTemplate, 'fields'>
+
+export interface FormDateRange {
+  from: string
+  to: string
+}
+
+export const isDateRange = (value: unknown): value is FormDateRange =>
+  isRecord(value) && 'from' in value && 'to' in value
+
+export const isCompleteRange = (value: unknown): value is FormDateRange =>
+  isDateRange(value) && countCalendarDays(fieldText(value.from), fieldText(value.to)) > 0
+
+export const dateRangeKey = ({ from, to }: FormDateRange) => `${from}|${to}`
+
+export const asRows = (value: unknown): FormValues[] => (Array.isArray(value) ? value : [])
+
+export const fieldText = (value: unknown) => (typeof value === 'string' ? value : '')
+
+export function fieldNumber(value: unknown): number | null {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : null
+  return parseAmount(fieldText(value))
+}
+
+/** The rows in which anything was entered. */
+export const filledRows = ({ columns = [] }: FormField, value: unknown) =>
+  asRows(value).filter(
+    (row) => isRecord(row) && columns.some(({ key }) => (row[key] ?? '') !== '' && row[key] !== false),
+  )
+
+/** The ranges for which it is worth asking the server how many working days they have. */
+export const completeDateRanges = ({ fields }: FormLevel, values: FormValues): FormDateRange[] =>
+  fields
+    .filter(({ type }) => type === 'daterange')
+    .map(({ key }) => values[key])
+    .filter(isCompleteRange)
+
+function isSet(value: unknown): boolean {
+  if (typeof value === 'string') return value.trim() !== '' && value !== 'false'
+  return Array.isArray(value) ? value.length > 0 : value === true || Number.isFinite(value)
+}
+
+/** `values` are those of the field's own level: the form's, or its row's. */
+export function isFieldVisible({ showIf }: FormField, values: FormValues): boolean {
+  if (!showIf?.field) return true
+  const value = values[showIf.field]
+  const { equals } = showIf
+  if (equals === undefined || equals === null) return isSet(value)
+  if (typeof equals === 'boolean') return (value === true || value === 'true' || value === 'ja') === equals
+  const plain = (anything: unknown) =>
+    String(anything ?? '')
+      .trim()
+      .toLowerCase()
+  return plain(value) === plain(equals)
+}
+
+function emptyValue({ type }: FormField) {
+  if (type === 'daterange') return { from: '', to: '' }
+  if (type === 'rows') return []
+  return type === 'checkbox' ? false : ''
+}
+
+export const emptyRow = ({ columns = [] }: FormField): FormValues =>
+  Object.fromEntries(columns.map((column) => [column.key, emptyValue(column)]))
+
+export const emptyFormValues = ({ fields }: FormLevel): FormValues =>
+  Object.fromEntries(
+    fields.map((field) => [field.key, field.type === 'rows' ? [emptyRow(field)] : emptyValue(field)]),
+  )
+
+/** Puts the name into the form's field for the project, if that is empty and can take it. */
+export function prefillProjectField(
+  { fields }: FormLevel,
+  values: FormValues,
+  name?: string | null,
+): FormValues {
+  const field = fields.find(
+    ({ key, type }) => /^proje[ck]t$/i.test(key) && (type === 'text' || type === 'select'),
+  )
+  if (!field || !name || fieldText(values[field.key]).trim()) return values
+  if (field.type === 'select' && field.options && !field.options.includes(name)) return values
+  return { ...values, [field.key]: name }
+}
