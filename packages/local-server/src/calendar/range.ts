@@ -1,5 +1,6 @@
 import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { CalendarItem, CalendarRange } from '@vandrel/shared/wire/calendar'
+import { absenceItems } from '../absences/calendarItems'
 import type { Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
@@ -87,10 +88,12 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
 }
 
 export function calendarRange(session: Session, selection: Selection): CalendarRange {
-  const items = [...eventItems(session, selection), ...dueItems(session, selection)].sort(byStart)
+  const { from, to, caseId } = selection
+  const away = caseId ? [] : absenceItems(session, from, to)
+  const items = [...eventItems(session, selection), ...dueItems(session, selection), ...away].sort(byStart)
   return {
-    from: selection.from,
-    to: selection.to,
+    from,
+    to,
     items,
     sources: [
       { id: OWN.source, label: 'Vandrel', connected: true, count: items.length },

@@ -4,6 +4,7 @@ import { mountCard } from '@/testing/mountCard'
 import { clearCardDataCache } from './cardData'
 import { cardEventTime, groupEventsByDay } from './cardEvents'
 import { SERVER_TROUBLE } from './sampleKit'
+import { samples as absences } from './samples/absences'
 import { samples as deadlines } from './samples/deadlines'
 import { samples as events } from './samples/events'
 
@@ -67,5 +68,17 @@ describe('the events card', () => {
     await press('Wochenbericht')
     expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'brandner' })
     expect(actions.navigate).toHaveBeenCalledExactlyOnceWith('/zeitplan')
+  })
+})
+
+describe('the absences card', () => {
+  it.each([
+    ['team', 'Leyla'],
+    ['nobodyAway', 'Niemand ist weg: 30.03.2026 – 30.04.2026'],
+    ['balance', 'Rest 15,5 · 30 Anspruch · 2 Übertrag · 4 genommen · 12,5 geplant 2 Tage wegen Krankheit'],
+    ['notLoaded', 'Wer wann weg ist: 04.05.2026 Im Kalender öffnen'],
+  ] as const)('says of %s: %s', async (name, words) => {
+    const { text } = await mountCard(absences[name])
+    expect(text().replaceAll(' ', '')).toContain(words.replaceAll(' ', ''))
   })
 })
