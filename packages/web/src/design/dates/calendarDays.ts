@@ -8,9 +8,6 @@ export const CALENDAR_WEEKDAY_HEADS = WEEKDAY_SHORT
 
 export const calendarWeekStart = weekStartIso
 
-/** 0 for Sunday to 6 for Saturday. */
-export const weekdayOf = (day: string) => (weekdayIndex(day) + 1) % 7
-
 export const dayOfMonth = (day: string) => Number(day.slice(8))
 const yearOf = (day: string) => day.slice(0, 4)
 const dayAndMonth = (day: string) => `${dayOfMonth(day)}. ${MONTH_NAMES[Number(day.slice(5, 7)) - 1]}`
