@@ -18,7 +18,7 @@ export function fitInto(width: number, height: number, maxSide: number) {
 /** The name of the JPEG made of a file: "Beleg.png" becomes "Beleg.jpg". */
 export const jpegName = (name: string) => `${name.replace(/\.[a-z\d]{2,5}$/i, '') || 'Foto'}.jpg`
 
-async function decodeImage(file: Blob): Promise<HTMLImageElement> {
+export async function decodeImage(file: Blob): Promise<HTMLImageElement> {
   const url = URL.createObjectURL(file)
   let timer: ReturnType<typeof setTimeout> | undefined
   try {

@@ -1,0 +1,75 @@
+import { Mark, type AnyExtension, type Extensions } from '@tiptap/core'
+import { TaskItem, TaskList } from '@tiptap/extension-list'
+import { TableKit } from '@tiptap/extension-table'
+import { Placeholder } from '@tiptap/extensions'
+import { StarterKit } from '@tiptap/starter-kit'
+import type { PositionsStore } from '../model/positions'
+import { blockFormat } from './blockFormat'
+import { edDecorations } from './decorations'
+import { image } from './image'
+import { LINK_OPTIONS } from './linkOptions'
+import { liveTableAttrs } from './liveTable'
+import { comment, highlight, subscript, superscript, textStyle } from './marks'
+import { positionsNode } from './positionsNode'
+import './prose.css'
+import { edShortcuts } from './shortcuts'
+
+export interface EditorExtensionOptions {
+  positions?: PositionsStore | null
+  placeholder?: string
+}
+
+function adjusted(extension: AnyExtension): AnyExtension {
+  if (!(extension instanceof Mark)) return extension
+  // By itself, code bears no other mark: a comment couldn't cover it, and bold code would make a document invalid.
+  if (extension.name === 'code') return extension.extend({ excludes: 'code' })
+  // A pasted link brings its address along, but not its class, target or rel.
+  if (extension.name === 'link') {
+    return extension.extend({
+      addAttributes: () => ({
+        href: { default: null, parseHTML: (element: HTMLElement) => element.getAttribute('href') },
+      }),
+    })
+  }
+  return extension
+}
+
+const basics = StarterKit.extend({
+  addExtensions() {
+    return (this.parent?.() ?? []).map(adjusted)
+  },
+})
+
+/** Everything that a document of the editor is made of. The editor's element needs the class `ed-prose`. */
+export function editorExtensions({
+  positions = null,
+  placeholder = 'Schreib los … oder tippe „/“ für Befehle',
+}: EditorExtensionOptions = {}): Extensions {
+  return [
+    basics.configure({
+      heading: { levels: [1, 2, 3] },
+      undoRedo: { depth: 200 },
+      link: LINK_OPTIONS,
+      // It would add a paragraph to documents that nobody has touched.
+      trailingNode: false,
+    }),
+    TableKit.configure({ table: { resizable: false } }),
+    liveTableAttrs,
+    TaskList,
+    TaskItem.configure({
+      nested: true,
+      a11y: { checkboxLabel: (item) => `Erledigt: ${item.firstChild?.textContent || 'Aufgabe'}` },
+    }),
+    blockFormat,
+    highlight,
+    textStyle,
+    subscript,
+    superscript,
+    comment,
+    image,
+    positionsNode.configure({ store: positions }),
+    edDecorations,
+    Placeholder.configure({ placeholder, showOnlyWhenEditable: true }),
+    edShortcuts,
+  ]
+}

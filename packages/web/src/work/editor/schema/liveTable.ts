@@ -1,0 +1,114 @@
+import { Extension, type Editor } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
+import { formatIsoDate, makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
+import type { FolderTablePage } from '@vandrel/shared/wire/folders'
+import { isApiError } from '@/api/errors'
+import { chatApi } from '@/api/tables/chatApi'
+import { reportUnless } from '@/platform/failures'
+import { isLockedAt } from './blockLock'
+
+const MOST_DOCUMENTS = 50
+const MOST_COLUMNS = 6
+
+type FetchTable = (folderId: string) => Promise<FolderTablePage>
+
+const dataAttribute = (name: string, htmlName: string) => ({
+  default: null,
+  parseHTML: (element: HTMLElement) => element.getAttribute(htmlName),
+  renderHTML: (attrs: Record<string, unknown>) => (attrs[name] ? { [htmlName]: attrs[name] } : null),
+})
+
+/** A live table is an ordinary one that remembers which folder of the archive filled it, and when. */
+export const liveTableAttrs = Extension.create({
+  name: 'liveTableAttrs',
+  addGlobalAttributes: () => [
+    {
+      types: ['table'],
+      attributes: {
+        liveFolder: dataAttribute('liveFolder', 'data-live-folder'),
+        liveAt: dataAttribute('liveAt', 'data-live-at'),
+      },
+    },
+  ],
+})
+
+export const fetchFolderTable: FetchTable = (folderId) => chatApi.folderTable(folderId, MOST_DOCUMENTS)
+
+function rowOf(cellType: 'tableHeader' | 'tableCell', texts: string[]): RichTextNode {
+  return makeNode(
+    'tableRow',
+    texts.map((text) => makeNode(cellType, [text ? paragraph(makeText(text)) : paragraph()])),
+  )
+}
+
+const dayOf = (time: string | undefined) => (time ? formatIsoDate(time.slice(0, 10)) : '')
+
+function liveTableOf(folderId: string, table: FolderTablePage): RichTextNode {
+  const columns = table.columns.filter(({ key }) => key !== 'title').slice(0, MOST_COLUMNS)
+  const rows = table.items
+    .slice(0, MOST_DOCUMENTS)
+    .map(({ document, values }) => [
+      document.title || dayOf(document.createdAt),
+      ...columns.map(({ key }) => values[key]?.text ?? ''),
+    ])
+  if (rows.length === 0) rows.push(['Noch keine Dokumente in diesem Ordner.', ...columns.map(() => '')])
+
+  return makeNode(
+    'table',
+    [
+      rowOf('tableHeader', ['Dokument', ...columns.map(({ label }) => label)]),
+      ...rows.map((texts) => rowOf('tableCell', texts)),
+    ],
+    { liveFolder: folderId, liveAt: new Date().toISOString() },
+  )
+}
+
+function folderOf(node: Node | null): string | null {
+  const folderId: unknown = node?.type.name === 'table' && node.attrs.liveFolder
+  return typeof folderId === 'string' && folderId ? folderId : null
+}
+
+function findLiveTables(doc: Node) {
+  const found: { pos: number; folderId: string }[] = []
+  doc.descendants((node, pos) => {
+    const folderId = folderOf(node)
+    if (folderId) found.push({ pos, folderId })
+    return !folderId && !node.isTextblock
+  })
+  return found
+}
+
+export const hasLiveFolderTables = (editor: Editor | null | undefined) =>
+  !!editor && findLiveTables(editor.state.doc).length > 0
+
+/** While the tables were fetched, the editor may have been closed or the document made final. */
+const takesChanges = (editor: Editor) => !editor.isDestroyed && editor.isEditable
+
+export async function insertLiveFolderTable(editor: Editor, folderId: string, fetch = fetchFolderTable) {
+  const table = liveTableOf(folderId, await fetch(folderId))
+  if (takesChanges(editor)) editor.chain().focus().insertContent(table).run()
+}
+
+/** Fills every live table anew, in one step that can be undone. A table whose folder can't be fetched stays. */
+export async function refreshLiveFolderTables(editor: Editor, fetch = fetchFolderTable) {
+  const tables = await Promise.all(
+    findLiveTables(editor.state.doc).map(async (found) => ({
+      ...found,
+      answer: await fetch(found.folderId).catch((error) => reportUnless(error, isApiError)),
+    })),
+  )
+  if (!takesChanges(editor)) return { updated: 0, failed: 0 }
+
+  const { state } = editor.view
+  const { tr } = state
+  let updated = 0
+  // From the last to the first, so that the positions still to come stay right.
+  for (const { pos, folderId, answer } of [...tables].reverse()) {
+    const node = pos < tr.doc.content.size ? tr.doc.nodeAt(pos) : null
+    if (!answer || !node || folderOf(node) !== folderId || isLockedAt(state, pos)) continue
+    tr.replaceWith(pos, pos + node.nodeSize, state.schema.nodeFromJSON(liveTableOf(folderId, answer)))
+    updated++
+  }
+  if (updated > 0) editor.view.dispatch(tr)
+  return { updated, failed: tables.filter(({ answer }) => !answer).length }
+}
