@@ -95,7 +95,7 @@ it('ends a session when access has run out, and for good with a new start code',
   expect((await server.call('POST', '/auth/refresh', {}, guest)).status).toBe(401)
 })
 
-it('keeps to a collection’s roles, members and versions', async () => {
+it('keeps to a collection’s roles and members, and refuses a save on a stale version', async () => {
   const member = await server.tokenOf('member')
   expect((await server.call('POST', '/groups', { name: 'Alle' }, member)).status).toBe(403)
   expect((await server.call('POST', '/groups', { userIds: 'alle' }, owner)).status).toBe(422)

@@ -37,7 +37,7 @@ beforeAll(async () => {
   await seedDemoFirm(server, await loadSubjects())
   subjects = [...(await loadSubjects()).values()]
   app = createApp(server, subjects)
-  for (const path of ['/editor-docs', '/forms', '/workflows']) {
+  for (const path of ['/forms', '/workflows']) {
     await call('POST', path, await issueToken(demoSession('owner'))) // the demo has none of these yet
   }
 })

@@ -16,7 +16,7 @@ export async function photosToPdf(photos: readonly File[]): Promise<Uint8Array> 
   const pdf = await PDFDocument.create({ updateMetadata: false })
   for (const photo of photos) {
     const bytes = Buffer.from(await photo.arrayBuffer())
-    const image = await embed(pdf, bytes).catch(() => {
+    const image = await embedPhoto(pdf, bytes).catch(() => {
       throw new Refusal(
         422,
         'unreadable_photo',
@@ -31,7 +31,7 @@ export async function photosToPdf(photos: readonly File[]): Promise<Uint8Array> 
   return pdf.save()
 }
 
-async function embed(pdf: PDFDocument, bytes: Buffer) {
+export async function embedPhoto(pdf: PDFDocument, bytes: Buffer) {
   const isPng = bytes.toString('latin1', 1, 4) === 'PNG'
   if (isPng && bytes.readUInt32BE(16) * bytes.readUInt32BE(20) > PNG_PIXELS_MAX)
     throw new RangeError('too many pixels')

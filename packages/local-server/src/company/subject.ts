@@ -22,7 +22,10 @@ export default {
       street: 'Gerbergasse 7',
       zip: '74348',
       city: 'Lauffen am Neckar',
+      phone: '07133 96840',
       managingDirector: owner.account.name,
+      vatId: 'DE284716395',
+      iban: 'DE02120300000000202051',
       state: 'BW',
     })
   },

@@ -1,7 +1,7 @@
 import type { MiddlewareHandler } from 'hono'
 import type { UserRole } from '@vandrel/shared/wire/session'
 import { readInput, type Input } from '../http/input'
-import { forbidden, invalid, Refusal } from '../http/refusal'
+import { forbidden, invalid } from '../http/refusal'
 import type { Rows } from '../storage/rows'
 import type { Session } from './session'
 import type { Api, SignedIn } from './subject'
@@ -24,15 +24,13 @@ interface CollectionRules<Row extends Kept> {
   describe: (row: Row, session: Session) => object
   /** Who may add, change and delete; without it, everyone who may write. */
   writers?: UserRole[]
-  /** A change must name the version that it was made on, or is refused with 409. */
-  checksVersion?: boolean
   /** Answers the list as `items` of an object instead of a bare list. */
   wrapped?: boolean
 }
 
 /** List, read, add, change and delete for records that need no rules of their own. */
 export function collectionRoutes<Row extends Kept>(api: Api, path: string, rules: CollectionRules<Row>) {
-  const { table, defaults, describe, writers, checksVersion, wrapped } = rules
+  const { table, defaults, describe, writers, wrapped } = rules
   const requireWriter: MiddlewareHandler<SignedIn> = async (c, next) => {
     if (writers && !writers.includes(c.var.session.role)) throw forbidden()
     await next()
@@ -61,9 +59,6 @@ export function collectionRoutes<Row extends Kept>(api: Api, path: string, rules
     const { session } = c.var
     const input = await readInput(c)
     const { id, version } = table(session).require(c.req.param('id'))
-    if (checksVersion && input.values.version !== version) {
-      throw new Refusal(409, 'version_conflict', 'Inzwischen wurde eine neuere Fassung gespeichert.')
-    }
     const changes = {
       ...readValues(input, defaults),
       version: version + 1,

@@ -6,6 +6,7 @@ import { fillTemplate, placeholdersIn } from '../office/template'
 import { fillForm, readForm } from '../pdf/formFields'
 import { burnStamps, signPdf, watermarkPdf } from '../pdf/marks'
 import { editPages, splitPages, surveyPages } from '../pdf/pages'
+import { writeLetters, writeLetterWith } from '../pdf/writeLetters'
 
 const TOOLS = {
   burnStamps,
@@ -19,6 +20,8 @@ const TOOLS = {
   splitPages,
   surveyPages,
   watermarkPdf,
+  writeLetters,
+  writeLetterWith,
 }
 
 export type FileTools = typeof TOOLS

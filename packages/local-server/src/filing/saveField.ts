@@ -53,7 +53,7 @@ function germanNumber(value: number): string {
   return value.toFixed(digits).replace('.', ',')
 }
 
-function savePaid(session: Session, document: StoredDocument, paid: boolean) {
+export function savePaid(session: Session, document: StoredDocument, paid: boolean) {
   if (paid === isPaid(document)) return document
   const tags = tagsWithPaid(document.tags, paid)
   const after = changeDocument(session, document.id, { tags }, [

@@ -1,0 +1,118 @@
+import { addDays, computeInvoiceTotals, todayIso } from '@vandrel/shared'
+import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { halfYearOf } from './interest'
+
+let server: TestServer
+let office: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  office = await archiveOf(server, 'owner')
+})
+afterAll(() => server.stop())
+
+const today = todayIso()
+const year = today.slice(0, 4)
+const post = async (path: string, body: object = {}) => (await office.call('POST', path, body)).body
+const finalize = async ({ id }: EditorDoc): Promise<EditorDoc> => (await post(`/invoices/${id}/finalize`)).doc
+
+function draft(kind: 'offer' | 'invoice', meta: EditorDocMeta = {}): Promise<EditorDoc> {
+  const positions = [
+    { description: 'Regal', quantity: 2, unit: 'Stk', unitPrice: 500 },
+    { description: 'Aufbauheft', quantity: 0.5, unit: 'Stk', unitPrice: 20.99, vatRate: 7 },
+  ]
+  const recipient = 'Anna Hofer\nRebenweg 18'
+  return post('/editor-docs', { kind, meta: { recipient, serviceDate: today, positions, ...meta } })
+}
+
+it('numbers without gaps: not for a refused invoice, once for a repeated request, in turn for two at once', async () => {
+  const unready = await draft('invoice', { recipient: 'Anna Hofer', serviceDate: '' })
+  expect((await office.get(`/invoices/${unready.id}/check`)).missing).toEqual([
+    'Die Anschrift des Empfängers',
+    'Das Leistungsdatum',
+  ])
+  expect((await office.call('POST', `/invoices/${unready.id}/finalize`)).status).toBe(422)
+
+  await office.call('PUT', '/invoices/number-ranges/rechnung', { prefix: 'tk', nextSeq: 340 })
+  const [one, other] = [await draft('invoice'), await draft('invoice')]
+  const finals = await Promise.all([one, one, other].map(finalize))
+  expect(finals[0]!.meta.number).toBe(finals[1]!.billing?.number)
+  expect(new Set(finals.map(({ meta }) => meta.number))).toEqual(
+    new Set([`TK-${year}-0340`, `TK-${year}-0341`]),
+  )
+  expect(await office.get('/invoices/number-ranges/check')).toMatchObject({ ok: true })
+
+  const changed = await office.call('PUT', '/invoices/number-ranges/rechnung', { prefix: 'NEU' })
+  expect(changed.body).toMatchObject({ prefix: 'TK', nextNumber: `TK-${year}-0342`, issued: 2 })
+  expect((await office.call('PUT', '/invoices/number-ranges/rechnung', { nextSeq: 1 })).status).toBe(422)
+
+  const { id, version, billing } = finals[0]!
+  expect((await office.call('PUT', `/editor-docs/${id}`, { version, title: 'anders' })).status).toBe(423)
+  expect((await office.call('DELETE', `/editor-docs/${id}`)).status).toBe(423)
+  expect((await post(`/editor-docs/${id}/export`)).document.id).toBe(billing?.pdfDocumentId)
+  expect(await office.get(`/documents/${billing?.pdfDocumentId}`)).toMatchObject({
+    docType: 'rechnung',
+    status: 'filed',
+    amountGross: 1201.24,
+  })
+})
+
+it('leads from an offer over a partial invoice to the final one, and undoes that to the cent', async () => {
+  const derive = (from: EditorDoc, billingType: string, percent?: number) =>
+    post(`/invoices/${from.id}/derive`, { billingType, percent })
+  const offer = await finalize(await draft('offer'))
+  const partial = await finalize(await derive(offer, 'abschlagsrechnung', 30))
+  const closing = await finalize(await derive(partial, 'schlussrechnung'))
+  expect(computeInvoiceTotals(closing.meta)).toMatchObject({ gross: 1201.24, prepaid: 360.37, due: 840.87 })
+
+  const { doc: cancellation, number } = await post(`/invoices/${closing.id}/cancel`)
+  expect((await office.get(`/documents/${cancellation.billing.pdfDocumentId}`)).amountGross).toBe(-1201.24)
+  expect((await post(`/invoices/${closing.id}/cancel`)).number).toBe(number)
+  expect(
+    (await office.call('POST', `/invoices/${closing.id}/derive`, { billingType: 'gutschrift' })).status,
+  ).toBe(422)
+
+  const chain: InvoiceChainEntry[] = await office.get(`/invoices/${partial.id}/chain`)
+  expect(chain.map(({ billingType, status, current }) => [billingType, status, current])).toEqual([
+    ['angebot', 'final', false],
+    ['abschlagsrechnung', 'final', true],
+    ['schlussrechnung', 'cancelled', false],
+    ['stornorechnung', 'final', false],
+  ])
+})
+
+it('duns what is overdue, one level at a time and with interest once the base rates are known', async () => {
+  const dueDate = addDays(today, -365)
+  const [overdue, cancelled] = [
+    await finalize(await draft('invoice', { dueDate })),
+    await finalize(await draft('invoice', { dueDate })),
+  ]
+  await post(`/invoices/${cancelled.id}/cancel`)
+  const items = async (): Promise<DunningItem[]> => (await office.get('/invoices/dunning')).items
+  const documentId = overdue.billing?.pdfDocumentId
+  expect(await items()).toMatchObject([
+    {
+      documentId,
+      daysOverdue: 365,
+      nextLevel: 'Zahlungserinnerung',
+      interest: { missingRateFrom: halfYearOf(addDays(dueDate, 1)) },
+    },
+  ])
+
+  for (const daysAgo of [364, 270, 180, 90, 0])
+    await office.call('PUT', '/invoices/base-rates', {
+      validFrom: halfYearOf(addDays(today, -daysAgo)),
+      rate: 5,
+    })
+  expect((await items())[0]?.interest).toMatchObject({ amount: 120.12, missingRateFrom: null })
+
+  const { created } = await post('/invoices/dunning/run', { confirm: true })
+  expect(created).toMatchObject([
+    { level: 'Zahlungserinnerung', doc: { meta: { recipient: overdue.meta.recipient } } },
+  ])
+  expect((await office.call('POST', `/invoices/dunning/${documentId}/draft`)).status).toBe(422)
+  await post(`/invoices/dunning/${documentId}/paid`)
+  expect(await items()).toEqual([])
+})

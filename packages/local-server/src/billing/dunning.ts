@@ -1,0 +1,102 @@
+import { addDays, daysBetween, formatEur, formatIsoDate, isPaid, todayIso } from '@vandrel/shared'
+import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
+import { firmTable, together, type Session } from '../core/session'
+import { counts, directionOf, documentsOf, type StoredDocument } from '../documents/documents'
+import { activeFact } from '../documents/facts'
+import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDocs'
+import { invalid } from '../http/refusal'
+import { letterContent } from './followUps'
+import { interestOn } from './interest'
+import { CANCELLED_TAG } from './issue'
+
+const LEVELS = [
+  { label: 'Zahlungserinnerung', opening: 'sicher ist es Ihnen nur entgangen:' },
+  { label: '1. Mahnung', opening: 'trotz unserer Erinnerung haben wir noch keine Zahlung erhalten:' },
+  { label: '2. Mahnung', opening: 'wir mahnen hiermit zum letzten Mal, ehe wir weitere Schritte gehen:' },
+] as const
+
+/** How long the customer is given after each letter. */
+const GRACE_DAYS = 10
+const BUSINESS_TAG = 'geschäftskunde'
+
+/** The letters that were written about an invoice. */
+const reminders = firmTable<{ id: string; documentId: string; editorDocId: string; day: string }>('reminders')
+
+function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): DunningItem | null {
+  const fact = (...keys: string[]) => activeFact(invoice.facts, keys)
+  const dueDate = fact('due_date')?.valueDate
+  const isOwed =
+    invoice.docType === 'rechnung' &&
+    counts(invoice) &&
+    !isPaid(invoice) &&
+    !invoice.tags.includes(CANCELLED_TAG)
+  if (!isOwed || !dueDate || dueDate >= today || directionOf(session, invoice) !== 'out') return null
+
+  // A draft that was deleted again has reminded nobody.
+  const written = reminders(session)
+    .where('documentId', invoice.id)
+    .filter(({ editorDocId }) => editorDocs(session).get(editorDocId))
+  const next = LEVELS[written.length]
+  const nextFrom = written.length > 0 ? addDays(written.at(-1)!.day, GRACE_DAYS + 1) : addDays(dueDate, 1)
+  const amount = fact('amount_due')?.valueNum ?? invoice.amountGross
+  const isBusiness = invoice.tags.some((tag) => tag.toLowerCase() === BUSINESS_TAG)
+  return {
+    documentId: invoice.id,
+    invoiceNumber: fact('invoice_number')?.valueText ?? null,
+    title: invoice.title,
+    amount,
+    customer: fact('recipient')?.valueText,
+    dueDate,
+    daysOverdue: daysBetween(dueDate, today),
+    lastLevel: LEVELS[written.length - 1]?.label ?? null,
+    nextLevel: next && nextFrom <= today ? next.label : null,
+    nextFrom: next ? nextFrom : null,
+    interest: amount ? interestOn(session, amount, dueDate, today, isBusiness) : null,
+  }
+}
+
+/** The firm's own invoices that are overdue, the longest first. */
+export const dunningItems = (session: Session) =>
+  documentsOf(session)
+    .flatMap((invoice) => itemOf(session, invoice) ?? [])
+    .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
+
+/** Writes the letter of the level that is due, as a draft. */
+export function writeReminder(session: Session, invoice: StoredDocument): DunningDraft {
+  const item = itemOf(session, invoice)
+  const level = LEVELS.find(({ label }) => label === item?.nextLevel)
+  if (!item || !level) throw invalid('documentId', 'Für diese Rechnung ist gerade keine Mahnung dran.')
+
+  const today = todayIso()
+  const source = editorDocs(session).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
+  const name = item.invoiceNumber ? `Rechnung ${item.invoiceNumber}` : `Rechnung „${item.title}“`
+  const { interest } = item
+  const claimsInterest = level !== LEVELS[0] && interest && interest.amount > 0 && !interest.missingRateFrom
+  const fee = interest?.flatFee ? ` und die Pauschale von ${formatEur(interest.flatFee)}` : ''
+  const text = [
+    `${level.opening} Unsere ${name}${item.amount ? ` über ${formatEur(item.amount)}` : ''} war am ${formatIsoDate(item.dueDate)} fällig.`,
+    ...(claimsInterest
+      ? [
+          `Dazu kommen Verzugszinsen von ${formatEur(interest.amount)} seit dem ${formatIsoDate(interest.from)}${fee} (§ 288 BGB).`,
+        ]
+      : []),
+    `Bitte überweisen Sie den Betrag bis zum ${formatIsoDate(addDays(today, GRACE_DAYS))}. Haben Sie inzwischen bezahlt, ist dieses Schreiben erledigt.`,
+  ]
+  return together(session, () => {
+    const doc = addEditorDoc(session, {
+      title: `${level.label} ${item.customer ?? name}`.slice(0, 300),
+      kind: 'letter',
+      content: letterContent(session, text, source),
+      meta: {
+        recipient: source?.meta.recipient ?? item.customer ?? '',
+        recipientEmail: source?.meta.recipientEmail,
+        subject: `${level.label} zur ${name}`,
+        date: today,
+        contact: session.account.name,
+      },
+      caseId: invoice.caseId,
+    })
+    reminders(session).add({ documentId: invoice.id, editorDocId: doc.id, day: today })
+    return { level: level.label, doc: describeEditorDoc(session, doc) }
+  })
+}

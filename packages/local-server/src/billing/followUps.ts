@@ -1,0 +1,203 @@
+import { randomUUID } from 'node:crypto'
+import {
+  addDays,
+  computeInvoiceTotals,
+  docPlainText,
+  formatNumber,
+  looseText,
+  makeNode,
+  makeText,
+  normalizeEditorDoc,
+  paragraph,
+  percentOfCents,
+  POSITIONS_NODE,
+  recipientText,
+  toCents,
+  todayIso,
+  toEuros,
+  type OutgoingDocKind,
+  type RichTextNode,
+} from '@vandrel/shared'
+import type { EditorDocMeta, InvoiceChainEntry, StoredPosition } from '@vandrel/shared/wire/editor'
+import { newlyKept } from '../core/collection'
+import type { Session } from '../core/session'
+import {
+  addEditorDoc,
+  billingStatusOf,
+  billingTypeOf,
+  editorDocs,
+  outgoingKind,
+  signOf,
+  type EditorDocValues,
+  type StoredEditorDoc,
+} from '../editor/editorDocs'
+import { childrenOf, dayOf } from '../editor/letterOf'
+import { invalid } from '../http/refusal'
+
+const FOLLOW_UPS: Partial<Record<OutgoingDocKind, OutgoingDocKind[]>> = {
+  angebot: ['auftragsbestaetigung', 'rechnung', 'abschlagsrechnung', 'schlussrechnung'],
+  auftragsbestaetigung: ['rechnung', 'abschlagsrechnung', 'schlussrechnung'],
+  abschlagsrechnung: ['abschlagsrechnung', 'schlussrechnung'],
+  rechnung: ['gutschrift'],
+  schlussrechnung: ['gutschrift'],
+}
+
+const INTROS: Partial<Record<OutgoingDocKind, (source: string) => string>> = {
+  auftragsbestaetigung: (source) => `vielen Dank für Ihren Auftrag. Wir bestätigen ihn gemäß ${source}:`,
+  abschlagsrechnung: (source) => `gemäß ${source} berechnen wir Ihnen als Abschlag:`,
+  gutschrift: (source) => `zur ${source} schreiben wir Ihnen gut:`,
+  stornorechnung: (source) =>
+    `hiermit heben wir die ${source} mit allen folgenden Beträgen auf. Sie ist damit gegenstandslos:`,
+}
+const invoiceIntro = (source: string) => `vielen Dank für Ihren Auftrag. Gemäß ${source} berechnen wir Ihnen:`
+
+const DEFAULT_PAYMENT_DAYS = 14
+
+/** A letter in the firm's words: salutation, the given blocks, greeting. */
+export function letterContent(session: Session, blocks: (RichTextNode | string)[], like?: StoredEditorDoc) {
+  const first = like && docPlainText(childrenOf(normalizeEditorDoc(like.content))[0])
+  const salutation = first && /^.{1,80},$/.test(first) ? first : 'Sehr geehrte Damen und Herren,'
+  const all = [salutation, ...blocks, 'Mit freundlichen Grüßen', session.account.name]
+  return makeNode(
+    'doc',
+    all.map((block) => (typeof block === 'string' ? paragraph(makeText(block)) : block)),
+  )
+}
+
+const nameOf = ({ issue, meta }: StoredEditorDoc) =>
+  `${outgoingKind(issue!.billingType).label} ${issue!.number} vom ${dayOf(meta.date)}`
+
+function followUpValues(
+  session: Session,
+  source: StoredEditorDoc,
+  billingType: OutgoingDocKind,
+  changes: EditorDocMeta,
+): EditorDocValues {
+  const { label, kind } = outgoingKind(billingType)
+  const {
+    number: _number,
+    comments: _comments,
+    validUntil: _validUntil,
+    dueDate: _dueDate,
+    ...kept
+  } = source.meta
+  const intro = (INTROS[billingType] ?? invoiceIntro)(nameOf(source))
+  return {
+    title: `${label} ${recipientText(kept.recipient).split('\n')[0]}`.slice(0, 300),
+    kind,
+    content: letterContent(session, [intro, makeNode(POSITIONS_NODE)], source),
+    meta: {
+      ...kept,
+      billingType,
+      subject: label,
+      date: todayIso(),
+      contact: session.account.name,
+      ...changes,
+    },
+    caseId: source.caseId,
+  }
+}
+
+/** The document and those that it was made from, back to the first. */
+function lineageOf(session: Session, doc: StoredEditorDoc): StoredEditorDoc[] {
+  const source = editorDocs(session).get(doc.sourceId)
+  return source ? [doc, ...lineageOf(session, source)] : [doc]
+}
+
+/** Everything that goes back to the same first document, oldest first. */
+function chainOf(session: Session, doc: StoredEditorDoc): StoredEditorDoc[] {
+  const withFollowUps = (one: StoredEditorDoc): StoredEditorDoc[] => [
+    one,
+    ...editorDocs(session).where('sourceId', one.id).flatMap(withFollowUps),
+  ]
+  return withFollowUps(lineageOf(session, doc).at(-1)!).sort((a, b) => a.createdAt.localeCompare(b.createdAt))
+}
+
+export const describeChain = (session: Session, doc: StoredEditorDoc): InvoiceChainEntry[] =>
+  chainOf(session, doc).flatMap((one) => {
+    const billingType = billingTypeOf(one)
+    if (!billingType) return []
+    const { gross, hasAmounts } = computeInvoiceTotals(one.meta)
+    const number = one.issue?.number ?? null
+    return {
+      id: one.id,
+      billingType,
+      number,
+      gross: hasAmounts ? signOf(one) * gross : null,
+      status: billingStatusOf(one),
+      current: one.id === doc.id,
+    }
+  })
+
+export function derive(
+  session: Session,
+  source: StoredEditorDoc,
+  billingType: OutgoingDocKind,
+  percent: number | null,
+) {
+  const { issue } = source
+  if (!issue || issue.isCancelled || !FOLLOW_UPS[issue.billingType]?.includes(billingType))
+    throw invalid('billingType', 'Aus diesem Beleg lässt sich das nicht erstellen.')
+  // A partial invoice names only its share: what was ordered stands in the offer or confirmation before it.
+  const order =
+    billingType === 'gutschrift'
+      ? source
+      : (lineageOf(session, source).find(({ kind }) => kind === 'offer') ?? source)
+
+  const changes: EditorDocMeta = { positions: order.meta.positions }
+  if (billingType === 'abschlagsrechnung') changes.positions = shareOf(order, percent)
+  if (billingType === 'schlussrechnung') changes.deductions = deductionsOf(chainOf(session, source))
+  if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift') {
+    changes.serviceDate = todayIso()
+    // With a term in days, the due day follows from the day of the invoice.
+    if (source.meta.paymentDays === undefined) changes.dueDate = addDays(todayIso(), DEFAULT_PAYMENT_DAYS)
+  }
+  const values = followUpValues(
+    session,
+    { ...order, meta: { ...source.meta, date: order.meta.date } },
+    billingType,
+    changes,
+  )
+  return addEditorDoc(session, { ...values, sourceId: source.id }, `Erstellt aus ${issue.number}`)
+}
+
+/** One line for each tax rate of the order; without a percentage, its price is left to the user. */
+function shareOf(order: StoredEditorDoc, percent: number | null): StoredPosition[] {
+  const { groups } = computeInvoiceTotals(order.meta)
+  return groups.map(({ net, rate }) => ({
+    description: `${percent ? `${formatNumber(percent)} % ` : ''}Abschlag auf ${nameOf(order)}`,
+    quantity: 1,
+    unit: 'psch',
+    unitPrice: percent && toEuros(percentOfCents(toCents(net), percent)),
+    ...(groups.length > 1 && { vatRate: rate }),
+  }))
+}
+
+const deductionsOf = (chain: StoredEditorDoc[]) =>
+  chain.flatMap(({ issue, meta }) => {
+    if (issue?.billingType !== 'abschlagsrechnung' || issue.isCancelled) return []
+    const { net, vat, gross } = computeInvoiceTotals(meta)
+    return { number: issue.number, date: looseText(meta.date), net, vat, gross }
+  })
+
+/**
+ * The draft of the invoice that undoes another; it is stored only once it has its number. It repeats the figures as
+ * they were: with their signs turned, half a cent of tax would be rounded the other way.
+ */
+export function cancellationOf(session: Session, invoice: StoredEditorDoc): StoredEditorDoc {
+  const values = followUpValues(session, invoice, 'stornorechnung', {
+    paymentDays: undefined,
+    paymentTerms: undefined,
+    skonto: undefined,
+  })
+  return {
+    ...values,
+    ...newlyKept(),
+    id: randomUUID(),
+    version: 0,
+    exportedDocumentId: null,
+    history: [],
+    issue: null,
+    sourceId: invoice.id,
+  }
+}

@@ -1,0 +1,100 @@
+import { looseText, parseIsoDay, recipientText, todayIso, type OutgoingDocKind } from '@vandrel/shared'
+import { together, wholeFirm, type Session } from '../core/session'
+import { deadlines, deadlinesOf } from '../deadlines/deadlines'
+import { changeDocument, documents } from '../documents/documents'
+import { versionConflict } from '../editor/docRoutes'
+import { editorDocs, historyStep, noteStep, outgoingKind, type StoredEditorDoc } from '../editor/editorDocs'
+import { filePdf, pdfOf } from '../editor/filePdf'
+import { invalid } from '../http/refusal'
+import { cancellationOf } from './followUps'
+import { countAsIssued, nextOf, rangeOf } from './numberRanges'
+import { readinessOf } from './readiness'
+
+export const CANCELLED_TAG = 'storniert'
+
+/**
+ * Gives a draft the next number of its type and files its PDF. The number is spent only together with both, so no
+ * failure leaves a gap. `confirm` runs in the same step: it refuses, or gives a result that another call was faster with.
+ */
+async function issue(
+  session: Session,
+  draft: StoredEditorDoc,
+  billingType: OutgoingDocKind,
+  confirm: (issued: StoredEditorDoc) => StoredEditorDoc | undefined,
+): Promise<StoredEditorDoc> {
+  const next = nextOf(rangeOf(session, billingType))
+  const date = parseIsoDay(looseText(draft.meta.date)) ? draft.meta.date : todayIso()
+  const issued = {
+    ...draft,
+    meta: { ...draft.meta, billingType, number: next.number, date },
+    issue: { ...next, billingType, pdfDocumentId: '', isCancelled: false },
+  }
+  const pdf = await pdfOf(session, issued)
+
+  const range = rangeOf(session, billingType)
+  if (nextOf(range).number !== next.number) return issue(session, draft, billingType, confirm) // taken meanwhile
+  return together(session, () => {
+    const earlier = confirm(issued)
+    if (earlier) return earlier
+    const title = [
+      `${outgoingKind(billingType).label} ${next.number}`,
+      recipientText(draft.meta.recipient).split('\n')[0],
+    ]
+    const { id: pdfDocumentId } = filePdf(session, issued, pdf, { title: title.filter(Boolean).join(', ') })
+    const step = historyStep(session, `Abgeschlossen als ${next.number}`, pdfDocumentId)
+    countAsIssued(session, range)
+    return editorDocs(session).put({
+      ...issued,
+      issue: { ...issued.issue, pdfDocumentId },
+      exportedDocumentId: pdfDocumentId,
+      version: draft.version + 1,
+      updatedAt: step.at,
+      history: [...draft.history, step],
+    })
+  })
+}
+
+/** Asked twice, as after a lost answer, it gives the same number twice. */
+export async function finalize(session: Session, doc: StoredEditorDoc, billingType: OutgoingDocKind) {
+  if (doc.issue) return doc
+  const { missing } = readinessOf(session, doc)
+  if (missing.length > 0) throw invalid('meta', `Zum Abschließen fehlt noch: ${missing.join('; ')}.`)
+  return issue(session, doc, billingType, () => {
+    const now = editorDocs(session).require(doc.id)
+    if (now.issue) return now
+    if (now.version !== doc.version) throw versionConflict()
+  })
+}
+
+/** Gives the cancellation invoice; asked twice, the same one. */
+export async function cancel(session: Session, invoice: StoredEditorDoc) {
+  const { issue: original } = invoice
+  if (!original || invoice.kind !== 'invoice' || original.billingType === 'stornorechnung')
+    throw invalid('id', 'Stornieren lässt sich nur eine abgeschlossene Rechnung.')
+  const earlier = () =>
+    editorDocs(session)
+      .where('sourceId', invoice.id)
+      .find((doc) => doc.issue?.billingType === 'stornorechnung')
+
+  return (
+    earlier() ??
+    issue(session, cancellationOf(session, invoice), 'stornorechnung', ({ meta }) => {
+      const made = earlier()
+      if (made) return made
+      const label = `Storniert mit ${meta.number}`
+      noteStep(session, invoice.id, historyStep(session, label), {
+        issue: { ...original, isCancelled: true },
+      })
+      markCancelled(session, original.pdfDocumentId, label)
+    })
+  )
+}
+
+/** The filed invoice stays, but nobody waits for its money any more. */
+function markCancelled(session: Session, documentId: string, label: string) {
+  const firm = wholeFirm(session)
+  const filed = documents(firm).get(documentId)
+  if (!filed) return
+  changeDocument(firm, filed.id, { tags: [...filed.tags, CANCELLED_TAG] }, ['document.cancelled', label])
+  for (const { id } of deadlinesOf(firm, filed)) deadlines(firm).patch(id, { status: 'done' })
+}

@@ -1,0 +1,52 @@
+import { computeInvoiceTotals, looseText, parseIsoDay, recipientText } from '@vandrel/shared'
+import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
+import { companyOf } from '../company/company'
+import type { Firm } from '../core/session'
+import { billingTypeOf, type StoredEditorDoc } from '../editor/editorDocs'
+
+const sentences = (...checks: [fails: unknown, sentence: string][]) =>
+  checks.filter(([fails]) => fails).map(([, sentence]) => sentence)
+
+/** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
+export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
+  const { meta } = doc
+  const company = companyOf(firm)
+  const totals = computeInvoiceTotals(meta)
+  const isInvoice = doc.kind === 'invoice'
+  const asksForMoney = isInvoice && billingTypeOf(doc) !== 'gutschrift'
+  const addressLines = recipientText(meta.recipient)
+    .split('\n')
+    .filter((line) => line.trim()).length
+  const unpriced = totals.lines.filter(({ total }) => total === null).map(({ pos }) => pos)
+  const hasDay = (value: unknown) => parseIsoDay(looseText(value))
+  return {
+    missing: sentences(
+      [addressLines === 0, 'Der Empfänger'],
+      [isInvoice && addressLines === 1, 'Die Anschrift des Empfängers'],
+      [!totals.hasAmounts, 'Mindestens eine Position mit Bezeichnung, Menge und Preis'],
+      [
+        isInvoice && totals.hasAmounts && unpriced.length > 0,
+        `Menge oder Preis bei Position ${unpriced.join(', ')}`,
+      ],
+      [isInvoice && !hasDay(meta.serviceDate), 'Das Leistungsdatum'],
+      [isInvoice && !(company.street && company.zip && company.city), 'Deine Anschrift in den Firmendaten'],
+      [
+        isInvoice && !company.vatId && !company.taxNumber,
+        'Deine Steuernummer oder USt-IdNr. in den Firmendaten',
+      ],
+    ),
+    warnings: sentences(
+      [!isInvoice && !hasDay(meta.validUntil), 'Es steht nicht da, wie lange das Angebot gilt.'],
+      [
+        asksForMoney && !hasDay(meta.dueDate) && meta.paymentDays === undefined,
+        'Ohne Zahlungsziel kommt die Rechnung in keinen Mahnlauf.',
+      ],
+      [asksForMoney && !company.iban, 'In den Firmendaten steht keine IBAN.'],
+      [totals.reverseCharge && !meta.buyerVatId, 'Bei § 13b gehört die USt-IdNr. des Kunden dazu.'],
+      [
+        company.smallBusiness && totals.vat !== 0,
+        'Deine Firma ist Kleinunternehmer, der Beleg weist aber Umsatzsteuer aus.',
+      ],
+    ),
+  }
+}

@@ -1,0 +1,106 @@
+import { emptyDoc, isEditorDocKind, isRecord } from '@vandrel/shared'
+import { ownCaseId } from '../cases/cases'
+import type { Session } from '../core/session'
+import type { Api } from '../core/subject'
+import { readInput, type Input } from '../http/input'
+import { invalid, Refusal } from '../http/refusal'
+import {
+  addEditorDoc,
+  describeEditorDoc,
+  editorDocs,
+  historyStep,
+  visibleId,
+  type EditorDocValues,
+  type StoredEditorDoc,
+} from './editorDocs'
+
+const UNTITLED = 'Ohne Titel'
+const EDITED = 'Bearbeitet'
+/** Saves that follow each other within this time are one entry of the history. */
+const SITTING_MS = 15 * 60_000
+
+const lastEditedFirst = (a: StoredEditorDoc, b: StoredEditorDoc) => b.updatedAt.localeCompare(a.updatedAt)
+
+export const versionConflict = () =>
+  new Refusal(409, 'version_conflict', 'Inzwischen wurde eine neuere Fassung gespeichert.')
+
+export function docRoutes(api: Api) {
+  api.get('/editor-docs', (c) => {
+    const { session } = c.var
+    return c.json(
+      editorDocs(session)
+        .sorted(lastEditedFirst)
+        .map((doc) => describeEditorDoc(session, doc)),
+    )
+  })
+
+  api.post('/editor-docs', async (c) => {
+    const { session } = c.var
+    const given = readValues(session, await readInput(c))
+    const blank = { title: UNTITLED, kind: 'other', content: emptyDoc(), meta: {}, caseId: null } as const
+    return c.json(describeEditorDoc(session, addEditorDoc(session, { ...blank, ...given })), 201)
+  })
+
+  api.get('/editor-docs/:id', (c) => {
+    const { session } = c.var
+    return c.json(describeEditorDoc(session, editorDocs(session).require(c.req.param('id'))))
+  })
+
+  api.put('/editor-docs/:id', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const doc = editorDocs(session).require(c.req.param('id'))
+    if (input.values.version !== doc.version) throw versionConflict()
+    refuseIfFinal(doc)
+    const step = historyStep(session, EDITED)
+    const last = doc.history.at(-1)
+    const goesOn =
+      last?.label === EDITED && last.actor === step.actor && Date.now() - Date.parse(last.at) < SITTING_MS
+    const saved = editorDocs(session).patch(doc.id, {
+      ...readValues(session, input),
+      version: doc.version + 1,
+      updatedAt: step.at,
+      history: [...(goesOn ? doc.history.slice(0, -1) : doc.history), step],
+    })
+    return c.json(describeEditorDoc(session, saved))
+  })
+
+  api.delete('/editor-docs/:id', (c) => {
+    const rows = editorDocs(c.var.session)
+    const doc = rows.require(c.req.param('id'))
+    refuseIfFinal(doc)
+    rows.remove(doc.id)
+    return c.body(null, 204)
+  })
+
+  api.get('/editor-docs/:id/history', (c) => {
+    const { session } = c.var
+    const { history } = editorDocs(session).require(c.req.param('id'))
+    return c.json(
+      history.toReversed().map((step) => ({ ...step, documentId: visibleId(session, step.documentId) })),
+    )
+  })
+}
+
+/** Not 409, which the editor takes for a conflict that can be merged. */
+function refuseIfFinal({ issue }: StoredEditorDoc) {
+  if (issue)
+    throw new Refusal(423, 'final', `${issue.number} ist abgeschlossen und lässt sich nicht mehr ändern.`)
+}
+
+function readValues(session: Session, input: Input): Partial<EditorDocValues> {
+  const { kind, content, meta } = input.values
+  if (input.has('kind') && !isEditorDocKind(kind))
+    throw invalid('kind', 'Diese Art von Dokument gibt es nicht.')
+  if (input.has('content') && !isRecord(content)) throw invalid('content', 'Der Text ist nicht lesbar.')
+  if (input.has('meta') && !isRecord(meta)) throw invalid('meta', 'Die Angaben sind nicht lesbar.')
+  return {
+    ...(input.has('title') && {
+      title: input.optionalText('title', { label: 'Der Titel', max: 300 }) ?? UNTITLED,
+    }),
+    ...(input.has('caseId') && { caseId: ownCaseId(session, input.optionalText('caseId')) }),
+    ...(isEditorDocKind(kind) && { kind }),
+    ...(isRecord(content) && { content }),
+    ...(isRecord(meta) && { meta }),
+  }
+}

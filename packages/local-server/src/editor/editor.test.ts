@@ -1,0 +1,101 @@
+import { markdownToDoc } from '@vandrel/shared'
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let member: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[owner, member] = await Promise.all([archiveOf(server, 'owner'), archiveOf(server, 'member')])
+})
+afterAll(() => server.stop())
+
+const letter = async (markdown: string): Promise<EditorDoc> =>
+  (
+    await owner.call('POST', '/editor-docs', {
+      title: 'Brief',
+      kind: 'letter',
+      content: markdownToDoc(markdown),
+    })
+  ).body
+const found = async (word: string): Promise<string[]> =>
+  (await owner.get(`/documents?q=${word}`)).items.map(({ id }: { id: string }) => id)
+
+it('keeps a sitting as one entry of the history, and files a long text whole', async () => {
+  const { id } = await letter('')
+  const content = markdownToDoc(
+    `${'Şahin schreibt 😀 und schreibt. '.repeat(400)}\n\n${'x'.repeat(300)} Schlusswort`,
+  )
+  for (const version of [0, 1]) await owner.call('PUT', `/editor-docs/${id}`, { version, content })
+
+  const { document } = (await member.call('POST', `/editor-docs/${id}/export`, { format: 'pdf' })).body
+  expect((await owner.get(`/documents/${document.id}`)).pages.length).toBeGreaterThan(2)
+  expect(await found('Schlusswort')).toEqual([document.id])
+  expect(await owner.get(`/editor-docs/${id}/history`)).toMatchObject([
+    { label: 'Als PDF abgelegt', documentId: document.id },
+    { label: 'Bearbeitet' },
+    { label: 'Angelegt' },
+  ])
+  expect((await owner.call('GET', `/editor-docs/${id}/file?format=docx`)).status).toBe(501)
+})
+
+it('fills a serial letter for each recipient, and says beforehand what is missing for whom', async () => {
+  const { id } = await letter('{{anrede}},\n\nwir kommen am {{ter**min**}}.')
+  const rows = [
+    {
+      name: 'Anna Hofer',
+      address: 'Rebenweg 18',
+      salutation: 'Liebe Anna,',
+      fields: { termin: 'Nikolaustag' },
+    },
+    { name: 'Bert' },
+  ]
+  const serial = async (more = {}) =>
+    (await owner.call('POST', `/editor-docs/${id}/serial`, { partyIds: [], rows, ...more })).body
+  expect((await serial()).recipients).toEqual([
+    { name: 'Anna Hofer', address: ['Rebenweg 18'], missing: [] },
+    { name: 'Bert', address: [], missing: ['termin'] },
+  ])
+  expect(await found('Nikolaustag')).toEqual([])
+
+  const { documents, combined } = await serial({ confirm: true, combined: true })
+  expect(new Set(await found('Nikolaustag'))).toEqual(new Set([documents[0].id, combined.id]))
+  expect((await owner.get(`/documents/${combined.id}`)).pages).toHaveLength(2)
+})
+
+it('attaches what it can, and keeps a letter with a confidential enclosure confidential', async () => {
+  const { id } = await letter('Anbei die Nachweise.')
+  const payslip = (await owner.table('Personal')).items[0]!.document
+  const [invoice, note] = [await owner.paper('Sägen-Lang 2093'), await owner.upload('nur Text')]
+  const documentIds = [invoice.id, note.id, payslip.id]
+  expect((await member.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })).status).toBe(404)
+
+  const { body } = await owner.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })
+  expect(body).toMatchObject({
+    anlagen: [{ id: invoice.id }, { id: payslip.id }],
+    skipped: [{ id: note.id }],
+  })
+  expect((await owner.get(`/documents/${body.documentId}`)).pages).toHaveLength(3)
+  expect((await member.call('GET', `/documents/${body.documentId}`)).status).toBe(404)
+  expect((await member.get(`/editor-docs/${id}/history`))[0].documentId).toBeNull()
+})
+
+it('gives a block to the one who came first, until they leave', async () => {
+  const path = `/collab/${encodeURIComponent(`editor:${(await letter('')).id}`)}/heartbeat`
+  const beat = async (who: Archive, more = {}) =>
+    (await who.call('POST', path, { block: 'p0', lock: true, ...more })).body
+  await beat(owner)
+  expect(await beat(member)).toMatchObject({
+    editors: [{}, {}],
+    locks: [{ block: 'p0', name: 'Miriam Kessler' }],
+  })
+  await beat(owner, { leave: true })
+  expect(await beat(member)).toMatchObject({
+    editors: [{}],
+    locks: [{ name: expect.stringContaining('Jonas') }],
+    denied: null,
+  })
+})

@@ -1,0 +1,109 @@
+import { isOutgoingDocKind, OUTGOING_DOC_KINDS, type OutgoingDocKind } from '@vandrel/shared'
+import type { EditorBilling, EditorDoc, EditorHistoryEntry } from '@vandrel/shared/wire/editor'
+import { newlyKept, type Kept } from '../core/collection'
+import { firmTable, type Session } from '../core/session'
+import { documents } from '../documents/documents'
+
+/** What an offer or invoice got when it became final. */
+export interface Issue {
+  billingType: OutgoingDocKind
+  number: string
+  year: number
+  seq: number
+  pdfDocumentId: string
+  isCancelled: boolean
+}
+
+export type EditorDocValues = Pick<EditorDoc, 'title' | 'kind' | 'content' | 'meta' | 'caseId'>
+
+export interface StoredEditorDoc extends Kept, EditorDocValues {
+  exportedDocumentId: string | null
+  /** Oldest first. */
+  history: EditorHistoryEntry[]
+  /** With it, the document no longer changes. */
+  issue: Issue | null
+  /** The offer or invoice that it was made from. */
+  sourceId: string | null
+}
+
+export const editorDocs = firmTable<StoredEditorDoc>('editorDocs', {
+  missing: 'Dieses Dokument gibt es nicht mehr.',
+})
+
+export const historyStep = (session: Session, label: string, documentId?: string): EditorHistoryEntry => ({
+  actor: session.account.name,
+  actorKind: 'user',
+  label,
+  documentId,
+  at: new Date().toISOString(),
+})
+
+export function addEditorDoc(
+  session: Session,
+  values: EditorDocValues & Partial<StoredEditorDoc>,
+  label = 'Angelegt',
+): StoredEditorDoc {
+  return editorDocs(session).add({
+    ...newlyKept(),
+    version: 0,
+    exportedDocumentId: null,
+    history: [historyStep(session, label)],
+    issue: null,
+    sourceId: null,
+    ...values,
+  })
+}
+
+/** Notes a step that leaves the text as it is, and therefore its version. */
+export function noteStep(
+  session: Session,
+  id: string,
+  step: EditorHistoryEntry,
+  changes?: Partial<StoredEditorDoc>,
+) {
+  const { history } = editorDocs(session).require(id)
+  return editorDocs(session).patch(id, { ...changes, history: [...history, step] })
+}
+
+export const outgoingKind = (type: OutgoingDocKind) => OUTGOING_DOC_KINDS.find(({ id }) => id === type)!
+
+/** Null for what is neither offer nor invoice. A cancellation can't be chosen: it is made by cancelling. */
+export function billingTypeOf({ issue, kind, meta }: StoredEditorDoc): OutgoingDocKind | null {
+  if (issue) return issue.billingType
+  const chosen = meta.billingType
+  if (isOutgoingDocKind(chosen) && chosen !== 'stornorechnung' && outgoingKind(chosen).kind === kind)
+    return chosen
+  return OUTGOING_DOC_KINDS.find((type) => type.kind === kind)?.id ?? null
+}
+
+export const billingStatusOf = ({ issue }: StoredEditorDoc): EditorBilling['status'] =>
+  !issue ? 'draft' : issue.isCancelled ? 'cancelled' : 'final'
+
+/** A cancellation repeats the figures of its invoice, and counts against them. */
+export const signOf = ({ issue }: StoredEditorDoc) => (issue?.billingType === 'stornorechnung' ? -1 : 1)
+
+/** A filed PDF may have been moved to where the person can't see it. */
+export const visibleId = (session: Session, id?: string | null) => documents(session).get(id)?.id ?? null
+
+export function describeEditorDoc(session: Session, doc: StoredEditorDoc): EditorDoc {
+  const { id, title, kind, content, meta, version, caseId, updatedAt, issue } = doc
+  const billingType = billingTypeOf(doc)
+  const billing = billingType && {
+    status: billingStatusOf(doc),
+    billingType,
+    ...(issue && { number: issue.number, pdfDocumentId: visibleId(session, issue.pdfDocumentId) }),
+  }
+  const exportedDocumentId = visibleId(session, doc.exportedDocumentId)
+  return {
+    id,
+    title,
+    kind,
+    content,
+    meta,
+    version,
+    caseId,
+    updatedAt,
+    exportedDocumentId,
+    ...(billing && { billing }),
+  }
+}

@@ -1,0 +1,145 @@
+import { readFile } from 'node:fs/promises'
+import { formatEur, normalizeEditorDoc, positionSums, XLSX_MIME } from '@vandrel/shared'
+import type { EditorExport, EvidenceResult } from '@vandrel/shared/wire/editor'
+import { sessionOf, type Session } from '../core/session'
+import type { Api } from '../core/subject'
+import { documents, findValidDocument, type StoredDocument } from '../documents/documents'
+import { sendFile } from '../documents/fileRoutes'
+import { runFileTool } from '../fileTools/runFileTool'
+import { Input, readInput } from '../http/input'
+import { invalid, notHere } from '../http/refusal'
+import { writeXlsx } from '../office/writeXlsx'
+import { colleaguesOf } from '../people/colleagues'
+import { editorDocs, historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
+import { filePdf, pdfOf } from './filePdf'
+import { cellsOf, childrenOf, letterOf, POSITION_COLUMNS, positionRows } from './letterOf'
+
+const ENCLOSURES_MAX = 10
+export const NO_EINVOICES = 'E-Rechnungen kann dieser Server nicht schreiben.'
+
+function readFormat(input: Input) {
+  const format = input.oneOf('format', ['pdf', 'xlsx', 'docx', 'xrechnung'], 'pdf')
+  if (format === 'docx') throw notHere('Word-Dateien kann dieser Server nicht schreiben.')
+  if (format === 'xrechnung') throw notHere(NO_EINVOICES)
+  return format
+}
+
+export function exportRoutes(api: Api) {
+  api.get('/editor-docs/:id/file', async (c) => {
+    const { session } = c.var
+    const doc = editorDocs(session).require(c.req.param('id'))
+    const format = readFormat(new Input(c.req.query()))
+    // What was issued stays as it was, also when the firm's letterhead has changed since.
+    const issued = documents(session).get(doc.issue?.pdfDocumentId)
+    if (format === 'pdf' && issued) return sendFile(session.server, c, issued)
+    const bytes = format === 'pdf' ? (await pdfOf(session, doc)).bytes : await writeXlsx(sheetOf(doc))
+    return c.body(new Uint8Array(bytes), 200, {
+      'Content-Type': format === 'pdf' ? 'application/pdf' : XLSX_MIME,
+    })
+  })
+
+  api.post('/editor-docs/:id/export', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const doc = editorDocs(session).require(c.req.param('id'))
+    if (readFormat(input) !== 'pdf') throw invalid('format', 'In die Ablage kommt ein Dokument als PDF.')
+    // Filed again, a final invoice would be owed twice.
+    const id = doc.issue
+      ? documents(session).require(doc.issue.pdfDocumentId).id
+      : await fileAnew(session, doc)
+    return c.json({ document: { id } } satisfies EditorExport)
+  })
+
+  api.post('/editor-docs/:id/mit-anlagen', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const doc = findLetter(session, c.req.param('id'))
+    const chosen = input.texts('documentIds', ENCLOSURES_MAX).map((id) => findValidDocument(session, id))
+    return c.json(await fileWithEnclosures(session, doc, chosen))
+  })
+}
+
+export function findLetter(session: Session, id: string) {
+  const doc = editorDocs(session).require(id)
+  if (doc.kind !== 'letter') throw invalid('kind', 'Das geht nur mit einem Brief.')
+  return doc
+}
+
+async function fileAnew(session: Session, doc: StoredEditorDoc) {
+  const { id } = filePdf(session, doc, await pdfOf(session, doc))
+  noteStep(session, doc.id, historyStep(session, 'Als PDF abgelegt', id), { exportedDocumentId: id })
+  return id
+}
+
+/** The positions with their sums, else the first table of the text. */
+function sheetOf({ title: name, content, meta }: StoredEditorDoc) {
+  const positions = positionRows(meta)
+  if (positions.length > 0) {
+    const sums = positionSums(meta)?.lines.map(({ label, amount }) => [
+      '',
+      label,
+      '',
+      '',
+      '',
+      formatEur(amount),
+    ])
+    return { name, columns: POSITION_COLUMNS, rows: [...positions, ...(sums ?? [])] }
+  }
+  const table = childrenOf(normalizeEditorDoc(content)).find(({ type }) => type === 'table')
+  const [columns, ...rows] = table ? cellsOf(table) : []
+  if (!columns)
+    throw invalid('format', 'Für eine Excel-Datei braucht das Dokument Positionen oder eine Tabelle.')
+  return { name, columns, rows }
+}
+
+/**
+ * A copy must not bring a confidential paper to light. The whole goes into the folder of the paper that the fewest
+ * people see, unless the whole team sees them all; a paper that one of those people may not see stays out.
+ */
+function confidentiality(session: Session, chosen: StoredDocument[]) {
+  const people = colleaguesOf(session).flatMap(
+    ({ account }) => sessionOf(session.server, session.tenant.id, account.id) ?? [],
+  )
+  const sees = (person: Session, { id }: StoredDocument) => documents(person).get(id) !== undefined
+  const readersOf = (paper: StoredDocument) => people.filter((person) => sees(person, paper))
+  const [guarded] = chosen
+    .filter((paper) => people.some((person) => person.role !== 'guest' && !sees(person, paper)))
+    .sort((a, b) => readersOf(a).length - readersOf(b).length)
+  const readers = guarded ? readersOf(guarded) : []
+  return { guarded, fitting: chosen.filter((paper) => readers.every((person) => sees(person, paper))) }
+}
+
+async function fileWithEnclosures(
+  session: Session,
+  doc: StoredEditorDoc,
+  chosen: StoredDocument[],
+): Promise<EvidenceResult> {
+  const { guarded, fitting } = confidentiality(session, chosen)
+  const enclosures = await Promise.all(
+    fitting.map(async ({ id, title, mime }) => ({
+      id,
+      title,
+      mime,
+      bytes: await readFile(session.server.files.original(id)),
+    })),
+  )
+  const { attachedIds, ...pdf } = await runFileTool(
+    session.server,
+    'writeLetterWith',
+    letterOf(session, doc),
+    enclosures,
+  )
+  if (attachedIds.length === 0)
+    throw invalid('documentIds', 'Keiner der Nachweise ließ sich anhängen. PDFs und Fotos gehen mit.')
+
+  const { id } = filePdf(session, doc, pdf, {
+    title: `${doc.title} mit Anlagen`,
+    ...(guarded && { folderId: guarded.folderId, dataClass: guarded.dataClass }),
+  })
+  noteStep(session, doc.id, historyStep(session, 'Mit Nachweisen abgelegt', id))
+  const named = (isAttached: boolean) =>
+    chosen
+      .filter((paper) => attachedIds.includes(paper.id) === isAttached)
+      .map(({ id, title }) => ({ id, title }))
+  return { documentId: id, anlagen: named(true), skipped: named(false) }
+}

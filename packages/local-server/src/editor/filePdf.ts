@@ -1,0 +1,129 @@
+import { writeFileSync } from 'node:fs'
+import {
+  computeInvoiceTotals,
+  docTypeById,
+  formatEur,
+  looseText,
+  recipientText,
+  todayIso,
+  type DocTypeId,
+} from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
+import { cases } from '../cases/cases'
+import { together, type Firm, type Session } from '../core/session'
+import { deriveDeadlines } from '../deadlines/deadlines'
+import {
+  documents,
+  historyEntry,
+  newDocument,
+  partyIdFor,
+  texts,
+  type StoredDocument,
+} from '../documents/documents'
+import { newFact, summarizeFacts } from '../documents/facts'
+import { checkSize } from '../documents/fileTypes'
+import { safeName } from '../exports/zipFile'
+import { fileDocument } from '../filing/fileDocument'
+import { runFileTool } from '../fileTools/runFileTool'
+import type { WrittenPdf } from '../pdf/writeLetters'
+import { sha256Of } from '../uploads/intake'
+import { outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
+import { dayOf, letterOf } from './letterOf'
+
+export const pdfOf = (firm: Firm, ...docs: StoredEditorDoc[]) =>
+  runFileTool(
+    firm.server,
+    'writeLetters',
+    docs.map((doc) => letterOf(firm, doc)),
+  )
+
+/** An offer or invoice counts as one only when it is final: a draft must not turn up among the open invoices. */
+function docTypeOf({ issue, kind }: StoredEditorDoc): DocTypeId {
+  if (issue) return outgoingKind(issue.billingType).docType
+  return kind === 'letter' ? 'brief' : kind === 'report' ? 'protokoll' : 'sonstiges'
+}
+
+/** Puts a document's PDF into the archive. Nothing has to be read: its facts are known. */
+export function filePdf(
+  session: Session,
+  doc: StoredEditorDoc,
+  { bytes, pages, texts: pageTexts }: WrittenPdf,
+  { title = doc.title, ...details }: Partial<StoredDocument> = {},
+): StoredDocument {
+  checkSize(bytes.length)
+  const docType = docTypeOf(doc)
+  const facts = factsOf(session, doc, docType)
+  const { documentDate, amountGross } = summarizeFacts(facts)
+  return together(session, () => {
+    const document = newDocument({
+      title: title.slice(0, 200),
+      fileName: `${safeName(title)}.pdf`,
+      mime: 'application/pdf',
+      sizeBytes: bytes.length,
+      sha256: sha256Of(bytes),
+      pages,
+      createdBy: session.account.id,
+      source: 'editor',
+      status: 'filed',
+      docType,
+      typeConfidence: 1,
+      dataClass: doc.issue && doc.kind === 'invoice' ? 'finance' : 'general',
+      facts,
+      documentDate,
+      amountGross,
+      senderId: partyIdFor(session, session.tenant.name),
+      caseId: cases(session).get(doc.caseId)?.id ?? null,
+      history: [historyEntry(session, ['document.created', 'Geschrieben'])],
+      ...details,
+    })
+    writeFileSync(session.server.files.original(document.id), bytes, { mode: 0o600 })
+    texts(session).put({ id: document.id, pages: pageTexts })
+    const filed = fileDocument(session, documents(session).put(document), { keepsPlace: true })
+    deriveDeadlines(session, filed)
+    return filed
+  })
+}
+
+function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
+  const { title, meta, issue } = doc
+  const money = (euros: number) => formatEur(signOf(doc) * euros)
+  const totals = computeInvoiceTotals(meta)
+  const date = dayOf(meta.date) || dayOf(todayIso())
+  const isOwed = issue?.billingType !== 'gutschrift' && totals.due > 0
+  const known: Record<string, string | false | null | undefined> = {
+    sender: firm.tenant.name,
+    recipient: recipientText(meta.recipient).split('\n')[0],
+    subject: looseText(meta.subject) || title,
+    reference: looseText(meta.reference),
+    invoice_number: issue?.number,
+    offer_number: issue?.number,
+    order_number: docType === 'auftragsbestaetigung' && issue?.number,
+    ...Object.fromEntries(
+      ['invoice', 'offer', 'confirmation', 'letter', 'meeting', 'document'].map((what) => [
+        `${what}_date`,
+        date,
+      ]),
+    ),
+    service_period_start: dayOf(meta.serviceDate),
+    valid_until: dayOf(meta.validUntil),
+    total_net: money(totals.net),
+    total_tax: money(totals.vat),
+    total_gross: money(totals.gross),
+    prepaid: totals.prepaid !== 0 && money(totals.prepaid),
+    amount_due: totals.prepaid !== 0 && money(totals.due),
+    due_date: isOwed && dayOf(totals.dueDate),
+  }
+  return docTypeById(docType).fields.flatMap((field) => {
+    const text = known[field.key]
+    return text
+      ? newFact(field, text, {
+          source: 'form',
+          status: 'confirmed',
+          confidence: 1,
+          page: null,
+          bbox: null,
+          quote: null,
+        })
+      : []
+  })
+}
