@@ -18,11 +18,15 @@ function withoutMailbox(): never {
   throw new Refusal(409, 'not_configured', NOT_SET_UP.message)
 }
 
+function withoutConnection(): never {
+  throw new Refusal(409, 'not_connected', 'Es ist kein Postfach verbunden.')
+}
+
 export default {
   routes(api) {
     api.get('/integrations/microsoft', (c) => c.json(NOT_SET_UP))
     api.get('/mail/folders', withoutMailbox)
-    api.post('/mail/drafts', withoutMailbox)
-    api.post('/mail/drafts/:id/send', withoutMailbox)
+    api.post('/mail/drafts', withoutConnection)
+    api.post('/mail/drafts/:id/send', withoutConnection)
   },
 } satisfies Subject
