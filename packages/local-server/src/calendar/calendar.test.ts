@@ -95,6 +95,7 @@ it('serves a valid file under a link that is told once, until a new one or the e
   const file = await (await fetch(url)).text()
   expect(file).toMatch(/^BEGIN:VCALENDAR\r\nVERSION:2\.0\r\n.*END:VCALENDAR\r\n$/s)
   expect(file.split('\r\n').filter((line) => Buffer.byteLength(line) > 75 || line.includes('\n'))).toEqual([])
+  expect(file).not.toContain('UID:absence')
   const day = todayIso().replaceAll('-', '')
   expect(file.replaceAll('\r\n ', '')).toContain(
     `DTSTART:${day}T090000\r\nDTEND:${day}T101500\r\nSUMMARY:Maß\\; nehmen\\, bitte\\nEND:VEVENT ${'ü'.repeat(80)}\r\nBEGIN:VALARM`,

@@ -1,5 +1,5 @@
 import { addDays } from '@vandrel/shared'
-import type { CalendarItem } from '@vandrel/shared/wire/calendar'
+import type { CalendarEvent, CalendarItem } from '@vandrel/shared/wire/calendar'
 
 /* Writes iCalendar (RFC 5545). Times are "floating": they mean the wall clock wherever the calendar is read. */
 
@@ -31,7 +31,7 @@ function fold(line: string): string {
   return folded
 }
 
-function linesOf(item: CalendarItem, stamp: string, reminderMinutes: number | null): string[] {
+function linesOf(item: CalendarItem, stamp: string, event?: CalendarEvent): string[] {
   const end = item.end ?? (item.allDay ? addDays(item.start, 1) : undefined)
   return [
     'BEGIN:VEVENT',
@@ -40,14 +40,16 @@ function linesOf(item: CalendarItem, stamp: string, reminderMinutes: number | nu
     moment('DTSTART', item.start),
     ...(end ? [moment('DTEND', end)] : []),
     `SUMMARY:${text(item.title)}`,
-    ...(item.detail ? [`${item.kind === 'event' ? 'LOCATION' : 'DESCRIPTION'}:${text(item.detail)}`] : []),
-    ...(reminderMinutes === null
+    ...(event?.location ? [`LOCATION:${text(event.location)}`] : []),
+    ...(!event && item.detail ? [`DESCRIPTION:${text(item.detail)}`] : []),
+    ...(event?.status === 'proposed' ? ['STATUS:TENTATIVE'] : []),
+    ...(event?.reminderMinutes == null
       ? []
       : [
           'BEGIN:VALARM',
           'ACTION:DISPLAY',
           `DESCRIPTION:${text(item.title)}`,
-          `TRIGGER:-PT${reminderMinutes}M`,
+          `TRIGGER:-PT${event.reminderMinutes}M`,
           'END:VALARM',
         ]),
     'END:VEVENT',
@@ -57,7 +59,7 @@ function linesOf(item: CalendarItem, stamp: string, reminderMinutes: number | nu
 export function writeIcs(
   name: string,
   items: readonly CalendarItem[],
-  reminderOf: (item: CalendarItem) => number | null,
+  eventOf: (item: CalendarItem) => CalendarEvent | undefined,
 ): string {
   const stamp = `${compact(new Date().toISOString().slice(0, 19))}Z`
   const lines = [
@@ -65,7 +67,7 @@ export function writeIcs(
     'VERSION:2.0',
     'PRODID:-//Vandrel//Kalender//DE',
     `X-WR-CALNAME:${text(name)}`,
-    ...items.flatMap((item) => linesOf(item, stamp, reminderOf(item))),
+    ...items.flatMap((item) => linesOf(item, stamp, eventOf(item))),
     'END:VCALENDAR',
   ]
   return lines.map((line) => `${fold(line)}\r\n`).join('')

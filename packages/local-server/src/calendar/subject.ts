@@ -31,9 +31,9 @@ function selectionOf(c: Call): Selection {
 
 function answerIcs(c: Context, session: Session, selection: Selection) {
   const name = `Vandrel – ${cases(session).get(selection.caseId)?.name ?? session.tenant.name}`
-  const file = writeIcs(name, calendarRange(session, selection).items, ({ kind, refId }) =>
-    kind === 'event' ? events(session).require(refId).reminderMinutes : null,
-  )
+  // Who is away, and why, does not leave the firm with a file or a link.
+  const items = calendarRange(session, selection).items.filter(({ kind }) => kind !== 'absence')
+  const file = writeIcs(name, items, ({ refId }) => events(session).get(refId))
   return c.body(file, 200, { 'Content-Type': 'text/calendar; charset=utf-8', 'Cache-Control': 'no-store' })
 }
 
