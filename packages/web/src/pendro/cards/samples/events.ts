@@ -24,7 +24,10 @@ const card: EventsCardData = { id: 'events', kind: 'events', from, to }
 export const samples = {
   week: {
     card: { ...card, title: 'Deine Woche' },
-    answers: { 'GET /api/calendar': rangeOf(from, to, week) },
+    answers: { [`GET /api/calendar?from=${from}&to=${to}`]: rangeOf(from, to, week) },
   },
-  free: { card: { ...card, to: from }, answers: { 'GET /api/calendar': rangeOf(from, from) } },
+  free: {
+    card: { ...card, to: from },
+    answers: { [`GET /api/calendar?from=${from}&to=${from}`]: rangeOf(from, from) },
+  },
 } satisfies CardSamples<EventsCardData>
