@@ -16,11 +16,11 @@ export interface LocalDraft {
 }
 
 /** A draft that waits for the user's decision moves to `offered`, where newer changes don't overwrite it. */
-export type DraftSlot = 'latest' | 'offered'
+export type DraftSlot = 'latest' | 'offered' | `offered-${number}`
 
 /** Whoever comes first on a device has the document's key; the others write beside it. */
 function keysOf(docId: string, userId: string | null, slot: DraftSlot) {
-  const first = `zandro.editor.draft.${docId}${slot === 'offered' ? '.offered' : ''}`
+  const first = `zandro.editor.draft.${docId}${slot === 'latest' ? '' : `.${slot}`}`
   return { first, beside: `${first}.${userId}` }
 }
 

@@ -1,0 +1,178 @@
+import type { EditorDoc, EditorExportFormat } from '@vandrel/shared/wire/editor'
+import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { downloadBlob } from '@/platform/share'
+import { useConfirm } from '@/stores/confirm'
+import { toastError, useToast } from '@/stores/toasts'
+import type { SaveFailure } from '../model/autosaver'
+import { exportFileName } from '../model/exportFileName'
+import { editorTemplateById, newDocFrom } from '../model/templates'
+import type { DocSnapshot } from './paneTypes'
+import { isSaveFailure, NOT_SAVED_YET } from './saveStatus'
+import type { EditorDocModel } from './useEditorDoc'
+
+type FilingFormat = 'pdf' | 'xrechnung'
+
+export type DocOperation = FilingFormat | 'download' | 'copy' | 'delete'
+
+export type DocActions = ReturnType<typeof useDocActions>
+
+export interface DocActionOptions {
+  doc: EditorDocModel
+  isBillingKind: Readonly<Ref<boolean>>
+  billingLocked: Readonly<Ref<boolean>>
+  titleText: Readonly<Ref<string>>
+  /** Each increase asks the billing panel to finalize. */
+  finalizeAsk: Ref<number>
+  showDetails: () => void
+  snapshot: () => DocSnapshot | null
+  print: () => void
+  onDeleted: (id: string) => void
+}
+
+const LONGEST_TITLE = 300
+const FILED_TOAST_MS = 8000
+
+const SOLVE_CONFLICT_FIRST = 'Bitte löse zuerst den Konflikt (Neu laden oder Deine Fassung behalten).'
+
+const WHY_UNSAVED: Record<SaveFailure, string> = {
+  offline: 'Gerade keine Verbindung – Deine Änderungen sind auf diesem Gerät gesichert.',
+  error: NOT_SAVED_YET,
+  conflict: NOT_SAVED_YET,
+}
+
+/** What can be done with the document as a whole, one thing at a time. */
+export function useDocActions(options: DocActionOptions) {
+  const { doc, isBillingKind, billingLocked, titleText, finalizeAsk } = options
+  const router = useRouter()
+  const toast = useToast()
+  const busy = ref<DocOperation | null>(null)
+  let isOpen = true
+  onScopeDispose(() => (isOpen = false))
+
+  const openDocument = (id: string) => void router.push({ name: 'dokument', params: { id } })
+  const openInEditor = (id: string) => void router.push({ name: 'editor', params: { id } })
+
+  /** Saves now. Gives null when the server then holds what the screen shows, else the sentence for the user. */
+  async function whyUnsaved(): Promise<string | null> {
+    if (doc.saveState === 'conflict') return SOLVE_CONFLICT_FIRST
+    await doc.saver.flush()
+    const { state } = doc.saver
+    return isSaveFailure(state) ? WHY_UNSAVED[state] : null
+  }
+
+  async function saved(): Promise<boolean> {
+    const reason = await whyUnsaved()
+    if (reason) toast.error(reason)
+    return reason === null
+  }
+
+  /** Like `saved`, for sheets and panels that show a failure themselves. */
+  async function ensureSaved(): Promise<void> {
+    const reason = await whyUnsaved()
+    if (reason) throw new Error(reason)
+  }
+
+  async function run(operation: DocOperation, work: (record: EditorDoc) => Promise<unknown>) {
+    if (busy.value || !doc.doc) return
+    busy.value = operation
+    try {
+      await work(doc.doc)
+    } catch (error) {
+      toastError(error)
+    } finally {
+      busy.value = null
+    }
+  }
+
+  async function fileInto(format: FilingFormat) {
+    if (isBillingKind.value) return billingLocked.value ? openFiled(format) : askToFinalize()
+    await run(format, async ({ id }) => {
+      if (!(await saved())) return
+      const { document } = await editorDocsApi.export(id, format)
+      if (format === 'pdf') doc.setExported(document.id)
+      toast.success(format === 'pdf' ? 'Als PDF abgelegt.' : 'Als E-Rechnung abgelegt.', {
+        duration: FILED_TOAST_MS,
+        action: { label: 'Ansehen', onClick: () => openDocument(document.id) },
+      })
+    })
+  }
+
+  function openFiled(format: FilingFormat) {
+    const id = doc.doc?.billing?.[format === 'xrechnung' ? 'xmlDocumentId' : 'pdfDocumentId']
+    if (id) openDocument(id)
+  }
+
+  async function askToFinalize() {
+    options.showDetails()
+    await nextTick()
+    finalizeAsk.value += 1
+  }
+
+  const download = (format: EditorExportFormat) =>
+    run('download', async ({ id, title }) => {
+      if (!(await saved())) return
+      downloadBlob(await editorDocsApi.file(id, format), exportFileName(doc.title || title, format))
+    })
+
+  const copyDoc = () =>
+    run('copy', async () => {
+      const held = options.snapshot()
+      if (!held) return
+      delete held.meta.comments
+      const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
+      const copy = await editorDocsApi.create({ ...held, title, kind: doc.kind, caseId: doc.caseId, version: 0 })
+      toast.success('Kopie angelegt.', { action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) } })
+    })
+
+  const newDoc = () =>
+    run('copy', async () => {
+      await doc.saver.flush()
+      const created = await editorDocsApi.create(newDocFrom(editorTemplateById('blank')))
+      if (isOpen) openInEditor(created.id)
+    })
+
+  async function askDelete() {
+    const record = doc.doc
+    if (!record || busy.value) return
+    await useConfirm().confirm({
+      title: 'Dokument löschen?',
+      text: `„${titleText.value}“ wird gelöscht. Das lässt sich nicht rückgängig machen. Bereits abgelegte PDFs bleiben in der Ablage.`,
+      confirmLabel: 'Löschen',
+      danger: true,
+      action: () => remove(record),
+    })
+  }
+
+  async function remove({ id, title }: EditorDoc) {
+    busy.value = 'delete'
+    try {
+      await editorDocsApi.remove(id)
+    } finally {
+      busy.value = null
+    }
+    doc.reset()
+    toast.success(`„${doc.doc?.title ?? title}“ gelöscht.`)
+    options.onDeleted(id)
+  }
+
+  async function saveNow() {
+    await doc.saver.flush()
+    if (doc.doc && !doc.dirty && doc.saveState !== 'conflict') toast.success('Gespeichert.')
+  }
+
+  return reactive({
+    busy,
+    saved,
+    ensureSaved,
+    fileInto,
+    download,
+    copyDoc,
+    newDoc,
+    askDelete,
+    saveNow,
+    openDocument,
+    print: options.print,
+  })
+}

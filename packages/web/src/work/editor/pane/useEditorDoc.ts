@@ -1,0 +1,303 @@
+import type { EditorDoc, EditorDocKind, EditorDocMeta, EditorDocSave } from '@vandrel/shared/wire/editor'
+import { computed, markRaw, reactive, ref, shallowRef } from 'vue'
+import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { debounce } from '@/platform/debounce'
+import { latest } from '@/platform/latest'
+import { createAutosaver, type SaveState } from '../model/autosaver'
+import { draftDiffers, removeLocalDraft, saveLocalDraft } from '../model/localDraft'
+import { mergeEditorDocs, type DocVersion } from '../model/merge'
+import { sanitizeEditorDoc } from '../model/sanitize'
+import { loadStoredDrafts, removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
+import type { DocSnapshot, EditorDocEvent } from './paneTypes'
+import { classifySaveFailure, isSaveFailure, saveStatus, UNTITLED } from './saveStatus'
+
+export interface EditorDocOptions {
+  /** Null while the pane holds nothing that may be saved. */
+  snapshot: () => DocSnapshot | null
+  /** Shows a document without making that an edit. False when it can't be read. */
+  apply: (shown: { content: unknown; meta: EditorDocMeta }) => boolean
+  userId: () => string | null
+  notify: (event: EditorDocEvent) => void
+  delayMs?: number
+}
+
+export type EditorDocModel = ReturnType<typeof useEditorDoc>
+
+const BACKUP_DELAY_MS = 800
+
+/** One open document: it is loaded, saved, backed up on the device, and brought together with a colleague's version. */
+export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: EditorDocOptions) {
+  /** As the server last confirmed it; only its content is that of the last load. */
+  const doc = shallowRef<EditorDoc | null>(null)
+  const loading = ref(true)
+  const loadError = ref<string | null>(null)
+  const loadStatus = ref<number | null>(null)
+  const title = ref('')
+  const kind = ref<EditorDocKind>('other')
+  const caseId = ref<string | null>(null)
+  const version = computed(() => doc.value?.version ?? 0)
+  const saveState = ref<SaveState>('idle')
+  const draftSavedAt = ref<number | null>(null)
+  const resolving = ref(false)
+
+  const fetches = latest()
+  const offers = useOfferedDrafts()
+  const saver = createAutosaver({ save, delayMs, classify: classifySaveFailure, onState })
+  const backupSoon = debounce(() => void backupLocally(), BACKUP_DELAY_MS)
+  /** What both sides last shared. */
+  let mergeBase: DocVersion | null = null
+  /** A backup that another window wrote is not ours to remove. */
+  let hasOwnBackup = false
+
+  /** A save that is under way has not arrived yet. */
+  const isUnsaved = () => saver.dirty || saver.state === 'saving'
+
+  /* Loading */
+
+  function adopt(record: EditorDoc) {
+    doc.value = record
+    title.value = record.title
+    kind.value = record.kind
+    caseId.value = record.caseId ?? null
+    apply({ content: record.content, meta: record.meta ?? {} })
+    // As the editor holds it: what it has merely tidied up is no change of mine.
+    mergeBase = { ...versionOf(record), ...snapshot() }
+  }
+
+  async function load(id: string) {
+    const run = fetches.start()
+    loading.value = true
+    loadError.value = loadStatus.value = null
+    offers.clear()
+    try {
+      const record = await editorDocsApi.get(id, run.signal)
+      const stored = await loadStoredDrafts(id, userId())
+      if (!run.isCurrent()) return
+      adopt(record)
+      const shown = { ...record, ...snapshot() }
+      await offers.offer(stored, (draft) => draftDiffers(draft, shown))
+    } catch (error) {
+      if (!run.isCurrent()) return
+      doc.value = null
+      loadError.value = explainFailure(error)
+      loadStatus.value = (isApiError(error) && error.status) || null
+    }
+    loading.value = false
+  }
+
+  function replace(record: EditorDoc) {
+    reset()
+    adopt(record)
+    saveState.value = 'saved'
+  }
+
+  function reset() {
+    backupSoon.cancel()
+    saver.discard()
+    draftSavedAt.value = null
+  }
+
+  /* Saving */
+
+  function touch() {
+    if (!doc.value) return
+    saver.touch()
+    if (isSaveFailure(saver.state)) backupSoon()
+  }
+
+  function rename(text: string) {
+    if (text === title.value) return
+    title.value = text
+    touch()
+  }
+
+  function changedFields(confirmed: EditorDoc): Partial<EditorDocSave> {
+    const savedTitle = title.value.trim() || UNTITLED
+    return {
+      ...(savedTitle !== confirmed.title && { title: savedTitle }),
+      ...(kind.value !== confirmed.kind && { kind: kind.value }),
+      ...(caseId.value !== (confirmed.caseId ?? null) && { caseId: caseId.value }),
+    }
+  }
+
+  async function save() {
+    const [before, sent] = [doc.value, snapshot()]
+    if (!before || !sent) return
+    const body = { ...sent, version: before.version, ...changedFields(before) }
+    const answer = await editorDocsApi.save(before.id, body)
+    // The document may have been replaced meanwhile, by a version that is no older.
+    if (doc.value?.id !== before.id || doc.value.version !== before.version) return
+    doc.value = { ...answer, content: before.content }
+    mergeBase = { ...sent, title: answer.title }
+    if (!saver.dirty) forgetBackup(before.id)
+  }
+
+  function onState(state: SaveState, error?: unknown) {
+    saveState.value = state
+    if (isSaveFailure(state)) void backupLocally()
+    if (state === 'conflict') notify({ type: 'conflict' })
+    if (state === 'error') tellFailure(error)
+  }
+
+  function tellFailure(error: unknown) {
+    if (!isAbortError(error)) notify({ type: 'error', message: explainFailure(error) })
+  }
+
+  /** True when everything is saved, or at least backed up. */
+  async function settle() {
+    await saver.flush()
+    return !isUnsaved() || backupLocally()
+  }
+
+  /* Backups on the device */
+
+  async function backupLocally(): Promise<boolean> {
+    const [record, held] = [doc.value, snapshot()]
+    if (!record || !held) return false
+    const savedAt = Date.now()
+    hasOwnBackup = true
+    const isKept = await saveLocalDraft({
+      ...held,
+      docId: record.id,
+      baseVersion: record.version,
+      title: title.value,
+      kind: kind.value,
+      savedAt,
+      userId: userId(),
+    })
+    if (isKept && hasOwnBackup) draftSavedAt.value = savedAt
+    return isKept
+  }
+
+  function forgetBackup(docId: string) {
+    backupSoon.cancel()
+    draftSavedAt.value = null
+    if (hasOwnBackup) void removeLocalDraft(docId, userId())
+    hasOwnBackup = false
+  }
+
+  const draft = computed(() => offers.current.value?.draft ?? null)
+
+  const draftHint = computed(() => {
+    const hasNewerEdits = saveState.value !== 'idle' && saveState.value !== 'saved'
+    return draft.value && (draft.value.baseVersion < version.value || hasNewerEdits)
+      ? 'Inzwischen gibt es eine neuere Fassung – Wiederherstellen überschreibt sie.'
+      : 'Sie sind noch nicht beim Server angekommen.'
+  })
+
+  async function restoreDraft() {
+    const [offered, record] = [offers.current.value, doc.value]
+    if (!offered || !record) return
+    if (!apply({ content: offered.draft.content, meta: offered.draft.meta ?? record.meta ?? {} })) return
+    title.value = offered.draft.title
+    kind.value = offered.draft.kind
+    offers.next()
+    touch()
+    // The offered copy goes only when the text is safe elsewhere.
+    const isBackedUp = await backupLocally()
+    if (isBackedUp && offered.slot !== 'latest') await removeStoredDraft(offered)
+    await saver.flush()
+    if (isUnsaved()) return
+    if (!isBackedUp) await removeStoredDraft(offered)
+    notify({ type: 'saved-restored' })
+  }
+
+  async function dropDraft() {
+    const offered = offers.current.value
+    offers.next()
+    if (offered) await removeStoredDraft(offered)
+  }
+
+  /* The ways out of a conflict */
+
+  /** One decision at a time. `decide` sees the editor as it is when the server has answered. */
+  async function withServerVersion(decide: (theirs: EditorDoc) => unknown) {
+    if (!doc.value || resolving.value) return
+    const run = fetches.start()
+    resolving.value = true
+    try {
+      const theirs = await editorDocsApi.get(doc.value.id, run.signal)
+      if (run.isCurrent()) await decide(theirs)
+    } catch (error) {
+      tellFailure(error)
+    } finally {
+      resolving.value = false
+    }
+  }
+
+  const reloadFromServer = () =>
+    withServerVersion((theirs) => {
+      replace(theirs)
+      notify({ type: 'reloaded' })
+    })
+
+  const keepMine = () => withServerVersion(saveOnTopOf)
+
+  const mergeWithServer = () =>
+    withServerVersion(async (theirs) => {
+      const mine = snapshot()
+      if (!mine || !mergeBase) return
+      const merged = mergeEditorDocs(mergeBase, { ...mine, title: title.value }, versionOf(theirs))
+      if (!apply(merged)) return void apply(mine)
+      title.value = merged.title
+      await saveOnTopOf(theirs)
+      notify({ type: 'merged', conflicts: merged.conflicts, tookTheirs: merged.tookTheirs })
+    })
+
+  function saveOnTopOf(theirs: EditorDoc) {
+    doc.value = theirs
+    mergeBase = versionOf(theirs)
+    saver.resume()
+    touch()
+    return saver.flush()
+  }
+
+  return reactive({
+    doc,
+    loading,
+    loadError,
+    loadStatus,
+    missing: computed(() => !loadError.value || loadStatus.value === 404 || loadStatus.value === 403),
+    title,
+    kind,
+    caseId,
+    version,
+    saveState,
+    status: computed(() => saveStatus(saveState.value, version.value, draftSavedAt.value !== null)),
+    draft,
+    draftHint,
+    draftSavedAt,
+    /** One of the ways out of a conflict is being taken. */
+    resolving,
+    saver: markRaw(saver),
+    get dirty() {
+      return isUnsaved()
+    },
+    load,
+    touch,
+    rename,
+    backupLocally,
+    restoreDraft,
+    dropDraft,
+    reloadFromServer,
+    keepMine,
+    mergeWithServer,
+    replace,
+    settle,
+    reset,
+    /** The document was filed in the archive under this id. */
+    setExported(exportedDocumentId: string) {
+      if (doc.value) doc.value = { ...doc.value, exportedDocumentId }
+    },
+    dispose() {
+      fetches.cancel()
+      backupSoon.cancel()
+      saver.dispose()
+    },
+  })
+}
+
+function versionOf({ content, meta, title }: EditorDoc): DocVersion {
+  return { content: sanitizeEditorDoc(content, meta), meta: meta ?? {}, title }
+}
