@@ -1,0 +1,56 @@
+import {
+  formatEur,
+  positionSums,
+  toCents,
+  toEuros,
+  type PositionLine,
+  type PositionSums,
+  type PositionTotals,
+} from '@vandrel/shared'
+import { textElement } from './escapeHtml'
+
+interface Column {
+  head: string
+  text: (line: PositionLine) => string
+  className?: 'r'
+}
+
+// A quantity keeps its decimals, and a price is the one that was multiplied: the reader must get the same total.
+const quantities = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 6 })
+const euros = (amount: number | null) => (amount === null ? '' : formatEur(toEuros(toCents(amount))))
+
+const UNIT: Column = { head: 'Einheit', text: ({ unit }) => unit }
+const COLUMNS: Column[] = [
+  { head: 'Pos.', text: ({ pos }) => pos },
+  { head: 'Bezeichnung', text: ({ description }) => description },
+  {
+    head: 'Menge',
+    text: ({ quantity }) => (quantity === null ? '' : quantities.format(quantity)),
+    className: 'r',
+  },
+  UNIT,
+  { head: 'Einzelpreis', text: ({ unitPrice }) => euros(unitPrice), className: 'r' },
+  { head: 'Gesamt', text: ({ total }) => euros(total), className: 'r' },
+]
+
+/** The positions and what stands below them. Without `sums`, all lines are taxed at the one rate. */
+export function positionsTableHtml({ lines, vatRate }: PositionTotals, sums?: PositionSums | null): string {
+  if (lines.length === 0) return ''
+  const columns = COLUMNS.filter((column) => column !== UNIT || lines.some(({ unit }) => unit))
+  const head = columns.map(({ head, className }) => textElement('th', head, className)).join('')
+  const rows = lines.map(
+    (line) =>
+      `<tr>${columns.map(({ text, className }) => textElement('td', text(line), className)).join('')}</tr>`,
+  )
+  const table = `<table class="pos"><thead><tr>${head}</tr></thead><tbody>${rows.join('')}</tbody></table>`
+  return table + sumsHtml(sums ?? positionSums({ positions: lines, vatRate }))
+}
+
+function sumsHtml(sums: PositionSums | null): string {
+  if (!sums) return ''
+  const rows = sums.lines.map(
+    ({ label, amount, isTotal }) =>
+      `<tr${isTotal ? ' class="total"' : ''}>${textElement('td', label)}${textElement('td', formatEur(amount), 'r')}</tr>`,
+  )
+  return `<table class="sums">${rows.join('')}</table>${sums.note ? textElement('p', sums.note, 'tax-note') : ''}`
+}
