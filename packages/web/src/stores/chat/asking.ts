@@ -1,4 +1,4 @@
-import { joinLines } from '@vandrel/shared'
+import { joinLines, type Card } from '@vandrel/shared'
 import type { ChatContext, ModelTier } from '@vandrel/shared/wire/conversations'
 import type { Ref } from 'vue'
 import { useOfflineStore } from '../offline'
@@ -37,9 +37,15 @@ interface Parts {
 
 export type Asking = ReturnType<typeof createAsking>
 
+/** A stored question shows its files as a card. */
+const documentsIn = ({ kind, documentIds }: Card): string[] =>
+  kind === 'documents' && Array.isArray(documentIds) ? documentIds : []
+
 /** The ways in which a question gets into the open thread. */
 export function createAsking({ thread, table, driver, outbox, model, isBusy }: Parts) {
   const offline = useOfflineStore()
+  /** What each answer was asked with, of which the thread shows only a part. */
+  const askedWith = new WeakMap<ThreadMessage, AskOptions>()
 
   /** Where, with whom and how deep the user asks at this moment. */
   const circumstances = (context?: ChatContext | null) => ({
@@ -65,6 +71,8 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy }: P
   async function askInThread(message: ThreadMessage, question: Question, { canWait = false } = {}) {
     const request = requestFor({ ...question, ...circumstances(question.context) })
     const answer = makeAnswerPlaceholder(question.text)
+    const { attachments, context, actionId } = request
+    askedWith.set(answer, { label: question.label, attachments, context, actionId })
     thread.insertAfter(message, answer)
     const run = table.register(answer, thread.activeId.value, { asked: true })
     const place = isPlaceHintOn() && (await currentPlace())
@@ -94,10 +102,11 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy }: P
     const at = messages.findIndex((message) => message.key === key)
     const answer = messages[at]
     const before = messages[at - 1]?.role === 'user' ? messages[at - 1] : undefined
-    const attachments = before?.attachments.flatMap(({ documentId }) => documentId ?? []) ?? []
-    if (answer?.question == null || (!answer.question && attachments.length === 0) || isBusy()) return
+    if (answer?.question == null || isBusy()) return
+    const options = askedWith.get(answer) ?? { attachments: before?.cards.flatMap(documentsIn) }
+    if (!answer.question && !options.attachments?.length) return
     thread.removeWhere((message) => message === answer || message === before)
-    await ask(answer.question, { label: before?.label, attachments })
+    await ask(answer.question, options)
   }
 
   function answerChoice(card: Choice, values: readonly string[], freeText?: string | null) {

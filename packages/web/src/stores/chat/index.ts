@@ -93,7 +93,7 @@ export const useChatStore = defineStore('chat', () => {
   function onFinished(run: Run) {
     const { answer } = run
     const isToBeRead = preferences.handsFree.value || readAloud.readsNextAnswer.value
-    readAloud.readsNextAnswer.value = false
+    if (run.asked) readAloud.readsNextAnswer.value = false
     void tellEnd(run)
     if (answer.status === 'done' && thread.has(answer)) {
       celebrateIfAllDone(answer.cards)

@@ -1,10 +1,13 @@
 import { describe, expect, it, vi } from 'vitest'
+import { setUnauthorizedHandler } from '@/api/client'
 import { ApiError } from '@/api/errors'
 import { chatScene, done, pass, settle, started, token } from '@/testing/chatScene'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
 import { isSickNoteText } from './isSickNoteText'
+
+type Upload = ReturnType<typeof lateAnswer<void>>
 
 const file = (name: string) => new File([name], name, { type: 'application/pdf' })
 const storedTexts = () =>
@@ -90,6 +93,25 @@ describe('questions asked offline', () => {
     await auth.setSession(sessionOf('mia'))
     await settle()
     expect(server.stream.request).toEqual({ question: 'Von Mia' })
+  })
+
+  it.each([
+    ['the sign-in has run out', 401],
+    ['the user signs out', null],
+  ])('wait for their owner when %s before the server has taken them', async (_, status) => {
+    const { auth, server, ask, setOnline } = await askedOffline('Eins')
+    await pass(1000)
+    await ask('Zwei')
+    setUnauthorizedHandler(auth.logout)
+    await setOnline(true)
+    if (status) await server.stream.answer(status)
+    else await auth.logout()
+    await settle()
+    expect([auth.isAuthenticated, storedTexts().sort()]).toEqual([false, ['Eins', 'Zwei']])
+
+    await auth.setSession(sessionOf('mia'))
+    await settle()
+    expect(server.asked).toEqual([{ question: 'Eins' }, { question: 'Eins' }])
   })
 
   it('go out once when two windows know them', async () => {
@@ -181,6 +203,22 @@ describe('a question with files', () => {
       expect(server.asked).toMatchObject([{ conversationId: 'c1', attachments: ['doc-a'] }]),
     )
     expect(lines()).toEqual([])
+  })
+
+  it.each([
+    ['arrives', (upload: Upload) => upload.give(), 'Leg das ab'],
+    ['is refused', (upload: Upload) => upload.refuse(new ApiError(415, 'type', 'Das geht nicht.')), 'Und?'],
+  ])('holds back the next question until its photo %s', async (_, end, first) => {
+    const { chat, server, ask, setOnline } = await askedOffline()
+    await chat.send('Leg das ab', [file('a')], { source: 'camera' })
+    await ask('Und?')
+    const upload = lateAnswer<void>()
+    server.beforeUpload = () => upload.promise
+    await setOnline(true)
+    expect(server.asked).toEqual([])
+
+    end(upload)
+    await vi.waitFor(() => expect(server.asked).toMatchObject([{ question: first }]))
   })
 
   it('goes out without a file that has left the queue, and remembers one that arrived', async () => {

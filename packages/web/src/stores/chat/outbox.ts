@@ -12,6 +12,7 @@ import {
   withFiles,
   withUpload,
   type ChatOutboxEntry,
+  type OutboxFile,
 } from './outboxEntries'
 import type { RunDriver } from './runDriver'
 import type { RunTable } from './runTable'
@@ -86,10 +87,25 @@ export function createOutbox({ thread, table, driver, isBusy, askInThread }: Par
   async function discard(key: string) {
     thread.removeWhere((message) => message.key === key)
     await change((all) => all.filter(({ id }) => id !== key))
+    flushIfReady()
+  }
+
+  /** A file that the queue has given up on must not hold back the questions after its own. */
+  const isOnItsWay = ({ clientId }: OutboxFile) =>
+    !offline.ready ||
+    offline.items.some((item) => item.clientId === clientId && item.status !== 'failed') ||
+    offline.lastUploaded.some((upload) => upload.clientId === clientId)
+
+  /** "Und was kostet das?" makes no sense before the question with the photo. */
+  function waitsForEarlier({ id, conversationId }: ChatOutboxEntry) {
+    const inLine = entries.value.filter((entry) => entry.conversationId === conversationId)
+    const first = inLine.find((entry) => entry.id === id || entry.files.filter(isAwaited).some(isOnItsWay))
+    return first !== undefined && first.id !== id
   }
 
   const canGo = (entry: ChatOutboxEntry) =>
     isReady(entry) &&
+    !waitsForEarlier(entry) &&
     !table.of(entry.conversationId) &&
     !(thread.opening.value && thread.activeId.value === entry.conversationId)
 
@@ -115,7 +131,7 @@ export function createOutbox({ thread, table, driver, isBusy, askInThread }: Par
     return driver.send(run, requestFor(entry), { canWait: true })
   }
 
-  /** Asks an entry and waits for its answer. False when the line did not carry it: it then waits again. */
+  /** Asks an entry and waits for its answer. False when it did not get through: it then waits again. */
   async function dispatch(entry: ChatOutboxEntry): Promise<boolean> {
     const message = thread.find(entry.id)
     changeMessage(message, { pending: false })
@@ -181,7 +197,7 @@ export function createOutbox({ thread, table, driver, isBusy, askInThread }: Par
       () => offline.lastUploaded,
       (uploads) => uploads.length > 0 && void applyUploads().then(flushIfReady),
     )
-    watch(() => offline.online, flushIfReady)
+    watch([() => offline.online, () => offline.pendingCount], flushIfReady)
     watch(() => offline.ready, load)
   }
 

@@ -1,6 +1,16 @@
 import { describe, expect, it, vi } from 'vitest'
 import { watchEffect } from 'vue'
-import { chatScene, conversationOf, done, pass, settle, started, storedOf, token } from '@/testing/chatScene'
+import {
+  chatScene,
+  conversationOf,
+  done,
+  pass,
+  refusal,
+  settle,
+  started,
+  storedOf,
+  token,
+} from '@/testing/chatScene'
 import { sessionOf } from '@/testing/sessions'
 import { runUi } from '../guide'
 import { INTERRUPTED_TEXT } from './messages'
@@ -128,12 +138,47 @@ describe('a broken line', () => {
 
   it('fails a question whose conversation is not known, which can then be asked again', async () => {
     const { chat, server, ask, lines } = await chatScene()
-    await ask('Langer Auftrag', { label: 'Kurz' })
+    await ask('Langer Auftrag', {
+      label: 'Kurz',
+      attachments: ['d'],
+      context: { caseId: 'k' },
+      actionId: 'x',
+    })
     await server.stream.cut()
     expect(lines()).toEqual(['Langer Auftrag', '<error>'])
     void chat.retry(chat.messages[1]!.key)
     expect(lines()).toEqual(['Langer Auftrag', '<streaming>'])
     expect(chat.messages[0]?.label).toBe('Kurz')
+    await settle()
+    expect(server.asked[1]).toEqual(server.asked[0])
+  })
+
+  it('asks a stored question again with the documents that it shows', async () => {
+    const { chat, server } = await chatScene()
+    const cards = [{ id: 'k', kind: 'documents' as const, documentIds: ['d'] }]
+    server.stored.c1 = [storedOf('q1', 'Lies', { cards }), storedOf('a1', '', { status: 'interrupted' })]
+    await chat.open('c1')
+    void chat.retry('s-a1')
+    await settle()
+    expect(server.asked).toEqual([{ question: 'Lies', conversationId: 'c1', attachments: ['d'] }])
+  })
+
+  it.each([
+    [503, 'Jetzt.'],
+    [500, 'Je<error>'],
+  ])('takes no beginning for the whole when the stored answer fails with %i', async (status, line) => {
+    const { server, lines } = await askedAgain()
+    await server.stream.tell(started(), token('Je'))
+    await server.stream.cut()
+    await pass(400)
+    server.answers['GET /api/conversations/c1'] = () => refusal(status)
+    await server.stream.answer(204)
+
+    server.answers = {}
+    server.stored.c1 = [...EARLIER, storedOf('q1', 'Und nun?'), storedOf('a1', 'Jetzt.')]
+    await pass(2000)
+    await server.stream.answer(204)
+    expect(lines().at(-1)).toBe(line)
   })
 
   it('tries eight times, ever more slowly, and then waits for a signal', async () => {

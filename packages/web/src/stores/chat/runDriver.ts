@@ -1,9 +1,10 @@
-import type { AskRequest, AskStreamEvent } from '@vandrel/shared/wire/conversations'
+import type { AskRequest, AskStreamEvent, StoredMessage } from '@vandrel/shared/wire/conversations'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { watchSession } from '@/api/session'
 import type { StreamEvent } from '@/api/stream'
 import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
-import { ignoring } from '@/platform/failures'
+import { rethrowUnless } from '@/platform/failures'
 import { aborted, failed, settled } from './answerEvents'
 import { changeMessage, INTERRUPTED_TEXT, makeAnswerPlaceholder, toThread } from './messages'
 import type { RunEvents } from './runEvents'
@@ -73,19 +74,21 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
       run.retries += 1
       return followLive(run)
     }
-    if (outcome === 'empty') await takeStoredAnswer(run)
+    if (outcome === 'empty') return handle(run, await fetchStoredAnswer(run))
     finish(run)
   }
 
   /**
    * Sends the question of a run. With `canWait`, a question that the line did not carry ends its run without a
-   * trace, and the result is false.
+   * trace, and the result is false. So it is for any question whose session ended before the server took it.
    */
   async function send(run: Run, request: AskRequest, { canWait = false } = {}): Promise<boolean> {
     if (!table.has(run)) return true // stopped before it went out
+    const isSameSession = watchSession()
     const outcome = await drive(run, (onEvent, signal) => api.ask.stream(request, onEvent, signal), canWait)
     await handle(run, outcome)
-    return outcome !== 'unsent'
+    const isCutOff = !isSameSession() && !run.runId && !run.stopRequested
+    return outcome !== 'unsent' && !isCutOff
   }
 
   async function followLive(run: Run) {
@@ -94,22 +97,29 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
     await handle(run, await drive(run, (onEvent, signal) => chatApi.live(conversationId, onEvent, signal)))
   }
 
-  /**
-   * The run ended while nobody listened. The newest stored answer may still be that to the question before, if this
-   * one never reached the server.
-   */
-  async function takeStoredAnswer(run: Run) {
-    const { answer, conversationId } = run
-    if (!conversationId) return
-    const detail = await api.conversations.get(conversationId).catch(ignoring(isApiError))
-    if (!detail || !table.has(run) || run.stopRequested) return
+  /** The run ended while nobody listened. What has come so far is only its beginning, and must not pass for all. */
+  async function fetchStoredAnswer(run: Run): Promise<Outcome> {
+    if (!run.conversationId) return 'ended'
+    let messages: StoredMessage[] = []
+    try {
+      messages = (await api.conversations.get(run.conversationId)).messages
+    } catch (failure) {
+      rethrowUnless(failure, isApiError)
+      if (isTransient(failure)) return 'lost'
+    }
+    if (table.has(run)) takeStoredAnswer(run, messages)
+    return 'ended'
+  }
 
-    const stored = toThread(detail.messages).findLast(({ role }) => role === 'assistant')
-    if (!stored?.id || stored.status === 'streaming') return
+  /** The newest stored answer may still be that to the question before, if this one never reached the server. */
+  function takeStoredAnswer(run: Run, messages: readonly StoredMessage[]) {
+    const { answer } = run
+    const interrupt = () => changeMessage(answer, failed(answer, INTERRUPTED_TEXT))
+    const stored = toThread(messages).findLast(({ role }) => role === 'assistant')
+    if (!stored?.id || stored.status === 'streaming') return interrupt()
     const isOfOtherQuestion = !!answer.question && stored.question?.trim() !== answer.question.trim()
     const isShown = thread.messages.value.some((message) => message.id === stored.id && message !== answer)
-    if (isOfOtherQuestion || (isShown && !run.runId))
-      return changeMessage(answer, failed(answer, INTERRUPTED_TEXT))
+    if (isOfOtherQuestion || (isShown && !run.runId)) return interrupt()
 
     if (thread.has(answer)) events.removeTwin(run, stored.id)
     const { key: _key, question: _question, ...content } = stored

@@ -37,7 +37,9 @@ export function createStoredOutbox(onChanged: (former: readonly ChatOutboxEntry[
       const stored = await getStoredJson(KEY)
       const all = Array.isArray(stored) ? stored.filter(isEntry) : []
       const own = isUnsaved && isSameSession() ? entries.value : all.filter(isOwn)
-      const fresh = own.filter(({ createdAt }) => Date.now() - createdAt < KEPT_MS)
+      const fresh = own
+        .filter(({ createdAt }) => Date.now() - createdAt < KEPT_MS)
+        .sort((a, b) => a.createdAt - b.createdAt) // one that was put back after a sign-out stands last
       const next = apply(fresh.map((entry) => (entry.ownerId ? entry : { ...entry, ...stamp })))
 
       const isSame = JSON.stringify(next) === JSON.stringify(all.filter(isOwn))
