@@ -6,9 +6,9 @@ import { chatApi } from '@/api/tables/chatApi'
 import { ignoring } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
-import { toastError } from '@/stores/toasts'
+import { toastError, useToast } from '@/stores/toasts'
 import { needsActionInput, type InputLabels, type InputValues } from '../actions/actionInputs'
-import { handOverFiles } from './handOverFiles'
+import { captureEach, handOverFiles } from './handOverFiles'
 
 const SUGGESTED = 12
 const FRESH_MS = 5 * 60 * 1000
@@ -30,6 +30,14 @@ async function loadActions(force = false) {
   loadedAt = Date.now()
 }
 
+const photoFields = () => uploadFieldsFor('', { source: 'camera' })
+
+/** The server has refused the action, and its photos exist nowhere else. */
+function fileAnyway(files: readonly File[]) {
+  useToast().info(`${files.length === 1 ? 'Die Datei' : 'Die Dateien'} lege ich trotzdem ab.`)
+  void captureEach(files, photoFields)
+}
+
 /** The actions offered above the composer, and the way from a tap on one to its question. */
 export function useChatQuickActions() {
   const chat = useChatStore()
@@ -44,10 +52,11 @@ export function useChatQuickActions() {
   ) {
     const isSameSession = watchSession()
     try {
-      await handOverFiles(
-        files,
-        () => uploadFieldsFor('', { source: 'camera' }),
-        (carried) => chat.runAction(action, inputs, carried, labels),
+      await handOverFiles(files, photoFields, (carried) =>
+        chat.runAction(action, inputs, carried, labels).catch((failure) => {
+          if (carried.length > 0 && isSameSession()) fileAnyway(carried)
+          throw failure
+        }),
       )
       if (isSameSession()) await loadActions(true)
     } catch (failure) {
