@@ -1,7 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { ref, toValue, type MaybeRefOrGetter } from 'vue'
-import { explainFailure, isAbortError } from '@/api/errors'
-import { useToast } from '@/stores/toasts'
+import { toastError, useToast } from '@/stores/toasts'
 import { useFoldersStore } from '@/stores/folders'
 import { hasLiveFolderTables, insertLiveFolderTable, refreshLiveFolderTables } from './schema/liveTable'
 
@@ -37,7 +36,7 @@ export function useLiveTables(
     try {
       await insertLiveFolderTable(current, folderId)
     } catch (error) {
-      if (!isAbortError(error)) toast.error(explainFailure(error))
+      toastError(error)
     }
   }
 

@@ -1,0 +1,55 @@
+import { emptyDoc } from '@vandrel/shared'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { draftDiffers, loadLocalDraft, removeLocalDraft, saveLocalDraft, type LocalDraft } from './localDraft'
+
+beforeEach(() => localStorage.clear())
+
+const draftOf = (userId: string, savedAt = 1000): LocalDraft => ({
+  docId: 'brief',
+  baseVersion: 1,
+  title: 'Brief',
+  kind: 'letter',
+  content: emptyDoc(),
+  savedAt,
+  userId,
+})
+
+it('keeps the drafts of two users of one device apart', async () => {
+  await saveLocalDraft(draftOf('anna'))
+  expect(await loadLocalDraft('brief', 'ben')).toBeNull()
+  expect(await saveLocalDraft(draftOf('ben'))).toBe(true)
+  expect(await loadLocalDraft('brief', 'ben')).toEqual(draftOf('ben'))
+
+  await removeLocalDraft('brief', 'ben')
+  expect(await loadLocalDraft('brief', 'ben')).toBeNull()
+  expect(JSON.parse(localStorage.getItem('zandro.editor.draft.brief')!)).toEqual(draftOf('anna'))
+})
+
+it('leaves no older draft behind when the other user has gone', async () => {
+  await saveLocalDraft(draftOf('anna'))
+  await saveLocalDraft(draftOf('ben'))
+  await removeLocalDraft('brief', 'anna')
+  await saveLocalDraft(draftOf('ben', 2000))
+  expect(Object.keys(localStorage)).toEqual(['zandro.editor.draft.brief'])
+})
+
+it('keeps an offered draft while newer ones come and go, in the order of asking', async () => {
+  await saveLocalDraft(draftOf('anna'), 'offered')
+  await Promise.all([saveLocalDraft(draftOf('anna', 2000)), removeLocalDraft('brief', 'anna')])
+  expect(await loadLocalDraft('brief', 'anna')).toBeNull()
+  expect(await loadLocalDraft('brief', 'anna', 'offered')).toEqual(draftOf('anna'))
+})
+
+it('does not take a write that was dropped for kept', async () => {
+  await saveLocalDraft(draftOf('anna'))
+  vi.stubGlobal('localStorage', { getItem: localStorage.getItem.bind(localStorage), setItem: () => {} })
+  expect(await saveLocalDraft(draftOf('anna', 2000))).toBe(false)
+  vi.unstubAllGlobals()
+})
+
+it('compares the meta only when the draft has one', () => {
+  const current = { ...draftOf('anna'), meta: { subject: 'Dach' } }
+  expect(draftDiffers(draftOf('anna'), current)).toBe(false)
+  expect(draftDiffers({ ...draftOf('anna'), meta: {} }, current)).toBe(true)
+  expect(draftDiffers({ ...draftOf('anna'), title: 'Brief ' }, current)).toBe(true)
+})

@@ -1,0 +1,62 @@
+import { docPlainText, makeNode, makeText, paragraph } from '@vandrel/shared'
+import { expect, it } from 'vitest'
+import { canonicalJson, lcsPairs } from './compare'
+import { CONFLICT_NOTICE, mergeBlocks, mergeEditorDocs } from './merge'
+
+/** A paragraph for each letter; a small letter is its changed version. */
+const blocks = (letters: string) => [...letters].map((letter) => paragraph(makeText(letter)))
+
+it.each([
+  ['AXB', 'aXB', 'AXb', 'aXb', 0, 1],
+  ['AB', 'aB', 'Ab', '!AbaB', 1, 0],
+  ['A', 'AC', 'AD', 'A!DC', 1, 0],
+  ['AB', 'A', 'AB', 'A', 0, 0],
+  ['AB', 'AB', 'A', 'A', 0, 1],
+  ['AB', 'Ab', 'A', 'A!b', 1, 0],
+  ['AB', 'aBC', 'aBC', 'aBC', 0, 0],
+])('from %s, mine %s and theirs %s become %s', (base, mine, theirs, letters, conflicts, tookTheirs) => {
+  const merged = mergeBlocks(blocks(base), blocks(mine), blocks(theirs))
+  expect(merged.blocks.map(docPlainText).join('').replace(CONFLICT_NOTICE, '!')).toBe(letters)
+  expect(merged).toMatchObject({ conflicts, tookTheirs })
+})
+
+it('sees no change in the attributes that an editor adds to the blocks of a template', () => {
+  const edited = (letters: string) =>
+    blocks(letters).map((block) => ({ ...block, attrs: { textAlign: null, indent: 0 } }))
+  expect(mergeBlocks(blocks('AXB'), edited('aXB'), edited('AXb'))).toEqual({
+    blocks: edited('aXb'),
+    conflicts: 0,
+    tookTheirs: 1,
+  })
+})
+
+it('merges meta and title by field, keeping mine where both changed one', () => {
+  const content = makeNode('doc', blocks('A'))
+  expect(
+    mergeEditorDocs(
+      { content, title: 'Alt', meta: { vatRate: 19 } },
+      { content, title: 'Alt', meta: { vatRate: 7 } },
+      { content, title: 'Neu', meta: { vatRate: 0, subject: 'Dach' } },
+    ),
+  ).toEqual({ content, title: 'Neu', meta: { vatRate: 7, subject: 'Dach' }, conflicts: 1, tookTheirs: 2 })
+})
+
+it('compares without regard to order and emptiness', () => {
+  expect(canonicalJson({ z: 0, b: 1, a: [], c: { d: null } })).toBe('{"b":1,"z":0}')
+  expect([canonicalJson([null, {}]), canonicalJson(undefined)]).toEqual(['[null,{}]', 'null'])
+})
+
+it.each([
+  ['ab', 'ba', [[1, 0]]],
+  [
+    'aab',
+    'ab',
+    [
+      [0, 0],
+      [2, 1],
+    ],
+  ],
+  ['', 'a', []],
+])('pairs %j with %j', (a, b, pairs) => {
+  expect(lcsPairs([...a], [...b])).toEqual(pairs)
+})

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { newPositionRow, positionRowTotal, positionsForSave, positionsFromData } from './positions'
+
+it.each([
+  [{ description: 'Fliesen', quantity: 2.5, unitPrice: 1234.5 }, ['Fliesen', '2,5', '1234,50']],
+  [{ bezeichnung: 'Anfahrt', menge: '1', einzelpreis: '45,00 €' }, ['Anfahrt', '1', '45,00']],
+  [{ title: 'Leim', qty: 2, ep: 1.006 }, ['Leim', '2', '1,01']],
+  [{ name: 'Montage', menge: 4, gp: '272,00' }, ['Montage', '4', '68,00']],
+  [{ text: 'Pauschale', total: 85 }, ['Pauschale', '1', '85,00']],
+  [{ description: 'Offen', quantity: null, unitPrice: 'auf Anfrage' }, ['Offen', '', 'auf Anfrage']],
+])('reads %o', (line, expected) => {
+  const rows = positionsFromData([null, line])
+  expect(rows.map((row) => [row.description, row.quantity, row.unitPrice])).toEqual([expected])
+})
+
+it('saves what it has read unchanged, a rate of 0 included', () => {
+  const lines = [
+    { description: 'Fliesen', quantity: 0.125, unit: 'm²', unitPrice: 1234.5, vatRate: 0 },
+    { description: '', quantity: null, unit: '', unitPrice: 'abc' },
+  ]
+  expect(positionsForSave(positionsFromData(lines))).toStrictEqual(lines)
+})
+
+it.each([
+  ['3', '19,99', '59,97 €'],
+  ['0,333', '10', '3,33 €'],
+  ['1.500', '0,014', '15,00 €'],
+  ['1', 'abc', ''],
+])('reckons %s times %s', (quantity, unitPrice, total) => {
+  expect(positionRowTotal({ ...newPositionRow(), quantity, unitPrice }).replace(/\s/, ' ')).toBe(total)
+})

@@ -1,0 +1,131 @@
+import type { Content, Editor } from '@tiptap/core'
+import { expect, it } from 'vitest'
+import { blockTexts, editorWith } from '@/testing/richText'
+import { newPositionRow, type PositionsStore } from '../model/positions'
+import { sanitizeEditorDoc } from '../model/sanitize'
+import { changeIndent, setTextAlign } from './blockFormat'
+import { findDecorationKey, setDecorationRanges } from './decorations'
+import { editorExtensions } from './extensions'
+import { imageToDataUrl } from './imageToDataUrl'
+import { docOutline } from './outline'
+
+const open = (content: Content, positions?: PositionsStore) =>
+  editorWith(editorExtensions({ positions }), content)
+
+const press = ({ view }: Editor, keys: KeyboardEventInit) =>
+  !!view.someProp('handleKeyDown', (handle) => handle(view, new KeyboardEvent('keydown', keys)))
+
+const PICTURE = 'src="https://example.org/a.png"'
+
+it.each([
+  ['<p style="text-align: center">a</p>', { textAlign: 'center' }],
+  ['<p style="text-align: left" data-indent="12">a</p>', { textAlign: null, indent: 8 }],
+  [`<img ${PICTURE} style="width: 150%" alt="12">`, { width: 100, alt: '12' }],
+  [`<img ${PICTURE} data-width="5" data-align="right">`, { width: 10, textAlign: 'right' }],
+  [`<img ${PICTURE} data-width="abc">`, { width: null, alt: '' }],
+])('reads %s', (html, attrs) => {
+  expect(open(html).state.doc.firstChild?.attrs).toMatchObject(attrs)
+})
+
+it.each([
+  '<img src="http://example.org/a.png"><p>a</p>',
+  '<p><a href="javascript:alert(1)">a</a></p>',
+  '<p><a href="//example.org">a</a></p>',
+  '<p><span style="font-size: 90vw; position: fixed">a</span></p>',
+])('takes only the text of %s', (html) => {
+  expect(open(html).getHTML()).toBe('<p>a</p>')
+})
+
+it('gives a pasted link our target and rel, and none of its own', () => {
+  const { view } = open('<p><a href="tel:+497133" class="e-scrim" target="_top" rel="opener">a</a></p>')
+  const attributes = [...view.dom.querySelector('a')!.attributes].map(({ name, value }) => [name, value])
+  expect(Object.fromEntries(attributes)).toEqual({
+    href: 'tel:+497133',
+    target: '_blank',
+    rel: 'noopener noreferrer nofollow',
+  })
+})
+
+it('links an address while it is typed', () => {
+  const editor = open('<p>example.org</p>')
+  editor.view.dispatch(editor.state.tr.insertText(' ', 12))
+  expect(editor.getHTML()).toContain('href="https://example.org"')
+})
+
+it('shows after saving and loading what it showed before, overlapping comments included', () => {
+  const written = open(
+    '<h2 data-indent="2">a</h2><p><span data-comment-id="x"><span data-comment-id="y"><code>b</code></span></span>' +
+      '<mark data-color="#ffeca6"><span style="color: #be123c; font-size: 12pt"><sub>c</sub></span></mark></p>' +
+      '<ul data-type="taskList"><li data-type="taskItem" data-checked="true"><p>d</p></li></ul>' +
+      '<table data-live-folder="f"><tr><th colspan="2">e</th></tr></table><div data-positions></div>',
+  )
+  const html = written.getHTML()
+  expect(html.match(/data-comment-id|12pt|#ffeca6|data-live-folder|2\.5cm/g)).toHaveLength(7)
+  expect(open(sanitizeEditorDoc(written.getJSON())).getHTML()).toBe(html)
+})
+
+it('indents with Tab up to eight steps, and never lets the key leave the text', () => {
+  const editor = open('<p data-indent="7">a</p><h1 data-indent="-3">b</h1>')
+  const indents = () => editor.state.doc.children.map(({ attrs }) => attrs.indent)
+  expect([press(editor, { key: 'Tab' }), press(editor, { key: 'Tab' })]).toEqual([true, true])
+  expect([indents(), changeIndent(editor, 1)]).toEqual([[8, -3], false])
+  editor.commands.selectAll()
+  press(editor, { key: 'Tab', shiftKey: true })
+  expect(indents()).toEqual([7, 0])
+})
+
+it('nests an item with Tab, and goes to the next cell in a table', () => {
+  const list = open('<ul><li>a</li><li>b</li></ul>')
+  list.commands.setTextSelection(8)
+  press(list, { key: 'Tab' })
+  expect(list.getHTML()).toBe('<ul><li><p>a</p><ul><li><p>b</p></li></ul></li></ul>')
+
+  const table = open('<table><tr><td>a</td><td>b</td></tr></table>')
+  press(table, { key: 'Tab' })
+  expect(table.state.selection.$from.parent.textContent).toBe('b')
+})
+
+it('aligns the selected picture or else the paragraph, and stores left as nothing', () => {
+  const editor = open(`<p style="text-align: right">a</p><img ${PICTURE}>`)
+  setTextAlign(editor, 'left')
+  editor.commands.setNodeSelection(3)
+  setTextAlign(editor, 'center')
+  expect(editor.state.doc.children.map(({ attrs }) => attrs.textAlign)).toEqual([null, 'center'])
+})
+
+it('brings the positions back at the end for as long as there are rows', () => {
+  const store = { rows: [newPositionRow()] } as PositionsStore
+  const editor = open('<div data-positions></div><p>a</p>', store)
+  const replaceAll = () => editor.chain().selectAll().insertContent('<p>b</p>').run()
+  replaceAll()
+  expect(blockTexts(editor)).toEqual(['b', '<positions>'])
+  store.rows = []
+  replaceAll()
+  expect(blockTexts(editor)).toEqual(['b'])
+})
+
+it('moves found words along with an edit, and keeps them out of the undo history', () => {
+  const editor = open('<p>Eiche massiv</p>')
+  setDecorationRanges(editor, findDecorationKey, [
+    { from: 7, to: 13, className: 'ed-find' },
+    { from: 1, to: 99, className: 'ed-find' },
+  ])
+  expect(editor.can().undo()).toBe(false)
+  editor.commands.insertContentAt(1, 'Rot')
+  expect([...editor.view.dom.querySelectorAll('.ed-find')].map((hit) => hit.textContent)).toEqual(['massiv'])
+})
+
+it('outlines headings wherever they stand', () => {
+  const { state } = open('<h1>a</h1><p>b</p><blockquote><h3>c</h3></blockquote>')
+  expect(docOutline(state.doc)).toEqual([
+    { level: 1, text: 'a', pos: 0 },
+    { level: 3, text: 'c', pos: 7 },
+  ])
+})
+
+it.each([
+  [{ size: 26_214_401, type: 'image/png' }, 'Das Bild ist zu groß (höchstens 25 MB).'],
+  [{ size: 1, type: 'application/pdf' }, 'Das ist kein Bild.'],
+])('refuses %o as a picture before reading it', async (file, message) => {
+  await expect(imageToDataUrl(file as Blob)).rejects.toThrow(message)
+})

@@ -1,0 +1,74 @@
+import type { FolderTablePage } from '@vandrel/shared/wire/folders'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { chatApi } from '@/api/tables/chatApi'
+import { useToast } from '@/stores/toasts'
+import { blockTexts, editorWith } from '@/testing/richText'
+import { useLiveTables } from '../useLiveTables'
+import { editorExtensions } from './extensions'
+import { insertLiveFolderTable, refreshLiveFolderTables } from './liveTable'
+
+const open = (html: string) => editorWith(editorExtensions(), html)
+const liveTable = (folderId: string) => `<table data-live-folder="${folderId}"><tr><td>alt</td></tr></table>`
+
+function folderOf(documents: number, columnKeys: string[] = []) {
+  return {
+    columns: columnKeys.map((key) => ({ key, label: key.toUpperCase() })),
+    items: Array.from({ length: documents }, () => ({
+      document: { title: '', createdAt: '2026-01-09T23:30:00Z' },
+      values: { a: { text: 'Eiche' } },
+    })),
+  } as unknown as FolderTablePage
+}
+
+async function fetchUnlessGone(folderId: string) {
+  if (folderId === 'weg') throw new ApiError(404, 'not_found', 'Den Ordner gibt es nicht.')
+  return folderOf(0)
+}
+
+const REFRESHED = 'DokumentNoch keine Dokumente in diesem Ordner.'
+
+it('lists at most 50 documents with six columns besides the title', async () => {
+  const editor = open('')
+  await insertLiveFolderTable(editor, 'bau', async () => folderOf(80, ['title', ...'abcdefgh']))
+  const table = editor.state.doc.firstChild!
+  const rows = table.children.map((row) => row.children.map((cell) => cell.textContent))
+  expect([table.attrs.liveFolder, rows.length]).toEqual(['bau', 51])
+  expect(rows.slice(0, 2)).toEqual([
+    ['Dokument', ...'ABCDEF'],
+    ['09.01.2026', 'Eiche', '', '', '', '', ''],
+  ])
+})
+
+it('refreshes what it can in one step', async () => {
+  const editor = open(['eins', 'weg', 'zwei'].map(liveTable).join(''))
+  expect(await refreshLiveFolderTables(editor, fetchUnlessGone)).toEqual({ updated: 2, failed: 1 })
+  expect(blockTexts(editor)).toEqual([REFRESHED, 'alt', REFRESHED])
+  editor.commands.undo()
+  expect(blockTexts(editor)).toEqual(['alt', 'alt', 'alt'])
+})
+
+it('replaces nothing where a table was deleted meanwhile', async () => {
+  const editor = open(liveTable('eins') + liveTable('zwei'))
+  const refreshed = refreshLiveFolderTables(editor, fetchUnlessGone)
+  editor.commands.setContent('<p>a</p>')
+  expect(await refreshed).toEqual({ updated: 0, failed: 0 })
+  expect(blockTexts(editor)).toEqual(['a'])
+})
+
+it.each([
+  [['eins', 'weg'], true, ['Live-Tabelle aktualisiert. 1 Ordner gibt es nicht mehr.']],
+  [['eins', 'zwei'], true, ['2 Live-Tabellen aktualisiert.']],
+  [[], true, ['In diesem Dokument gibt es keine Live-Tabelle.']],
+  [['eins'], false, []],
+])('reports a refresh of %j, editable: %s', async (folderIds, editable, texts) => {
+  setActivePinia(createPinia())
+  vi.spyOn(chatApi, 'folderTable').mockImplementation(fetchUnlessGone)
+  const said: unknown[] = []
+  for (const tone of ['info', 'success'] as const) {
+    vi.spyOn(useToast(), tone).mockImplementation((text) => said.push(text))
+  }
+  await useLiveTables(open(folderIds.map(liveTable).join('')), editable).refresh(false)
+  expect(said).toEqual(texts)
+})
