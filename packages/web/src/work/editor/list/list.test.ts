@@ -1,0 +1,35 @@
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import { expect, it } from 'vitest'
+import { markdownToDoc } from '../model/sanitize'
+import { filterDocs, listedDoc } from './docList'
+import { docForRequest } from './useNewDoc'
+
+const context = { today: '2026-03-05', userName: 'Miriam Kessler', tenantName: '' }
+
+it.each([
+  ['a'.repeat(60), `A${'a'.repeat(59)}`],
+  ['a'.repeat(61), `A${'a'.repeat(56)}…`],
+  ['über das\nDach', 'Über das Dach'],
+])('names the document after the request %j', (request, title) => {
+  expect(docForRequest(request, context).title).toBe(title)
+})
+
+it('leaves text and positions of a requested offer to the assistant', () => {
+  const doc = docForRequest('Kostenvoranschlag Dach', context)
+  expect(doc).toMatchObject({ kind: 'offer', meta: { number: 'A-2026-' } })
+  expect(doc.content).toEqual({ type: 'doc', content: [{ type: 'paragraph' }] })
+  expect(doc.meta).not.toHaveProperty('positions')
+})
+
+it.each([
+  ['all', ' HOFER ', ['Küche Hofer', 'Entwurf']],
+  ['letter', 'hofer', ['Entwurf']],
+  ['all', 'eiche', ['Küche Hofer']],
+  ['all', 'nachwort', []],
+] as const)('finds under %s with %j', (kind, search, titles) => {
+  const docs = [
+    { title: 'Küche Hofer', kind: 'offer', content: markdownToDoc(`Eiche ${'x'.repeat(4000)} Nachwort`) },
+    { title: 'Entwurf', kind: 'letter', content: 'Liebe Frau **Hofer**' },
+  ] as EditorDoc[]
+  expect(filterDocs(docs.map(listedDoc), kind, search).map(({ doc }) => doc.title)).toEqual(titles)
+})

@@ -1,0 +1,64 @@
+import { emptyDoc } from '@vandrel/shared'
+import type { NewEditorDoc } from '@vandrel/shared/wire/editor'
+import { onScopeDispose, ref } from 'vue'
+import { useRouter, type LocationQueryRaw } from 'vue-router'
+import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { toastError } from '@/stores/toasts'
+import {
+  editorTemplateById,
+  guessTemplateId,
+  newDocFrom,
+  templateContext,
+  type EditorTemplate,
+  type EditorTemplateId,
+} from '../model/templates'
+
+const LONGEST_TITLE = 60
+const CUT_TITLE = 57
+
+function titleOf(request: string): string {
+  const letters = [...request.replace(/\s*\n\s*/g, ' ')]
+  const [first = '', ...rest] =
+    letters.length > LONGEST_TITLE ? [...letters.slice(0, CUT_TITLE), '…'] : letters
+  return first.toUpperCase() + rest.join('')
+}
+
+/** An empty page of the fitting kind, which the assistant will fill. */
+export function docForRequest(request: string, context = templateContext()): NewEditorDoc {
+  const doc = newDocFrom(editorTemplateById(guessTemplateId(request)), context)
+  delete doc.meta.positions
+  return { ...doc, title: titleOf(request), content: emptyDoc() }
+}
+
+/** Creates a document and opens it, one at a time. */
+export function useNewDoc() {
+  const router = useRouter()
+  const creating = ref<EditorTemplateId | 'ai' | null>(null)
+
+  let hasLeft = false
+  onScopeDispose(() => (hasLeft = true))
+
+  async function create(source: EditorTemplateId | 'ai', doc: NewEditorDoc, query?: LocationQueryRaw) {
+    if (creating.value) return
+    creating.value = source
+    try {
+      const { id } = await editorDocsApi.create(doc)
+      if (!hasLeft) await router.push({ name: 'editor', params: { id }, query })
+    } catch (error) {
+      toastError(error)
+    } finally {
+      creating.value = null
+    }
+  }
+
+  async function fromRequest(typed: string) {
+    const request = typed.trim()
+    if (request) await create('ai', docForRequest(request), { ki: request })
+  }
+
+  return {
+    creating,
+    fromRequest,
+    fromTemplate: (template: EditorTemplate) => create(template.id, newDocFrom(template)),
+  }
+}
