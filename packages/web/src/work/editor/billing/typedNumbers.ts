@@ -1,0 +1,14 @@
+/** "2,5" for 2.5; nothing for what is no number. */
+export const showNumber = (value: unknown) => (Number.isFinite(value) ? String(value).replace('.', ',') : '')
+
+/** Takes a comma as well as a point. Nothing for a blank text and for what is no number. */
+export function readNumber(typed: string): number | undefined {
+  const number = Number(typed.replace(',', '.'))
+  return typed.trim() !== '' && Number.isFinite(number) ? number : undefined
+}
+
+/** For days and percentages, which can't be below zero. */
+export function readQuantity(typed: string): number | undefined {
+  const number = readNumber(typed)
+  return number !== undefined && number >= 0 ? number : undefined
+}

@@ -1,0 +1,44 @@
+import { editorKindLabel, looseText } from '@vandrel/shared'
+import type { EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
+
+export interface MailTexts {
+  /** May hold several addresses. */
+  to: string
+  subject: string
+  body: string
+}
+
+const ENCLOSED: Partial<Record<EditorDocKind, string>> = {
+  offer: 'unser Angebot',
+  invoice: 'unsere Rechnung',
+  letter: 'unser Schreiben',
+}
+
+/** The mail that a document goes out with, for the user to change. */
+export function proposedMail(
+  title: string,
+  kind: EditorDocKind,
+  meta: EditorDocMeta,
+  sender: string,
+): MailTexts {
+  const label = editorKindLabel(kind)
+  const about = looseText(meta.subject) || title
+  const name = `${label} ${looseText(meta.number)}`.trim()
+  return {
+    to: looseText(meta.recipientEmail),
+    subject: about && about !== label ? `${name} – ${about}` : name,
+    body: [
+      'Guten Tag,',
+      `anbei erhalten Sie ${ENCLOSED[kind] ?? 'das Dokument'} „${about}“ als PDF.`,
+      'Bei Fragen melden Sie sich gern.',
+      `Mit freundlichen Grüßen\n${sender}`,
+    ].join('\n\n'),
+  }
+}
+
+/** A draft needs no recipient yet. */
+export const areRecipientsValid = (to: string) =>
+  to.trim() === '' || to.split(/[;,]/).every((address) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address.trim()))
+
+export const mailtoLink = ({ to, subject, body }: MailTexts) =>
+  `mailto:${encodeURIComponent(to.trim())}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`

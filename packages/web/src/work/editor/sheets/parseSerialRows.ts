@@ -1,0 +1,32 @@
+import type { SerialRow } from '@vandrel/shared/wire/editor'
+import { SALUTATION_PATTERN } from '../model/constants'
+
+const MOST_ROWS = 200
+const LONGEST_NAME = 200
+const OWN_FIELD = /^([\wäöüÄÖÜß]{1,40})\s*=\s*(.*)$/s
+
+/** A line is one recipient: the name, then address lines, a salutation and `key=value` in any order. */
+export function parseSerialRows(text: string): SerialRow[] {
+  return text
+    .split('\n')
+    .map((line) =>
+      line
+        .split(/[;\t]/)
+        .map((item) => item.trim())
+        .filter(Boolean),
+    )
+    .filter((items) => items.length > 0)
+    .slice(0, MOST_ROWS)
+    .map(rowOf)
+}
+
+function rowOf([name = '', ...items]: string[]): SerialRow {
+  const row: SerialRow = { name: name.slice(0, LONGEST_NAME) }
+  for (const item of items) {
+    const [, key, value = ''] = OWN_FIELD.exec(item) ?? []
+    if (key) row.fields = { ...row.fields, [key.toLowerCase()]: value }
+    else if (SALUTATION_PATTERN.test(item)) row.salutation = item
+    else row.address = row.address ? `${row.address}\n${item}` : item
+  }
+  return row
+}
