@@ -56,3 +56,24 @@ export interface Deadline {
   caseId?: string
   note?: string
 }
+
+/** A task that the user has given to a colleague. */
+export interface DelegatedTask {
+  id: string
+  title: string
+  assignee: { id?: string; name: string }
+  dueDate: string | null
+  overdue: boolean
+  escalatedAt: string | null
+  /** Days after the due day at which the server escalates: 0, 1, 3 or 7; null for never. */
+  escalateAfterDays: number | null
+  /** When the user last asked about it. */
+  followupAt: string | null
+  /** While set, the user can't ask again. */
+  nextFollowupAt: string | null
+}
+
+export interface FollowUpResult {
+  followupAt: string
+  assigneeName: string
+}

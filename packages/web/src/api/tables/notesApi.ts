@@ -1,10 +1,88 @@
-import type { NoteSearchItem } from '@vandrel/shared/wire/notes'
-import { apiRequest } from '../client'
-import { usablePage } from '../usableAnswer'
+import type {
+  FullNote,
+  NewNote,
+  NewNoteFile,
+  Note,
+  Notebook,
+  NotebookSharing,
+  NoteFile,
+  NoteOrder,
+  NotePatch,
+  NoteSave,
+  NoteSaveResult,
+  NoteSearchHit,
+  NoteSection,
+  NoteVersion,
+} from '@vandrel/shared/wire/notes'
+import { apiRequest, fetchBlob } from '../client'
+import { path } from '../path'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
+const UPLOAD_TIMEOUT_MS = 120_000
+
+export interface NotesQuery {
+  notebookId?: string
+  trash?: boolean
+  pinned?: boolean
+}
+
+/** The server reads any value of such a parameter as yes. */
+const flag = (isOn: boolean | undefined) => (isOn ? 1 : undefined)
+
+/** Notebooks, their sections and their pages. `save` and `patch` are for the notes' sync queue. */
 export const notesApi = {
+  notebooks: (signal?: AbortSignal) =>
+    apiRequest<Notebook[]>('GET', '/api/notebooks', { signal }).then(usableList),
+  createNotebook: (body: { name: string }) =>
+    apiRequest<Notebook>('POST', '/api/notebooks', { body }).then(usableRecord),
+  patchNotebook: (id: string, body: Partial<NotebookSharing & { name: string }>) =>
+    apiRequest<Notebook>('PATCH', path`/api/notebooks/${id}`, { body }).then(usableRecord),
+  deleteNotebook: (id: string) => apiRequest<unknown>('DELETE', path`/api/notebooks/${id}`),
+
+  createSection: (notebookId: string, body: { name: string }) =>
+    apiRequest<NoteSection>('POST', path`/api/notebooks/${notebookId}/sections`, { body }).then(usableRecord),
+  patchSection: (id: string, body: Partial<Omit<NoteSection, 'id'>>) =>
+    apiRequest<unknown>('PATCH', path`/api/note-sections/${id}`, { body }),
+  deleteSection: (id: string) => apiRequest<unknown>('DELETE', path`/api/note-sections/${id}`),
+
+  list: ({ trash, pinned, ...query }: NotesQuery = {}, signal?: AbortSignal) =>
+    apiRequest<{ items: Note[] }>('GET', '/api/notes', {
+      query: { ...query, trash: flag(trash), pinned: flag(pinned) },
+      signal,
+    }).then(usablePage),
+  get: (id: string, signal?: AbortSignal) =>
+    apiRequest<FullNote>('GET', path`/api/notes/${id}`, { signal }).then(usableRecord),
+  create: (body: NewNote) => apiRequest<Note>('POST', '/api/notes', { body }).then(usableRecord),
+  save: (id: string, body: NoteSave) =>
+    apiRequest<NoteSaveResult>('PUT', path`/api/notes/${id}`, { body }).then(usableRecord),
+  patch: (id: string, body: NotePatch) => apiRequest<unknown>('PATCH', path`/api/notes/${id}`, { body }),
+  trash: (id: string) => apiRequest<unknown>('DELETE', path`/api/notes/${id}`),
+  purge: (id: string) => apiRequest<unknown>('DELETE', path`/api/notes/${id}`, { query: { final: 1 } }),
+  restore: (id: string) => apiRequest<unknown>('POST', path`/api/notes/${id}/restore`, { body: {} }),
+  reorder: (body: NoteOrder) => apiRequest<unknown>('POST', '/api/notes/reorder', { body }),
+
+  versions: (id: string, signal?: AbortSignal) =>
+    apiRequest<NoteVersion[]>('GET', path`/api/notes/${id}/versions`, { signal }).then(usableList),
+  version: (id: string, versionId: string) =>
+    apiRequest<unknown>('GET', path`/api/notes/${id}/versions/${versionId}`),
+  restoreVersion: (id: string, versionId: string) =>
+    apiRequest<FullNote>('POST', path`/api/notes/${id}/versions/${versionId}/restore`, { body: {} }).then(
+      usableRecord,
+    ),
+
+  addFile: (id: string, body: NewNoteFile) =>
+    apiRequest<NoteFile>('POST', path`/api/notes/${id}/files`, { body, timeoutMs: UPLOAD_TIMEOUT_MS }).then(
+      usableRecord,
+    ),
+  fileBlob: (id: string, fileId: string) => fetchBlob(path`/api/notes/${id}/files/${fileId}`),
+  removeFile: (id: string, fileId: string) =>
+    apiRequest<unknown>('DELETE', path`/api/notes/${id}/files/${fileId}`),
+  pdf: (id: string) => fetchBlob(path`/api/notes/${id}/pdf`),
+
   search: (q: string, signal?: AbortSignal) =>
-    apiRequest<{ items: NoteSearchItem[] }>('GET', '/api/notes/search', { query: { q }, signal }).then(
+    apiRequest<{ items: NoteSearchHit[] }>('GET', '/api/notes/search', { query: { q }, signal }).then(
       usablePage,
     ),
+  mentions: (q: string, signal?: AbortSignal) =>
+    apiRequest<unknown>('GET', '/api/notes/mentions', { query: { q }, signal }),
 }
