@@ -1,0 +1,35 @@
+import { findParentNode, type Command } from '@tiptap/core'
+import type { Mark } from '@tiptap/pm/model'
+import { NodeSelection, TextSelection } from '@tiptap/pm/state'
+
+const isEmptyStyle = ({ type, attrs }: Mark) => type.name === 'textStyle' && !attrs.color && !attrs.fontSize
+
+/** Takes away the text styles in the selection that have neither a colour nor a size left. */
+export const dropEmptyTextStyles: Command = ({ tr }) => {
+  const stored = tr.storedMarks?.find(isEmptyStyle)
+  if (stored) tr.removeStoredMark(stored)
+  for (const { $from, $to } of tr.selection.ranges) {
+    tr.doc.nodesBetween($from.pos, $to.pos, (node, pos) => {
+      const mark = node.marks.find(isEmptyStyle)
+      if (mark) tr.removeMark(Math.max(pos, $from.pos), Math.min(pos + node.nodeSize, $to.pos), mark)
+    })
+  }
+  return true
+}
+
+/** A block that was just inserted is selected: the next key, or the next picture, would replace it. */
+export const moveBehindBlock: Command = ({ tr, state }) => {
+  if (!(tr.selection instanceof NodeSelection)) return true
+  const { $to, to } = tr.selection
+  if (!$to.nodeAfter?.isTextblock) tr.insert(to, state.schema.node('paragraph'))
+  tr.setSelection(TextSelection.create(tr.doc, to + 1))
+  return true
+}
+
+/** Below a table that ends the text there would be no line to tap into. */
+export const keepLineBelowTable: Command = ({ tr, state }) => {
+  const table = findParentNode((node) => node.type.name === 'table')(tr.selection)
+  const end = table && table.pos + table.node.nodeSize
+  if (end === tr.doc.content.size) tr.insert(end, state.schema.node('paragraph'))
+  return true
+}
