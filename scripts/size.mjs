@@ -10,6 +10,9 @@ const FIRST_SCREENS = { LoginView: 150, ChatView: 280 }
 const FURTHER_SCREEN = 100
 /** The actions and packs themselves, which only the screens that list them may load. */
 const CATALOGUE = /packages\/shared\/src\/(actions|packs)\/catalogue\//
+/** The screens that are written in. For any other, loading the rich-text engine counts, and is a mistake. */
+const WRITING_SCREENS = ['EditorView']
+const isRichTextEngine = ({ name }) => name === 'richText'
 
 const { output } = await build({
   root: join(root, 'packages/web'),
@@ -43,11 +46,14 @@ for (const [name, chunk] of screens.sort(([one], [other]) => one.localeCompare(o
   const isFirst = name in FIRST_SCREENS
   const frame = name === 'LoginView' ? start : signedInFrame
   const loaded = [...withImports(chunk, new Set(frame))].filter((one) => isFirst || !frame.has(one))
-  const [size, budget] = [kilobytes(loaded), FIRST_SCREENS[name] ?? FURTHER_SCREEN]
+  const writes = WRITING_SCREENS.includes(name)
+  const counted = loaded.filter((one) => !(writes && isRichTextEngine(one)))
+  const [size, budget] = [kilobytes(counted), FIRST_SCREENS[name] ?? FURTHER_SCREEN]
   console.log(
     `${name.padEnd(24)}${size.toFixed(1).padStart(6)} of ${budget} KB ${isFirst ? 'from nothing' : ''}`,
   )
   if (size > budget) problems.push(`${name} is over its budget.`)
+  if (counted.some(isRichTextEngine)) problems.push(`${name} loads the rich-text engine.`)
   const catalogue = isFirst && loaded.flatMap(({ moduleIds }) => moduleIds).find((id) => CATALOGUE.test(id))
   if (catalogue) problems.push(`${name} loads a catalogue: ${basename(catalogue)}.`)
 }
