@@ -76,3 +76,16 @@ function startStopwatch() {
   }
   return times
 }
+
+/** Notes every task above 50 ms from now on. What it returns gives their durations since it was last called. */
+export async function watchLongTasks(page: Page) {
+  const seen = await page.evaluateHandle(() => {
+    const durations: number[] = []
+    const observer = new PerformanceObserver((list) =>
+      durations.push(...list.getEntries().map((task) => task.duration)),
+    )
+    observer.observe({ type: 'longtask' })
+    return durations
+  })
+  return () => seen.evaluate((durations) => durations.splice(0))
+}

@@ -1,0 +1,126 @@
+import type { Absence, AbsenceBalance } from '@vandrel/shared/wire/absences'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import type { Component } from 'vue'
+import { ApiError } from '@/api/errors'
+import { beginNextSession } from '@/api/session'
+import { absencesApi } from '@/api/tables/absencesApi'
+import EDatePicker from '@/design/dates/EDatePicker.vue'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import EFilePick from '@/design/search/EFilePick.vue'
+import { useAbsencesStore } from '@/stores/absences'
+import { absenceOf, absenceProfileOf, balanceOf, teamRangeOf } from '@/testing/absences'
+import { lateAnswer } from '@/testing/lateAnswer'
+import AbsenceBalancePanel from './AbsenceBalancePanel.vue'
+import AbsenceDetailSheet from './AbsenceDetailSheet.vue'
+import AbsenceProfileSheet from './AbsenceProfileSheet.vue'
+import SickSheet from './SickSheet.vue'
+
+const NO_NETWORK = new ApiError(0, 'network', 'Keine Verbindung.')
+
+beforeEach(() => void setActivePinia(createPinia()))
+afterEach(() => vi.restoreAllMocks())
+
+async function show(component: Component, props: Record<string, unknown> = {}) {
+  const wrapper = mount(component, { props, attachTo: document.body, global: { plugins: [iconPlugin] } })
+  onTestFinished(() => wrapper.unmount())
+  await flushPromises()
+  return wrapper
+}
+
+const text = () => document.body.textContent
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(
+    (one) => (one.getAttribute('aria-label') ?? one.textContent.trim()) === name,
+  )
+
+async function submit() {
+  document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await flushPromises()
+}
+
+it('keeps ranges through a refused change, and drops them after a change and with the session', async () => {
+  const team = vi.spyOn(absencesApi, 'team').mockResolvedValue(teamRangeOf())
+  const decide = vi.spyOn(absencesApi, 'decide').mockRejectedValueOnce(NO_NETWORK).mockResolvedValue({})
+  const store = useAbsencesStore()
+  await store.team('a', 'b')
+  await expect(store.decide('a1', true)).rejects.toBe(NO_NETWORK)
+  await store.team('a', 'b')
+  expect([team.mock.calls.length, store.version]).toEqual([1, 0])
+
+  await store.decide('a1', true, '  ')
+  expect(decide.mock.lastCall).toEqual(['a1', { approve: true }])
+  expect([store.peekTeam('a', 'b'), store.version]).toEqual([null, 1])
+
+  await store.team('a', 'b')
+  beginNextSession()
+  expect(store.peekTeam('a', 'b')).toBeNull()
+})
+
+it('reports a sickness once, not without a first day, and also when the photo is lost', async () => {
+  const report = vi
+    .spyOn(absencesApi, 'reportSick')
+    .mockResolvedValue({ absence: absenceOf(), overlapsVacation: { days: 1 } })
+  vi.spyOn(absencesApi, 'uploadCertificate').mockRejectedValue(NO_NETWORK)
+  const sheet = await show(SickSheet, { modelValue: true })
+  sheet.findComponent(EFilePick).vm.$emit('files', [new File([''], 'au.jpg')])
+
+  await sheet.findComponent(EDatePicker).setValue('')
+  await submit()
+  expect(report).not.toHaveBeenCalled()
+
+  await sheet.findComponent(EDatePicker).setValue('2026-03-02')
+  await Promise.all([submit(), submit()])
+  expect(report.mock.calls).toEqual([[{ kind: 'sick', start: '2026-03-02', expectedEnd: null }]])
+  expect(text()).toMatch(/Gute Besserung!.*Das AU-Foto ging nicht durch.*bekommst Du 1 Tag gutgeschrieben/s)
+})
+
+it('does not offer the former request for approval while the next one loads', async () => {
+  const next = lateAnswer<Absence>()
+  const request = absenceOf({ status: 'requested', canDecide: true })
+  vi.spyOn(absencesApi, 'get').mockResolvedValueOnce(request).mockReturnValue(next.promise)
+  const decide = vi.spyOn(absencesApi, 'decide').mockResolvedValue({})
+  const sheet = await show(AbsenceDetailSheet, { modelValue: true, absenceId: 'a1' })
+  expect(button('Freigeben')).toBeDefined()
+
+  await sheet.setProps({ absenceId: 'a2' })
+  expect(button('Freigeben')).toBeUndefined()
+  next.give({ ...request, id: 'a2' })
+  await flushPromises()
+  button('Freigeben')!.click()
+  await flushPromises()
+  expect(decide.mock.calls).toEqual([['a2', { approve: true }]])
+})
+
+it('never saves one person’s leave account to the next', async () => {
+  const late = lateAnswer<AbsenceBalance>()
+  const leyla = balanceOf({ userId: 'leyla', carryoverDays: 7 })
+  vi.spyOn(absencesApi, 'balance').mockReturnValueOnce(late.promise).mockResolvedValue(leyla)
+  vi.spyOn(absencesApi, 'saveProfile').mockResolvedValue(absenceProfileOf())
+  const patch = vi.spyOn(absencesApi, 'patchBalance').mockResolvedValue(leyla)
+  const sheet = await show(AbsenceProfileSheet, {
+    modelValue: true,
+    profile: absenceProfileOf(),
+    defaultAnnualDays: 30,
+  })
+  await sheet.setProps({ profile: absenceProfileOf({ userId: 'leyla' }) })
+  await flushPromises()
+  late.give(balanceOf({ carryoverDays: 2 }))
+  await flushPromises()
+  await submit()
+  expect(patch.mock.calls).toMatchObject([['leyla', new Date().getFullYear(), { carryoverDays: 7 }]])
+})
+
+it('shows the year that was asked for last', async () => {
+  const late = lateAnswer<AbsenceBalance>()
+  vi.spyOn(absencesApi, 'balance')
+    .mockReturnValueOnce(late.promise)
+    .mockResolvedValue(balanceOf({ remaining: 11.25 }))
+  await show(AbsenceBalancePanel)
+  button('Jahr davor')!.click()
+  await flushPromises()
+  late.give(balanceOf({ remaining: 99 }))
+  await flushPromises()
+  expect(text()).toContain('Rest11,25')
+})
