@@ -62,7 +62,7 @@ test('a member asks for leave, the owner approves, and timeline and balance foll
     .getAttribute('aria-label')
   await request.getByLabel('Zeitraum: Bis').fill(friday!.slice(-10))
   await request.getByLabel('Bemerkung').fill('Hochzeit meiner Schwester')
-  await request.getByText('Letzter Tag halb').click()
+  await request.getByRole('switch', { name: 'Letzter Tag halb' }).check()
   await expect(request).toContainText('3,5 Arbeitstage · Rest danach 26,5 Tage')
   await button('Antrag senden', request).click()
   await expect(toast('Antrag gesendet')).toBeVisible()
