@@ -1,0 +1,87 @@
+import type { Editor } from '@tiptap/core'
+import type { EditorComment } from '@vandrel/shared/wire/editor'
+import { onBeforeUnmount, ref, shallowRef } from 'vue'
+import { afterTyping } from '../tools/editorEvents'
+import { runFocused } from '../tools/runCommand'
+import { commentRanges, newCommentId, quoteOf, rangesByComment, removeCommentMark } from './commentMarks'
+
+export interface CommentsHost {
+  editor: Editor
+  /** The pane's own list: it is changed in place. */
+  comments: EditorComment[]
+  author: { name: string; id: string | null }
+  readonly?: boolean
+}
+
+const MAX_COMMENT_LENGTH = 2000
+
+/** Keeps the list of comments and their marks in the text in step. */
+export function useComments(host: CommentsHost, changed: () => void) {
+  const editingId = ref<string | null>(null)
+  const draft = ref('')
+  const edited = () => host.comments.find(({ id }) => id === editingId.value)
+
+  const ranges = shallowRef(rangesByComment(host.editor.state.doc))
+  const readRanges = () => (ranges.value = rangesByComment(host.editor.state.doc))
+  afterTyping(() => host.editor, readRanges)
+  const quote = ({ id }: EditorComment) => quoteOf(ranges.value.get(id) ?? [])
+
+  function add() {
+    const { editor, author } = host
+    if (host.readonly || editor.state.selection.empty) return
+    save() // what is being written in another box is not lost
+    const id = newCommentId()
+    // Not a step of undo, which would take the mark and leave the comment.
+    editor.chain().setMark('comment', { id }).setMeta('addToHistory', false).run()
+    const at = new Date().toISOString()
+    host.comments.push({ id, text: '', author: author.name, authorId: author.id, at, resolved: false })
+    readRanges()
+    editingId.value = id
+    draft.value = ''
+    changed()
+  }
+
+  function edit(comment: EditorComment) {
+    if (host.readonly) return
+    save()
+    editingId.value = comment.id
+    draft.value = comment.text
+  }
+
+  function save() {
+    const comment = edited()
+    const text = draft.value.trim().slice(0, MAX_COMMENT_LENGTH)
+    if (!comment || !text) return cancel()
+    comment.text = text
+    editingId.value = null
+    changed()
+  }
+
+  /** A comment that was never written goes with its mark. */
+  function cancel() {
+    const comment = edited()
+    editingId.value = null
+    if (comment && !comment.text) remove(comment)
+  }
+
+  function resolve(comment: EditorComment) {
+    removeCommentMark(host.editor, comment.id)
+    comment.resolved = true
+    changed()
+  }
+
+  function remove(comment: EditorComment) {
+    if (!host.editor.isDestroyed) removeCommentMark(host.editor, comment.id)
+    host.comments.splice(host.comments.indexOf(comment), 1)
+    changed()
+  }
+
+  function jumpTo({ id }: EditorComment) {
+    const [first] = commentRanges(host.editor, id)
+    if (first) runFocused(host.editor, (chain) => chain.setTextSelection(first).scrollIntoView())
+  }
+
+  onBeforeUnmount(cancel)
+
+  return { editingId, draft, quote, add, edit, save, cancel, resolve, remove, jumpTo }
+}
