@@ -81,6 +81,7 @@ export function useCollab(target: MaybeRefOrGetter<string | null>) {
     leaveBlock: () => moveTo(null, false),
     /** A colleague's lock on the block. */
     lockedBy: (block: string) =>
-      state.value?.locks.find((lock) => lock.block === block && lock.userId !== sessionOwner()?.userId) ?? null,
+      state.value?.locks.find((lock) => lock.block === block && lock.userId !== sessionOwner()?.userId) ??
+      null,
   }
 }

@@ -122,7 +122,13 @@ export function useDocActions(options: DocActionOptions) {
       if (!held) return
       delete held.meta.comments
       const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
-      const copy = await editorDocsApi.create({ ...held, title, kind: doc.kind, caseId: doc.caseId, version: 0 })
+      const copy = await editorDocsApi.create({
+        ...held,
+        title,
+        kind: doc.kind,
+        caseId: doc.caseId,
+        version: 0,
+      })
       toast.success('Kopie angelegt.', { action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) } })
     })
 

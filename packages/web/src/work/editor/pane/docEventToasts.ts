@@ -1,0 +1,57 @@
+import { onScopeDispose, watch } from 'vue'
+import { useToast } from '@/stores/toasts'
+import type { MergeCounts } from '../model/merge'
+import type { EditorDocEvent } from './paneTypes'
+
+function tellMerged({ conflicts, tookTheirs }: MergeCounts) {
+  const toast = useToast()
+  if (conflicts > 0) {
+    const places = conflicts === 1 ? '1 Stelle' : `${conflicts} Stellen`
+    const text = `Zusammengeführt. An ${places} stehen beide Fassungen untereinander (fett markiert) – bitte prüfen.`
+    toast.info(text, { duration: 0 })
+  } else if (tookTheirs > 0) {
+    toast.success('Zusammengeführt – die Änderungen der anderen sind drin, Deine auch.')
+  } else {
+    toast.success('Zusammengeführt.')
+  }
+}
+
+/** Gives the function that tells the user what has happened to the document, for as long as its pane is open. */
+export function useDocEventToasts(isInConflict: () => boolean, reload: () => void) {
+  const toast = useToast()
+  let isOpen = true
+  let conflictToast: number | undefined
+
+  // Its button drops unsaved changes, so it must not outlast the conflict.
+  function closeConflictToast() {
+    if (conflictToast !== undefined) toast.dismiss(conflictToast)
+  }
+  onScopeDispose(() => {
+    isOpen = false
+    closeConflictToast()
+  })
+  watch(isInConflict, (isIn) => isIn || closeConflictToast(), { flush: 'sync' })
+
+  return (event: EditorDocEvent) => {
+    if (!isOpen) return
+    switch (event.type) {
+      case 'conflict':
+        conflictToast = toast.error('Jemand hat dieses Dokument inzwischen geändert.', {
+          duration: 0,
+          action: { label: 'Neu laden', onClick: reload },
+        })
+        break
+      case 'error':
+        toast.error(event.message || 'Speichern hat nicht geklappt.')
+        break
+      case 'saved-restored':
+        toast.success('Wiederhergestellt und gespeichert.')
+        break
+      case 'reloaded':
+        toast.success('Neu geladen – Du siehst jetzt die aktuelle Fassung.')
+        break
+      case 'merged':
+        tellMerged(event)
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import type { Command, Editor } from '@tiptap/core'
+import { TextSelection } from '@tiptap/pm/state'
+import type { RichTextNode } from '@vandrel/shared'
+
+export const contentOf = (editor: Editor) => editor.state.doc.toJSON() as RichTextNode
+
+/** Puts the caret into text. On a picture or the positions, the next key would replace them. */
+export const caretNear =
+  (pos: number): Command =>
+  ({ tr }) => {
+    const $pos = tr.doc.resolve(Math.min(pos, tr.doc.content.size))
+    tr.setSelection(TextSelection.between($pos, $pos))
+    return true
+  }
+
+/** Replaces the text without making that an edit or a step to undo. False when the editor refuses it. */
+export function showContent(editor: Editor, content: RichTextNode): boolean {
+  try {
+    editor.schema.nodeFromJSON(content).check()
+  } catch (error) {
+    if (error instanceof RangeError) return false
+    throw error
+  }
+  return editor
+    .chain()
+    .setMeta('addToHistory', false)
+    .setContent(content, { emitUpdate: false, errorOnInvalidContent: true })
+    .command(caretNear(editor.state.selection.from))
+    .run()
+}
+
+/** Steps that were made in another version of the text must not be undone in this one. */
+export function forgetUndoSteps(editor: Editor) {
+  const { plugins } = editor.state
+  const history = plugins.find((plugin) => plugin.spec.config?.newGroupDelay !== undefined)
+  if (!history?.spec.key) return
+  editor.unregisterPlugin(history.spec.key)
+  editor.registerPlugin(history, () => [...plugins])
+  editor.view.dispatch(editor.state.tr) // the tools learn of a new state only through a transaction
+}

@@ -1,0 +1,60 @@
+import type { Editor } from '@tiptap/core'
+import type { EditorProps } from '@tiptap/pm/view'
+import { useFilePicker } from '@/design/search/useFilePicker'
+import { openExternal } from '@/platform/links'
+import { toastError } from '@/stores/toasts'
+import { EDITOR_COMMANDS } from '../tools/commands'
+import { imageToDataUrl } from '../schema/imageToDataUrl'
+
+const IMAGE_TYPES = 'image/png,image/jpeg,image/webp,image/gif,image/heic'
+
+const imagesIn = (data: DataTransfer | null) =>
+  [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'))
+
+async function insertImages(editor: Editor, files: readonly File[]) {
+  for (const file of files) {
+    try {
+      const source = await imageToDataUrl(file)
+      if (editor.isDestroyed || !editor.isEditable) return
+      // A picture is selected once it is in, and the next one would take its place.
+      if (file !== files[0]) editor.commands.createParagraphNear()
+      EDITOR_COMMANDS.image(editor, source, file.name.replace(/\.[^.]*$/, ''))
+    } catch (error) {
+      toastError(error)
+    }
+  }
+}
+
+export async function pickImage(editor: Editor) {
+  await insertImages(editor, await useFilePicker({ accept: IMAGE_TYPES }).open())
+}
+
+/** What the page does with pasted and dropped pictures, and with a click on a link. */
+export const pageHandlers = (editor: () => Editor): EditorProps => ({
+  handlePaste(view, event) {
+    const images = imagesIn(event.clipboardData)
+    if (images.length === 0 || !view.editable) return false
+    void insertImages(editor(), images)
+    return true
+  },
+
+  handleDrop(view, event, _slice, isMove) {
+    const images = imagesIn(event.dataTransfer)
+    if (images.length === 0 || isMove || !view.editable) return false
+    const point = view.posAtCoords({ left: event.clientX, top: event.clientY })
+    if (point) editor().commands.setTextSelection(point.pos)
+    event.stopPropagation() // the chat around the canvas would take the file, too
+    void insertImages(editor(), images)
+    return true
+  },
+
+  handleDOMEvents: {
+    click(view, event) {
+      const link = event.target instanceof Element ? event.target.closest('a[href]') : null
+      if (!link) return false
+      event.preventDefault() // in a text that can't be edited, the browser would follow it by itself
+      const isWriting = view.editable && !event.ctrlKey && !event.metaKey
+      return !isWriting && openExternal(link.getAttribute('href'))
+    },
+  },
+})

@@ -1,0 +1,110 @@
+import type { EditorProps } from '@tiptap/pm/view'
+import { Editor, findChildren } from '@tiptap/vue-3'
+import { emptyDoc, POSITIONS_NODE, sanitizeVatRate, type RichTextNode } from '@vandrel/shared'
+import type { EditorComment, EditorDocMeta } from '@vandrel/shared/wire/editor'
+import { onScopeDispose, reactive, ref } from 'vue'
+import { useToast } from '@/stores/toasts'
+import { sanitizeComments } from '../comments/commentMarks'
+import { positionsForSave, positionsFromData, type PositionsStore } from '../model/positions'
+import { sanitizeEditorDoc } from '../model/sanitize'
+import { blockLock } from '../schema/blockLock'
+import { editorExtensions } from '../schema/extensions'
+import { hasNodeType } from '../schema/positionsNode'
+import { contentOf, forgetUndoSteps, showContent } from './editorContent'
+import type { DocSnapshot } from './paneTypes'
+
+const TEXT_ATTRIBUTES = {
+  class: 'ed-prose',
+  role: 'textbox',
+  'aria-multiline': 'true',
+  'aria-label': 'Inhalt des Dokuments',
+  spellcheck: 'true',
+  lang: 'de',
+}
+
+const copyOf = <Data>(data: Data) => JSON.parse(JSON.stringify(data)) as Data
+
+/** All that is edited on the page: the text, and beside it the fields, the positions and the comments. */
+export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
+  const toast = useToast()
+  const meta = reactive<EditorDocMeta>({})
+  const comments = reactive<EditorComment[]>([])
+  const positions = reactive<PositionsStore>({
+    rows: [],
+    vatRate: 19,
+    editable: false,
+    extras: meta,
+    changed: onEdit,
+    remove: removePositions,
+  })
+  /** False before a document is in, and when it couldn't be read: the empty page must never be saved over it. */
+  const isReadable = ref(false)
+
+  const editor = new Editor({
+    extensions: [...editorExtensions({ positions }), blockLock],
+    content: emptyDoc(),
+    editable: false,
+    editorProps: { ...handlers, attributes: TEXT_ATTRIBUTES },
+    onUpdate: onEdit,
+  })
+
+  function snapshot(content: RichTextNode = contentOf(editor)): DocSnapshot | null {
+    if (!isReadable.value) return null
+    const fields: EditorDocMeta = { ...meta }
+    const hasRows = positions.rows.length > 0
+    if (hasRows || 'positions' in meta) fields.positions = positionsForSave(positions.rows)
+    if (hasRows || 'vatRate' in meta) fields.vatRate = positions.vatRate
+    if (comments.length > 0 || 'comments' in meta) fields.comments = comments
+    return { content, meta: copyOf(fields) }
+  }
+
+  function apply(shown: { content: unknown; meta: EditorDocMeta }): boolean {
+    const fields = copyOf(shown.meta)
+    withdrawUndoOffer()
+    for (const key of Object.keys(meta)) delete meta[key]
+    Object.assign(meta, fields)
+    // The rows come first: the former ones would bring their block back.
+    positions.rows = positionsFromData(fields.positions)
+    positions.vatRate = sanitizeVatRate(fields.vatRate)
+    comments.splice(0, comments.length, ...sanitizeComments(fields.comments))
+
+    isReadable.value = showContent(editor, sanitizeEditorDoc(shown.content, fields))
+    if (!isReadable.value) {
+      showContent(editor, emptyDoc())
+      toast.error('Ein Teil dieses Dokuments ließ sich nicht lesen.')
+    }
+    forgetUndoSteps(editor)
+    return isReadable.value
+  }
+
+  let undoOffer: number | undefined
+
+  /** The offer holds only for the version of the document in which the rows were removed. */
+  function withdrawUndoOffer() {
+    if (undoOffer !== undefined) toast.dismiss(undoOffer)
+  }
+  onScopeDispose(withdrawUndoOffer)
+
+  function removePositions() {
+    if (!positions.editable) return
+    const removed = positions.rows
+    positions.rows = [] // while there are rows, the block comes back after every deletion
+    meta.positions = []
+    const [block] = findChildren(editor.state.doc, ({ type }) => type.name === POSITIONS_NODE)
+    if (block) editor.commands.deleteRange({ from: block.pos, to: block.pos + 1 })
+    onEdit()
+
+    function putBack() {
+      if (!positions.editable) return
+      positions.rows = removed
+      if (!hasNodeType(editor.state, POSITIONS_NODE)) {
+        editor.commands.insertContentAt(editor.state.selection.to, { type: POSITIONS_NODE })
+      }
+      onEdit()
+    }
+    withdrawUndoOffer()
+    undoOffer = toast.info('Positionen entfernt.', { action: { label: 'Rückgängig', onClick: putBack } })
+  }
+
+  return { editor, meta, comments, positions, isReadable, snapshot, apply }
+}

@@ -1,0 +1,165 @@
+import type { Letterhead } from '@vandrel/shared/wire/editor'
+import { nextTick, ref, toRef, type Ref } from 'vue'
+import { useFloatingUi } from '../floating/useFloatingUi'
+import { useEditorMenus } from '../header/useEditorMenus'
+import { letterHtml } from '../letter/letterHtml'
+import { printHtml } from '../letter/printHtml'
+import { positionTotals } from '../model/positions'
+import type { SlashItem } from '../model/slashItems'
+import { runSlashCommand } from '../tools/commands'
+import type EditorSidePanel from './EditorSidePanel.vue'
+import { pickImage } from './pageInput'
+import { paneShortcutOf, type PaneShortcut } from './paneShortcuts'
+import type { PaneSheet, SidePanelId } from './paneTypes'
+import { useDocActions } from './useDocActions'
+import type { OpenDoc } from './useOpenDoc'
+import { useViewPrefs } from './viewPrefs'
+
+interface PaneSurroundings {
+  embedded: Readonly<Ref<boolean>>
+  letterhead: Readonly<Ref<Letterhead | null>>
+  body: Readonly<Ref<HTMLElement | null>>
+  sidePanel: Readonly<Ref<InstanceType<typeof EditorSidePanel> | null>>
+  findBar: Readonly<Ref<{ focus: () => void } | null>>
+  onDeleted: (id: string) => void
+}
+
+/** What the pane's menus, buttons and keys do, and which of its panels and sheets are open. */
+export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
+  const { editor, doc, editable, positions, liveTables } = open
+  const { zoom, outline: showsOutline } = useViewPrefs()
+  const panel = ref<SidePanelId | null>(null)
+  const sheet = ref<PaneSheet | null>(null)
+  const finalizeAsk = ref(0)
+
+  const floating = useFloatingUi({ editor: toRef(() => editor), editable, host: pane.body, runSlash })
+  const actions = useDocActions({
+    ...open,
+    finalizeAsk,
+    showDetails: () => (panel.value = 'details'),
+    print,
+    onDeleted: pane.onDeleted,
+  })
+
+  const addImage = () => void pickImage(editor)
+  const openSheet = (id: PaneSheet) => (sheet.value = id)
+  const togglePanel = (id: SidePanelId) => (panel.value = panel.value === id ? null : id)
+  const toggleAi = () => (panel.value === 'ai' ? (panel.value = null) : openAi())
+
+  async function showPanel(id: SidePanelId) {
+    floating.closeBubble()
+    panel.value = id
+    await nextTick()
+    return pane.sidePanel.value
+  }
+
+  async function openAi() {
+    if (!editable.value) return
+    const aiPanel = (await showPanel('ai'))?.aiPanel
+    aiPanel?.capture()
+    aiPanel?.focus()
+  }
+
+  async function addComment() {
+    const side = await showPanel('comments')
+    side?.commentsPanel?.add()
+  }
+
+  function openFind(mode: 'find' | 'replace') {
+    floating.find.value = mode
+    pane.findBar.value?.focus()
+  }
+
+  function print() {
+    printHtml(
+      letterHtml({
+        title: open.titleText.value,
+        kind: doc.kind,
+        meta: open.snapshot()?.meta ?? open.meta,
+        letterhead: pane.letterhead.value,
+        html: editor.getHTML(),
+        positions: positionTotals(positions.rows, positions.vatRate),
+      }),
+    )
+  }
+
+  function runSlash(id: SlashItem['id']) {
+    if (id === 'ai') void openAi()
+    else if (id === 'image') addImage()
+    else if (id === 'liveTable') liveTables.openPicker()
+    else if (id === 'liveRefresh') void liveTables.refresh(false)
+    else runSlashCommand(editor, id)
+  }
+
+  const moreActions: Record<string, () => unknown> = {
+    'file-pdf': () => actions.fileInto('pdf'),
+    'file-xrechnung': () => actions.fileInto('xrechnung'),
+    mail: () => openSheet('mail'),
+    serial: () => openSheet('serial'),
+    anlagen: () => openSheet('anlagen'),
+    'dl-pdf': () => actions.download('pdf'),
+    'dl-docx': () => actions.download('docx'),
+    'dl-xrechnung': () => actions.download('xrechnung'),
+    comments: () => showPanel('comments'),
+    find: () => openFind('find'),
+    copy: actions.copyDoc,
+    delete: actions.askDelete,
+  }
+
+  const shortcuts: Record<PaneShortcut, () => unknown> = {
+    save: actions.saveNow,
+    find: () => openFind('find'),
+    replace: () => openFind('replace'),
+    print,
+    ai: openAi,
+    link: floating.openLink,
+    comment: addComment,
+  }
+
+  function onKeydown(event: KeyboardEvent) {
+    const shortcut = paneShortcutOf(event)
+    if (!shortcut || !doc.doc) return
+    event.preventDefault()
+    shortcuts[shortcut]()
+  }
+
+  const menus = useEditorMenus({
+    editor: toRef(() => editor),
+    editable: open.canEditText,
+    embedded: pane.embedded,
+    kind: toRef(doc, 'kind'),
+    outline: showsOutline,
+    panel,
+    zoom,
+    words: open.words,
+    chars: open.chars,
+    positions,
+    actions,
+    openSheet,
+    openAi,
+    togglePanel,
+    openFind,
+    openLink: floating.openLink,
+    addComment,
+    pickImage: addImage,
+  })
+
+  return {
+    zoom,
+    showsOutline,
+    panel,
+    sheet,
+    finalizeAsk,
+    floating,
+    actions,
+    menus,
+    togglePanel,
+    toggleAi,
+    openAi,
+    addComment,
+    addImage,
+    openFind,
+    runMore: (key: string) => moreActions[key]?.(),
+    onKeydown,
+  }
+}
