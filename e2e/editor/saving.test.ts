@@ -1,0 +1,86 @@
+import { demoPassword, demoPeople } from '@vandrel/local-server'
+import { expect, test } from '../testing/fixtures'
+import { addLetter, letterOn } from './openLetter'
+
+const LINES = ['Sehr geehrte Frau Hofer,', 'die Küche ist fertig.', 'Mit freundlichen Grüßen']
+
+test('two people write, one gets the conflict and merges, and both texts survive', async ({
+  page,
+  browser,
+  baseURL,
+  request,
+  signIn,
+  apiAs,
+}) => {
+  const letter = await addLetter(await apiAs(), ...LINES)
+  await signIn('owner', letter.path)
+  const miriam = letterOn(page)
+  await expect(miriam.text).toContainText('die Küche ist fertig.')
+  await expect(page).toHaveTitle(/^Brief an Hofer · Dokument/)
+
+  const data = { email: demoPeople.member.login, password: demoPassword }
+  const session = await (await request.post('/api/auth/login', { data })).json()
+  const otherPage = await browser.newPage({ baseURL })
+  await otherPage.addInitScript(({ token, user, tenant }) => {
+    localStorage.setItem('zandro.token', token)
+    localStorage.setItem('zandro.session', JSON.stringify({ user, tenant }))
+  }, session)
+  await otherPage.goto(letter.path)
+  await letterOn(otherPage).writeBehind('Sehr geehrte', ' lieber Herr Hofer,')
+  await expect.poll(letter.savedText).toContain('lieber Herr Hofer,')
+
+  await miriam.writeBehind('Mit freundlichen', ' aus Lauffen')
+  await expect(page.getByText('Jonas bearbeitet gerade mit')).toBeVisible()
+  await expect(miriam.text.locator('[data-locked-by="Jonas schreibt hier"]')).toContainText('Sehr geehrte')
+
+  await page.getByRole('button', { name: 'Zusammenführen' }).click()
+  await expect(page.getByText('die Änderungen der anderen sind drin, Deine auch.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Neu laden' })).toHaveCount(0)
+  await expect(miriam.text).toContainText(/lieber Herr Hofer,.*aus Lauffen/)
+  await expect.poll(letter.savedText).toMatch(/lieber Herr Hofer,.*aus Lauffen/s)
+  await otherPage.close()
+})
+
+test('what is written offline comes back after the tab was closed', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const letter = await addLetter(await apiAs(), ...LINES)
+  await signIn('owner', letter.path)
+  const inVan = letterOn(page)
+  await expect(inVan.text).toBeVisible()
+
+  await context.setOffline(true)
+  await inVan.writeBehind('die Küche', ' Wir kommen am Montag.')
+  await expect(page.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
+  // The tab closes before the pause that would have backed this up.
+  await page.keyboard.type(' Um acht.')
+  page.on('dialog', (dialog) => dialog.accept())
+  await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })])
+
+  await context.setOffline(false)
+  const later = await context.newPage()
+  await later.goto(letter.path)
+  await expect(later.getByText('Sie sind noch nicht beim Server angekommen.')).toBeVisible()
+  await later.getByRole('button', { name: 'Wiederherstellen' }).click()
+  await expect(later.getByText('Wiederhergestellt und gespeichert.')).toBeVisible()
+  expect(await letter.savedText()).toContain('Wir kommen am Montag. Um acht.')
+
+  await test.step('the line returns while the letter is open', async () => {
+    await context.setOffline(true)
+    await letterOn(later).writeBehind('Mit freundlichen', ' aus Lauffen')
+    await expect(later.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
+    await context.setOffline(false)
+    await expect.poll(letter.savedText).toContain('aus Lauffen')
+  })
+
+  await test.step('the screen is left while the server refuses', async () => {
+    await later.route('**/api/editor-docs/*', (route) => route.fulfill({ status: 500 }))
+    await later.keyboard.type('!')
+    await later.getByRole('button', { name: 'Zurück zu den Dokumenten' }).click()
+    await expect(later.getByText('ich habe sie auf diesem Gerät aufgehoben')).toHaveCount(1)
+    await expect(later).toHaveURL('/dokumente')
+  })
+})

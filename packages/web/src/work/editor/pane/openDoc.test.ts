@@ -1,0 +1,313 @@
+import { docPlainText, makeText, paragraph } from '@vandrel/shared'
+import type { EditorDoc, EditorDocSave } from '@vandrel/shared/wire/editor'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { defineComponent, ref } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { ApiError } from '@/api/errors'
+import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { useToast } from '@/stores/toasts'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { loadStoredDrafts } from './offeredDrafts'
+import { useDocActions, type DocActions } from './useDocActions'
+import { useDocLifetime } from './useDocLifetime'
+import { useOpenDoc, type OpenDoc } from './useOpenDoc'
+
+vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ user: { id: 'me' }, canWrite: true }) }))
+
+const docOf = (...lines: string[]) => ({
+  type: 'doc',
+  content: lines.map((line) => paragraph(makeText(line))),
+})
+const linesOf = (content: unknown) => docPlainText(content).split('\n').filter(Boolean)
+const toast = useToast()
+const toastTexts = () => toast.toasts.map(({ text }) => text)
+
+const closers: (() => Promise<void>)[] = []
+let onServer: EditorDoc
+let saves: EditorDocSave[]
+/** Awaited by each save before it reaches the server. */
+let line: () => unknown
+
+const goOffline = () => (line = () => Promise.reject(new ApiError(0, 'network', 'Keine Verbindung.')))
+const goOnline = () => (line = () => {})
+const colleagueSaves = (...lines: string[]) =>
+  (onServer = { ...onServer, content: docOf(...lines), version: onServer.version + 1 })
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  localStorage.clear()
+  goOnline()
+  saves = []
+  const content = docOf('Anrede', 'Mitte', 'Gruß')
+  onServer = {
+    id: 'a',
+    title: 'Brief',
+    kind: 'letter',
+    content,
+    meta: {},
+    version: 1,
+    caseId: null,
+    updatedAt: '',
+  }
+  vi.spyOn(editorDocsApi, 'get').mockImplementation(async () => structuredClone(onServer))
+  vi.spyOn(editorDocsApi, 'save').mockImplementation(async (_id, body) => {
+    await line()
+    saves.push(body)
+    if (body.version !== onServer.version) throw new ApiError(409, 'conflict', 'Geändert.')
+    return (onServer = { ...onServer, ...body, version: body.version + 1 })
+  })
+})
+afterEach(async () => {
+  for (const close of closers.splice(0)) await close()
+  for (const { id } of [...toast.toasts]) toast.dismiss(id)
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+async function openPane() {
+  let open!: OpenDoc
+  let actions!: DocActions
+  const nothing = () => {}
+  const Pane = defineComponent(() => {
+    open = useOpenDoc()
+    actions = useDocActions({
+      ...open,
+      finalizeAsk: ref(0),
+      showDetails: nothing,
+      print: nothing,
+      onDeleted: nothing,
+    })
+    useDocLifetime(open.doc, 'a', { open: () => open.doc.load('a'), onClosed: () => open.editor.destroy() })
+    return () => null
+  })
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: Pane }] })
+  const pane = mount(Pane, { global: { plugins: [createPinia(), router] } })
+  let isOpen = true
+  async function close() {
+    if (isOpen) pane.unmount()
+    isOpen = false
+    await vi.advanceTimersByTimeAsync(10)
+  }
+  closers.push(close)
+  await flushPromises()
+  return {
+    ...open,
+    actions,
+    close,
+    shown: () => linesOf(open.editor.getJSON()),
+    type: (text: string) =>
+      open.editor.commands.insertContentAt(open.editor.state.doc.content.size - 1, text),
+  }
+}
+
+const pause = () => vi.advanceTimersByTimeAsync(1300)
+const backups = async () =>
+  (await loadStoredDrafts('a', 'me')).map(({ draft }) => linesOf(draft.content).at(-1))
+
+describe('saving', () => {
+  it('sends only the fields that changed, and leaves a blank title as it was typed', async () => {
+    const { doc, type } = await openPane()
+    await pause()
+    expect(saves).toEqual([])
+
+    type('!')
+    await pause()
+    expect(Object.keys(saves[0]!)).toEqual(['content', 'meta', 'version'])
+    expect(doc.status.text).toBe('Version 2 · gespeichert')
+
+    doc.rename('  ')
+    await pause()
+    expect([onServer.title, doc.title]).toEqual(['Ohne Titel', '  '])
+  })
+
+  it('saves a title that is changed back while its save runs', async () => {
+    const { doc } = await openPane()
+    const slow = lateAnswer<void>()
+    line = () => slow.promise
+    doc.rename('Kündigung')
+    await pause()
+    doc.rename('Brief')
+    slow.give()
+    await pause()
+    expect(saves.map(({ title }) => title)).toEqual(['Kündigung', 'Brief'])
+  })
+
+  it('backs up a save that is still under way when the tab goes', async () => {
+    const { type } = await openPane()
+    const slow = lateAnswer<void>()
+    line = () => slow.promise
+    type(' und Kuss')
+    await pause()
+    expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false)
+    expect(await backups()).toEqual(['Gruß und Kuss'])
+
+    slow.give()
+    await flushPromises()
+    expect(await backups()).toEqual([])
+  })
+
+  it('lets the next pane of a document wait for the last save of the former', async () => {
+    const first = await openPane()
+    const slow = lateAnswer<void>()
+    line = () => slow.promise
+    first.type('!')
+    await first.close()
+    const second = await openPane()
+    slow.give()
+    await flushPromises()
+    expect(second.shown().at(-1)).toBe('Gruß!')
+    expect(second.doc.draft).toBeNull()
+  })
+
+  it('never saves the empty page over a document that it could not read', async () => {
+    const { doc, editor, editable } = await openPane()
+    vi.spyOn(editor.schema, 'nodeFromJSON').mockImplementationOnce(() => {
+      throw new RangeError('Unknown node type')
+    })
+    await doc.load('a')
+    doc.rename('Neu')
+    await pause()
+    expect(saves).toEqual([])
+    expect([editable.value, editor.isEditable]).toEqual([false, false])
+    expect(toastTexts()).toEqual(['Ein Teil dieses Dokuments ließ sich nicht lesen.'])
+  })
+
+  it('makes nothing of a text that the server does not have', async () => {
+    const { actions, type } = await openPane()
+    const file = vi.spyOn(editorDocsApi, 'file')
+    goOffline()
+    type('!')
+    await actions.download('pdf')
+    expect(file).not.toHaveBeenCalled()
+    await expect(actions.ensureSaved()).rejects.toThrow('Gerade keine Verbindung')
+  })
+})
+
+describe('backups', () => {
+  async function writeOffline(text: string) {
+    const pane = await openPane()
+    goOffline()
+    pane.type(text)
+    await pause()
+    expect(pane.doc.status.text).toBe('Offline – auf diesem Gerät gesichert')
+    await pane.close()
+    goOnline()
+  }
+
+  it('keeps an undecided backup through later failures and saves, and offers one after the other', async () => {
+    await writeOffline(' eins')
+    await writeOffline(' zwei')
+    const { doc, type, shown } = await openPane()
+    expect(doc.draftHint).toBe('Sie sind noch nicht beim Server angekommen.')
+    type(' drei')
+    await pause()
+    expect(doc.draftHint).toContain('überschreibt')
+    expect(await backups()).toEqual(['Gruß zwei', 'Gruß eins'])
+
+    await doc.dropDraft()
+    await doc.restoreDraft()
+    expect([shown().at(-1), linesOf(onServer.content).at(-1)]).toEqual(['Gruß eins', 'Gruß eins'])
+    expect([doc.draft, await backups()]).toEqual([null, []])
+  })
+
+  it('keeps a restored backup on the device until it is saved', async () => {
+    await writeOffline(' eins')
+    const { doc } = await openPane()
+    goOffline()
+    await doc.restoreDraft()
+    expect(await backups()).toEqual(['Gruß eins'])
+    expect(toastTexts()).not.toContain('Wiederhergestellt und gespeichert.')
+  })
+
+  it('does not offer what has reached the server after all', async () => {
+    await writeOffline(' eins')
+    colleagueSaves('Anrede', 'Mitte', 'Gruß eins')
+    expect([(await openPane()).doc.draft, await backups()]).toEqual([null, []])
+  })
+})
+
+describe('a conflict', () => {
+  async function inConflict() {
+    const pane = await openPane()
+    colleagueSaves('Liebe Frau Hofer', 'Mitte', 'Gruß')
+    pane.type('!')
+    await pause()
+    expect(pane.doc.saveState).toBe('conflict')
+    return pane
+  }
+
+  it.each([
+    ['mergeWithServer', ['Liebe Frau Hofer', 'Mitte', 'Gruß!']],
+    ['keepMine', ['Anrede', 'Mitte', 'Gruß!']],
+    ['reloadFromServer', ['Liebe Frau Hofer', 'Mitte', 'Gruß']],
+  ] as const)('ends with %s, and its toast with it', async (way, lines) => {
+    const { doc, shown } = await inConflict()
+    await doc[way]()
+    expect([shown(), linesOf(onServer.content), doc.saveState]).toEqual([lines, lines, 'saved'])
+    expect(toastTexts()).not.toContain('Jemand hat dieses Dokument inzwischen geändert.')
+  })
+
+  it('merges what was typed while the server answered, and leaves nothing of before to undo', async () => {
+    const { doc, type, editor } = await inConflict()
+    const merging = doc.mergeWithServer()
+    type('!')
+    await merging
+    expect(linesOf(onServer.content).at(-1)).toBe('Gruß!!')
+    expect(editor.can().undo()).toBe(false)
+    type('?')
+    expect(editor.can().undo()).toBe(true)
+  })
+
+  it('stays when the server is out of reach, and backs up every further edit', async () => {
+    const { doc, type } = await inConflict()
+    vi.mocked(editorDocsApi.get).mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+    await doc.mergeWithServer()
+    type('?')
+    await pause()
+    expect([doc.saveState, toastTexts().at(-1)]).toEqual(['conflict', 'Keine Verbindung.'])
+    expect(await backups()).toEqual(['Gruß!?'])
+  })
+})
+
+describe('live drafting', () => {
+  it('saves no half draft, and leaves the document as it was when drafting fails', async () => {
+    const { doc, liveDraft, shown, editor } = await openPane()
+    liveDraft.liveStart()
+    liveDraft.liveText('# Titel\n\nHalber')
+    doc.rename('Neu')
+    await pause()
+    expect([shown()[0], editor.isEditable]).toEqual(['Halber', false])
+    expect(linesOf(onServer.content)[0]).toBe('Anrede')
+
+    liveDraft.liveDone(null)
+    expect([shown()[0], editor.isEditable, doc.dirty]).toEqual(['Anrede', true, false])
+  })
+
+  it('keeps what has come so far when the pane closes', async () => {
+    const { liveDraft, close } = await openPane()
+    liveDraft.liveStart()
+    liveDraft.liveText('Bis hierher')
+    await close()
+    expect(linesOf(onServer.content)).toEqual(['Bis hierher', 'Anrede', 'Mitte', 'Gruß'])
+  })
+})
+
+it('brings removed positions back in their order, but not into another version of the document', async () => {
+  const row = (description: string) => ({ description, quantity: 1, unit: 'Stk', unitPrice: 5 })
+  onServer.meta = { positions: [row('Tür'), row('Zarge')] }
+  const { doc, positions, editor } = await openPane()
+  const blocks = () => editor.getJSON().content.filter(({ type }) => type === 'positions').length
+
+  positions.remove()
+  await pause()
+  expect([blocks(), onServer.meta.positions]).toEqual([0, []])
+  toast.toasts[0]!.action!.onClick()
+  await pause()
+  expect([blocks(), onServer.meta.positions]).toEqual([1, [row('Tür'), row('Zarge')]])
+
+  positions.remove()
+  await doc.reloadFromServer()
+  expect(toastTexts()).not.toContain('Positionen entfernt.')
+})
