@@ -44,6 +44,16 @@ export async function uploadFieldsFor(
   }
 }
 
+const savedIds = new WeakMap<File, string>()
+
+/** Saves a file in the capture queue, reserved for the caller. One that was saved ahead of its question is there already. */
+export async function saveFile(file: File, fields: UploadFields, owner: SessionOwner | null) {
+  const input = { blob: file, fileName: file.name, fields, owner, reserve: true }
+  const clientId = savedIds.get(file) ?? (await useOfflineStore().enqueue(input))
+  savedIds.set(file, clientId)
+  return clientId
+}
+
 /** A question with files: they go through the capture queue, and it waits for them in the outbox. */
 export function createSend({ thread, outbox, asking, uploading, isBusy }: Parts) {
   const offline = useOfflineStore()
@@ -53,7 +63,7 @@ export function createSend({ thread, outbox, asking, uploading, isBusy }: Parts)
     const { name: fileName, type: mime, size } = file
     const shown = { fileName, mime, size, progress: 0, documentId: null }
     try {
-      const clientId = await offline.enqueue({ blob: file, fileName, fields, owner, reserve: true })
+      const clientId = await saveFile(file, fields, owner)
       uploadCenter.tag(clientId, fields.source === 'camera' ? 'camera' : 'chat')
       const previewUrl = mime.startsWith('image/') ? URL.createObjectURL?.(file) : undefined
       return { ...shown, clientId, status: 'uploading', error: null, previewUrl } satisfies ChatAttachment

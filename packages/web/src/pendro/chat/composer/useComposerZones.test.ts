@@ -23,8 +23,13 @@ it.each([
   ],
 ] as const)('%s', async (_case, source, toasts) => {
   for (const { id } of [...useToast().toasts]) useToast().dismiss(id)
-  const capture = vi
-    .spyOn(useOfflineStore(), 'capture')
+  const offline = useOfflineStore()
+  const enqueue = vi.spyOn(offline, 'enqueue').mockResolvedValue('saved')
+  const upload = vi.spyOn(offline, 'uploadQueued')
+  vi.spyOn(offline, 'capture').mockImplementation(async (blob, fields) =>
+    offline.uploadQueued(await offline.enqueue({ blob, fields })),
+  )
+  upload
     .mockResolvedValueOnce({ kind: 'uploaded', response: { document: { id: 'first' } } } as UploadOutcome)
     .mockRejectedValueOnce(new ApiError(413, 'too_large', 'Zu groß für die Zone.'))
     .mockResolvedValueOnce({ kind: 'queued', clientId: 'third', reason: 'network' })
@@ -33,7 +38,11 @@ it.each([
   zones.zoneChooser.value = filingZone('zone', { name: 'Belege' })
   await zones.chooseZone(source)
 
-  expect(capture.mock.calls[0]?.[1]).toMatchObject({ source, zoneId: 'zone' })
+  expect(enqueue.mock.calls[0]?.[0].fields).toMatchObject({ source, zoneId: 'zone' })
+  const savedBeforeUpload = enqueue.mock.invocationCallOrder.filter(
+    (at) => at < upload.mock.invocationCallOrder[0]!,
+  )
+  expect(savedBeforeUpload).toHaveLength(source === 'camera' ? 3 : 1)
   expect(useChatStore().messages.at(-1)?.cards).toMatchObject([{ title: 'Belege', documentIds: ['first'] }])
   expect(useToast().toasts.map(({ text }) => text)).toEqual(toasts)
   expect(zones.zoneBusy.value).toBeNull()

@@ -1,4 +1,3 @@
-import { makeCard } from '@vandrel/shared'
 import type { FilingZone } from '@vandrel/shared/wire/folders'
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { onSessionEnd, watchSession } from '@/api/session'
@@ -6,15 +5,12 @@ import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { isCoarsePointer, isNative } from '@/platform/environment'
 import { pickFiles } from '@/platform/files'
 import { capturePhotos } from '@/platform/photos'
-import { captureLocation } from '@/platform/position'
 import { useAuthStore } from '@/stores/auth'
-import { useChatStore } from '@/stores/chat'
 import { useOfflineStore } from '@/stores/offline'
-import { toastError, useToast } from '@/stores/toasts'
+import { toastError } from '@/stores/toasts'
+import { filePhotos, reportFiled, type Place } from '../screen/deliverScan'
 
 export type ZoneSource = 'camera' | 'upload'
-
-const POSITION_WAIT_MS = 2000
 
 async function fetchZones(signal: AbortSignal) {
   const { ablageApi } = await import('@/api/tables/ablageApi')
@@ -24,7 +20,6 @@ async function fetchZones(signal: AbortSignal) {
 /** The filing zones of the plus menu: files that are put into one are filed by its rules, without a question. */
 export function useComposerZones(menuOpen: Ref<boolean>) {
   const auth = useAuthStore()
-  const chat = useChatStore()
   const offline = useOfflineStore()
 
   const list = useAsyncLoad(fetchZones, { immediate: false, key: () => [auth.user?.id, auth.tenant?.id] })
@@ -38,41 +33,33 @@ export function useComposerZones(menuOpen: Ref<boolean>) {
   })
   onScopeDispose(onSessionEnd(() => (zoneChooser.value = null)))
 
-  function report({ name }: FilingZone, documentIds: string[], queuedCount: number) {
-    if (documentIds.length > 0) {
-      const card = makeCard('documents', { title: name, documentIds })
-      chat.pushLocal(`In die Ablagezone „${name}“ gelegt – ich sortiere nach ihren Regeln.`, [card])
+  /** Unlike photos just taken, files can be chosen again: a refusal ends the run. */
+  async function uploadFiles(files: File[], place: Place) {
+    const isSameSession = watchSession()
+    const documentIds: string[] = []
+    let queued = 0
+    try {
+      for (const file of files) {
+        const fields = { source: 'upload', zoneId: place.id, capturedAt: new Date().toISOString() } as const
+        const outcome = await offline.capture(file, fields)
+        if (!isSameSession()) return
+        if (outcome.kind === 'uploaded') documentIds.push(outcome.response.document.id)
+        else queued += 1
+      }
+    } catch (failure) {
+      toastError(failure)
     }
-    if (queuedCount > 0)
-      useToast().info(
-        `${queuedCount} offline gespeichert – sobald Netz da ist, kommen sie in die Zone „${name}“.`,
-      )
+    if (isSameSession()) reportFiled(place, documentIds, queued)
   }
 
-  async function fileInto(zone: FilingZone, source: ZoneSource) {
+  async function fileInto({ id, name }: FilingZone, source: ZoneSource) {
     const isSameSession = watchSession()
     const files = await (source === 'camera' ? capturePhotos() : pickFiles())
-    if (files.length === 0) return
+    if (files.length === 0 || !isSameSession()) return
 
-    zoneBusy.value = zone.id
-    const position = source === 'camera' ? await captureLocation(POSITION_WAIT_MS) : null
-    const fields = { source, zoneId: zone.id, ...(position && { geo: JSON.stringify(position) }) }
-    const documentIds: string[] = []
-    let queuedCount = 0
-    for (const file of files) {
-      if (!isSameSession()) break
-      try {
-        const stamped = { ...fields, capturedAt: new Date().toISOString() }
-        const outcome = await offline.capture(file, stamped, { fileName: file.name })
-        if (outcome.kind === 'uploaded') documentIds.push(outcome.response.document.id)
-        else queuedCount += 1
-      } catch (failure) {
-        toastError(failure)
-        if (source === 'upload') break // files can be chosen again; photos just taken exist nowhere else
-      }
-    }
-    zoneBusy.value = null
-    if (isSameSession()) report(zone, documentIds, queuedCount)
+    const deliver = source === 'camera' ? filePhotos : uploadFiles
+    zoneBusy.value = id
+    await deliver(files, { kind: 'dropzone', id, name }).finally(() => (zoneBusy.value = null))
   }
 
   async function tapZone(zone: FilingZone) {

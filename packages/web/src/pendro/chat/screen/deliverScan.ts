@@ -21,16 +21,12 @@ const WORDS = {
   },
 }
 
-async function file(files: File[], kind: keyof typeof WORDS, { id, name }: { id: string; name: string }) {
-  const isSameSession = watchSession()
-  const folder = kind === 'folder' && { folderId: id }
-  const { documentIds, queued } = await captureEach(files, async () => ({
-    ...(await uploadFieldsFor('', { source: 'camera' })),
-    ...(folder || { zoneId: id }),
-  }))
-  if (!isSameSession()) return
+export type Place = { kind: keyof typeof WORDS; id: string; name: string }
 
+/** Tells in the thread what has arrived in a folder or a zone, and in a toast what is still on the device. */
+export function reportFiled({ kind, id, name }: Place, documentIds: string[], queued: number) {
   if (documentIds.length > 0) {
+    const folder = kind === 'folder' && { folderId: id }
     if (folder) clearCardDataCache('doc:')
     const card = makeCard('documents', { title: name, documentIds, ...folder })
     useChatStore().pushLocal(WORDS[kind].filed(name, documentIds.length), [card])
@@ -38,10 +34,19 @@ async function file(files: File[], kind: keyof typeof WORDS, { id, name }: { id:
   if (queued > 0) useToast().info(WORDS[kind].queued(name, queued))
 }
 
+export async function filePhotos(files: File[], place: Place) {
+  const isSameSession = watchSession()
+  const { documentIds, queued } = await captureEach(files, async () => ({
+    ...(await uploadFieldsFor('', { source: 'camera' })),
+    ...(place.kind === 'folder' ? { folderId: place.id } : { zoneId: place.id }),
+  }))
+  if (isSameSession()) reportFiled(place, documentIds, queued)
+}
+
 /** Brings scanned pages where the user wants them: to Pendro, or straight into a folder or a filing zone. */
 export function deliverScan({ files, target, note }: ScanResult) {
   if (target.kind === 'chat') return sendFiles(files, note, { source: 'camera' })
-  if (target.kind !== 'project') return file(files, target.kind, target)
+  if (target.kind !== 'project') return filePhotos(files, { ...target, kind: target.kind })
   const label = `${pageCountLabel(files.length)} · ${targetLabel(target)}`
   return sendFiles(files, note, { source: 'camera', caseId: target.id, label })
 }

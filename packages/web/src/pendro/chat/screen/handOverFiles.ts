@@ -3,7 +3,7 @@ import { watch } from 'vue'
 import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
 import { useChatStore } from '@/stores/chat'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
-import { uploadFieldsFor, type SendOptions } from '@/stores/chat/sendingFiles'
+import { saveFile, uploadFieldsFor, type SendOptions } from '@/stores/chat/sendingFiles'
 import { useOfflineStore } from '@/stores/offline'
 import { toastError, useToast } from '@/stores/toasts'
 
@@ -12,20 +12,24 @@ import { toastError, useToast } from '@/stores/toasts'
  * the time they get here, so what it can't take now must wait or go another way.
  */
 
-/** Saves every file on the device before the first upload, which may take long. A refused one stops no other. */
-export async function captureEach(files: readonly File[], fieldsOf: () => Promise<UploadFields>) {
-  const offline = useOfflineStore()
-  const isSameSession = watchSession()
+type FieldsOf = () => Promise<UploadFields>
+
+async function saveEach(files: readonly File[], fieldsOf: FieldsOf, onFailure: (failure: unknown) => void) {
   const owner = sessionOwner()
   const fields = await fieldsOf()
+  const clientIds: string[] = []
+  for (const file of files) await saveFile(file, fields, owner).then((id) => clientIds.push(id), onFailure)
+  return clientIds
+}
+
+/** Saves every file on the device before the first upload, which may take long. A refused one stops no other. */
+export async function captureEach(files: readonly File[], fieldsOf: FieldsOf) {
+  const offline = useOfflineStore()
+  const isSameSession = watchSession()
   const outcome = { documentIds: [] as string[], queued: 0, failures: [] as unknown[] }
   const noteFailure = (failure: unknown) => void outcome.failures.push(failure)
 
-  const saved: string[] = []
-  for (const blob of files) {
-    await offline.enqueue({ blob, fields, owner, reserve: true }).then((id) => saved.push(id), noteFailure)
-  }
-  for (const clientId of saved) {
+  for (const clientId of await saveEach(files, fieldsOf, noteFailure)) {
     if (!isSameSession()) {
       offline.release(clientId) // it waits for its owner
       continue
@@ -38,33 +42,27 @@ export async function captureEach(files: readonly File[], fieldsOf: () => Promis
   return outcome
 }
 
-/** True once the running answer has ended; false when the session ended first. */
-function whenFree(): Promise<boolean> {
+/** Ends with the running answer, or with the session. */
+function whenFree(): Promise<void> {
   const chat = useChatStore()
   return new Promise((resolve) => {
-    const settle = (isFree: boolean) => {
+    const settle = () => {
       for (const release of releases) release()
-      resolve(isFree)
+      resolve()
     }
-    const releases = [
-      watch(
-        () => chat.busy,
-        () => settle(true),
-      ),
-      onSessionEnd(() => settle(false)),
-    ]
+    const releases = [watch(() => chat.busy, settle), onSessionEnd(settle)]
   })
 }
 
 /** Gives `send` as many of the files as a question carries, as soon as the chat can take them, and files the rest. */
 export async function handOverFiles(
   files: readonly File[],
-  fieldsOf: () => Promise<UploadFields>,
+  fieldsOf: FieldsOf,
   send: (files: File[]) => Promise<unknown>,
 ) {
   const chat = useChatStore()
   const toast = useToast()
-  const owner = sessionOwner()
+  const isSameSession = watchSession()
   const carried = files.slice(0, MAX_ATTACHMENTS)
   const surplus = files.slice(MAX_ATTACHMENTS)
 
@@ -75,15 +73,17 @@ export async function handOverFiles(
     void captureEach(surplus, fieldsOf)
   }
 
+  if (!chat.busy) return void (await send(carried))
+
+  // They wait on the device: if the app is closed or the session ends, the queue files them without their question.
+  const saved = await saveEach(carried, fieldsOf, toastError)
   if (chat.busy) toast.info('Ich sende das, sobald die Antwort fertig ist.')
-  while (chat.busy) {
-    if (await whenFree()) continue
-    // They wait in the queue for their owner to come back.
-    const fields = await fieldsOf()
-    for (const blob of carried) await useOfflineStore().enqueue({ blob, fields, owner })
-    return
+  try {
+    while (chat.busy && isSameSession()) await whenFree()
+    if (isSameSession()) await send(carried)
+  } finally {
+    saved.forEach(useOfflineStore().release)
   }
-  await send(carried)
 }
 
 export const sendFiles = (files: readonly File[], text: string, options: SendOptions) =>

@@ -70,16 +70,15 @@ it('says nothing in the thread while no page has reached its zone', async () => 
   expect(toasts()).toEqual(['1 offline gespeichert – sobald Netz da ist, kommen sie in die Zone „Post“.'])
 })
 
-it('keeps ten pages until the running answer has ended, and files the rest at once', async () => {
+it('keeps ten pages on the device until the running answer has ended, and files the rest at once', async () => {
   const { scan, settle, chat, saved } = await scanner()
   const files = pages(...'abcdefghijkl')
   chat.busy = true
   await scan(files, { kind: 'project', id: 'p', name: 'Halle 3' })
 
   expect(chat.send).not.toHaveBeenCalled()
-  expect(saved()).toMatchObject(
-    files.slice(10).map((blob) => ({ blob, fields: { source: 'camera', caseId: 'p' } })),
-  )
+  expect(saved()).toMatchObject(files.map(() => ({ fields: { source: 'camera', caseId: 'p' } })))
+  expect(vi.mocked(useOfflineStore().uploadQueued).mock.calls).toEqual([['k'], ['l']])
 
   chat.busy = false
   await settle()
