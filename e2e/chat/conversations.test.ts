@@ -39,3 +39,31 @@ test('a conversation is renamed, pinned, found again on a phone and deleted', as
   await expect(page).toHaveURL('/')
   await expect(answers).toHaveCount(0)
 })
+
+test.describe('on a bad line', () => {
+  test.use({ serviceWorkers: 'block' })
+
+  test('overview and actions come with the network, and a conversation opens at the second try', async ({
+    page,
+    context,
+    signIn,
+  }) => {
+    const { answer } = chatOn(page)
+    const overview = page.getByRole('region', { name: 'Überblick' })
+    await page.route(/\/api\/(chat\/start|actions|conversations\/[\w-]+$)/, (route) => route.abort())
+    await signIn('owner', '/')
+    await expect(overview).toContainText('sobald der Server wieder erreichbar ist')
+    await page.getByRole('link', { name: 'Unsere Ausgaben' }).click()
+    const retry = page.getByRole('alert').getByRole('button', { name: 'Nochmal versuchen' })
+    await expect(retry).toBeVisible()
+
+    await context.setOffline(true)
+    await expect(page.getByText(/^Offline – Fotos/)).toBeVisible()
+    await page.unrouteAll()
+    await context.setOffline(false)
+    await expect(overview).toContainText('Mehr für heute')
+    await expect(page.getByRole('button', { name: 'Was braucht mich?' })).toBeVisible()
+    await retry.click()
+    await expect(answer).toBeVisible()
+  })
+})
