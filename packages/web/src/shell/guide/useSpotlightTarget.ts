@@ -12,7 +12,7 @@ const windowSize = () => ({ width: window.innerWidth, height: window.innerHeight
 export function useSpotlightTarget(
   anchor: () => string | null | undefined,
   bubble: Readonly<Ref<HTMLElement | null>>,
-  onLocated: () => void,
+  takeFocus: () => void,
 ) {
   const element = shallowRef<Element | null>(null)
   const box = shallowRef<Box | null>(null)
@@ -58,7 +58,7 @@ export function useSpotlightTarget(
     await nextTick()
     if (!isCurrent()) return
     measure()
-    onLocated()
+    takeFocus()
   }
   watch(anchor, locate)
 
@@ -68,6 +68,7 @@ export function useSpotlightTarget(
     window.addEventListener('resize', measureSoon, { signal })
     document.addEventListener('scroll', measureSoon, { signal, capture: true, passive: true })
     if (bubble.value) sizes.observe(bubble.value)
+    takeFocus() // the keys work from the start, also when the search is in vain
     void locate()
   })
   onUnmounted(() => {

@@ -1,0 +1,83 @@
+import { expect, test } from '../testing/fixtures'
+
+test('the owner adds know-how, narrows its tools, switches it off and deletes it; a member only looks', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/einstellungen/pendro')
+  await page.getByRole('button', { name: 'Neues Fachwissen' }).click()
+  const sheet = page.getByRole('dialog')
+  await sheet.getByRole('button', { name: 'Speichern' }).click()
+  await expect(sheet.getByText('Bitte gib dem Fachwissen einen Namen.')).toBeVisible()
+
+  await sheet.getByLabel('Fachgebiet').fill('Treppenbau-Pendro')
+  await sheet
+    .getByLabel('Was Vandrel hier wissen')
+    .fill('Rechne mit 18 cm Steigung. Frag nach der Geschosshöhe.')
+  await sheet.getByRole('button', { name: 'Speichern' }).dblclick()
+  await expect(page.getByText('Fachwissen „Treppenbau“ ist bereit.')).toBeVisible()
+  const row = page.getByRole('listitem').filter({ hasText: 'Treppenbau' })
+  await expect(row).toContainText('Rechne mit 18 cm Steigung. alle Werkzeuge')
+
+  await row.getByRole('button', { name: 'Anpassen' }).click()
+  await sheet.getByRole('switch', { name: 'Alle Werkzeuge erlauben' }).click()
+  await expect(
+    sheet.getByRole('group', { name: 'Lesen und suchen' }).getByRole('checkbox').first(),
+  ).toBeChecked()
+  await sheet.getByRole('button', { name: 'Speichern' }).click()
+  await expect(sheet).toBeHidden()
+  await row.getByRole('switch').press('Space')
+  await expect(page.getByText('„Treppenbau“ ist aus')).toBeVisible()
+
+  await signIn('member', '/einstellungen/pendro')
+  await expect(row).toContainText(/aus · \d+ Werkzeuge/)
+  await expect(row.getByRole('switch')).toBeDisabled()
+  await expect(row.getByRole('button')).toHaveCount(0)
+
+  await signIn('owner', '/einstellungen/pendro')
+  await row.getByRole('button', { name: 'Treppenbau löschen' }).click()
+  await page.getByRole('button', { name: 'Ja, löschen' }).click()
+  await expect(page.getByText('„Treppenbau“ ist gelöscht.')).toBeVisible()
+  await expect(row).toHaveCount(0)
+})
+
+test('the tour starts by itself for a newcomer, points at its places, and is noted as done', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('member')
+  await api.put('/api/profile', { data: { onboarded: true } })
+  await signIn('member')
+
+  async function expectStep(title: string, mark: string | null) {
+    const bubble = page.getByRole('dialog', { name: title })
+    const hole = bubble.locator('.spotlight__hole')
+    const marked = page.locator(`[data-guide="${mark}"]:visible`).first()
+    await expect(bubble.getByRole('button', { name: /^(Weiter|Fertig)$/ })).toBeFocused()
+    await expect(bubble.getByText('Tipp auf die markierte Stelle')).toHaveCount(mark ? 1 : 0)
+    if (!mark) return marked
+    await expect(async () => {
+      const [around, target] = await Promise.all([hole.boundingBox(), marked.boundingBox()])
+      expect(around!.x).toBeCloseTo(target!.x - 6, 0)
+      expect(around!.y).toBeCloseTo(target!.y - 6, 0)
+    }).toPass({ timeout: 15_000 })
+    return marked
+  }
+
+  await (await expectStep('Neuen Pendro anfangen', 'nav-new-chat')).click()
+  for (const [title, mark] of [
+    ['Datei ablegen', 'composer-plus'],
+    ['Aktionen und Durchsuchen', null],
+    ['Arbeitsfläche', 'chat-verlauf'],
+    ['Bestätigung', null], // nothing waits for a newcomer
+    ['Ansichten', 'views'],
+  ] as const) {
+    await expectStep(title, mark)
+    await page.keyboard.press('ArrowRight')
+  }
+  await expectStep('Kalender', 'calendar-new')
+  await page.getByRole('button', { name: 'Fertig' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect.poll(async () => (await (await api.get('/api/profile')).json()).tourDoneAt).toBeTruthy()
+})
