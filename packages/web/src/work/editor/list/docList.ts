@@ -37,7 +37,7 @@ export function listedDoc(doc: EditorDoc): ListedDoc {
   const text = plainExcerpt(normalizeEditorDoc(doc.content), SEARCHED_LENGTH)
   return {
     doc,
-    excerpt: text.slice(0, EXCERPT_LENGTH),
+    excerpt: text.length > EXCERPT_LENGTH ? `${text.slice(0, EXCERPT_LENGTH - 1).trimEnd()}…` : text,
     searched: [doc.title.toLowerCase(), text.toLowerCase()],
   }
 }
