@@ -3,16 +3,19 @@ export const PRINT_STYLESHEET = `
 @page { size: A4; margin: 20mm 20mm 22mm 25mm; }
 body { margin: 0; font: 10.5pt/1.45 Inter, 'Segoe UI', Arial, sans-serif; color: #16181d; }
 
-header.lh { display: flex; justify-content: space-between; gap: 16px; margin-bottom: 12mm; padding-top: 6px; border-top: 3px solid #16181d; }
+header.lh { display: flex; justify-content: space-between; gap: 16px; box-sizing: border-box; min-height: 35mm; padding-top: 6px; border-top: 3px solid #16181d; }
 .lh b, .lh strong { display: block; font-size: 16pt; font-weight: 700; }
 .lh small, .lh .contact { font-size: 8pt; color: #636875; text-align: right; }
 
-.addr { display: flex; justify-content: space-between; align-items: flex-start; gap: 20px; min-height: 40mm; }
+/* The window of an envelope shows 45 to 90 mm from the top, up to 105 mm from the left (DIN 5008, form B). */
+.addr { display: flex; justify-content: space-between; align-items: flex-start; gap: 20mm; min-height: 35mm; }
+.addr:first-child { padding-top: 35mm; }
+.addr > div { flex: none; width: 80mm; }
 .addr .ret { display: block; margin-bottom: 4px; border-bottom: 1px solid #d8dae0; font-size: 7pt; color: #636875; }
 .addr p { margin: 0; }
-.addr dl { min-width: 60mm; margin: 0; }
-.addr dt { font-size: 7pt; color: #636875; }
-.addr dd { margin: 0 0 4px; font-size: 9.5pt; }
+.addr dl { display: grid; grid-template-columns: auto auto; align-items: baseline; gap: 2px 12px; margin: 0; }
+.addr dt { font-size: 8pt; color: #636875; white-space: nowrap; }
+.addr dd { margin: 0; font-size: 9.5pt; overflow-wrap: anywhere; }
 .date { margin: 6mm 0 4mm; text-align: right; }
 .subject { margin: 0 0 6mm; font-size: 11pt; }
 
@@ -39,9 +42,11 @@ tr { break-inside: avoid; }
 th, td { padding: 4pt 6pt; border-bottom: 1px solid #d8dae0; text-align: left; vertical-align: top; }
 th { border-bottom: 1.5px solid #16181d; }
 .pos td { white-space: pre-line; }
+.pos tr > :first-child { width: 1%; padding-left: 0; }
+.pos tr > :last-child, .sums td.r { padding-right: 0; }
 .pos .r, .sums .r { text-align: right; white-space: nowrap; font-variant-numeric: tabular-nums; }
-.sums { width: 60%; margin-left: auto; break-inside: avoid; }
-.sums td { border-bottom: 0; }
+.sums { width: auto; min-width: 60%; margin: 0 0 12pt auto; break-inside: avoid; }
+.sums td { padding: 2pt 12pt 2pt 0; border-bottom: 0; }
 .sums .total td { border-top: 1.5px solid #16181d; font-weight: 700; }
 
 img { display: block; max-width: 100%; margin-bottom: 6pt; }
@@ -53,5 +58,5 @@ mark { background: #ffd23f; color: inherit; }
 mark, pre { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .ed-comment { background: none; }
 
-footer { margin-top: 12mm; padding: 4px; border-top: 1px solid #d8dae0; font-size: 7.5pt; color: #636875; }
+footer { margin-top: 12mm; padding-top: 4px; border-top: 1px solid #d8dae0; font-size: 7.5pt; color: #636875; }
 `

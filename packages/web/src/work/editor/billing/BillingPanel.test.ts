@@ -1,0 +1,144 @@
+import type { EditorBilling, EditorDoc, EditorDocMeta, NumberRange } from '@vandrel/shared/wire/editor'
+import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { ApiError } from '@/api/errors'
+import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { invoiceApi } from '@/api/tables/invoiceApi'
+import { useToast } from '@/stores/toasts'
+import BillingPanel from './BillingPanel.vue'
+import NumberRangeRow from './NumberRangeRow.vue'
+
+const DRAFT: EditorBilling = { status: 'draft', billingType: 'rechnung' }
+const FINAL: EditorBilling = { status: 'final', billingType: 'rechnung', number: 'RE-7' }
+
+enableAutoUnmount(afterEach)
+afterEach(() => void vi.restoreAllMocks())
+beforeEach(() => {
+  vi.spyOn(invoiceApi, 'check').mockResolvedValue({ missing: [], warnings: [] })
+  vi.spyOn(invoiceApi, 'chain').mockResolvedValue([])
+})
+
+async function showPanel(billing: EditorBilling, stored: EditorDocMeta = {}, prepare = async () => true) {
+  const meta = reactive(stored)
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
+  const panel = mount(BillingPanel, {
+    props: {
+      docId: 'd1',
+      kind: 'invoice',
+      meta,
+      billing,
+      editable: billing === DRAFT,
+      canWrite: true,
+      prepare,
+    },
+    global: {
+      plugins: [router],
+      stubs: {
+        ESheet: {
+          props: ['modelValue'],
+          template: '<dialog v-if="modelValue"><slot /><slot name="footer" /></dialog>',
+        },
+      },
+    },
+  })
+  await flushPromises()
+  return { panel, meta }
+}
+
+async function press(within: Pick<VueWrapper, 'findAll'>, text: string) {
+  await within
+    .findAll('button')
+    .find((button) => button.text() === text)!
+    .trigger('click')
+  await flushPromises()
+}
+
+const lastToast = () => useToast().toasts.at(-1)?.text
+
+describe('the options of an invoice', () => {
+  it('replaces a type that belongs to offers, and shows the choice before it is saved', async () => {
+    const { panel, meta } = await showPanel({ ...DRAFT, billingType: 'angebot' }, { billingType: 'angebot' })
+    await panel.setProps({ editable: true, kind: 'offer' })
+    await panel.setProps({ kind: 'invoice' })
+    expect(meta.billingType).toBe('rechnung')
+    expect(panel.get('[role=combobox]').text()).toBe('Rechnung')
+  })
+
+  it.each<[string, string, EditorDocMeta, EditorDocMeta]>([
+    ['2', '2,5', { skonto: { days: 7 } }, { skonto: { percent: 2.5, days: 7 } }],
+    ['2', '', { skonto: { percent: 2, days: 0 } }, {}],
+    ['14', '0', {}, { paymentDays: 0 }],
+    ['14', '-3', { paymentDays: 14 }, {}],
+    ['14', 'bald', { paymentDays: 14 }, {}],
+    ['z. B. DE123456789', ' de 123 456 ', { buyerVatId: 'X' }, { buyerVatId: 'DE123456' }],
+  ])('stores what the field with the example %j makes of %j', async (placeholder, typed, before, after) => {
+    const { panel, meta } = await showPanel(DRAFT, before)
+    await panel.get(`[placeholder="${placeholder}"]`).setValue(typed)
+    expect({ ...meta }).toStrictEqual({ ...after, billingType: 'rechnung' })
+  })
+
+  it('forgets § 13b when it is switched off, and remembers a no to § 19', async () => {
+    const { panel, meta } = await showPanel(DRAFT, { reverseCharge: true, smallBusiness: true })
+    const boxes = () => panel.findAll('[type=checkbox]')
+    expect(boxes()).toHaveLength(1)
+    await boxes()[0]!.setValue(false)
+    await boxes()[1]!.setValue(false)
+    expect({ ...meta }).toStrictEqual({ smallBusiness: false, billingType: 'rechnung' })
+  })
+})
+
+describe('finalizing', () => {
+  it('is not offered for a text that could not be saved', async () => {
+    const { panel } = await showPanel(DRAFT, {}, async () => false)
+    await press(panel, 'Abschließen')
+    expect(panel.find('dialog').exists()).toBe(false)
+  })
+
+  it.each([
+    [FINAL, 'Rechnung RE-7 abgeschlossen und abgelegt.', 1],
+    [DRAFT, 'Zu spät.', undefined],
+  ])(
+    'goes by the document at the server when no answer came: $status',
+    async (billing, toast, replacements) => {
+      vi.spyOn(invoiceApi, 'finalize').mockRejectedValue(new ApiError(0, 'timeout', 'Zu spät.'))
+      vi.spyOn(editorDocsApi, 'get').mockResolvedValue({ billing } as EditorDoc)
+      const { panel } = await showPanel(DRAFT)
+      await panel.setProps({ finalizeAsk: 1 })
+      await flushPromises()
+      await press(panel.get('dialog'), 'Abschließen')
+      expect([lastToast(), panel.emitted('replaced')?.length]).toEqual([toast, replacements])
+    },
+  )
+})
+
+it.each<[Partial<EditorBilling>, string[]]>([
+  [{}, ['Stornieren', 'Gutschrift']],
+  [{ billingType: 'abschlagsrechnung' }, ['Stornieren', 'Abschlagsrechnung', 'Schlussrechnung']],
+  [{ billingType: 'stornorechnung' }, []],
+  [{ status: 'cancelled' }, []],
+])('offers what can follow an invoice with %j', async (billing, actions) => {
+  const { panel } = await showPanel({ ...FINAL, ...billing })
+  expect(panel.findAll('.e-button').map((button) => button.text())).toEqual([
+    ...actions,
+    'Nummernkreise',
+    'Mahnlauf',
+  ])
+})
+
+it.each([
+  [' re ', '100', [{ nextSeq: 100 }], 'nächste Nummer RE-1'],
+  ['rg', '', [{ prefix: 'RG' }], 'ab dem nächsten Jahr'],
+  ['RE', '12.5', [], 'ganze Zahl'],
+  ['RE', '1.000', [], 'ganze Zahl'],
+])('saves a number range with the prefix %j and the start %j', async (prefix, start, patches, toast) => {
+  const range: NumberRange = { billingType: 'rechnung', label: 'Rechnung', prefix: 'RE', nextNumber: 'RE-1' }
+  const update = vi.spyOn(invoiceApi, 'updateRange').mockResolvedValue(range)
+  const row = mount(NumberRangeRow, { props: { range, canWrite: true } })
+  await row.get('[aria-label="Kürzel Rechnung"]').setValue(prefix)
+  await row.get('[aria-label="Startnummer Rechnung"]').setValue(start)
+  await press(row, 'Speichern')
+  expect(update.mock.calls.map(([, patch]) => patch)).toEqual(patches)
+  expect(lastToast()).toContain(toast)
+})

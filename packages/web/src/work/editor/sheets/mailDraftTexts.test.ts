@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import { areRecipientsValid, mailtoLink, proposedMail } from './mailDraftTexts'
+
+it.each([
+  ['invoice', { number: ' RE-1 ', subject: 'Rechnung' }, 'Rechnung RE-1', 'unsere Rechnung „Rechnung“'],
+  ['offer', { number: 'AN-2', subject: 'Küche' }, 'Angebot AN-2 – Küche', 'unser Angebot „Küche“'],
+  ['letter', { subject: ' ' }, 'Brief – Titel', 'unser Schreiben „Titel“'],
+  ['note', {}, 'Notiz – Titel', 'das Dokument „Titel“'],
+] as const)('proposes a mail for the kind %s', (kind, meta, subject, phrase) => {
+  expect(proposedMail('Titel', kind, meta, 'Miriam')).toMatchObject({
+    subject,
+    body: expect.stringContaining(`anbei erhalten Sie ${phrase} als PDF.`),
+  })
+})
+
+it.each([
+  [' ', true],
+  ['a@b.de; c@d.de,e@f.de', true],
+  ['a@b', false],
+  ['a@b.de;', false],
+  ['a b@c.de', false],
+])('takes the recipients %j: %s', (to, isValid) => {
+  expect(areRecipientsValid(to)).toBe(isValid)
+})
+
+it('lets no text add a field to the link', () => {
+  expect(mailtoLink({ to: ' a@b.de ', subject: 'A&bcc=x', body: '1\n2' })).toBe(
+    'mailto:a%40b.de?subject=A%26bcc%3Dx&body=1%0A2',
+  )
+})

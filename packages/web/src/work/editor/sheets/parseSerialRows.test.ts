@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import { parseSerialRows } from './parseSerialRows'
+
+it.each([
+  [
+    'Anna; Weg 4\t74072 Heilbronn; Sehr geehrte Frau Brandt,; Termin = 12. Juni\r\n',
+    {
+      address: 'Weg 4\n74072 Heilbronn',
+      salutation: 'Sehr geehrte Frau Brandt,',
+      fields: { termin: '12. Juni' },
+    },
+  ],
+  ['\n ; ;\n;Anna;', {}],
+  ['Anna; Liebenweg 3; mein termin=morgen', { address: 'Liebenweg 3\nmein termin=morgen' }],
+  [
+    'Anna; Lieber Herr; Moin!; Hallo=ja; hallo=nein; Größe=',
+    { salutation: 'Moin!', fields: { hallo: 'nein', größe: '' } },
+  ],
+  [`Anna; ${'k'.repeat(41)}=1`, { address: `${'k'.repeat(41)}=1` }],
+])('reads %j', (text, row) => {
+  expect(parseSerialRows(text)).toStrictEqual([{ name: 'Anna', ...row }])
+})
+
+it('keeps 200 rows, and 200 characters of a name', () => {
+  const rows = parseSerialRows(`${'n'.repeat(201)}\n\n`.repeat(201))
+  expect([rows.length, rows[0]?.name.length]).toEqual([200, 200])
+})
