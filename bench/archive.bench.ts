@@ -3,7 +3,7 @@ import { findChromium } from '../scripts/chromium.mjs'
 import { median, type Measurement } from './measurement.ts'
 import { newDevice, signIn } from './pages.ts'
 import { serveClient } from './serveClient.ts'
-import { slowDown, slowUser } from './slowUser.ts'
+import { slowDown, slowUser, watchLongTasks } from './slowUser.ts'
 
 const ROUNDS = 5
 const LONG_LIST = 1000
@@ -40,14 +40,7 @@ async function selectingCost(page: Page, user: Awaited<ReturnType<typeof slowUse
 /** Scrolls down until so many rows have passed, loading them on the way, and gives the tasks above 50 ms. */
 async function longTasksOfScrolling(page: Page, rows: number) {
   const rowHeight = (await page.locator(ROW).first().boundingBox())!.height
-  const tasks = await page.evaluateHandle(() => {
-    const durations: number[] = []
-    const observer = new PerformanceObserver((list) =>
-      durations.push(...list.getEntries().map((task) => task.duration)),
-    )
-    observer.observe({ type: 'longtask' })
-    return durations
-  })
+  const takeLongTasks = await watchLongTasks(page)
   await page.mouse.move(900, 600)
   const scrolled = () => page.evaluate(() => document.getElementById('main')!.scrollTop)
   for (let turns = 0; (await scrolled()) < rows * rowHeight; turns++) {
@@ -55,7 +48,7 @@ async function longTasksOfScrolling(page: Page, rows: number) {
     await page.mouse.wheel(0, WHEEL_PX)
     await page.waitForTimeout(50)
   }
-  return tasks.jsonValue()
+  return takeLongTasks()
 }
 
 export default async function measureArchive(): Promise<Measurement[]> {

@@ -5,7 +5,7 @@ import { findChromium } from '../scripts/chromium.mjs'
 import { median, type Measurement } from './measurement.ts'
 import { newDevice, signIn } from './pages.ts'
 import { serveClient } from './serveClient.ts'
-import { slowDown } from './slowUser.ts'
+import { slowDown, watchLongTasks } from './slowUser.ts'
 
 const ENTRIES = 500
 const STEPS = 9
@@ -44,14 +44,7 @@ export default async function measureCalendar(): Promise<Measurement[]> {
     const next = (await page.getByRole('button', { name: 'Weiter', exact: true }).boundingBox())!
 
     await slowDown(page)
-    const tasks = await page.evaluateHandle(() => {
-      const durations: number[] = []
-      const observer = new PerformanceObserver((list) =>
-        durations.push(...list.getEntries().map((task) => task.duration)),
-      )
-      observer.observe({ type: 'longtask' })
-      return durations
-    })
+    const takeLongTasks = await watchLongTasks(page)
 
     const steps: number[][] = []
     for (let step = 0; step < STEPS; step++) {
@@ -59,7 +52,7 @@ export default async function measureCalendar(): Promise<Measurement[]> {
       await page.mouse.click(next.x + next.width / 2, next.y + next.height / 2)
       await answered
       await page.waitForTimeout(REST_MS)
-      steps.push(await tasks.evaluate((durations) => durations.splice(0)))
+      steps.push(await takeLongTasks())
     }
 
     return [
