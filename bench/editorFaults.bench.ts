@@ -105,7 +105,7 @@ export default async function measureFaults(): Promise<Measurement[]> {
         counts.reloads += 1
         await open()
         if (happens(0.7)) await restore()
-      } else if (happens(0.1)) await restore()
+      } else if (happens(0.15)) await restore()
     }
 
     // Opening leaves on the device only what it offers.

@@ -14,6 +14,7 @@ import { useDocActions, type DocActions } from './useDocActions'
 import { useDocLifetime } from './useDocLifetime'
 import { useOpenDoc, type OpenDoc } from './useOpenDoc'
 
+vi.mock('@/stores/folders', () => ({ useFoldersStore: () => ({}) }))
 vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ user: { id: 'me' }, canWrite: true }) }))
 
 const docOf = (...lines: string[]) => ({
