@@ -1,0 +1,50 @@
+import { expect, test } from '../testing/fixtures'
+
+test('prices an offer with the keyboard, and keeps its positions when the text is wiped', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/dokumente')
+  await page
+    .getByRole('region', { name: 'Neues Dokument' })
+    .getByRole('button', { name: /^Angebot/ })
+    .click()
+  const block = page.locator('.positions')
+  const sums = block.getByRole('definition')
+
+  await block.getByLabel('Einzelpreis Position 1').fill('19,99')
+  await expect(block).toContainText('Zeilen ohne Bezeichnung zählen nicht mit.')
+  await expect(block).toContainText('Summen erscheinen, sobald eine Position Menge und Preis hat.')
+  await block.getByLabel('Bezeichnung Position 1').fill('Leim')
+  await block.getByLabel('Menge Position 1').fill('3')
+  await expect(sums).toHaveText(['59,97 €', '11,39 €', '71,36 €'])
+
+  // A unit that is picked adds no row; Enter in the price does.
+  await block.getByLabel('Einheit Position 1').fill('k')
+  await page.getByRole('option', { name: 'kg' }).click()
+  await expect(block.getByLabel('Einheit Position 1')).toHaveValue('kg')
+  await expect(block.getByLabel('Bezeichnung Position 2')).toHaveCount(0)
+  await block.getByLabel('Einzelpreis Position 1').press('Enter')
+  await expect(block.getByLabel('Bezeichnung Position 2')).toBeFocused()
+  await page.keyboard.type('Montage')
+  await block.getByLabel('Einzelpreis Position 2').fill('1.500')
+  await block.getByRole('button', { name: 'Position 2 nach oben' }).click()
+  await expect(block.getByLabel('Bezeichnung Position 1')).toHaveValue('Montage')
+
+  await block.getByRole('combobox', { name: 'Umsatzsteuersatz' }).click()
+  await page.getByRole('option', { name: '0 %' }).click()
+  await expect(sums).toHaveText(['1.559,97 €', '0,00 €', '1.559,97 €'])
+
+  const saved = page.waitForResponse(
+    (answer) => answer.request().method() === 'PUT' && !answer.request().postData()?.includes('Sehr geehrte'),
+  )
+  await page.getByText('Sehr geehrte Damen und Herren,').click()
+  await page.keyboard.press('ControlOrMeta+a')
+  await page.keyboard.press('Delete')
+  await saved
+  await page.reload()
+  await expect(sums).toHaveText(['1.559,97 €', '0,00 €', '1.559,97 €'])
+
+  await block.getByRole('button', { name: 'Tabelle entfernen' }).click()
+  await expect(block).toHaveCount(0)
+})
