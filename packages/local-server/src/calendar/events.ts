@@ -83,7 +83,7 @@ export function occurrences(event: StoredEvent, from: string, to: string): strin
 const LONGEST_TURN = { none: Infinity, daily: 1, weekly: 7, monthly: 31, yearly: 366 }
 
 /** A month that is too short takes the event on its last day. */
-function dayOfTurn(first: string, recurrence: EventRecurrence, turn: number): string | null {
+export function dayOfTurn(first: string, recurrence: EventRecurrence, turn: number): string | null {
   if (recurrence === 'none') return turn === 0 ? first : null
   if (recurrence === 'daily' || recurrence === 'weekly')
     return addDays(first, turn * LONGEST_TURN[recurrence])

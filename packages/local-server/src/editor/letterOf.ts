@@ -58,7 +58,7 @@ export function letterOf(firm: Firm, doc: StoredEditorDoc): Letter {
       : null,
     dateLine: joined([city, formatIsoDate(looseText(meta.date) || todayIso())], ', '),
     subject: looseText(meta.subject) || title,
-    blocks: childrenOf(normalizeEditorDoc(doc.content, meta)).flatMap((node) => blocksOf(node, meta)),
+    blocks: blocksOfText(normalizeEditorDoc(doc.content, meta), meta),
     footer: joined([
       name,
       address,
@@ -75,6 +75,9 @@ export const childrenOf = ({ content }: RichTextNode): RichTextNode[] =>
 
 export const cellsOf = (table: RichTextNode) =>
   childrenOf(table).map((row) => childrenOf(row).map(docPlainText))
+
+export const blocksOfText = (text: RichTextNode, meta: EditorDocMeta = {}) =>
+  childrenOf(text).flatMap((node) => blocksOf(node, meta))
 
 function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] {
   const { type, attrs = {} } = node

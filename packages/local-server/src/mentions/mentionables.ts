@@ -14,6 +14,7 @@ import { deadlines } from '../deadlines/deadlines'
 import { documentsOf } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { groups } from '../groups/groups'
+import { livePages } from '../notes/pages'
 import { colleaguesOf } from '../people/colleagues'
 import { tasksFor } from '../tasks/tasks'
 
@@ -51,6 +52,8 @@ export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentiona
         hint: formatIsoDate(dueDate),
         href: placeOf(documentId),
       })),
+  note: (session) =>
+    livePages(session).map(({ id, title }) => ({ id, label: title || 'Ohne Titel', href: `/notizen/${id}` })),
   task: (session) =>
     tasksFor(session).map(({ id, title, documentId }) => ({ id, label: title, href: placeOf(documentId) })),
 }

@@ -5,8 +5,15 @@ const WORDS = 28
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 
-/** The place of the first match, with every match in <mark>; everything else is escaped. */
-export function markSnippet(text: string, terms: readonly string[]): string | null {
+const AS_HTML = { mark: (word: string) => `<mark>${word}</mark>`, escape: (sign: string) => ENTITIES[sign]! }
+export const AS_TEXT = { mark: (word: string) => `<<${word}>>`, escape: (sign: string) => sign }
+
+/** The place of the first match, with every match marked. */
+export function markSnippet(
+  text: string,
+  terms: readonly string[],
+  { mark, escape } = AS_HTML,
+): string | null {
   function isMatch(piece: string) {
     const folded = foldWords(piece)
     return terms.some((term) => matchTerm(folded, term) > 0)
@@ -20,7 +27,7 @@ export function markSnippet(text: string, terms: readonly string[]): string | nu
     .slice(start, start + WORDS)
     .join(' ')
     .replace(/[\p{L}\p{N}]+|[&<>"]/gu, (piece) =>
-      /[&<>"]/.test(piece) ? ENTITIES[piece]! : isMatch(piece) ? `<mark>${piece}</mark>` : piece,
+      /[&<>"]/.test(piece) ? escape(piece) : isMatch(piece) ? mark(piece) : piece,
     )
   return `${start > 0 ? '… ' : ''}${shown}${start + WORDS < words.length ? ' …' : ''}`
 }

@@ -1,6 +1,7 @@
 import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { Demo } from '../core/subject'
 import { documents } from '../documents/documents'
+import { colleaguesOf } from '../people/colleagues'
 import { requestApproval } from './approvals'
 import { addTask, tasks } from './tasks'
 
@@ -23,6 +24,15 @@ export function addDemoTasks({ owner, admin, member }: Demo) {
     question:
       'wir hatten frei Haus bestellt. Bitte bestätigen Sie uns kurz, dass zu der beiliegenden Rechnung keine Versandkosten mehr anfallen.',
   })
+
+  const henrik = colleaguesOf(owner).find(({ account }) => account.name.startsWith('Henrik'))!.account.id
+  for (const [title, inDays] of [
+    ['Aufmaß bei Familie Aydin nehmen', -2],
+    ['Absauganlage warten lassen', 5],
+  ] as const) {
+    const dueDate = addDays(todayIso(), inDays)
+    addTask(owner, { kind: 'custom', title, dueDate, assigneeId: henrik, requestedBy: assigneeId })
+  }
 
   const order = requestApproval(member, {
     title: 'Fräsersatz für die Oberfräse bestellen',

@@ -1,5 +1,6 @@
 import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
+import { everyMinute } from '../core/everyMinute'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { documents, findDocument, findValidDocument } from '../documents/documents'
@@ -8,6 +9,7 @@ import { invalid, notFound, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
 import { decideBankAlert } from '../protection/bankCheck'
 import { describeReview, reportDecision, requestApproval } from './approvals'
+import { delegatedRoutes, escalateOverdue } from './delegated'
 import { addDemoTasks } from './demoTasks'
 import { confirmDocument } from './reviews'
 import { describeTask, openTasks, tasks, tasksFor, type StoredTask } from './tasks'
@@ -40,7 +42,7 @@ export default {
       } satisfies TaskCount)
     })
 
-    api.get('/tasks/delegated', (c) => c.json([]))
+    delegatedRoutes(api)
 
     api.post('/tasks/batch', async (c) => {
       const input = await readInput(c)
@@ -100,6 +102,8 @@ export default {
       return c.json(describeReview(session, task), 201)
     })
   },
+
+  resume: (server) => everyMinute(server, escalateOverdue),
 
   demoAfter: ['documents', 'notifications'],
   addDemo: addDemoTasks,

@@ -14,9 +14,14 @@ export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueD
   /** A day on which a snoozed task is open again. */
   snoozedUntil: string | null
   closedAt?: string
-  /** Of an approval: who asked, and the group that is asked in place of one person. */
+  /** Who gave it to someone else, or asked for the approval. */
   requestedBy?: string
+  /** The group that is asked for an approval in place of one person. */
   groupId?: string
+  /** When the one who gave it last asked after it, and how long after its due day it is escalated. */
+  followupAt?: string
+  escalateAfterDays?: number | null
+  escalatedAt?: string
   /** What the supplier has to be asked about the task's document. */
   question?: string
   /** The task stands for an account that has to be checked. */

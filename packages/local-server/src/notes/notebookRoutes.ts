@@ -1,0 +1,145 @@
+import { randomUUID } from 'node:crypto'
+import type { Notebook } from '@vandrel/shared/wire/notes'
+import { cases } from '../cases/cases'
+import { together, userTable, type Session } from '../core/session'
+import type { Api } from '../core/subject'
+import { accounts, currentMembership, isAdminRole } from '../core/tenants'
+import { groups } from '../groups/groups'
+import { Input, readInput } from '../http/input'
+import { forbidden, invalid, notFound } from '../http/refusal'
+import {
+  addNotebook,
+  colorAt,
+  mayWriteIn,
+  notebooks,
+  ownNotebook,
+  writableNotebook,
+  type Share,
+  type StoredNotebook,
+} from './notebooks'
+import { pages, writablePage } from './pages'
+
+const NAME = { label: 'Der Name', max: 80 }
+const ORDER_MAX = 5000
+
+/** Everyone sorts the notebooks for themselves; one record per person. */
+const orders = userTable<{ id: string; ids: string[] }>('notebookOrder')
+
+/** In the order of `ids`; what they don't name follows as it stood. */
+function inOrder<Item extends { id: string }>(items: readonly Item[], ids: readonly string[]) {
+  const place = ({ id }: Item) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+  return items.toSorted((a, b) => place(a) - place(b))
+}
+
+function nameOf(session: Session, { kind, id }: Share): string | undefined {
+  if (kind === 'group') return groups(session).get(id)?.name
+  if (kind === 'case') return cases(session).get(id)?.name
+  return currentMembership(session.server, session.tenant.id, id)
+    ? accounts(session.server).get(id)?.name
+    : undefined
+}
+
+function describe(session: Session, notebook: StoredNotebook): Notebook {
+  const { isDeleted: _isDeleted, shares, ...shown } = notebook
+  return {
+    ...shown,
+    shares: shares.flatMap((share) => {
+      const name = nameOf(session, share)
+      return name ? { ...share, name } : []
+    }),
+    isOwner: notebook.ownerId === session.account.id,
+    canWrite: mayWriteIn(session, notebook.id),
+    pageCount: pages(session)
+      .where('notebookId', notebook.id)
+      .filter(({ deletedAt }) => !deletedAt).length,
+  }
+}
+
+function readShares(session: Session, { values: { shares = [] } }: Input): Share[] {
+  if (!Array.isArray(shares) || shares.length > 200) throw invalid('shares', 'Die Liste ist ungültig.')
+  return shares.map((given) => {
+    const entry = new Input({ given }).part('given')
+    const share = {
+      kind: entry.oneOf('kind', ['user', 'group', 'case']),
+      id: entry.text('id'),
+      canWrite: entry.flag('canWrite'),
+    }
+    if (!nameOf(session, share))
+      throw invalid('shares', 'Eine der Personen, Gruppen oder eines der Projekte gibt es nicht mehr.')
+    return share
+  })
+}
+
+export function notebookRoutes(api: Api) {
+  api.get('/notebooks', (c) => {
+    const { session } = c.var
+    const hasHadOne = notebooks(session).where('ownerId', session.account.id).length > 0
+    if (!hasHadOne && session.role !== 'guest') ownNotebook(session)
+    const all = inOrder(
+      notebooks(session).where('isDeleted', false),
+      orders(session).get(session.account.id)?.ids ?? [],
+    )
+    return c.json(all.map((notebook) => describe(session, notebook)))
+  })
+
+  api.post('/notebooks', async (c) => {
+    const { session } = c.var
+    return c.json(describe(session, addNotebook(session, (await readInput(c)).text('name', NAME))), 201)
+  })
+
+  api.patch('/notebooks/:id', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const { id, ownerId } = notebooks(session).require(c.req.param('id'))
+    if (ownerId !== session.account.id && !isAdminRole(session.role)) throw forbidden()
+    const visibility = input.has('visibility') && input.oneOf('visibility', ['private', 'team', 'shared'])
+    const changed = notebooks(session).patch(id, {
+      ...(input.has('name') && { name: input.text('name', NAME) }),
+      ...(visibility && { visibility, shares: visibility === 'shared' ? readShares(session, input) : [] }),
+    })
+    return c.json(describe(session, changed))
+  })
+
+  api.delete('/notebooks/:id', (c) => {
+    const { session } = c.var
+    const { id, ownerId } = notebooks(session).require(c.req.param('id'))
+    if (ownerId !== session.account.id) throw forbidden()
+    together(session, () => {
+      const now = new Date().toISOString()
+      for (const page of pages(session).where('notebookId', id))
+        pages(session).patch(page.id, { deletedAt: page.deletedAt ?? now })
+      notebooks(session).patch(id, { isDeleted: true })
+    })
+    return c.body(null, 204)
+  })
+
+  api.post('/notebooks/:id/sections', async (c) => {
+    const { session } = c.var
+    const name = (await readInput(c)).text('name', NAME)
+    const { id, sections } = writableNotebook(session, c.req.param('id'))
+    const section = { id: randomUUID(), name, color: colorAt(sections.length + 1) }
+    notebooks(session).patch(id, { sections: [...sections, section] })
+    return c.json(section, 201)
+  })
+
+  api.post('/notes/reorder', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const kind = input.oneOf('kind', ['notes', 'notebooks', 'sections'])
+    together(session, () => REORDER[kind](session, input.texts('ids', ORDER_MAX)))
+    return c.body(null, 204)
+  })
+}
+
+const REORDER = {
+  notebooks: (session: Session, ids: string[]) => orders(session).put({ id: session.account.id, ids }),
+  notes: (session: Session, ids: string[]) =>
+    ids.forEach((id, sort) => pages(session).patch(writablePage(session, id).id, { sort })),
+  sections(session: Session, ids: string[]) {
+    const holder = notebooks(session).find(({ sections }) => sections.some(({ id }) => id === ids[0]))
+    if (!holder) throw notFound('Diesen Abschnitt gibt es nicht mehr.')
+    notebooks(session).patch(holder.id, {
+      sections: inOrder(writableNotebook(session, holder.id).sections, ids),
+    })
+  },
+}

@@ -1,0 +1,118 @@
+import { randomUUID } from 'node:crypto'
+import { addDays, docPlainText, makeNode, makeText, paragraph, todayIso } from '@vandrel/shared'
+import type { FullNote } from '@vandrel/shared/wire/notes'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let member: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[owner, member] = await Promise.all([archiveOf(server, 'owner'), archiveOf(server, 'member')])
+})
+afterAll(() => server.stop())
+
+const send = async (method: string, path: string, body: object = {}) =>
+  (await owner.call(method, path, body)).body
+const text = (words: string) => makeNode('doc', [paragraph(makeText(words))])
+const checklist = (todoId: string, title: string, checked = false) =>
+  makeNode('doc', [
+    makeNode('taskList', [makeNode('taskItem', [paragraph(makeText(title))], { todoId, checked })]),
+  ])
+
+async function newPage(): Promise<FullNote> {
+  const { id: notebookId } = await send('POST', '/notebooks', { name: 'Keller' })
+  return send('POST', '/notes', { id: randomUUID(), notebookId, template: 'blank' })
+}
+const save = ({ id }: FullNote, content: object, baseVersion: number) =>
+  send('PUT', `/notes/${id}`, { title: 'Aufmaß', content, baseVersion })
+
+it('makes no copy of a page sent twice, takes a stale save and keeps what it overwrote', async () => {
+  const page = await newPage()
+  await save(page, text('zuerst'), 1)
+  await send('POST', '/notes', page)
+  expect(await save(page, text('zuerst'), 1)).toMatchObject({ conflict: false, note: { version: 2 } })
+  expect(await save(page, text('danach'), 1)).toMatchObject({ conflict: true, note: { version: 3 } })
+  expect((await owner.get(`/notes?notebookId=${page.notebookId}`)).items).toMatchObject([
+    { excerpt: 'danach' },
+  ])
+
+  const [overwritten] = await owner.get(`/notes/${page.id}/versions`)
+  expect(overwritten.reason).toBe('conflict')
+  expect((await send('POST', `/notes/${page.id}/versions/${overwritten.id}/restore`)).excerpt).toBe('zuerst')
+  expect((await owner.get('/notes/search?q=zuerst')).items).toMatchObject([
+    { id: page.id, snippet: '<<zuerst>>' },
+  ])
+})
+
+it('keeps a check list and its to-dos alike, also against an editor that has not seen a change', async () => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  await save(page, checklist(todoId, 'Messen'), 1)
+  await send('PATCH', `/todos/${todoId}`, { status: 'done', title: 'Nachmessen' })
+  expect((await owner.get(`/notes/${page.id}`)).content).toEqual(checklist(todoId, 'Nachmessen', true))
+
+  const stale = await save(page, checklist(todoId, 'Messen'), 2)
+  expect(stale).toMatchObject({ conflict: false, note: { todos: [{ title: 'Nachmessen', status: 'done' }] } })
+  expect((await save(page, text('ohne Liste'), stale.note.version)).note.todos).toEqual([])
+})
+
+it('moves a recurring to-do on once, though its tick arrives twice: by itself and with the text', async () => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  await save(page, checklist(todoId, 'Fegen'), 1)
+  await send('PATCH', `/todos/${todoId}`, { recurrence: 'weekly', dueDate: addDays(todayIso(), -8) })
+  await send('PATCH', `/todos/${todoId}`, { status: 'done' })
+  const { note } = await save(page, checklist(todoId, 'Fegen', true), 2)
+  expect(note.todos).toMatchObject([{ status: 'open', dueDate: addDays(todayIso(), 6) }])
+})
+
+it('shows a page only to those it is shared with, and no name of what they may not see', async () => {
+  const page = await newPage()
+  const { id, title } = (await owner.table('Personal')).items[0]!.document
+  const mention = makeNode('mention', [], { kind: 'document', id, label: title })
+  await save(page, makeNode('doc', [paragraph(makeText('Lohnfrage '), mention)]), 1)
+  expect((await member.call('GET', `/notes/${page.id}`)).status).toBe(404)
+  expect((await member.get('/notes/search?q=Lohnfrage')).items).toEqual([])
+
+  const { user } = await member.get('/auth/me')
+  await send('PATCH', `/notebooks/${page.notebookId}`, {
+    visibility: 'shared',
+    shares: [{ kind: 'user', id: user.id, canWrite: false }],
+  })
+  const seen = await member.get(`/notes/${page.id}`)
+  expect([seen.canWrite, docPlainText(seen.content), JSON.stringify(seen).includes(title)]).toEqual([
+    false,
+    'Lohnfrage',
+    false,
+  ])
+  expect(
+    (await member.call('PUT', `/notes/${page.id}`, { content: text('meins'), baseVersion: 2 })).status,
+  ).toBe(403)
+})
+
+it('brings a deleted notebook back with the first page that is restored', async () => {
+  const page = await newPage()
+  const isListed = async () =>
+    (await owner.get('/notebooks')).some(({ id }: { id: string }) => id === page.notebookId)
+  await send('DELETE', `/notebooks/${page.notebookId}`)
+  expect([await isListed(), (await owner.get('/notes?trash=1')).items.length]).toEqual([false, 1])
+  await send('POST', `/notes/${page.id}/restore`)
+  expect([await isListed(), (await owner.get('/notes?trash=1')).items.length]).toEqual([true, 0])
+})
+
+it('takes a proposal once, onto a page of its own', async () => {
+  const body = { target: 'note', noteTitle: 'Mängel', draftId: 'draft', items: [{ title: 'Tür richten' }] }
+  const made = await send('POST', '/todos/batch', body)
+  expect(await send('POST', '/todos/batch', body)).toEqual(made)
+  expect(await owner.get(`/notes/${made.noteId}`)).toMatchObject({ title: 'Mängel', openTodos: 1 })
+})
+
+it('lets the one who gave a task ask after it once a day, and escalates it when it is late', async () => {
+  const { id } = (await owner.get('/tasks/delegated')).find(({ overdue }: { overdue: boolean }) => overdue)
+  expect((await member.call('POST', `/tasks/${id}/followup`)).status).toBe(404)
+  expect((await send('POST', `/tasks/${id}/followup`)).assigneeName).toContain('Henrik')
+  expect((await owner.call('POST', `/tasks/${id}/followup`)).status).toBe(409)
+  expect((await send('PUT', `/tasks/${id}/escalation`, { afterDays: 3 })).escalatedAt).toBeNull()
+  expect((await send('PUT', `/tasks/${id}/escalation`, { afterDays: 1 })).escalatedAt).not.toBeNull()
+})

@@ -1,0 +1,65 @@
+import type { RichTextNode } from '@vandrel/shared'
+import type { NoteVersion } from '@vandrel/shared/wire/notes'
+import { together, type Session } from '../core/session'
+import { pages, versions, type StoredPage } from './pages'
+import { syncTodos } from './todos'
+
+interface Text {
+  title: string
+  content: RichTextNode
+}
+
+/** While one person goes on writing, a state is kept only this often. */
+const VERSION_EVERY_MS = 5 * 60_000
+
+function write(
+  session: Session,
+  page: StoredPage,
+  { title, content }: Text,
+  reason: NoteVersion['reason'] | null,
+) {
+  const now = new Date().toISOString()
+  return together(session, () => {
+    if (reason) {
+      const createdByName = page.updatedByName ?? ''
+      versions(session).add({
+        pageId: page.id,
+        reason,
+        title: page.title,
+        content: page.content,
+        createdAt: now,
+        createdByName,
+      })
+    }
+    return pages(session).patch(page.id, {
+      title,
+      content: syncTodos(session, page, content, { overrules: reason === 'restore' }),
+      version: page.version + 1,
+      writtenVersion: page.version + 1,
+      updatedAt: now,
+      updatedByName: session.account.name,
+    })
+  })
+}
+
+/** A save is never refused as stale: what it overwrites is kept as a version. */
+export function savePage(session: Session, page: StoredPage, text: Text, baseVersion: number) {
+  // The same text again is a save whose answer was lost.
+  const isRepeat = JSON.stringify([page.title, page.content]) === JSON.stringify([text.title, text.content])
+  if (isRepeat) return { page, conflict: false }
+
+  const conflict = baseVersion < page.writtenVersion
+  const lastKept = versions(session).where('pageId', page.id).at(-1)
+  const isWorthKeeping =
+    page.writtenVersion > 1 &&
+    (page.updatedByName !== session.account.name ||
+      !lastKept ||
+      Date.now() - Date.parse(lastKept.createdAt) > VERSION_EVERY_MS)
+  return {
+    page: write(session, page, text, conflict ? 'conflict' : isWorthKeeping ? 'edit' : null),
+    conflict,
+  }
+}
+
+export const restoreText = (session: Session, page: StoredPage, earlier: Text) =>
+  write(session, page, earlier, 'restore')

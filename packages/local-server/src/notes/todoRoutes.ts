@@ -1,0 +1,121 @@
+import { randomUUID } from 'node:crypto'
+import { makeNode, makeText, paragraph, RECURRENCE_KINDS } from '@vandrel/shared'
+import { together, type Session } from '../core/session'
+import type { Api } from '../core/subject'
+import { Input, readInput } from '../http/input'
+import { forbidden, invalid } from '../http/refusal'
+import { colleagueId } from '../people/colleagues'
+import { mayWriteIn, ownNotebook } from './notebooks'
+import { addPage, pages } from './pages'
+import {
+  addTodo,
+  changeTodo,
+  describeTodo,
+  doerOf,
+  TITLE_MAX,
+  todos,
+  type StoredTodo,
+  type TodoValues,
+} from './todos'
+
+const BATCH_MAX = 100
+
+const soonestFirst = (a: StoredTodo, b: StoredTodo) => (a.dueDate ?? '9').localeCompare(b.dueDate ?? '9')
+const readTitle = (input: Input) => input.text('title', { label: 'Der Titel', max: TITLE_MAX })
+
+function readValues(session: Session, input: Input): Partial<TodoValues> {
+  const remindAt = input.optionalText('remindAt')
+  if (remindAt && Number.isNaN(Date.parse(remindAt)))
+    throw invalid('remindAt', 'Die Zeit der Erinnerung ist ungültig.')
+  return {
+    ...(input.has('title') && { title: readTitle(input) }),
+    ...(input.has('dueDate') && { dueDate: input.date('dueDate') }),
+    ...(input.has('remindAt') && { remindAt: remindAt && new Date(remindAt).toISOString() }),
+    ...(input.has('recurrence') && {
+      recurrence: input.values.recurrence ? input.oneOf('recurrence', RECURRENCE_KINDS) : null,
+    }),
+    ...(input.has('assigneeId') && {
+      assigneeId: colleagueId(session, input.optionalText('assigneeId'), 'assigneeId'),
+    }),
+  }
+}
+
+const readNew = (session: Session, input: Input) => ({
+  ...readValues(session, input),
+  title: readTitle(input),
+})
+
+export function todoRoutes(api: Api) {
+  api.get('/todos', (c) => {
+    const { session } = c.var
+    const { scope = 'mine', status, draftId } = c.req.query()
+    const found = todos(session).list(
+      (todo) =>
+        (scope === 'all' || doerOf(todo) === session.account.id) &&
+        (!status || todo.status === status) &&
+        (!draftId || todo.draftId === draftId),
+    )
+    return c.json({ items: found.sort(soonestFirst).map((todo) => describeTodo(session, todo)) })
+  })
+
+  api.post('/todos', async (c) => {
+    const { session } = c.var
+    return c.json(describeTodo(session, addTodo(session, readNew(session, await readInput(c)))), 201)
+  })
+
+  api.patch('/todos/:id', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const todo = todos(session).require(c.req.param('id'))
+    const page = pages(session).get(todo.noteId)
+    const isOwn = todo.assigneeId === session.account.id
+    if (page && !isOwn && !mayWriteIn(session, page.notebookId))
+      throw forbidden('In diesem Notizbuch darfst Du nur lesen.')
+    const changes = {
+      ...readValues(session, input),
+      ...(input.has('status') && { status: input.oneOf('status', ['open', 'done']) }),
+    }
+    return c.json(describeTodo(session, changeTodo(session, todo, changes)))
+  })
+
+  api.post('/todos/batch', async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const draftId = input.optionalText('draftId')
+    // A proposal is taken once, also when the answer to the first yes was lost.
+    const earlier = draftId
+      ? todos(session)
+          .where('draftId', draftId)
+          .filter(({ createdBy }) => createdBy === session.account.id)
+      : []
+    const made = earlier.length > 0 ? earlier : together(session, () => addBatch(session, input, draftId))
+    return c.json({ todos: made.map((todo) => describeTodo(session, todo)), noteId: made[0]!.noteId }, 201)
+  })
+}
+
+function addBatch(session: Session, input: Input, draftId: string | null): StoredTodo[] {
+  const { items } = input.values
+  if (!Array.isArray(items) || items.length === 0 || items.length > BATCH_MAX)
+    throw invalid('items', `Auf einmal gehen 1 bis ${BATCH_MAX} To-dos.`)
+  const wanted = items.map((item) => ({
+    ...readNew(session, new Input({ item }).part('item')),
+    id: randomUUID(),
+    draftId,
+  }))
+  if (input.oneOf('target', ['list', 'note'], 'list') === 'list')
+    return wanted.map((values) => addTodo(session, values))
+
+  const lines = wanted.map(({ id, title }) =>
+    makeNode('taskItem', [paragraph(makeText(title))], { checked: false, todoId: id }),
+  )
+  const source = input.optionalText('source')
+  const { id: noteId } = addPage(session, {
+    notebookId: ownNotebook(session).id,
+    template: 'checklist',
+    title: input.optionalText('noteTitle')?.slice(0, 200) ?? 'To-dos',
+    content: makeNode('doc', [...(source ? [paragraph(makeText(source))] : []), makeNode('taskList', lines)]),
+  })
+  return wanted.map((values) =>
+    addTodo(session, { ...values, noteId, item: { id: values.id, title: values.title, checked: false } }),
+  )
+}

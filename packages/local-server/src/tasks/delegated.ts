@@ -1,0 +1,89 @@
+import { addDays, todayIso } from '@vandrel/shared'
+import type { DelegatedTask } from '@vandrel/shared/wire/tasks'
+import { together, type Firm, type Session } from '../core/session'
+import type { Api } from '../core/subject'
+import { accounts } from '../core/tenants'
+import { readInput } from '../http/input'
+import { invalid, notFound, Refusal } from '../http/refusal'
+import { notify } from '../notifications/notifications'
+import { tasks, type StoredTask } from './tasks'
+
+const ESCALATION_DAYS = [null, 0, 1, 3, 7] as const
+/** Between two nudges. */
+const PATIENCE_MS = 24 * 3_600_000
+
+type Given = StoredTask & { assigneeId: string; requestedBy: string }
+
+const isGiven = (task: StoredTask): task is Given =>
+  !!task.requestedBy && !!task.assigneeId && (task.status === 'open' || task.status === 'snoozed')
+
+const givenBy = (session: Session) => tasks(session).where('requestedBy', session.account.id).filter(isGiven)
+
+function findGiven(session: Session, id: string) {
+  const task = givenBy(session).find((one) => one.id === id)
+  if (!task) throw notFound('Diese Aufgabe ist nicht mehr offen.')
+  return task
+}
+
+function describe({ server }: Firm, task: StoredTask): DelegatedTask {
+  const { id, title, dueDate, followupAt = null, escalatedAt = null } = task
+  const next = followupAt ? Date.parse(followupAt) + PATIENCE_MS : 0
+  return {
+    id,
+    title,
+    assignee: { name: accounts(server).require(task.assigneeId).name },
+    dueDate,
+    overdue: !!dueDate && dueDate < todayIso(),
+    escalatedAt,
+    escalateAfterDays: ESCALATION_DAYS.find((days) => days === task.escalateAfterDays) ?? null,
+    followupAt,
+    nextFollowupAt: next > Date.now() ? new Date(next).toISOString() : null,
+  }
+}
+
+/** What a person gave to a colleague stays in their view until it is done. */
+export function delegatedRoutes(api: Api) {
+  api.get('/tasks/delegated', (c) =>
+    c.json(givenBy(c.var.session).map((task) => describe(c.var.session, task))),
+  )
+
+  api.post('/tasks/:id/followup', (c) => {
+    const { session } = c.var
+    const task = findGiven(session, c.req.param('id'))
+    const { assignee, nextFollowupAt } = describe(session, task)
+    if (nextFollowupAt)
+      throw new Refusal(409, 'too_soon', 'Du hast gerade erst nachgefragt. Morgen geht es wieder.')
+    const followupAt = new Date().toISOString()
+    together(session, () => {
+      tasks(session).patch(task.id, { followupAt })
+      const title = `${session.account.name} fragt nach`
+      notify(session, task.assigneeId, { kind: 'task', title, body: task.title, href: '/heute' })
+    })
+    return c.json({ followupAt, assigneeName: assignee.name })
+  })
+
+  api.put('/tasks/:id/escalation', async (c) => {
+    const { session } = c.var
+    const { afterDays } = (await readInput(c)).values
+    const { id } = findGiven(session, c.req.param('id'))
+    const escalateAfterDays = ESCALATION_DAYS.find((days) => days === afterDays)
+    if (escalateAfterDays === undefined) throw invalid('afterDays', 'Diese Auswahl ist ungültig.')
+    tasks(session).patch(id, { escalateAfterDays })
+    escalateOverdue(session)
+    return c.json(describe(session, tasks(session).require(id)))
+  })
+}
+
+/** This server knows no superiors: it tells both sides, once. */
+export function escalateOverdue(firm: Firm) {
+  const isLate = ({ dueDate, escalateAfterDays: days, escalatedAt }: StoredTask) =>
+    !escalatedAt && !!dueDate && typeof days === 'number' && addDays(dueDate, days) < todayIso()
+  for (const { id, title: body, assigneeId, requestedBy } of tasks(firm).list(isLate).filter(isGiven)) {
+    together(firm, () => {
+      tasks(firm).patch(id, { escalatedAt: new Date().toISOString() })
+      const title = 'Eine Aufgabe ist überfällig'
+      notify(firm, assigneeId, { kind: 'task', title, body, href: '/heute' })
+      notify(firm, requestedBy, { kind: 'task', title, body, href: '/aufgaben?vergeben=1' })
+    })
+  }
+}
