@@ -158,7 +158,7 @@ export function useDocActions(options: DocActionOptions) {
     } finally {
       busy.value = null
     }
-    doc.reset()
+    doc.forget(id)
     toast.success(`„${doc.doc?.title ?? title}“ gelöscht.`)
     options.onDeleted(id)
   }

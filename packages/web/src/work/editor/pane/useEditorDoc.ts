@@ -286,6 +286,12 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     replace,
     settle,
     reset,
+    /** The document is deleted: nothing of it is saved any more, or stays on the device. */
+    forget(id: string) {
+      reset()
+      forgetBackup(id)
+      void loadStoredDrafts(id, userId()).then((stored) => Promise.all(stored.map(removeStoredDraft)))
+    },
     /** The document was filed in the archive under this id. */
     setExported(exportedDocumentId: string) {
       if (doc.value) doc.value = { ...doc.value, exportedDocumentId }

@@ -1,6 +1,7 @@
 import type { Letterhead } from '@vandrel/shared/wire/editor'
 import { nextTick, ref, toRef, type Ref } from 'vue'
-import { useFloatingUi } from '../floating/useFloatingUi'
+import { useFloatingUi, type FindMode } from '../floating/useFloatingUi'
+import type { MoreKey } from '../header/moreItems'
 import { useEditorMenus } from '../header/useEditorMenus'
 import { letterHtml } from '../letter/letterHtml'
 import { printHtml } from '../letter/printHtml'
@@ -65,7 +66,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     side?.commentsPanel?.add()
   }
 
-  function openFind(mode: 'find' | 'replace') {
+  function openFind(mode: FindMode) {
     floating.find.value = mode
     pane.findBar.value?.focus()
   }
@@ -91,7 +92,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     else runSlashCommand(editor, id)
   }
 
-  const moreActions: Record<string, () => unknown> = {
+  const moreActions: Record<MoreKey, () => unknown> = {
     'file-pdf': () => actions.fileInto('pdf'),
     'file-xrechnung': () => actions.fileInto('xrechnung'),
     mail: () => openSheet('mail'),
@@ -159,7 +160,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     addComment,
     addImage,
     openFind,
-    runMore: (key: string) => moreActions[key]?.(),
+    runMore: (key: MoreKey) => moreActions[key](),
     onKeydown,
   }
 }

@@ -4,6 +4,11 @@ import { getStoredJson, setStoredJson } from '@/platform/storage'
 import { PAPER_WIDTH_PX, VIEW_PREFS_KEY } from '../model/constants'
 import { ZOOM_STEPS, type Zoom } from '../model/formatOptions'
 
+export interface EditorViewPrefs {
+  zoom: Zoom
+  outline: boolean
+}
+
 const DESK_MARGINS_PX = 48
 
 /** At 100 % the page shrinks in a narrow window, but never grows. */
@@ -23,7 +28,9 @@ export function useViewPrefs() {
     zoom.value = ZOOM_STEPS.find((step) => step === stored.zoom) ?? 100
     outline.value = stored.outline === true
   })
-  watch([zoom, outline], () => setStoredJson(VIEW_PREFS_KEY, { zoom: zoom.value, outline: outline.value }))
+  watch([zoom, outline], () =>
+    setStoredJson(VIEW_PREFS_KEY, { zoom: zoom.value, outline: outline.value } satisfies EditorViewPrefs),
+  )
 
   return { zoom, outline }
 }
