@@ -58,7 +58,7 @@ test('a mail goes out only after "Ja, senden", and never without a mailbox', asy
   })
   const press = (name: string) => chat.answer.getByRole('button', { name }).click()
 
-  await playAnswer(page, { cards: [{ ...mailDraft.ready.card, attachmentIds: [] }] })
+  await playAnswer(page, { cards: [{ ...mailDraft.ready.card, id: 'first', attachmentIds: [] }] })
   await chat.ask('Schreib Frau Hofer')
   await press('Senden …')
   await press('Ja, senden')

@@ -1,4 +1,5 @@
-import { describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { mountCard } from '@/testing/mountCard'
 import { NO_ANSWER, Refusal, SERVER_TROUBLE } from './sampleKit'
 import { draft, samples } from './samples/mailDraft'
@@ -14,6 +15,12 @@ async function mountMail() {
   }
   return { ...card, send, calls: () => card.requests.map(({ call }) => call) }
 }
+
+beforeEach(() => {
+  localStorage.clear()
+  beginNextSession()
+  setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+})
 
 describe('the mail draft card', () => {
   it('makes the draft once, from what stands in the fields, and sends it', async () => {
@@ -31,6 +38,23 @@ describe('the mail draft card', () => {
     ])
     expect(text()).toMatch(/Gesendet$/)
     expect(toasts()).toEqual(['Mail gesendet.'])
+  })
+
+  it('offers no second sending when it is shown again while the mail is on its way', async () => {
+    const { server, send } = await mountMail()
+    server[SEND] = NO_ANSWER
+    await send()
+    const again = await mountMail()
+    expect(again.button('Senden …')).toBeUndefined()
+    expect(again.button('Abbrechen')?.element.disabled).toBe(true)
+  })
+
+  it('still knows in a later session that the mail was sent', async () => {
+    await (await mountMail()).send()
+    beginNextSession()
+    const { text, wrapper } = await mountMail()
+    expect(text()).toMatch(/Gesendet$/)
+    expect(wrapper.findAll('button, input:not([readonly]), textarea:not([readonly])')).toEqual([])
   })
 
   it('locks fields and buttons while the draft is being made', async () => {

@@ -2,7 +2,9 @@ import type { MailDraftCardData } from '@vandrel/shared/wire/cards'
 import type { MailDraft } from '@vandrel/shared/wire/mail'
 import { reactive, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
+import { ownedStorage } from '@/offline/ownedStorage'
 import { useToast } from '@/stores/toasts'
 
 /** Without any answer the message speaks of a connection too, but means the network and not the mailbox. */
@@ -11,8 +13,26 @@ const isMailboxMissing = (failure: unknown) =>
   failure.status !== 0 &&
   ([409, 412].includes(failure.status) || /verbind|microsoft/i.test(failure.message))
 
-/** A mail's way from the card into the mailbox and out of it. The draft is made once; sending uses it. */
+const MOST_SENT_KEPT = 200
+
+/** The stored conversation doesn't tell that a card's mail has gone out, so the device keeps the ids of those cards. */
+const sentCards = ownedStorage('vandrel.sentMailCards', (stored) => (Array.isArray(stored) ? stored : null))
+const wasSent = (cardId: string) => sentCards.read()?.includes(cardId) ?? false
+const noteSent = (cardId: string) =>
+  sentCards.write([...(sentCards.read() ?? []), cardId].slice(-MOST_SENT_KEPT))
+
+/** By the id of their card. They outlast it: who leaves the conversation and comes back finds the mail as it stands. */
+const mails = new Map<string, ReturnType<typeof createMail>>()
+onSessionEnd(() => mails.clear())
+
 export function useMailDraft(card: MailDraftCardData) {
+  const mail = mails.get(card.id) ?? createMail(card)
+  mails.set(card.id, mail)
+  return mail
+}
+
+/** A mail's way from the card into the mailbox and out of it. The draft is made once; sending uses it. */
+function createMail(card: MailDraftCardData) {
   const toast = useToast()
 
   const fields = reactive({
@@ -24,7 +44,7 @@ export function useMailDraft(card: MailDraftCardData) {
   const draft = shallowRef<MailDraft | null>(null)
   const phase = ref<'draft' | 'send' | null>(null)
   const isConfirming = ref(false)
-  const isSent = ref(false)
+  const isSent = ref(wasSent(card.id))
   const failure = ref<{ text: string; needsConnection: boolean } | null>(null)
 
   async function during(next: 'draft' | 'send', work: () => Promise<void>) {
@@ -67,6 +87,7 @@ export function useMailDraft(card: MailDraftCardData) {
     if (!id || !isConfirming.value) return
     await during('send', async () => {
       await chatApi.sendMailDraft(id)
+      noteSent(card.id)
       isSent.value = true
       isConfirming.value = false
       toast.success('Mail gesendet.')
