@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
+import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { documentDetail } from '@/testing/documents'
@@ -64,6 +65,14 @@ describe('the cache', () => {
     expect(await loadCardDocuments(['b', 'gone', 'a'])).toMatchObject([{ id: 'b' }, { id: 'a' }])
     expect(await loadCardMails([])).toEqual([])
     expect(mails).not.toHaveBeenCalled()
+  })
+
+  it('tells documents that are gone from those that are out of reach', async () => {
+    vi.spyOn(chatApi, 'document').mockImplementation((id) =>
+      Promise.reject(id === 'deleted' ? new ApiError(404, 'not_found', 'Nicht gefunden.') : noNetwork()),
+    )
+    expect(await loadCardDocuments(['deleted'])).toEqual([])
+    await expect(loadCardDocuments(['deleted', 'a'])).rejects.toMatchObject({ status: 0 })
   })
 })
 

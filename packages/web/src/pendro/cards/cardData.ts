@@ -2,7 +2,7 @@ import { onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
-import { ignoring } from '@/platform/failures'
+import { rethrowUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 
 /* Cards carry ids, not records. Those of one answer often need the same list, so they share their requests. */
@@ -46,10 +46,16 @@ function pickByIds<Item extends { id: string }>(items: readonly Item[], ids: rea
 
 export const loadCardDocument = async (id: string) => cachedCardLoad(`doc:${id}`, () => chatApi.document(id))
 
-/** Leaves out what is deleted, hidden or out of reach. */
+const isGone = (failure: unknown) => isApiError(failure) && [403, 404, 410].includes(failure.status)
+
+/** Leaves out what can't be loaded. An empty list means that all are deleted or hidden; out of reach, it fails. */
 export async function loadCardDocuments(ids: readonly string[]) {
-  const loaded = await Promise.all(ids.map((id) => loadCardDocument(id).catch(ignoring(isApiError))))
-  return loaded.filter((document) => document !== undefined)
+  const loads = await Promise.allSettled(ids.map(loadCardDocument))
+  const documents = loads.flatMap((load) => (load.status === 'fulfilled' ? [load.value] : []))
+  for (const load of loads) {
+    if (load.status === 'rejected') rethrowUnless(load.reason, documents.length > 0 ? isApiError : isGone)
+  }
+  return documents
 }
 
 const loadTaskList = () => cachedCardLoad('tasks', () => chatApi.tasks())
