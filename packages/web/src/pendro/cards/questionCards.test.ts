@@ -65,6 +65,7 @@ describe('the request card', () => {
 
   it.each([
     ['Foto', 'lieferschein', ['a.jpg'], 'Hier ist der Lieferschein.', 'camera', 'a.jpg'],
+    ['Foto', 'rechnung', ['a.jpg'], 'Hier ist die Rechnung.', 'camera', 'a.jpg'],
     ['Hochladen', 'unknown', ['a.pdf'], 'Hier ist das Dokument.', 'upload', 'a.pdf'],
     ['Hochladen', undefined, ['a.pdf', 'b.pdf', 'c.pdf'], 'Hier sind 3 Dateien.', 'upload', '3 Dateien'],
   ])('hands over by %s for the type %s', async (way, docType, names, message, source, sent) => {
