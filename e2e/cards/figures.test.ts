@@ -89,6 +89,15 @@ test('a pinned card lies on the today screen, reckoned anew, until it is taken o
   await section.getByRole('button', { name: 'Von „Heute“ lösen' }).click()
   await expect(section).toBeHidden()
 
+  // A tile that can't be drawn leaves the screen standing, and can be taken off.
+  await api.post('/api/cards/tiles', {
+    data: { spec: { title: 'Kaputt', layout: 'tabs', tabs: 7, blocks: [] } },
+  })
+  await page.reload()
+  await expect(section).toContainText('Diese Karte kann ich nicht anzeigen.')
+  await section.getByRole('button', { name: 'Von „Heute“ lösen' }).click()
+  await expect(section).toBeHidden()
+
   // Beyond two, tiles wait behind a toggle; a tile's question is asked in the chat.
   const blocks = [{ type: 'buttons', items: [{ kind: 'ask', label: 'Nachsehen', text: 'Meine Aufgaben' }] }]
   for (const title of ['Eins', 'Zwei', 'Drei'])
