@@ -1,7 +1,8 @@
 /** Goes into the page that is printed, which has neither our tokens nor our styles. */
 export const PRINT_STYLESHEET = `
 @page { size: A4; margin: 20mm 20mm 22mm 25mm; }
-body { margin: 0; font: 10.5pt/1.45 Inter, 'Segoe UI', Arial, sans-serif; color: #16181d; }
+html { height: 100%; }
+body { position: relative; box-sizing: border-box; min-height: 99%; margin: 0; padding: 0 1px 16mm 0; font: 10.5pt/1.45 Inter, 'Segoe UI', Arial, sans-serif; color: #16181d; }
 
 header.lh { display: flex; justify-content: space-between; gap: 16px; box-sizing: border-box; min-height: 35mm; padding-top: 6px; border-top: 3px solid #16181d; }
 .lh b, .lh strong { display: block; font-size: 16pt; font-weight: 700; }
@@ -58,5 +59,5 @@ mark { background: #ffd23f; color: inherit; }
 mark, pre { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .ed-comment { background: none; }
 
-footer { margin-top: 12mm; padding-top: 4px; border-top: 1px solid #d8dae0; font-size: 7.5pt; color: #636875; }
+footer { position: absolute; right: 0; bottom: 0; left: 0; padding-top: 4px; border-top: 1px solid #d8dae0; font-size: 7.5pt; color: #636875; }
 `

@@ -1,0 +1,195 @@
+import type { APIRequestContext, Page } from '@playwright/test'
+import { addDays, todayIso } from '@vandrel/shared'
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import { expect, test } from '../testing/fixtures'
+import { printToPdf, textsOnPaper } from './printed'
+
+async function demoDoc(api: APIRequestContext, title: string) {
+  const docs: EditorDoc[] = await (await api.get('/api/editor-docs')).json()
+  return docs.find((doc) => doc.title === title)!
+}
+
+function editorOn(page: Page) {
+  const billing = page.getByRole('region', { name: 'Beleg', exact: true })
+  return {
+    billing,
+    sheet: (name: string | RegExp) => page.getByRole('dialog', { name }),
+    press: (name: string) => billing.getByRole('button', { name, exact: true }).click(),
+    showDetails: () => page.getByRole('button', { name: 'Details', exact: true }).click(),
+    /** The header's button, which opens the details by itself. */
+    askToFinalize: () => page.getByRole('button', { name: 'Abschließen' }).first().click(),
+    async chooseFromFileMenu(name: string) {
+      await page.getByRole('button', { name: 'Datei', exact: true }).click()
+      await page.getByRole('menuitem', { name }).click()
+    },
+  }
+}
+
+const withoutBlanks = (text: string) => text.replace(/\s/g, '')
+
+test('an offer becomes an invoice, which is printed and cancelled', async ({ page, signIn, apiAs }) => {
+  const offer = await demoDoc(await apiAs(), 'Angebot Einbauschrank Hofer')
+  await signIn('owner', `/dokumente/${offer.id}`)
+  const { billing, sheet, press, showDetails, askToFinalize, chooseFromFileMenu } = editorOn(page)
+  const recipient = page.getByLabel('Anschrift des Empfängers')
+  const question = sheet(/abschließen\?/)
+
+  await test.step('the offer needs a recipient to become final', async () => {
+    await recipient.fill('')
+    await askToFinalize()
+    await expect(question).toContainText('Der Empfänger')
+    await expect(question.getByRole('button', { name: 'Abschließen' })).toBeDisabled()
+    await question.getByRole('button', { name: 'Abbrechen' }).click()
+
+    await recipient.fill('Anna Hofer\nRebenweg 18\n74348 Lauffen am Neckar')
+    await expect(billing).toContainText('Bereit zum Abschließen.')
+    await press('Abschließen')
+    await question.getByRole('button', { name: 'Abschließen' }).click()
+    await expect(billing).toContainText(/Abgeschlossen · AN-/)
+    await expect(recipient).not.toBeEditable()
+  })
+
+  await test.step('its invoice begins at the number that the firm chose', async () => {
+    await press('Nummernkreise')
+    const range = sheet('Nummernkreise')
+      .getByRole('row')
+      .filter({ has: page.getByLabel('Kürzel Rechnung') })
+    await range.getByLabel('Startnummer').fill('120')
+    await range.getByRole('button', { name: 'Speichern' }).click()
+    await expect(range).toContainText(/RE-.*120/)
+    await expect(sheet('Nummernkreise')).toContainText('alles fortlaufend.')
+    await page.keyboard.press('Escape')
+
+    await press('Rechnung')
+    await expect(page.getByLabel('Rechnungs-Nr.')).toHaveValue('')
+    await askToFinalize()
+    await question.getByRole('button', { name: 'Abschließen' }).click()
+    await expect(page.getByLabel('Rechnungs-Nr.')).toHaveValue(/^RE-.*120$/)
+  })
+
+  await test.step('the print has the address in the window and the sums of the screen', async () => {
+    const sums = page.locator('.positions__sums')
+    await expect(sums).toContainText('5.333,58')
+    const pdf = await printToPdf(page, () => chooseFromFileMenu('Drucken'))
+    const texts = await textsOnPaper(pdf)
+
+    const inWindow = texts.filter(({ left, top }) => left >= 20 && left < 105 && top > 50 && top < 85)
+    expect(withoutBlanks(inWindow.map(({ text }) => text).join(''))).toMatch(
+      /^TischlereiKessler.*AnnaHoferRebenweg1874348LauffenamNeckar$/,
+    )
+    const printed = withoutBlanks(texts.map(({ text }) => text).join(''))
+    expect(printed).toContain(withoutBlanks(await sums.innerText()))
+    expect(printed).toContain(await page.getByLabel('Rechnungs-Nr.').inputValue())
+  })
+
+  await test.step('a cancellation invoice undoes it', async () => {
+    await press('Stornieren')
+    await sheet(/stornieren\?/)
+      .getByRole('button', { name: 'Stornieren' })
+      .click()
+    await expect(billing).toContainText(/Storniert · RE-/)
+    const chain = billing.getByRole('list', { name: 'Belegkette' }).getByRole('button')
+    await expect(chain).toHaveText([
+      /^Angebot.*5\.333,58/,
+      /^Rechnung.*storniert/,
+      /^Stornorechnung.*-5\.333,58/,
+    ])
+
+    await chain.last().click()
+    await expect(page.getByLabel('Betreff')).toHaveValue('Stornorechnung')
+    await showDetails()
+    await expect(billing).toContainText('Abgeschlossen')
+    await expect(billing.getByRole('button', { name: 'Stornieren' })).toBeHidden()
+  })
+})
+
+test('an overdue invoice is dunned, and paid at last', async ({ page, signIn, apiAs }) => {
+  const invoice = await demoDoc(await apiAs(), 'Rechnung Krone, Stühle geleimt')
+  await signIn('owner', `/dokumente/${invoice.id}`)
+  const { billing, sheet, press, showDetails, askToFinalize } = editorOn(page)
+
+  await page.getByLabel('Fällig am').fill(addDays(todayIso(), -20).split('-').reverse().join('.'))
+  await askToFinalize()
+  await sheet('Rechnung abschließen?').getByRole('button', { name: 'Abschließen' }).click()
+  await expect(billing).toContainText('Abgeschlossen')
+  const number = await page.getByLabel('Rechnungs-Nr.').inputValue()
+
+  await press('Mahnlauf')
+  const overdue = sheet('Mahnlauf').getByRole('listitem').filter({ hasText: number })
+  await expect(overdue).toContainText(/596,19.*Gasthaus Krone.*Tage drüber/)
+  await overdue.getByRole('button', { name: 'Zahlungserinnerung als Entwurf' }).click()
+  await expect(page.getByRole('textbox', { name: 'Inhalt des Dokuments' })).toContainText(
+    `Unsere Rechnung ${number} über 596,19`,
+  )
+  await expect(page.getByLabel('Anschrift des Empfängers')).toHaveValue(/^Gasthaus Krone/)
+
+  await page.goto(`/dokumente/${invoice.id}`)
+  await showDetails()
+  await press('Mahnlauf')
+  await expect(overdue).toContainText('zuletzt: Zahlungserinnerung')
+  await overdue.getByRole('button', { name: 'Bezahlt' }).click()
+  await overdue.getByRole('button', { name: 'Ja, bezahlt' }).click()
+  await expect(page.getByText('Als bezahlt markiert')).toBeVisible()
+  await expect(overdue).toBeHidden()
+})
+
+test('a letter goes out as a serial letter, by mail and with evidence', async ({ page, signIn, apiAs }) => {
+  const letter = await demoDoc(await apiAs(), 'Betriebsferien an Kunden')
+  await signIn('owner', `/dokumente/${letter.id}`)
+  const { sheet, chooseFromFileMenu } = editorOn(page)
+
+  await test.step('the preview tells what is missing for whom', async () => {
+    await chooseFromFileMenu('Serienbrief')
+    const serial = sheet('Serienbrief')
+    await serial
+      .getByLabel('Oder als Liste')
+      .fill('Ute Brandt; Lindenweg 4; 74072 Heilbronn; Liebe Ute,; termin=12. Juni')
+    await serial.getByRole('button', { name: 'Vorschau (1)' }).click()
+    await expect(serial.getByRole('status').getByRole('listitem')).toHaveText(['Ute Brandt'])
+
+    await serial.getByRole('checkbox').first().check()
+    await serial.getByRole('button', { name: 'Vorschau (2)' }).click()
+    await expect(serial).toContainText(/fehlt: .*termin/)
+    await serial.getByRole('button', { name: '2 Briefe erstellen' }).click()
+    await expect(serial).toContainText('2 Briefe abgelegt.')
+    await expect(serial.getByRole('link', { name: 'Sammel-PDF zum Drucken öffnen' })).toBeVisible()
+    await serial.getByRole('button', { name: 'Fertig' }).click()
+  })
+
+  await test.step('no mail is made of an unsaved text; without a mailbox the PDF is handed over', async () => {
+    const saving = `**/api/editor-docs/${letter.id}`
+    await page.route(saving, (route) => route.abort())
+    await page.getByLabel('Betreff').fill('Betriebsferien')
+    await chooseFromFileMenu('Als Mail-Entwurf')
+    const mail = sheet('Als Mail-Entwurf')
+    await expect(mail.getByLabel('Betreff')).toHaveValue('Brief – Betriebsferien')
+    await mail.getByLabel('An', { exact: true }).fill('ute@brandt.example')
+    await mail.getByRole('button', { name: 'Entwurf anlegen' }).click()
+    await expect(mail.getByText('Gerade keine Verbindung')).toBeVisible()
+
+    await page.unroute(saving)
+    await mail.getByRole('button', { name: 'Entwurf anlegen' }).click()
+    await expect(mail).toContainText('Das PDF liegt schon in der Ablage.')
+    await expect(mail.getByRole('link', { name: 'Mail-Programm öffnen' })).toHaveAttribute(
+      'href',
+      /^mailto:ute%40brandt/,
+    )
+    const download = page.waitForEvent('download')
+    await mail.getByRole('button', { name: 'PDF herunterladen' }).click()
+    expect((await download).suggestedFilename()).toBe('Betriebsferien_an_Kunden.pdf')
+    await page.keyboard.press('Escape')
+  })
+
+  await test.step('evidence stays chosen from one search to the next', async () => {
+    await chooseFromFileMenu('Mit Nachweisen ablegen')
+    const evidence = sheet('Mit Nachweisen ablegen')
+    for (const title of ['Angebot Küche Hofer', 'Brandner 40871']) {
+      await evidence.getByLabel('Nachweise suchen').fill(title)
+      await evidence.getByRole('button', { name: title, exact: true }).click()
+    }
+    await expect(evidence).toContainText('2 von höchstens 10 gewählt.')
+    await evidence.getByRole('button', { name: 'Brief mit Anlagen ablegen' }).click()
+    await expect(page.getByText('Brief mit 2 Anlagen abgelegt. Gesendet wird nichts.')).toBeVisible()
+    await expect(page).toHaveURL(/\/dokument\/[^/]+$/)
+  })
+})
