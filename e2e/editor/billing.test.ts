@@ -1,8 +1,12 @@
 import type { APIRequestContext, Page } from '@playwright/test'
 import { addDays, todayIso } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
-import { expect, test } from '../testing/fixtures'
+import { expect as expectSoon, test } from '../testing/fixtures'
 import { printToPdf, textsOnPaper } from './printed'
+
+// The server draws its PDFs in a process of their own, which is slow to start on a busy machine.
+const expect = expectSoon.configure({ timeout: 60_000 })
+test.slow()
 
 async function demoDoc(api: APIRequestContext, title: string) {
   const docs: EditorDoc[] = await (await api.get('/api/editor-docs')).json()
