@@ -141,18 +141,18 @@ it.each([
   expect(server.stream.request?.place).toEqual(place)
 })
 
-it('reads an answer aloud hands-free and then listens, unless the user stops it', async () => {
+it('reads an answer aloud hands-free and then listens, unless the user or another microphone stops it', async () => {
   const { chat, server, ask } = await chatScene()
   chat.setHandsFree(true)
-  for (const runId of ['heard', 'stopped']) {
-    const reading = lateAnswer<void>()
+  for (const runId of ['heard', 'stopped', 'silenced']) {
+    const reading = lateAnswer<boolean>()
     speech.speak.mockReturnValue(reading.promise)
     await ask('Frage')
     await server.stream.end(started(runId), token('**Zwei** [1]\n| a |\n[Belege](/ablage)'), done(runId))
     await vi.waitFor(() => expect(speech.speak).toHaveBeenCalledExactlyOnceWith('Zwei Belege'))
     expect(chat.speakingKey).toBe(chat.messages.at(-1)?.key)
     if (runId === 'stopped') await chat.speakMessage(chat.messages.at(-1)!)
-    reading.give()
+    reading.give(runId === 'heard')
     await settle()
     expect([chat.speakingKey, chat.listenTick]).toEqual([null, 1])
     speech.speak.mockClear()

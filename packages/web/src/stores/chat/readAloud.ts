@@ -42,10 +42,11 @@ export function createReadAloud() {
     speakingKey.value = key
     const reading = ++readings
     const speech = await loadSpeech()
-    if (reading === readings) await speech?.speak(words)
+    // A microphone that is pressed anywhere silences the voice, too.
+    const wasHeardOut = reading === readings && (await speech?.speak(words))
     if (reading !== readings) return false
     speakingKey.value = null
-    return true
+    return wasHeardOut ?? true
   }
 
   onSessionEnd(() => {

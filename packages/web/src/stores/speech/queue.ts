@@ -16,7 +16,7 @@ interface SpeechJob {
   chunks: string[]
   options: SpeakOptions
   stopper: AbortController
-  finish: () => void
+  finish: (wasHeardOut: boolean) => void
 }
 
 const SILENT = { speaking: false, engine: null }
@@ -49,14 +49,14 @@ async function speakFirst() {
   if (job !== speechQueue[0]) return // stopped meanwhile
   speechQueue.shift()
   void speakFirst()
-  job.finish()
+  job.finish(true)
 }
 
-/** Reads the text aloud when its turn has come. Never fails. */
-export function speak(text: string, options: SpeakOptions = {}): Promise<void> {
+/** Reads the text aloud when its turn has come. Never fails; false when `stopSpeaking` has cut it short. */
+export function speak(text: string, options: SpeakOptions = {}): Promise<boolean> {
   return new Promise((resolve) => {
-    function finish() {
-      resolve()
+    function finish(wasHeardOut: boolean) {
+      resolve(wasHeardOut)
       try {
         options.onEnd?.()
       } catch (fault) {
@@ -65,7 +65,7 @@ export function speak(text: string, options: SpeakOptions = {}): Promise<void> {
     }
 
     const chunks = splitForSpeech(text)
-    if (chunks.length === 0) return finish()
+    if (chunks.length === 0) return finish(true)
     speechQueue.push({ chunks, options, stopper: new AbortController(), finish })
     if (speechQueue.length === 1) void speakFirst()
   })
@@ -75,7 +75,7 @@ export function stopSpeaking() {
   const jobs = speechQueue.splice(0)
   jobs[0]?.stopper.abort()
   Object.assign(state, SILENT)
-  for (const job of jobs) job.finish()
+  for (const job of jobs) job.finish(false)
 }
 
 onSessionEnd(stopSpeaking)

@@ -66,7 +66,7 @@ it('ends every text once when stopped, and a late end leaves the next text alone
   const both = Promise.all([speak('Eins. Zwei.', { onEnd }), speak('Drei.', { onEnd })])
   await settled()
   stopSpeaking()
-  await both
+  expect(await both).toEqual([false, false])
   void speak('Neu.')
   said[0]!.onend()
   await settled()

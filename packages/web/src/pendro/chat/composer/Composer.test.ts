@@ -5,18 +5,19 @@ import { reactive } from 'vue'
 import { useChatStore } from '@/stores/chat'
 import Composer from './Composer.vue'
 
-const voice = vi.hoisted(() => ({ hear: (_spoken: string) => {}, start: vi.fn() }))
+const voice = vi.hoisted(() => ({ hear: (_spoken: string) => {}, start: vi.fn(), cancel: vi.fn() }))
 vi.mock('@/pendro/voice/useVoiceInput', () => ({
   canDictate: () => true,
   useVoiceInput: ({ onResult }: { onResult: (spoken: string) => void }) => {
     voice.hear = onResult
-    return reactive({ state: 'idle', start: voice.start, cancel: () => {} })
+    return reactive({ state: 'idle', start: voice.start, cancel: voice.cancel })
   },
 }))
 
 beforeEach(() => {
   setActivePinia(createPinia())
   voice.start.mockClear()
+  voice.cancel.mockClear()
 })
 
 function mountComposer(busy = false) {
@@ -68,9 +69,24 @@ describe('hands-free', () => {
 
     await type('Und morgen?')
     await field.trigger('keydown', { key: 'Enter' })
+    expect(voice.cancel).toHaveBeenCalledOnce()
     chat.listenTick += 1
     await settle()
     expect(voice.start).toHaveBeenCalledOnce()
+  })
+
+  it.each([
+    ['closes the microphone that the loop has opened', 1],
+    ['leaves a dictation alone that the user has begun', 0],
+  ])('when switched off, %s', async (_, rounds) => {
+    const { chat, settle } = mountComposer()
+    chat.handsFree = true
+    voice.hear('Was ist fällig?')
+    chat.listenTick += rounds
+    await settle()
+    chat.handsFree = false
+    await settle()
+    expect(voice.cancel).toHaveBeenCalledTimes(rounds)
   })
 
   it('keeps a question said during an answer in the field, and ends at "Stopp"', async () => {

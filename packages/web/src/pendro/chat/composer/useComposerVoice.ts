@@ -19,10 +19,17 @@ export function useComposerVoice(host: ComposerVoiceHost) {
   const toast = useToast()
   let wasSentByVoice = false
   let holdsDictation = false
+  /** The loop has opened the microphone, not a press. */
+  let listensByItself = false
+
+  function endLoop() {
+    wasSentByVoice = false
+    if (listensByItself) mic.cancel()
+  }
 
   /** The user sends what stands in the field: that ends the loop, and a dictated question is answered aloud. */
   function onSendByHand() {
-    wasSentByVoice = false
+    endLoop()
     chat.readsNextAnswer = holdsDictation && voicePrefs.readAfterVoice
     holdsDictation = false
   }
@@ -50,7 +57,20 @@ export function useComposerVoice(host: ComposerVoiceHost) {
 
   watch(
     () => chat.listenTick,
-    () => chat.handsFree && wasSentByVoice && mic.state === 'idle' && void mic.start(),
+    () => {
+      if (!chat.handsFree || !wasSentByVoice || mic.state !== 'idle') return
+      listensByItself = true
+      void mic.start()
+    },
+  )
+  watch(
+    () => mic.state,
+    (state) => (listensByItself &&= state === 'starting' || state === 'recording'),
+    { flush: 'sync' },
+  )
+  watch(
+    () => chat.handsFree,
+    (isOn) => isOn || endLoop(),
   )
 
   return { mic, onSendByHand }
