@@ -12,6 +12,7 @@ const voice = vi.hoisted(() => ({
   startVoiceRecording: vi.fn(),
   startSpeechRecognition: vi.fn(),
   mayUseRecognizer: vi.fn(),
+  stopSpeaking: vi.fn(),
 }))
 vi.mock('@/pendro/voice/voice', () => voice)
 vi.mock('@/pendro/voice/voiceSupport', async (original) => ({

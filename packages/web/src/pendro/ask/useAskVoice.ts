@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { errorMessage, isApiError, isNetworkFailure } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import type { VoiceRecording } from '@/pendro/voice/capture'
 import { canCaptureVoice, recordingFileName, VoiceError } from '@/pendro/voice/voiceSupport'
@@ -44,6 +45,7 @@ export function useAskVoice(onText: (text: string) => void) {
     state.value = 'idle'
   }
   onScopeDispose(reset)
+  onSessionEnd(reset)
 
   function showRecording(finish: () => unknown) {
     finishTurn = finish
@@ -56,6 +58,7 @@ export function useAskVoice(onText: (text: string) => void) {
   async function hearByServer(turn: Run): Promise<string | null> {
     const voice = await loadVoice()
     if (!turn.isCurrent()) return null
+    voice.stopSpeaking() // or the question would hold the last answer
     const recording = await voice.startVoiceRecording({
       onLevel: (value) => (level.value = value),
       onAutoStop: () => finishTurn?.(),
@@ -102,6 +105,7 @@ export function useAskVoice(onText: (text: string) => void) {
         'Spracheingabe geht hier leider nicht. Tippe Deine Frage einfach ein.',
       )
     if (!turn.isCurrent()) return null
+    voice.stopSpeaking()
     const listening = voice.startSpeechRecognition({
       onInterim: (text) => turn.isCurrent() && (interim.value = text),
     })
