@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { packsApi } from '@/api/tables/packsApi'
 import { sessionOf } from '@/testing/sessions'
 import { noNetwork } from '@/testing/failures'
-import { currentAppliedPacks, reloadAppliedPacks, useAppliedPacks } from './appliedPacks'
+import { awaitAppliedPacks, currentAppliedPacks, reloadAppliedPacks, useAppliedPacks } from './appliedPacks'
 import { useAuthStore } from './auth'
 
 const list = vi.spyOn(packsApi, 'list')
@@ -39,6 +39,13 @@ it('tries again after a failure, and after an answer that is not the server’s'
     useAppliedPacks()
     expect(packs.value).toEqual(['bau'])
   })
+})
+
+it('does not vouch for the old list after a pack has been applied', async () => {
+  list.mockResolvedValueOnce(answer('bau')).mockRejectedValueOnce(noNetwork())
+  expect(await awaitAppliedPacks()).toBe(true)
+  reloadAppliedPacks()
+  expect(await awaitAppliedPacks()).toBe(false)
 })
 
 it('never shows the packs of another firm', async () => {

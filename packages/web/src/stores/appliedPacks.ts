@@ -19,6 +19,7 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
   async function fetchIds() {
     const run = loads.start()
     isLoaded = wasAskedFor = true
+    isKnown = false // a pack may just have been applied
     const answer = await packsApi.list().catch((error) => reportUnless(error, isApiError))
     if (!run.isCurrent()) return
     if (answer && Array.isArray(answer.applied)) {
