@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { addLetter, letterOn } from '../editor/openLetter'
 import { expect, test } from '../testing/fixtures'
 import { playRuntime, playServerEars, RUNTIME_FILES, watchDevices, WITH_MICROPHONE } from './devices'
 
@@ -20,6 +21,7 @@ function chatOf(page: Page) {
 test('a question is dictated through the server, and every way out turns the microphone off', async ({
   page,
   signIn,
+  apiAs,
 }) => {
   const { button, composer, field, speak, finish } = chatOf(page)
   const devices = await watchDevices(page)
@@ -90,6 +92,19 @@ test('a question is dictated through the server, and every way out turns the mic
   })
 
   expect(await devices.recognitions()).toBe(0)
+
+  await test.step('a letter is continued', async () => {
+    await page.goto((await addLetter(await apiAs('member'), 'Guten Tag')).path)
+    const letter = letterOn(page)
+    await letter.writeBehind('Guten Tag', ',')
+    await page.getByRole('button', { name: /^Diktieren/ }).click()
+    await devices.expectMicrophone('on')
+    await page.getByRole('button', { name: /^Diktat beenden/ }).click()
+    await server.hear('Frau Hofer')
+    await expect(letter.text).toContainText('Guten Tag, Frau Hofer')
+    await devices.expectMicrophone('off')
+  })
+
   expect(runtimeRequests).toEqual([])
   expect(await (await page.request.get('/sw.js')).text()).not.toMatch(/model-runtime\/\w+\//)
 })

@@ -48,6 +48,15 @@ const styleText = (chain: ChainedCommands, style: { color: string | null } | { f
 const insertText = (chain: ChainedCommands, text: string) =>
   chain.command(({ tr }) => !!tr.insertText(text)).scrollIntoView()
 
+/** Spoken words bring no blanks of their own, and must not stick to the word before. */
+const insertDictated = (chain: ChainedCommands, spoken: string) =>
+  chain
+    .command(({ tr }) => {
+      const followsWord = /[^\s(„]$/.test(tr.selection.$from.nodeBefore?.text ?? '')
+      return !!tr.insertText(`${followsWord ? ' ' : ''}${spoken} `)
+    })
+    .scrollIntoView()
+
 function link(editor: MaybeEditor, target: string, linkText = ''): boolean {
   if (!isAlive(editor)) return false
   const href = normalizeLinkHref(target)
@@ -95,6 +104,7 @@ export const EDITOR_COMMANDS = {
   taskList: command((chain) => chain.toggleTaskList()),
 
   text: command(insertText),
+  dictated: command(insertDictated),
   date: command((chain, date: Date = new Date()) => insertText(chain, formatIsoDate(todayIso(date)))),
   rule: command((chain) => chain.setHorizontalRule()),
   table: command((chain, rows: number = 3, cols: number = 3) =>
