@@ -1,0 +1,70 @@
+import type { EditorComment } from '@vandrel/shared/wire/editor'
+import { mount } from '@vue/test-utils'
+import { expect, it, onTestFinished } from 'vitest'
+import { nextTick, reactive } from 'vue'
+import { editorWith } from '@/testing/richText'
+import { editorExtensions } from '../schema/extensions'
+import { commentRanges, sanitizeComments } from './commentMarks'
+import CommentsPanel from './CommentsPanel.vue'
+
+/** One comment stands on "Eiche"; a new one has been started from inside it to the next paragraph. */
+async function startComment() {
+  const html = '<p><span data-comment-id="k1">Eiche</span> <b>massiv</b></p><p>geölt</p>'
+  const editor = editorWith(editorExtensions(), html)
+  const comments = reactive<EditorComment[]>(sanitizeComments([{ id: 'k1', text: 'Welche?' }]))
+  let changes = 0
+  const panel = mount(CommentsPanel, {
+    props: { editor, comments, author: { name: 'Miriam', id: 'u1' }, onChange: () => changes++ },
+  })
+  onTestFinished(() => void (panel.exists() && panel.unmount()))
+  editor.commands.setTextSelection({ from: 3, to: 20 })
+  panel.vm.add()
+  await nextTick()
+
+  async function write(text: string, key = 'Enter') {
+    await panel.get('textarea').setValue(text)
+    await panel.get('textarea').trigger('keydown', { key })
+  }
+  return { editor, comments, panel, write, id: comments[1]!.id, changes: () => changes }
+}
+
+it('quotes every stretch and keeps 2000 characters', async () => {
+  const { comments, panel, write } = await startComment()
+  await write('x'.repeat(2500))
+  expect(panel.text()).toContain('„che massiv … geölt“')
+  expect(comments[1]).toMatchObject({ text: 'x'.repeat(2000), author: 'Miriam', authorId: 'u1' })
+})
+
+it.each(['Escape', 'closing the panel'])('drops an unwritten comment with its mark on %s', async (end) => {
+  const { editor, comments, panel, write, id, changes } = await startComment()
+  if (end === 'Escape') await write('halb', 'Escape')
+  else panel.unmount()
+  expect(comments.map(({ id }) => id)).toEqual(['k1'])
+  expect(commentRanges(editor, id)).toEqual([])
+  expect(commentRanges(editor, 'k1')).toEqual([{ from: 1, to: 6, text: 'Eiche' }])
+  expect(changes()).toBe(2)
+})
+
+it('keeps what was being written when another comment is opened, and its text against blanks', async () => {
+  const { comments, panel, write } = await startComment()
+  await panel.get('textarea').setValue('Wirklich?')
+  await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
+  await write('   ')
+  expect(comments.map(({ text }) => text)).toEqual(['Welche?', 'Wirklich?'])
+})
+
+it('takes the mark of a resolved comment for good', async () => {
+  const { editor, panel, id } = await startComment()
+  await panel.findAll('button').find((button) => button.text() === 'Erledigt')!.trigger('click')
+  editor.commands.undo()
+  expect(panel.text()).toContain('1 erledigt')
+  expect(commentRanges(editor, 'k1')).toEqual([])
+  expect(commentRanges(editor, id)).toHaveLength(2)
+})
+
+it('reads only comments from what is stored', () => {
+  expect(sanitizeComments({ id: 'k1', text: 'a' })).toEqual([])
+  expect(sanitizeComments([null, { id: 1, text: 'a' }, { id: 'k1' }, { id: 'k2', text: 'b' }])).toEqual([
+    { id: 'k2', text: 'b', author: '', authorId: null, at: '', resolved: false },
+  ])
+})
