@@ -24,7 +24,11 @@ async function paintPicture(page: Page) {
   return { name: 'Theke.png', mimeType: 'image/png', buffer: Buffer.from(dataUrl.split(',')[1]!, 'base64') }
 }
 
-test('a letter gets a list, a link, a comment, a picture and a table, and keeps them', async ({ page, signIn, apiAs }) => {
+test('a letter gets a list, a link, a comment, a picture and a table, and keeps them', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
   const letter = await addLetter(await apiAs(), 'Sehr geehrte Frau Hofer,')
   await signIn('owner', letter.path)
   const { text, writeBehind } = letterOn(page)
@@ -37,7 +41,17 @@ test('a letter gets a list, a link, a comment, a picture and a table, and keeps 
     const bubble = await selectLastLetters(page, 5)
     await bubble.getByRole('button', { name: 'Fett' }).click()
     await expect(tool(page, 'Fett')).toHaveAttribute('aria-pressed', 'true')
+    await tool(page, 'Textfarbe').click()
     await expect(text).toBeFocused()
+    await keyboard.press('Escape')
+    await tool(page, 'Markieren').press('Enter')
+    await expect(entry(page, 'Ohne')).toBeFocused()
+    await keyboard.press('ArrowRight')
+    await keyboard.press('Enter')
+    await expect(text.locator('mark')).toHaveText('Eiche')
+    await expect(text).toBeFocused()
+    await bubble.getByRole('button', { name: 'Gelb markieren' }).click()
+    await expect(text.locator('mark')).toHaveCount(0)
     await keyboard.press('End')
     await expect(bubble).toBeHidden()
     await keyboard.press('Control+b')
@@ -68,12 +82,12 @@ test('a letter gets a list, a link, a comment, a picture and a table, and keeps 
   })
 
   await test.step('a picture from the menu bar, at half the width', async () => {
+    const chooser = page.waitForEvent('filechooser') // early: listening for it takes a moment to begin
     await keyboard.type('.\n')
     await page.getByRole('button', { name: 'Format', exact: true }).click()
     await expect(page.getByRole('menuitemcheckbox', { name: 'Fett' })).toBeFocused()
     await keyboard.press('ArrowLeft')
     await expect(entry(page, 'Bild …')).toBeFocused()
-    const chooser = page.waitForEvent('filechooser')
     await keyboard.press('Enter')
     await (await chooser).setFiles(await paintPicture(page))
     await expect(text.getByRole('img', { name: 'Theke' })).toBeVisible()
@@ -114,7 +128,12 @@ test('a letter gets a list, a link, a comment, a picture and a table, and keeps 
   await expect(text.locator('.ed-comment')).toHaveCount(0)
 })
 
-test('a web page is pasted without what it could do, and a word in it is replaced', async ({ page, context, signIn, apiAs }) => {
+test('a web page is pasted without what it could do, and a word in it is replaced', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
   const letter = await addLetter(await apiAs(), 'Zur Eiche:')
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await signIn('owner', letter.path)
@@ -128,7 +147,10 @@ test('a web page is pasted without what it could do, and a word in it is replace
     <img src="http://holz.example/zaehler.gif"><iframe src="https://holz.example"></iframe>
     <ul><li>eiche hell</li><li>Nussbaum</li></ul></div>`
   await page.evaluate(
-    (html) => navigator.clipboard.write([new ClipboardItem({ 'text/html': new Blob([html], { type: 'text/html' }) })]),
+    (html) =>
+      navigator.clipboard.write([
+        new ClipboardItem({ 'text/html': new Blob([html], { type: 'text/html' }) }),
+      ]),
     html,
   )
   await keyboard.press('Control+v')

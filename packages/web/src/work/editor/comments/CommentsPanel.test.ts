@@ -55,7 +55,10 @@ it('keeps what was being written when another comment is opened, and its text ag
 
 it('takes the mark of a resolved comment for good', async () => {
   const { editor, panel, id } = await startComment()
-  await panel.findAll('button').find((button) => button.text() === 'Erledigt')!.trigger('click')
+  await panel
+    .findAll('button')
+    .find((button) => button.text() === 'Erledigt')!
+    .trigger('click')
   editor.commands.undo()
   expect(panel.text()).toContain('1 erledigt')
   expect(commentRanges(editor, 'k1')).toEqual([])

@@ -25,7 +25,9 @@ it.each([
   ['nothing where lower case would shift the places', '<p>İzmir ab</p>', 'ab', false, []],
 ])('finds %s', (_case, html, query, caseSensitive, starts) => {
   const { doc } = editorWith(editorExtensions(), html).state
-  expect(findMatches(doc, query, caseSensitive)).toEqual(starts.map((from) => ({ from, to: from + query.length })))
+  expect(findMatches(doc, query, caseSensitive)).toEqual(
+    starts.map((from) => ({ from, to: from + query.length })),
+  )
 })
 
 it('goes round at both ends and follows edits', async () => {

@@ -9,7 +9,12 @@ function menuAtEndOf(html: string, stepsBack = 0) {
   const run = vi.fn()
   const menu = useSlashMenu(() => editor, run)
   menu.checkSlash()
-  return { editor, run, ...menu, press: (key: string) => menu.slashKey(new KeyboardEvent('keydown', { key })) }
+  return {
+    editor,
+    run,
+    ...menu,
+    press: (key: string) => menu.slashKey(new KeyboardEvent('keydown', { key })),
+  }
 }
 
 it.each([
@@ -27,7 +32,13 @@ it.each([
 
 it('goes round the list, and a pick leaves nothing of what was typed', () => {
   const { editor, run, slash, press } = menuAtEndOf('<p>Text</p><p>/tab</p>')
-  expect(['ArrowUp', 'ArrowDown', 'ArrowDown', 'x', 'Enter'].map(press)).toEqual([true, true, true, false, true])
+  expect(['ArrowUp', 'ArrowDown', 'ArrowDown', 'x', 'Enter'].map(press)).toEqual([
+    true,
+    true,
+    true,
+    false,
+    true,
+  ])
   expect(run).toHaveBeenCalledExactlyOnceWith('liveTable')
   expect(blockTexts(editor)).toEqual(['Text', ''])
   expect(slash.value).toBeNull()

@@ -19,7 +19,15 @@ function offeredWith(changes: Partial<EditorMenuSources>, html = '<p>Eiche</p>')
     panel: ref(null),
     zoom: ref(100),
     positions: { rows: [] },
-    actions: { newDoc: run, fileInto: run, download: run, copyDoc: run, print: run, askDelete: run, saveNow: run },
+    actions: {
+      newDoc: run,
+      fileInto: run,
+      download: run,
+      copyDoc: run,
+      print: run,
+      askDelete: run,
+      saveNow: run,
+    },
     openSheet: run,
     openAi: run,
     togglePanel: run,
@@ -31,7 +39,9 @@ function offeredWith(changes: Partial<EditorMenuSources>, html = '<p>Eiche</p>')
   })
   return menus
     .filter(({ id }) => id !== 'ansicht')
-    .flatMap(({ entries }) => entries.flatMap((entry) => ('run' in entry && !entry.disabled ? entry.label : [])))
+    .flatMap(({ entries }) =>
+      entries.flatMap((entry) => ('run' in entry && !entry.disabled ? entry.label : [])),
+    )
 }
 
 it('offers nothing that changes a read-only document', () => {

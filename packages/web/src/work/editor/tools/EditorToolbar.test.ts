@@ -35,7 +35,10 @@ it.each([
   ['<blockquote><h2 style="text-align: right">Titel</h2></blockquote>', { style: 'h2', align: 'right' }],
   ['<blockquote><p><mark>gelb</mark></p></blockquote>', { style: 'blockquote', highlight: '#ffd23f' }],
   ['<ol><li><p><sup>hoch</sup></p></li></ol>', { list: 'ordered', sup: true, size: 10.5 }],
-  ['<img src="https://kessler.example/a.png" data-width="50" data-align="center">', { imageWidth: 50, align: 'center' }],
+  [
+    '<img src="https://kessler.example/a.png" data-width="50" data-align="center">',
+    { imageWidth: 50, align: 'center' },
+  ],
 ])('reads the formatting of %s', (html, state) => {
   expect(readToolbarState(editorWith(editorExtensions(), html))).toMatchObject(state)
 })

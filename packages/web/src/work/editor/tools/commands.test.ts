@@ -61,7 +61,8 @@ describe('size and colour', () => {
   })
 
   it('takes the size away and leaves a style only where there is a colour', () => {
-    const html = '<span style="font-size: 14pt; color: red">rot</span><span style="font-size: 14pt">groß</span>'
+    const html =
+      '<span style="font-size: 14pt; color: red">rot</span><span style="font-size: 14pt">groß</span>'
     const editor = editorAt(`<p>${html}</p>`, 2)
     run.size(editor, 10.5)
     expect(pieces(editor)).toEqual([
