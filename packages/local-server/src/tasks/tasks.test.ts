@@ -31,3 +31,11 @@ it('lets an approval only be decided, never just ticked off', async () => {
   expect((await act('done')).status).toBe(422)
   expect((await act('reject')).body.status).toBe('rejected')
 })
+
+it('keeps a request to all who may approve from guests', async () => {
+  const { id } = await call('POST', '/tasks/request-approval', { title: 'Vorschuss für Jonas', amount: 500 })
+  const asked = expect.objectContaining({ id })
+  const [asMember, asGuest] = [await server.callerFor('member'), await server.callerFor('guest')]
+  expect((await asMember('GET', '/today')).body.needsYou).toContainEqual(asked)
+  expect((await asGuest('GET', '/today')).body.needsYou).not.toContainEqual(asked)
+})

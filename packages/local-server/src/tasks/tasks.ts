@@ -79,9 +79,10 @@ export function tasksFor(session: Session): StoredTask[] {
     .map((task) => (isAwake(task) ? { ...task, status: 'open' } : task))
 }
 
-function waitsFor(session: Session, { assigneeId, groupId, requestedBy }: StoredTask) {
+function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy }: StoredTask) {
   const { id } = session.account
   if (requestedBy === id) return false
+  if (kind === 'approve' && session.role === 'guest') return false // never asked, not even with all who may approve
   const group = groups(session).get(groupId)
   return group ? group.userIds.includes(id) : assigneeId === null || assigneeId === id
 }
