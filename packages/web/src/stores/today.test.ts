@@ -99,6 +99,22 @@ describe('a task whose action fails', () => {
   })
 })
 
+it('takes a settled task out again that an overview brought back meanwhile', async () => {
+  setActivePinia(createPinia())
+  const get = vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf([taskOf('a')]))
+  const today = useTodayStore()
+  await today.refresh()
+  const late = lateAnswer<Task>()
+  vi.spyOn(api.tasks, 'action').mockReturnValue(late.promise)
+  const acting = today.runTaskAction('a', 'done')
+  await today.refresh()
+
+  get.mockRejectedValue(noNetwork())
+  late.give({ ...taskOf('a'), status: 'done' })
+  await acting
+  expect(today.data).toMatchObject({ needsYou: [], stats: { needsYou: 0 } })
+})
+
 it('drops an overview that was asked for before a task was settled', async () => {
   setActivePinia(createPinia())
   const today = useTodayStore()

@@ -119,6 +119,7 @@ export const useTodayStore = defineStore('today', () => {
     const putBack = takeOut(taskId)
     try {
       const task = await api.tasks.action(taskId, { actionId })
+      if (task.status !== 'open') takeOut(taskId) // the overview after another task's action may have brought it back
       if (task.status === 'open' && putBack) putBack(task)
       else toast.success(taskActionToast(actionId, task.kind ?? kind))
       void refresh({ silent: true })
@@ -126,6 +127,7 @@ export const useTodayStore = defineStore('today', () => {
     } catch (failure) {
       if (isApiError(failure) && [404, 409].includes(failure.status)) {
         toast.info(failure.message) // decided elsewhere, or gone
+        takeOut(taskId)
         void refresh({ silent: true })
       } else if (!isAbortError(failure)) {
         putBack?.()
