@@ -7,6 +7,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent } from 'vue'
+import { routerKey } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { notificationsApi } from '@/api/tables/notificationsApi'
 import { useAuthStore } from '@/stores/auth'
@@ -36,9 +37,12 @@ const openConnections = () => connections.filter(({ signal }) => !signal.aborted
 const ring = (notification: NotificationItem, unread: number) =>
   connections.at(-1)!.send({ type: 'notification', notification, unread })
 
-async function mounted<State>(setup: () => State) {
+async function mounted<State>(setup: () => State, provide = {}) {
   let state!: State
-  const wrapper = mount(defineComponent(() => ((state = setup()), () => null)))
+  const wrapper = mount(
+    defineComponent(() => ((state = setup()), () => null)),
+    { global: { provide } },
+  )
   onTestFinished(() => void (wrapper.exists() && wrapper.unmount()))
   await vi.advanceTimersByTimeAsync(0)
   return { state, unmount: () => wrapper.unmount() }
@@ -47,7 +51,7 @@ async function mounted<State>(setup: () => State) {
 beforeEach(async () => {
   setActivePinia(createPinia())
   await useAuthStore().finishLogin(sessionOf('anna'))
-  await saveNotifyPrefs({ muted: [] })
+  await saveNotifyPrefs({ muted: [], system: false })
   vi.useFakeTimers({ now: 0, toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   connections = []
   vi.spyOn(notificationsApi, 'stream').mockImplementation((send, signal) => {
@@ -132,6 +136,35 @@ it('counts a muted kind without announcing it', async () => {
   ring({ ...itemOf('loud'), href: '//elsewhere.example' }, 2)
   expect(state.unread.value).toBe(2)
   expect(useToast().toasts).toMatchObject([{ text: 'loud', action: undefined }])
+})
+
+it('tells by the browser only while the page is hidden, and a click leads to the matter', async () => {
+  const shown: PlayedNotification[] = []
+  class PlayedNotification {
+    static permission = 'granted'
+    onclick = () => {}
+    close() {}
+    options: NotificationOptions
+    constructor(_title: string, options: NotificationOptions) {
+      this.options = options
+      shown.push(this)
+    }
+  }
+  vi.stubGlobal('Notification', PlayedNotification)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  vi.spyOn(window, 'focus').mockImplementation(() => {})
+  const push = vi.fn()
+  await saveNotifyPrefs({ system: true })
+  await mounted(useNotifications, { [routerKey]: { push } })
+
+  ring(itemOf('seen'), 1)
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  ring({ ...itemOf('outside'), href: '//elsewhere.example' }, 2)
+  ring({ ...itemOf('inside'), href: '/dokument/d1' }, 3)
+  expect(shown.map(({ options }) => options.tag)).toEqual(['outside', 'inside'])
+
+  for (const one of shown) one.onclick()
+  expect(push.mock.calls).toEqual([['/dokument/d1']])
 })
 
 describe('the feed', () => {
