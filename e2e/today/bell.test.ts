@@ -84,11 +84,11 @@ test.describe('after a long sleep', () => {
       await route.fulfill({ json: { ...(await (await route.fetch()).json()), processing } })
     })
     await page.clock.install()
-    const { token } = await signIn('owner', '/heute')
+    const { token } = await signIn('owner', '/ereignisse')
     const unread = await unreadOf(page)
-    await showAll(page)
+    await expect(page.getByRole('list', { name: 'Ereignisse' })).toBeVisible()
 
-    // Nothing but the bell speaks to the server on waking.
+    // On this screen, nothing but the bell speaks to the server on waking.
     Date.now = () => realNow() + 8 * DAY_MS
     const isBack = page.waitForResponse(
       (answer) => answer.url().endsWith('/notifications/stream') && answer.ok(),
@@ -97,6 +97,8 @@ test.describe('after a long sleep', () => {
     await page.clock.runFor(5_000)
     expect((await isBack).request().headers().authorization).not.toContain(token)
 
+    await page.getByRole('link', { name: /^Heute/ }).click()
+    await showAll(page)
     processing = 1
     await (await apiAs('member')).post('/api/tasks/request-approval', { data: { title: 'Leim' } })
     await expect(bell(page)).toHaveAccessibleName(`Ereignisse, ${unread + 1} ungelesen`)

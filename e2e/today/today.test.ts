@@ -122,6 +122,38 @@ test('she confirms a batch, says yes to Pendro, and gives a new deadline an owne
   await expect(deadlines.locator('.deadline')).toHaveText([/Abgabe Statistik/, /Abnahme Praxis Lindner/])
 })
 
+test('a batch names the task that failed, and settles the others', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', '/heute')
+  await chooseFromListMenu(page, 'Mehrere auf einmal')
+  const batch = page.getByRole('dialog', { name: 'Mehrere auf einmal' })
+  await batch.getByRole('button', { name: /Freigaben erteilen/ }).click()
+
+  const phone = await apiAs('owner')
+  const tasks: Task[] = await (await phone.get('/api/tasks')).json()
+  const { id } = tasks.find(({ title }) => title === CUTTERS)!
+  await phone.post(`/api/tasks/${id}/action`, { data: { actionId: 'reject' } })
+
+  await batch.getByRole('button', { name: 'Ja, 2 freigeben' }).click()
+  await expect(page.getByText('Erledigt: 1 Aufgabe.')).toBeVisible()
+  await expect(batch.getByRole('listitem')).toHaveText([`${CUTTERS}: Das hat schon jemand erledigt.`])
+  await expect(batch.getByRole('checkbox', { name: 'Maschinenlehrgang' })).toHaveCount(0)
+})
+
+test('a screen left open overnight shows who is away on the new day', async ({ page, signIn }) => {
+  let name = 'Henrik'
+  await page.route('**/api/absences/today', (route) =>
+    route.fulfill({ json: { items: [{ userId: name, name, isMe: false, label: 'Urlaub', until: null }] } }),
+  )
+  await page.clock.install()
+  await signIn('owner', '/heute')
+  const absent = page.getByRole('region', { name: 'Heute abwesend' }).getByRole('listitem')
+  await expect(absent).toHaveText([/Henrik · Urlaub/])
+
+  name = 'Emma'
+  await page.clock.fastForward(25 * 3_600_000)
+  await expect(absent).toHaveText([/Emma · Urlaub/])
+})
+
 test('a question to a supplier goes out only after a yes', async ({ page, signIn }) => {
   const sent: unknown[] = []
   const draft = {

@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import type {
   AbsenceBalance,
   AbsencePolicy,
@@ -16,7 +17,8 @@ const rangeKey = (from: string, to: string) => `${from}|${to}`
 /** Who is away. Every change of an absence passes through here and raises `version`, on which the views load again. */
 export const useAbsencesStore = defineStore('absences', () => {
   const teamCache = shallowRef(new Map<string, TeamAbsenceRange>())
-  const todayList = shallowRef<{ items: TodayAbsentEntry[] } | null>(null)
+  /** `day` is the one that it was asked on: a tab may stay open overnight. */
+  const todayList = shallowRef<{ day: string; items: TodayAbsentEntry[] } | null>(null)
   /** Of the current year. */
   const myBalance = shallowRef<AbsenceBalance | null>(null)
   const settings = shallowRef<AbsencePolicy | null>(null)
@@ -34,9 +36,10 @@ export const useAbsencesStore = defineStore('absences', () => {
 
   async function loadToday() {
     const askedAt = version.value
+    const day = todayIso()
     const list = await absencesApi.today()
     // Its reader only asks while there is none, so a list from before a change would stay.
-    if (askedAt === version.value) todayList.value = list
+    if (askedAt === version.value) todayList.value = { ...list, day }
     return list
   }
 

@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { useNow } from '@/design/dates/useNow'
 import { useNotifications } from '@/notifications/useNotifications'
 import { onAppResume } from '@/platform/network'
 import { useOfflineStore } from '@/stores/offline'
@@ -35,7 +36,9 @@ export function useFreshOverview() {
     () => recent.value[0]?.id,
     (newest) => newest && refreshSilently(),
   )
-  onScopeDispose(onAppResume(() => void today.load())) // a tab left open overnight must not show yesterday
+  // A tab left open overnight must not show yesterday, whether it was in view or not.
+  watch(useNow().today, refreshSilently)
+  onScopeDispose(onAppResume(() => void today.load()))
 
   void today.load().then(poller.start)
 
