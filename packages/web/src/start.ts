@@ -4,6 +4,8 @@ import App from './App.vue'
 import { iconPlugin } from './design/icons/iconPlugin'
 import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
+import { onFlushOccasion } from './offline/outbox'
+import { ignoring, isLoadFailure } from './platform/failures'
 import { wirePushNotifications } from './pwa/push'
 import { registerServiceWorker } from './pwa/registration'
 import { router } from './router/router'
@@ -48,6 +50,13 @@ export async function startApp() {
   )
   void settings.refreshHealth()
   void offline.init()
+  onFlushOccasion(sendWaitingNotes)
   registerServiceWorker()
   void wirePushNotifications(auth)
+}
+
+/** What was written without network goes out even if the notes are never opened again. */
+async function sendWaitingNotes() {
+  const sync = await import('./work/notes/sync/noteSync').catch(ignoring(isLoadFailure))
+  await sync?.flushNoteQueue()
 }

@@ -1,6 +1,7 @@
 import type { RECURRENCE_KINDS } from '../calendar/recurrence'
 import type { NoteColor } from '../editor/noteTemplates'
 import type { RichTextNode } from '../editor/richText'
+import type { Card } from '../pendro/cards'
 
 /** `team`: all members except guests read and write. `shared`: only those in the list of shares. */
 export type NotebookVisibility = 'private' | 'team' | 'shared'
@@ -170,4 +171,24 @@ export interface TodoBatch {
 export interface TodoBatchResult {
   todos: Todo[]
   noteId: string | null
+}
+
+export interface TodoDraftItem extends Partial<Omit<TodoInput, 'title'>> {
+  id: string
+  title: string
+  /** The passage of the source that gave rise to it. */
+  quote?: string | null
+  page?: number | null
+}
+
+/** To-dos that the assistant proposes. */
+export interface TodoDraftCardData extends Card {
+  kind: 'todo_draft'
+  title: string
+  items: TodoDraftItem[]
+  target: TodoBatch['target']
+  noteTitle?: string | null
+  /** Says where the points come from. */
+  source: string
+  sourceHref?: string | null
 }

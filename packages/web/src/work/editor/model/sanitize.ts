@@ -112,7 +112,7 @@ function cleanCell(cell: Loose): RichTextNode {
 }
 
 /** The widths end up in a style. */
-function cellMeasures({ colspan, rowspan, colwidth }: Loose): Loose {
+export function cellMeasures({ colspan, rowspan, colwidth }: Loose): Loose {
   const span = (value: unknown) => Math.min(Math.max(Math.trunc(Number(value)) || 1, 1), WIDEST_SPAN)
   const hasWidths = Array.isArray(colwidth) && colwidth.every(Number.isFinite)
   return { colspan: span(colspan), rowspan: span(rowspan), colwidth: hasWidths ? colwidth : null }

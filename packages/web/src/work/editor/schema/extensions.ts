@@ -34,7 +34,7 @@ function adjusted(extension: AnyExtension): AnyExtension {
   return extension
 }
 
-const basics = StarterKit.extend({
+export const basics = StarterKit.extend({
   addExtensions() {
     return (this.parent?.() ?? []).map(adjusted)
   },

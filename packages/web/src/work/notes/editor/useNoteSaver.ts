@@ -1,0 +1,136 @@
+import type { RichTextNode } from '@vandrel/shared'
+import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
+import { computed, onBeforeUnmount, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { currentTenantId } from '@/api/session'
+import { addBeforeLogout } from '@/stores/beforeLogout'
+import { useToast } from '@/stores/toasts'
+import { isOpOfPage, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
+import { flushNoteQueue, keepNoteOp, onNoteSaved, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
+
+export const NOTE_SAVE_DELAY_MS = 900
+
+const CONFLICT =
+  'Diese Seite wurde inzwischen auch woanders geändert. Der andere Stand liegt im Verlauf – es geht nichts verloren.'
+
+/** What the lists of pages have to know of a save. */
+export type NoteChange = Partial<Pick<FullNote, 'title' | 'version' | 'openTodos'>>
+
+interface SaverOptions {
+  userId: string
+  note: FullNote
+  content: () => RichTextNode
+  onChanged: (change: NoteChange) => void
+}
+
+/** Brings what is typed on one page into the sync queue, and follows what the server makes of it. */
+export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions) {
+  // The last save may come after the user has gone over to another firm.
+  const tenantId = currentTenantId()
+  let shown = note
+  let version = note.version
+  const title = ref(note.title)
+  const updatedAt = ref(note.updatedAt)
+  const todos = shallowRef<Todo[]>(note.todos)
+  /** The text as it was last queued or loaded. */
+  const lastText = shallowRef<NoteText>({ title: note.title, content: note.content })
+
+  const timer = shallowRef<ReturnType<typeof setTimeout>>()
+  const beingSent = ref(0)
+  let beingKept = 0
+  let edits = 0
+
+  const state = computed(() => {
+    if (timer.value || beingSent.value > 0) return 'saving'
+    return pendingNoteOps.value > 0 ? 'offline' : 'saved'
+  })
+
+  async function enqueue(op: NoteOp) {
+    beingSent.value += 1
+    beingKept += 1
+    try {
+      await keepNoteOp(userId, op, tenantId).finally(() => (beingKept -= 1))
+      await flushNoteQueue()
+    } finally {
+      beingSent.value -= 1
+    }
+  }
+
+  function scheduleSave() {
+    if (!shown.canWrite) return
+    edits += 1
+    clearTimeout(timer.value)
+    timer.value = setTimeout(flush, NOTE_SAVE_DELAY_MS)
+  }
+
+  /** Saves at once what waits for its timer. */
+  async function flush() {
+    if (!timer.value) return
+    clearTimeout(timer.value)
+    timer.value = undefined
+    lastText.value = { title: title.value, content: content() }
+    const saving = enqueue({ kind: 'save', noteId: shown.id, body: { ...lastText.value, baseVersion: version } })
+    onChanged({ title: title.value })
+    await saving
+  }
+
+  onNoteSaved((noteId, { note: saved, conflict }, text) => {
+    if (noteId !== shown.id) return
+    // The version of a text from another window is not ours: our next save must meet it as a conflict.
+    if (isSameText(text, lastText.value)) version = saved.version
+    updatedAt.value = saved.updatedAt
+    todos.value = saved.todos
+    onChanged({ version, openTodos: saved.openTodos })
+    if (conflict) useToast().info(CONFLICT)
+  })
+
+  /** Goes on from a page that the server has given. */
+  function startFrom(page: FullNote) {
+    shown = page
+    version = page.version
+    title.value = page.title
+    updatedAt.value = page.updatedAt
+    todos.value = page.todos
+    lastText.value = { title: page.title, content: page.content }
+  }
+
+  /** Whether nothing of this page waits, runs or is queued. */
+  async function isAllSent() {
+    const waiting = await waitingNoteOps(userId)
+    return !timer.value && beingSent.value === 0 && !waiting.some((op) => isOpOfPage(op, shown.id))
+  }
+
+  /** Gives a test whether nothing was typed since. */
+  function watchEdits() {
+    const seen = edits
+    return () => seen === edits
+  }
+
+  // Phones end an app in the background without notice, and a closing window doesn't wait for the device's storage.
+  function holdWindow(event: BeforeUnloadEvent) {
+    if (timer.value || beingKept > 0) event.preventDefault()
+    void flush()
+  }
+  const listening = new AbortController()
+  window.addEventListener('beforeunload', holdWindow, listening)
+  document.addEventListener('visibilitychange', flush, listening)
+  onScopeDispose(() => listening.abort())
+  onScopeDispose(addBeforeLogout(flush))
+  onBeforeUnmount(flush)
+
+  return reactive({
+    title,
+    updatedAt,
+    todos,
+    lastText,
+    state,
+    pending: computed(() => timer.value !== undefined),
+    scheduleSave,
+    flush,
+    enqueue,
+    startFrom,
+    isAllSent,
+    watchEdits,
+  })
+}
+
+export type NoteSaver = ReturnType<typeof useNoteSaver>

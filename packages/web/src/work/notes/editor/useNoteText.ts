@@ -1,0 +1,137 @@
+import { getSchema } from '@tiptap/core'
+import type { EditorProps } from '@tiptap/pm/view'
+import { Editor } from '@tiptap/vue-3'
+import type { RichTextNode } from '@vandrel/shared'
+import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
+import { computed, onUnmounted, ref, watch } from 'vue'
+import { isApiError } from '@/api/errors'
+import { notesApi } from '@/api/tables/notesApi'
+import { ignoring } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+import { useToast } from '@/stores/toasts'
+import { rememberPage } from '../sync/loadThroughCache'
+import type { NoteText } from '../sync/noteOps'
+import { withTodo } from '../todos/todoLabels'
+import { noteExtensions } from './noteExtensions'
+import { readableContent } from './readableContent'
+import { changedTodoStates, todoStates, writeTaskItem } from './taskItems'
+import { useNoteSaver, type NoteChange } from './useNoteSaver'
+
+interface NoteTextOptions {
+  userId: string
+  note: () => FullNote
+  onChanged: (change: NoteChange) => void
+  handleKeyDown: EditorProps['handleKeyDown']
+}
+
+/** The rich text of a page, kept in step with the server and with the to-dos that stand in it. */
+export function useNoteText({ userId, note, onChanged, handleKeyDown }: NoteTextOptions) {
+  const extensions = noteExtensions()
+  const first = readableContent(note().content, getSchema(extensions))
+  const isWhole = ref(first.isWhole)
+  const canWrite = computed(() => note().canWrite && isWhole.value)
+
+  const editor = new Editor({
+    extensions,
+    content: first.content,
+    editable: canWrite.value,
+    editorProps: {
+      handleKeyDown,
+      scrollMargin: { top: 130, bottom: 80, left: 0, right: 0 }, // clear of the bars that stay on screen
+      attributes: {
+        class: 'ed-prose note-prose',
+        role: 'textbox',
+        'aria-multiline': 'true',
+        'aria-label': 'Inhalt der Notiz',
+        spellcheck: 'true',
+        lang: 'de',
+      },
+    },
+  })
+  onUnmounted(() => editor.destroy())
+  watch(canWrite, (editable) => editor.setEditable(editable, false))
+
+  const saver = useNoteSaver({
+    userId,
+    note: note(),
+    content: () => editor.getJSON() as RichTextNode,
+    onChanged,
+  })
+
+  let seenTodos = todoStates(editor.state.doc)
+
+  editor.on('update', () => {
+    if (!canWrite.value) return
+    saver.scheduleSave()
+    const before = seenTodos
+    seenTodos = todoStates(editor.state.doc)
+    for (const [id, checked] of changedTodoStates(before, seenTodos)) sendTick(id, checked)
+  })
+
+  function sendTick(todoId: string, checked: boolean) {
+    const todo = saver.todos.find(({ id }) => id === todoId)
+    if (!todo) return
+    void saver.enqueue({ kind: 'todo', todoId, body: { status: checked ? 'done' : 'open' } })
+    if (!checked || !todo.recurrence) return
+    // It opens again on its next day. Left ticked, every later save would move it on once more.
+    writeSilently(todoId, { checked: false })
+    useToast().success(`Erledigt – „${todo.title}“ kommt wieder.`)
+  }
+
+  function writeSilently(todoId: string, change: { checked: boolean; text?: string }) {
+    seenTodos.delete(todoId) // so that it doesn't count as the user's tick
+    writeTaskItem(editor, todoId, change)
+    seenTodos = todoStates(editor.state.doc)
+  }
+
+  function showContent(stored: unknown) {
+    const readable = readableContent(stored, editor.schema)
+    isWhole.value = readable.isWhole
+    editor.chain().setMeta('addToHistory', false).setContent(readable.content, { emitUpdate: false }).run()
+    seenTodos = todoStates(editor.state.doc)
+  }
+
+  function show(page: FullNote) {
+    saver.startFrom(page)
+    showContent(page.content)
+  }
+
+  const reloads = latest()
+
+  watch(note, (page) => {
+    reloads.cancel()
+    void saver.flush()
+    show(page)
+  })
+
+  /** Takes a to-do that the server has changed, and what that has changed in the text. */
+  async function takeTodo(todo: Todo, before: Todo) {
+    if (editor.isDestroyed) return
+    saver.todos = withTodo(saver.todos, todo)
+    onChanged({ openTodos: saver.todos.filter(({ status }) => status === 'open').length })
+    const isRenamed = todo.title !== before.title
+    if (!isRenamed && todo.status === before.status) return
+
+    const run = reloads.start()
+    const isUntouched = saver.watchEdits()
+    const page =
+      (await saver.isAllSent()) && (await notesApi.get(note().id, run.signal).catch(ignoring(isApiError)))
+    if (editor.isDestroyed) return
+    if (page && run.isCurrent() && isUntouched()) {
+      show(page)
+      void rememberPage(userId, page)
+    } else {
+      // What was typed must stay; and without this, its save would take the change back.
+      writeSilently(todo.id, { checked: todo.status === 'done', text: isRenamed ? todo.title : undefined })
+    }
+  }
+
+  /** Puts another text in place of the page's, and saves it. */
+  function replaceText({ title, content }: NoteText) {
+    saver.title = title
+    showContent(content)
+    saver.scheduleSave()
+  }
+
+  return { editor, saver, canWrite, isWhole, takeTodo, replaceText }
+}

@@ -1,0 +1,21 @@
+import { noteTemplateById } from '@vandrel/shared'
+import type { Note, NotebookVisibility } from '@vandrel/shared/wire/notes'
+
+export const VISIBILITIES: Record<NotebookVisibility, { icon: string; label: string }> = {
+  private: { icon: 'lock', label: 'Nur ich' },
+  team: { icon: 'users', label: 'Team' },
+  shared: { icon: 'share-nodes', label: 'Geteilt' },
+}
+
+export const notePath = (noteId: string) => `/notizen/${encodeURIComponent(noteId)}`
+
+export const pageTitle = ({ title }: { title: string }) => title || 'Ohne Titel'
+
+export const notePageIcon = ({ template }: Pick<Note, 'template'>) =>
+  template && template !== 'blank' ? noteTemplateById(template).icon : 'file-lines'
+
+export const comparePinned = (one: Note, other: Note) => Number(other.pinned) - Number(one.pinned)
+
+export const comparePages = (one: Note, other: Note) => comparePinned(one, other) || one.sort - other.sort
+
+export const notePdfName = (title: string) => `${title.replace(/[^\p{L}\d ._-]+/gu, '').trim() || 'Notiz'}.pdf`

@@ -1,0 +1,305 @@
+import type { FullNote, Note, Notebook, NotebookSharing, NoteOrder, NotePatch } from '@vandrel/shared/wire/notes'
+import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
+import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { notesApi } from '@/api/tables/notesApi'
+import { forgetOffline, rememberOffline } from '@/offline/searchIndex'
+import { latest } from '@/platform/latest'
+import { toastError, useToast } from '@/stores/toasts'
+import type { NoteChange } from '../editor/useNoteSaver'
+import { comparePages, comparePinned, notePath, pageTitle } from '../notePages'
+import { loadPage, loadPageList, loadThroughCache, rememberPage } from '../sync/loadThroughCache'
+import { isSameText } from '../sync/noteOps'
+import { enqueueNoteOp, flushNoteQueue, keepNoteOp, newUuid, noteCacheSet, onNoteSaved } from '../sync/noteSync'
+import { excerptOf, localPage } from '../sync/waitingChanges'
+import { applySortOrder, idsOf, moveInOrder } from './reorder'
+
+const NOT_ON_DEVICE = 'Diese Seite ist offline noch nicht auf dem Gerät.'
+
+/** False when it failed, which the user has been told. */
+async function succeeds(work: () => Promise<unknown>) {
+  try {
+    await work()
+    return true
+  } catch (failure) {
+    toastError(failure)
+    return false
+  }
+}
+
+/** What the notes screen shows and does. It reads through the device's cache, and changes pages through the queue. */
+export function useNotesState(userId: Readonly<Ref<string>>, userName: () => string | null) {
+  const toast = useToast()
+  const notebooks = shallowRef<Notebook[]>([])
+  const nbId = ref<string | null>(null)
+  const sectionId = ref<string | null>(null)
+  const trash = ref(false)
+  const pages = shallowRef<Note[]>([])
+  /** Changed in place: for the editor, another object is another state of the page to start from. */
+  const note = shallowRef<FullNote | null>(null)
+  /** Why the page that was asked for is not shown. */
+  const noteProblem = ref<string | null>(null)
+  const loading = ref(true)
+  const offline = ref(false)
+
+  const notebook = computed(() => notebooks.value.find(({ id }) => id === nbId.value) ?? null)
+  const noteSection = computed(() => notebook.value?.sections.find(({ id }) => id === note.value?.sectionId) ?? null)
+  /** While another list is under way the former one still stands, and is not to be taken for it. */
+  const pagesOf = ref<string | null>(null)
+  const wantedPages = computed(() => (trash.value ? 'trash' : nbId.value))
+  const visiblePages = computed(() => pages.value.filter((page) => !sectionId.value || page.sectionId === sectionId.value))
+
+  const [notebookLoads, pageListLoads, noteLoads] = [latest(), latest(), latest()]
+
+  async function loadNotebooks() {
+    const run = notebookLoads.start()
+    const loaded = await loadThroughCache(userId.value, 'notebooks', () => notesApi.notebooks(run.signal))
+    if (!run.isCurrent()) return
+    offline.value = loaded.offline
+    notebooks.value = loaded.value ?? []
+    if (!notebook.value) nbId.value = notebooks.value[0]?.id ?? null
+  }
+
+  async function loadPages() {
+    const run = pageListLoads.start()
+    const wanted = wantedPages.value
+    if (!wanted) return showPages(null, [])
+    try {
+      const loaded = trash.value
+        ? await loadThroughCache(userId.value, 'trash', async () => (await notesApi.list({ trash: true }, run.signal)).items)
+        : await loadPageList(userId.value, wanted, run.signal)
+      if (!run.isCurrent()) return
+      offline.value = loaded.offline
+      showPages(wanted, loaded.value ?? [])
+      if (!trash.value && !loaded.offline) rememberOffline(pages.value.map(searchEntry))
+    } catch (failure) {
+      if (!run.isCurrent()) return
+      if (pagesOf.value !== wanted) showPages(wanted, [])
+      throw failure
+    }
+  }
+
+  function showPages(owner: string | null, list: Note[]) {
+    pagesOf.value = owner
+    pages.value = owner === 'trash' ? list : [...list].sort(comparePinned)
+  }
+
+  const searchEntry = (page: Note) => ({
+    id: page.id,
+    kind: 'note',
+    title: pageTitle(page),
+    text: [notebook.value?.name, page.excerpt].filter(Boolean).join(' · '),
+    date: page.updatedAt,
+    to: notePath(page.id),
+  })
+
+  async function loadNote(id: string | null) {
+    const run = noteLoads.start()
+    note.value = noteProblem.value = null
+    if (!id) return
+    try {
+      const loaded = await loadPage(userId.value, id, run.signal)
+      if (!run.isCurrent()) return
+      offline.value = loaded.offline
+      if (!loaded.value) {
+        noteProblem.value = NOT_ON_DEVICE
+        return void toast.info(NOT_ON_DEVICE)
+      }
+      showNote(loaded.value)
+      if (!trash.value) nbId.value = loaded.value.notebookId
+    } catch (failure) {
+      if (!run.isCurrent() || isAbortError(failure)) return
+      noteProblem.value = explainFailure(failure)
+      toast.error(noteProblem.value)
+    }
+  }
+
+  function showNote(page: FullNote) {
+    note.value = shallowReactive({ ...page })
+  }
+
+  function showRestored(page: FullNote) {
+    void rememberPage(userId.value, page)
+    if (page.id === note.value?.id) showNote(page)
+    changeEntry(page.id, { title: page.title, excerpt: page.excerpt, openTodos: page.openTodos })
+  }
+
+  function changeEntry(id: string, fields: Partial<Note>) {
+    pages.value = pages.value.map((page) => (page.id === id ? { ...page, ...fields } : page))
+  }
+
+  function setNotebooks(list: Notebook[]) {
+    notebooks.value = list
+    void noteCacheSet(userId.value, 'notebooks', list)
+  }
+
+  const changeNotebook = (id: string, change: (old: Notebook) => Partial<Notebook>) =>
+    setNotebooks(notebooks.value.map((one) => (one.id === id ? { ...one, ...change(one) } : one)))
+
+  const countPages = (notebookId: string, more: number) =>
+    changeNotebook(notebookId, ({ pageCount }) => ({ pageCount: Math.max(0, pageCount + more) }))
+
+  /** The id of the new page; null when there is none. */
+  async function createPage(template: string): Promise<string | null> {
+    if (!nbId.value) return null
+    const body = { id: newUuid(), notebookId: nbId.value, sectionId: sectionId.value, template }
+    const local = localPage(body, userName())
+    let page: Note = local
+    try {
+      page = await notesApi.create(body)
+    } catch (failure) {
+      if (!isApiError(failure) || !failure.isNetwork) {
+toastError(failure)
+return null
+}
+      await keepNoteOp(userId.value, { kind: 'create', noteId: body.id, body })
+      void flushNoteQueue()
+    }
+    await rememberPage(userId.value, { ...local, ...page })
+    if (pagesOf.value === body.notebookId) pages.value = [page, ...pages.value.filter(({ id }) => id !== page.id)]
+    countPages(body.notebookId, 1)
+    return page.id
+  }
+
+  const createNotebook = (name: string) =>
+    succeeds(async () => {
+      const created = await notesApi.createNotebook({ name })
+      setNotebooks([...notebooks.value, created])
+      nbId.value = created.id
+      trash.value = false
+    })
+
+  async function createSection(name: string) {
+    const id = notebook.value?.id
+    if (!id) return false
+    return succeeds(async () => {
+      const created = await notesApi.createSection(id, { name })
+      changeNotebook(id, ({ sections }) => ({ sections: [...sections, created] }))
+      if (id === nbId.value) sectionId.value = created.id
+    })
+  }
+
+  async function patchPage(fields: NotePatch) {
+    if (!note.value) return
+    const { id } = Object.assign(note.value, fields)
+    changeEntry(id, fields)
+    pages.value = [...pages.value].sort(comparePages)
+    await enqueueNoteOp(userId.value, { kind: 'patch', noteId: id, body: fields })
+  }
+
+  function removeEntry({ id }: Note) {
+    pages.value = pages.value.filter((page) => page.id !== id)
+  }
+
+  const trashPage = (page: Note) =>
+    succeeds(async () => {
+      await notesApi.trash(page.id)
+      removeEntry(page)
+      countPages(page.notebookId, -1)
+      forgetOffline('note', page.id)
+    })
+
+  const restore = (page: Note) =>
+    succeeds(async () => {
+      await notesApi.restore(page.id)
+      if (trash.value) removeEntry(page)
+      toast.success('Wiederhergestellt.')
+      await loadNotebooks() // its notebook may have come back with it
+    })
+
+  const purge = (page: Note) =>
+    succeeds(async () => {
+      await notesApi.purge(page.id)
+      removeEntry(page)
+      await noteCacheSet(userId.value, `note:${page.id}`, undefined)
+    })
+
+  async function saveShare(body: NotebookSharing) {
+    const id = notebook.value?.id
+    if (!id) return false
+    return succeeds(async () => {
+      const changed = await notesApi.patchNotebook(id, body)
+      changeNotebook(id, () => changed)
+      toast.success('Freigabe gespeichert.')
+    })
+  }
+
+  const deleteNotebook = ({ id }: Notebook) =>
+    succeeds(async () => {
+      await notesApi.deleteNotebook(id)
+      if (pagesOf.value === id) for (const page of pages.value) forgetOffline('note', page.id)
+      setNotebooks(notebooks.value.filter((one) => one.id !== id))
+      nbId.value = notebooks.value[0]?.id ?? null
+    })
+
+  function onChanged({ title, version, openTodos }: NoteChange) {
+    if (!note.value) return
+    if (title !== undefined) note.value.title = title
+    if (version !== undefined) note.value.version = version
+    changeEntry(note.value.id, { title: note.value.title, ...(openTodos !== undefined && { openTodos }) })
+  }
+
+  // Also for the last save of a page that has been left, and for one that is answered while the editor still loads.
+  onNoteSaved((id, { note: { version, updatedAt, openTodos, todos } }, text) => {
+    changeEntry(id, { title: text.title, excerpt: excerptOf(text.content), updatedAt, openTodos })
+    if (note.value?.id === id && isSameText(text, note.value)) Object.assign(note.value, { version, todos })
+  })
+
+  let lastMove = Promise.resolve(true)
+
+  /** The order changes at once, and stays when the server doesn't take it. */
+  function move(kind: NoteOrder['kind'], shown: readonly { id: string }[], moved: string, target: string, apply: (ids: string[]) => void) {
+    if (moved === target || shown.length === 0) return undefined
+    const ids = moveInOrder(idsOf(shown), moved, target)
+    apply(ids)
+    // One after the other: of two quick steps, the first must not arrive last.
+    return (lastMove = lastMove.then(() => succeeds(() => notesApi.reorder({ kind, ids }))))
+  }
+
+  const moveNotebook = (moved: string, target: string) =>
+    move('notebooks', notebooks.value, moved, target, (ids) => setNotebooks(applySortOrder(notebooks.value, ids)))
+
+  const moveSection = (moved: string, target: string) =>
+    move('sections', notebook.value?.sections ?? [], moved, target, (ids) =>
+      changeNotebook(nbId.value!, ({ sections }) => ({ sections: applySortOrder(sections, ids) })),
+    )
+
+  const movePage = (moved: string, target: string) =>
+    move('notes', visiblePages.value, moved, target, (ids) => {
+      pages.value = applySortOrder(pages.value, ids).sort(comparePages)
+    })
+
+  return reactive({
+    notebooks,
+    nbId,
+    sectionId,
+    trash,
+    pages,
+    note,
+    noteProblem,
+    loading,
+    arePagesLoading: computed(() => loading.value || pagesOf.value !== wantedPages.value),
+    offline,
+    notebook,
+    noteSection,
+    visiblePages,
+    loadNotebooks,
+    loadPages,
+    loadNote,
+    showRestored,
+    createPage,
+    createNotebook,
+    createSection,
+    patchPage,
+    trashPage,
+    restore,
+    purge,
+    saveShare,
+    deleteNotebook,
+    onChanged,
+    movePage,
+    moveNotebook,
+    moveSection,
+  })
+}
+
+export type NotesState = ReturnType<typeof useNotesState>

@@ -1,0 +1,70 @@
+import type { FullNote } from '@vandrel/shared/wire/notes'
+import { isApiError } from '@/api/errors'
+import { notesApi } from '@/api/tables/notesApi'
+import { isOpOfPage, noteOpKey } from './noteOps'
+import { noteCacheGet, noteCacheSet, noteQueueFor, waitingNoteOps } from './noteSync'
+import { listWithAll, localPage, pageWithAll } from './waitingChanges'
+
+const MOST_REQUESTS = 3
+
+export interface Loaded<T> {
+  /** Nothing without network and without a copy. */
+  value: T | undefined
+  offline: boolean
+}
+
+/** The server's answer, of which the device keeps a copy; without network, that copy. */
+export async function loadThroughCache<T>(userId: string, key: string, request: () => Promise<T>): Promise<Loaded<T>> {
+  const { store } = noteQueueFor(userId)
+  try {
+    const value = await request()
+    await store.cacheSet(key, value)
+    return { value, offline: false }
+  } catch (failure) {
+    if (!isApiError(failure) || !failure.isNetwork) throw failure
+    return { value: await store.cacheGet<T>(key), offline: true }
+  }
+}
+
+/** An answer may be older than a change that left the queue while it was under way: it is then asked for again. */
+async function loadWithWaiting<T>(userId: string, load: () => Promise<Loaded<T>>) {
+  let before = await waitingNoteOps(userId)
+  for (let requests = 1; ; requests++) {
+    const loaded = await load()
+    const waiting = await waitingNoteOps(userId)
+    const keys = new Set(waiting.map(noteOpKey))
+    const gone = before.filter((op) => !keys.has(noteOpKey(op)))
+    if (gone.length === 0 || requests === MOST_REQUESTS) return { ...loaded, waiting: [...gone, ...waiting] }
+    before = waiting
+  }
+}
+
+export const rememberPage = (userId: string, page: FullNote) => noteCacheSet(userId, `note:${page.id}`, page)
+
+/** A page with all that was written on this device and has not reached the server. */
+export async function loadPage(userId: string, noteId: string, signal: AbortSignal): Promise<Loaded<FullNote>> {
+  const key = `note:${noteId}`
+  let notFound: unknown
+  const { value, offline, waiting } = await loadWithWaiting(userId, async () => {
+    notFound = undefined
+    try {
+      return await loadThroughCache(userId, key, () => notesApi.get(noteId, signal))
+    } catch (failure) {
+      if (!isApiError(failure) || failure.status !== 404) throw failure
+      notFound = failure
+      return { value: await noteCacheGet<FullNote>(userId, key), offline: false }
+    }
+  })
+
+  const creation = waiting.find((op) => op.kind === 'create' && isOpOfPage(op, noteId))
+  if (notFound && !creation) throw notFound
+  const page = value ?? (creation?.kind === 'create' ? localPage(creation.body, null) : undefined)
+  return { value: page && pageWithAll(page, waiting), offline }
+}
+
+export async function loadPageList(userId: string, notebookId: string, signal: AbortSignal) {
+  const { value, offline, waiting } = await loadWithWaiting(userId, () =>
+    loadThroughCache(userId, `pages:${notebookId}`, async () => (await notesApi.list({ notebookId }, signal)).items),
+  )
+  return { value: listWithAll(value ?? [], notebookId, waiting), offline }
+}

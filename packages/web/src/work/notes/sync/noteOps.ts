@@ -1,0 +1,59 @@
+import { isRecord } from '@vandrel/shared'
+import type { NewNote, NotePatch, NoteSave, TodoStatus } from '@vandrel/shared/wire/notes'
+
+/** A change that waits on the device until the server has it. */
+export type NoteOp =
+  | { kind: 'create'; noteId: string; body: NewNote }
+  | { kind: 'save'; noteId: string; body: NoteSave }
+  | { kind: 'patch'; noteId: string; body: NotePatch }
+  | { kind: 'todo'; todoId: string; body: { status: TodoStatus } }
+
+export interface NoteSyncOp {
+  key: string
+  /** Its place in the queue. */
+  seq: number
+  op: NoteOp
+  /** Failed sends so far, of whatever kind. */
+  attempts: number
+  lastError: string | null
+}
+
+/** The text of a save that was given up. */
+export interface RescueCopy {
+  at: number
+  body: NoteSave
+}
+
+export interface DroppedOp {
+  message: string
+  /** The page of which a rescue copy was kept; only saves leave one. */
+  rescuedNoteId: string | null
+}
+
+export type NoteText = Pick<NoteSave, 'title' | 'content'>
+
+export const noteOpKey = (op: NoteOp) => `${op.kind}:${op.kind === 'todo' ? op.todoId : op.noteId}`
+
+export const rescueKey = (noteId: string) => `rescue:${noteId}`
+
+export const isOpOfPage = (op: NoteOp, noteId: string) => op.kind !== 'todo' && op.noteId === noteId
+
+export const isSameText = (one: NoteText, other: NoteText) =>
+  one.title === other.title && JSON.stringify(one.content) === JSON.stringify(other.content)
+
+/** A merged save stays based on the version that the first unsent change was based on. */
+export function mergeNoteOps(old: NoteOp | undefined, next: NoteOp): NoteOp {
+  if (old?.kind === 'save' && next.kind === 'save') {
+    const baseVersion = old.body.baseVersion ?? next.body.baseVersion
+    return { ...next, body: { ...old.body, ...next.body, baseVersion } }
+  }
+  if (old?.kind === 'patch' && next.kind === 'patch') return { ...next, body: { ...old.body, ...next.body } }
+  return next
+}
+
+/** A save that was changed while it was under way builds on the version that the server has just made. */
+export function rebaseNoteOp(op: NoteOp, answer: unknown): NoteOp {
+  const version = isRecord(answer) && isRecord(answer.note) ? answer.note.version : undefined
+  if (op.kind !== 'save' || typeof version !== 'number') return op
+  return { ...op, body: { ...op.body, baseVersion: version } }
+}

@@ -1,0 +1,96 @@
+import type { DBSchema } from 'idb'
+import { sharedConnection } from '@/offline/deviceDatabase'
+import { ignoring, isStorageFailure } from '@/platform/failures'
+import type { NoteSyncOp } from './noteOps'
+
+/** The waiting changes and the cache of one user. */
+export interface NoteSyncStore {
+  /** In no particular order. */
+  ops(): Promise<NoteSyncOp[]>
+  putOp(record: NoteSyncOp): Promise<void>
+  deleteOp(key: string): Promise<void>
+  cacheGet<T>(key: string): Promise<T | undefined>
+  cacheSet(key: string, value: unknown): Promise<void>
+  /** Whether what waits would outlast this page. */
+  isLasting(): boolean
+}
+
+interface NotesDatabase extends DBSchema {
+  ops: { key: string; value: NoteSyncOp & { owner: string; tenantId: string | null } }
+  cache: { key: string; value: unknown }
+}
+
+/** Through JSON, since the device can't copy reactive objects. */
+export const plainCopy = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
+
+const connection = sharedConnection<NotesDatabase>('zandro-notes', 1, (database) => {
+  database.createObjectStore('ops', { keyPath: 'key' })
+  database.createObjectStore('cache')
+})
+
+/** One person may work in several firms: a change sent to the wrong one would be refused, and dropped. */
+export function createNoteDbStore(userId: string, tenantId: string | null = null): NoteSyncStore {
+  const prefix = `${userId}:`
+  const cacheKey = (key: string) => prefix + key + (tenantId ? `@${tenantId}` : '')
+
+  return {
+    async ops() {
+      const all = await (await connection()).getAll('ops')
+      return all.flatMap(({ owner, tenantId: firm = null, key, ...record }) =>
+        owner === userId && firm === tenantId ? { ...record, key: key.slice(prefix.length) } : [],
+      )
+    },
+    async putOp(record) {
+      await (await connection()).put('ops', { ...record, key: prefix + record.key, owner: userId, tenantId })
+    },
+    deleteOp: async (key) => (await connection()).delete('ops', prefix + key),
+    cacheGet: async <T>(key: string) => (await connection()).get('cache', cacheKey(key)) as Promise<T>,
+    async cacheSet(key, value) {
+      const copy = plainCopy(value)
+      await (await connection()).put('cache', copy, cacheKey(key))
+    },
+    isLasting: () => true,
+  }
+}
+
+export function createNoteMemoryStore(): NoteSyncStore {
+  const records = new Map<string, NoteSyncOp>()
+  const cache = new Map<string, unknown>()
+  return {
+    ops: async () => plainCopy([...records.values()]),
+    putOp: async (record) => void records.set(record.key, plainCopy(record)),
+    deleteOp: async (key) => void records.delete(key),
+    cacheGet: async <T>(key: string) => plainCopy(cache.get(key)) as T | undefined,
+    cacheSet: async (key, value) => void cache.set(key, plainCopy(value)),
+    isLasting: () => false,
+  }
+}
+
+/** What the device refuses (a private window, a full disk) is held in memory, and is sent all the same. */
+export function withMemoryFallback(device: NoteSyncStore): NoteSyncStore {
+  /** Null stands for a record that could not be deleted. */
+  const unsavedOps = new Map<string, NoteSyncOp | null>()
+  const unsavedCache = new Map<string, unknown>()
+
+  async function write<T>(unsaved: Map<string, T>, key: string, value: T, writing: Promise<void>) {
+    const isSaved = await writing.then(() => true, ignoring(isStorageFailure))
+    if (isSaved) unsaved.delete(key)
+    else unsaved.set(key, plainCopy(value))
+  }
+
+  return {
+    async ops() {
+      const saved = (await device.ops().catch(ignoring(isStorageFailure))) ?? []
+      const unsaved = [...unsavedOps.values()].filter((record) => record !== null)
+      return [...saved.filter(({ key }) => !unsavedOps.has(key)), ...plainCopy(unsaved)]
+    },
+    putOp: (record) => write(unsavedOps, record.key, record, device.putOp(record)),
+    deleteOp: (key) => write(unsavedOps, key, null, device.deleteOp(key)),
+    cacheGet: async <T>(key: string) =>
+      unsavedCache.has(key)
+        ? (plainCopy(unsavedCache.get(key)) as T)
+        : device.cacheGet<T>(key).catch(ignoring(isStorageFailure)),
+    cacheSet: (key, value) => write(unsavedCache, key, value, device.cacheSet(key, value)),
+    isLasting: () => [...unsavedOps.values()].every((record) => record === null),
+  }
+}

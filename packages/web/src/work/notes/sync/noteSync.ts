@@ -1,0 +1,123 @@
+import type { FullNote, Note, NoteSaveResult } from '@vandrel/shared/wire/notes'
+import { ref, shallowRef, watch } from 'vue'
+import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
+import { hasIndexedDb } from '@/offline/deviceDatabase'
+import { rescueKey, type NoteOp, type RescueCopy } from './noteOps'
+import {
+  createNoteDbStore,
+  createNoteMemoryStore,
+  withMemoryFallback,
+  type NoteSyncStore,
+} from './noteStores'
+import { NoteSyncQueue } from './noteSyncQueue'
+import { sendNoteOp } from './sendNoteOp'
+import { entryWith, pageWith } from './waitingChanges'
+
+export { newClientId as newUuid } from '@/offline/clientId'
+export { onNoteSaved } from './sendNoteOp'
+
+/** How many changes of the signed-in user wait. */
+export const pendingNoteOps = ref(0)
+/** False while some of them are only in memory, since the device refused them. */
+export const areNoteOpsLasting = ref(true)
+/** The messages of the last flush that gave up on a change. */
+export const droppedNoteOps = shallowRef<string[]>([])
+
+watch(
+  sessionOwner,
+  () => {
+    pendingNoteOps.value = 0
+    droppedNoteOps.value = []
+  },
+  { flush: 'sync' },
+)
+
+/** Those of former users stay: they may hold what the device refused. */
+const queues = new Map<string, NoteSyncQueue>()
+
+export function noteQueueFor(userId: string, tenantId = currentTenantId()): NoteSyncQueue {
+  const name = JSON.stringify([userId, tenantId])
+  const queue = queues.get(name) ?? makeQueue({ userId, tenantId })
+  queues.set(name, queue)
+  return queue
+}
+
+function makeQueue(owner: SessionOwner) {
+  const store = hasIndexedDb()
+    ? withMemoryFallback(createNoteDbStore(owner.userId, owner.tenantId))
+    : createNoteMemoryStore()
+
+  async function send(op: NoteOp) {
+    const answer = await sendNoteOp(op)
+    await bringCacheUpToDate(store, op, answer)
+    return answer
+  }
+  return new NoteSyncQueue(store, send, () => isSameOwner(owner, sessionOwner()))
+}
+
+/** Else a page that was saved would show its older text when it is next opened without network. */
+async function bringCacheUpToDate(store: NoteSyncStore, op: NoteOp, answer: unknown) {
+  if (op.kind === 'todo') return
+  const page = await store.cacheGet<FullNote>(`note:${op.noteId}`)
+  if (!page) return
+  let updated = pageWith(page, op)
+  if (op.kind === 'save') {
+    const { version, updatedAt, todos, openTodos } = (answer as NoteSaveResult).note
+    updated = { ...updated, version, updatedAt, todos, openTodos }
+  }
+  await store.cacheSet(`note:${op.noteId}`, updated)
+
+  const listKey = `pages:${page.notebookId}`
+  const list = (await store.cacheGet<Note[]>(listKey)) ?? []
+  const isNew = op.kind === 'create' && !list.some(({ id }) => id === op.noteId)
+  await store.cacheSet(listKey, isNew ? [answer, ...list] : list.map((entry) => entryWith(entry, op)))
+}
+
+function currentQueue() {
+  const owner = sessionOwner()
+  return owner && noteQueueFor(owner.userId, owner.tenantId)
+}
+
+async function count(queue: NoteSyncQueue) {
+  const { length } = await queue.pending()
+  if (queue !== currentQueue()) return
+  pendingNoteOps.value = length
+  areNoteOpsLasting.value = queue.store.isLasting()
+}
+
+/** Sends what the signed-in user has waiting. */
+export async function flushNoteQueue() {
+  const queue = currentQueue()
+  if (!queue) return
+  const { dropped } = await queue.flush()
+  if (dropped.length > 0 && queue === currentQueue()) droppedNoteOps.value = dropped
+  await count(queue)
+}
+
+/** Puts a change on the device. Work that may end after its session names the firm in which it began. */
+export async function keepNoteOp(userId: string, op: NoteOp, tenantId = currentTenantId()) {
+  const queue = noteQueueFor(userId, tenantId)
+  await queue.enqueue(op)
+  await count(queue)
+}
+
+/** Keeps a change, and ends when the queue has tried to send it. */
+export async function enqueueNoteOp(userId: string, op: NoteOp, tenantId = currentTenantId()) {
+  await keepNoteOp(userId, op, tenantId)
+  await flushNoteQueue()
+}
+
+export async function waitingNoteOps(userId: string): Promise<NoteOp[]> {
+  return (await noteQueueFor(userId).pending()).map(({ op }) => op)
+}
+
+export const noteCacheGet = <T>(userId: string, key: string) => noteQueueFor(userId).store.cacheGet<T>(key)
+
+export const noteCacheSet = (userId: string, key: string, value: unknown) =>
+  noteQueueFor(userId).store.cacheSet(key, value)
+
+export const readRescueCopy = async (userId: string, noteId: string) =>
+  (await noteCacheGet<RescueCopy | null>(userId, rescueKey(noteId))) ?? null
+
+export const discardRescueCopy = (userId: string, noteId: string) =>
+  noteCacheSet(userId, rescueKey(noteId), null)

@@ -1,0 +1,172 @@
+import { isAbortError, isApiError } from '@/api/errors'
+import { withDeviceLock } from '@/offline/outbox'
+import { reportUnless } from '@/platform/failures'
+import {
+  mergeNoteOps,
+  noteOpKey,
+  rebaseNoteOp,
+  rescueKey,
+  type DroppedOp,
+  type NoteOp,
+  type NoteSyncOp,
+  type RescueCopy,
+} from './noteOps'
+import { plainCopy, type NoteSyncStore } from './noteStores'
+
+export const NOTE_SYNC_MAX_ATTEMPTS = 8
+
+/** In the cache, since a change may be dropped while no screen of the notes is there to say so. */
+const UNTOLD_DROPS = 'dropped'
+
+export interface FlushResult {
+  sent: number
+  failed: number
+  dropped: string[]
+}
+
+/** `unreached`: the server has not seen the change. `busy`: it may take it later. `refused`: it never will. */
+function kindOfFailure(failure: unknown): 'unreached' | 'busy' | 'refused' {
+  // An unusable answer is the sign-in page of a guest network, not our server.
+  if (!isApiError(failure) || failure.isNetwork || failure.code === 'unusable_answer') return 'unreached'
+  return failure.status >= 500 || failure.status === 408 || failure.status === 429 ? 'busy' : 'refused'
+}
+
+/** The changes of one user, sent in order. All windows of the app share its records and take turns at them. */
+export class NoteSyncQueue {
+  private seq = Date.now()
+  private flushing: Promise<FlushResult> | null = null
+  private again = false
+
+  constructor(
+    readonly store: NoteSyncStore,
+    private readonly send: (op: NoteOp) => Promise<unknown>,
+    /** Asked before every change: under another sign-in the server would refuse it for good. */
+    private readonly maySend: () => boolean = () => true,
+  ) {}
+
+  /** Every read that leads to a write runs in here. Sending doesn't, so that typing never waits for the network. */
+  locked<T>(step: () => Promise<T>): Promise<T> {
+    return withDeviceLock('notes-records', step)
+  }
+
+  async current(key: string): Promise<NoteSyncOp | undefined> {
+    return (await this.store.ops()).find((record) => record.key === key)
+  }
+
+  /** With all that was enqueued before this call. */
+  pending(): Promise<NoteSyncOp[]> {
+    return this.locked(async () => (await this.store.ops()).sort((one, other) => one.seq - other.seq))
+  }
+
+  enqueue(change: NoteOp): Promise<void> {
+    const op = plainCopy(change)
+    const key = noteOpKey(op)
+    return this.locked(async () => {
+      const records = await this.store.ops()
+      const stored = records.find((record) => record.key === key)
+      // Behind those of other windows too, whose counters began at other times.
+      if (!stored) this.seq = Math.max(this.seq, ...records.map(({ seq }) => seq)) + 1
+      await this.store.putOp({
+        key,
+        seq: stored?.seq ?? this.seq,
+        op: mergeNoteOps(stored?.op, op),
+        attempts: stored?.attempts ?? 0,
+        lastError: null,
+      })
+    })
+  }
+
+  /** Joins a running flush, which then makes one more round. */
+  flush(): Promise<FlushResult> {
+    this.again = true
+    return (this.flushing ??= this.rounds())
+  }
+
+  /** The drops that the user has not heard of; from now on they count as told. */
+  takeUntoldDrops(): Promise<DroppedOp[]> {
+    return this.locked(async () => {
+      const drops = (await this.store.cacheGet<DroppedOp[]>(UNTOLD_DROPS)) ?? []
+      if (drops.length > 0) await this.store.cacheSet(UNTOLD_DROPS, [])
+      return drops
+    })
+  }
+
+  private async rounds(): Promise<FlushResult> {
+    const totals: FlushResult = { sent: 0, failed: 0, dropped: [] }
+    try {
+      do {
+        this.again = false
+        await withDeviceLock('notes-flush', () => this.run(totals))
+      } while (this.again && totals.failed === 0)
+      return totals
+    } finally {
+      this.flushing = null
+    }
+  }
+
+  private async run(totals: FlushResult) {
+    for (const { key } of await this.pending()) {
+      const record = await this.sendable(key)
+      if (!this.maySend()) return
+      if (record && !(await this.attempt(record, totals))) return
+    }
+  }
+
+  /** The record as it is by now. What is written on a page waits for its creation: the server would answer 404. */
+  private async sendable(key: string) {
+    const records = await this.store.ops()
+    const record = records.find((one) => one.key === key)
+    const op = record?.op
+    if (op?.kind !== 'save' && op?.kind !== 'patch') return record
+    return records.some((one) => one.op.kind === 'create' && one.op.noteId === op.noteId) ? undefined : record
+  }
+
+  /** False when the round has to end. */
+  private async attempt(record: NoteSyncOp, totals: FlushResult): Promise<boolean> {
+    let answer: unknown
+    try {
+      answer = await this.send(record.op)
+    } catch (failure) {
+      if (isAbortError(failure)) return false
+      reportUnless(failure, isApiError)
+      return this.locked(() => this.afterFailure(record, failure, totals))
+    }
+    await this.locked(() => this.afterSuccess(record, answer))
+    totals.sent += 1
+    return true
+  }
+
+  private async afterSuccess(sent: NoteSyncOp, answer: unknown) {
+    const stored = await this.current(sent.key)
+    if (!stored || JSON.stringify(stored.op) === JSON.stringify(sent.op)) return this.store.deleteOp(sent.key)
+    await this.store.putOp({ ...stored, op: rebaseNoteOp(stored.op, answer), attempts: 0, lastError: null })
+    this.again = true
+  }
+
+  private async afterFailure(sent: NoteSyncOp, failure: unknown, totals: FlushResult) {
+    const stored = (await this.current(sent.key)) ?? sent
+    const kind = kindOfFailure(failure)
+    const attempts = sent.attempts + 1
+    const message = failure instanceof Error ? failure.message : String(failure)
+
+    if (kind !== 'refused') totals.failed += 1
+    if (kind === 'refused' || (kind === 'busy' && attempts >= NOTE_SYNC_MAX_ATTEMPTS)) {
+      await this.drop(stored, message)
+      totals.dropped.push(message)
+    } else {
+      await this.store.putOp({ ...stored, attempts, lastError: message })
+    }
+    return kind !== 'unreached'
+  }
+
+  /** The record goes last: whenever the app is closed, the text is still somewhere. */
+  private async drop({ key, op }: NoteSyncOp, message: string) {
+    if (op.kind === 'save') {
+      await this.store.cacheSet(rescueKey(op.noteId), { at: Date.now(), body: op.body } satisfies RescueCopy)
+    }
+    const untold = (await this.store.cacheGet<DroppedOp[]>(UNTOLD_DROPS)) ?? []
+    const rescuedNoteId = op.kind === 'save' ? op.noteId : null
+    await this.store.cacheSet(UNTOLD_DROPS, [...untold, { message, rescuedNoteId }])
+    await this.store.deleteOp(key)
+  }
+}

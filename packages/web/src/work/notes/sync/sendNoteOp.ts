@@ -1,0 +1,72 @@
+import type { NoteSaveResult } from '@vandrel/shared/wire/notes'
+import { getCurrentScope, onScopeDispose } from 'vue'
+import { unusableAnswer } from '@/api/errors'
+import { notesApi } from '@/api/tables/notesApi'
+import { todosApi } from '@/api/tables/todosApi'
+import { usableRecord } from '@/api/usableAnswer'
+import { reportFault } from '@/platform/failures'
+import type { NoteOp, NoteText } from './noteOps'
+
+type Saved = [noteId: string, result: NoteSaveResult, text: NoteText]
+type SaveListener = (...saved: Saved) => void
+
+const listeners = new Set<SaveListener>()
+
+/** Whichever window flushes sends the saves of all; without word of it, the next save there would be a conflict. */
+const CHANNEL = 'zandro-notes-saved'
+let channel: BroadcastChannel | undefined
+
+const openChannel = () => (typeof BroadcastChannel === 'function' ? new BroadcastChannel(CHANNEL) : undefined)
+
+function tellListeners(saved: Saved) {
+  for (const listener of [...listeners]) {
+    try {
+      listener(...saved)
+    } catch (error) {
+      reportFault(error) // the save has succeeded all the same
+    }
+  }
+}
+
+function tellOtherWindows(saved: Saved) {
+  const sender = channel ?? openChannel()
+  sender?.postMessage(saved)
+  if (sender !== channel) sender?.close()
+}
+
+/** Hears of every save that the server has taken, before the queue moves on. In a component, it ends with that. */
+export function onNoteSaved(listener: SaveListener): () => void {
+  listeners.add(listener)
+  channel ??= openChannel()
+  if (channel) channel.onmessage = ({ data }: MessageEvent<Saved>) => tellListeners(data)
+
+  function release() {
+    listeners.delete(listener)
+    if (listeners.size > 0) return
+    channel?.close()
+    channel = undefined
+  }
+  if (getCurrentScope()) onScopeDispose(release)
+  return release
+}
+
+export async function sendNoteOp(op: NoteOp): Promise<unknown> {
+  switch (op.kind) {
+    case 'create':
+      return notesApi.create(op.body)
+    case 'todo':
+      return todosApi.patch(op.todoId, op.body)
+    case 'patch': {
+      const answer = await notesApi.patch(op.noteId, op.body)
+      if (answer && typeof answer === 'string') throw unusableAnswer()
+      return answer
+    }
+    case 'save': {
+      const result = await notesApi.save(op.noteId, op.body)
+      usableRecord(result.note)
+      tellListeners([op.noteId, result, op.body])
+      tellOtherWindows([op.noteId, result, op.body])
+      return result
+    }
+  }
+}

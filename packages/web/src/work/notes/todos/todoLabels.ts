@@ -1,0 +1,58 @@
+import { addDays, RECURRENCE_LABELS, todayIso, type Tone } from '@vandrel/shared'
+import type { Todo, TodoRecurrence, TodoStatus } from '@vandrel/shared/wire/notes'
+import { formatClock } from '@/platform/time'
+
+export interface TodoDueGroup {
+  key: string
+  label: string
+  items: Todo[]
+}
+
+const weekdayAndDate = new Intl.DateTimeFormat('de-DE', {
+  weekday: 'short',
+  day: '2-digit',
+  month: '2-digit',
+  timeZone: 'UTC',
+})
+
+export function todoDueChip(dueDate: string | null, today = todayIso()): { text: string; tone: Tone } | null {
+  const noon = new Date(`${dueDate}T12:00:00Z`)
+  if (!dueDate || Number.isNaN(noon.getTime())) return null
+  if (dueDate < today) return { text: 'Überfällig', tone: 'rose' }
+  if (dueDate === today) return { text: 'Heute', tone: 'yellow' }
+  return { text: dueDate === addDays(today, 1) ? 'Morgen' : weekdayAndDate.format(noon), tone: 'gray' }
+}
+
+export const todoReminderLabel = (remindAt: string | null) => (remindAt ? `${formatClock(remindAt)} Uhr` : null)
+
+export const recurrenceLabel = (value: TodoRecurrence | null | undefined): string | null | undefined =>
+  value ? RECURRENCE_LABELS[value] : null
+
+export function groupTodosByDue(todos: readonly Todo[], today = todayIso()): TodoDueGroup[] {
+  const due = (test: (day: string) => boolean) => todos.filter(({ dueDate }) => dueDate && test(dueDate))
+  return [
+    { key: 'over', label: 'Überfällig', items: due((day) => day < today) },
+    { key: 'today', label: 'Heute', items: due((day) => day === today) },
+    { key: 'soon', label: 'Demnächst', items: due((day) => day > today) },
+    { key: 'none', label: 'Ohne Datum', items: todos.filter(({ dueDate }) => !dueDate) },
+  ].filter(({ items }) => items.length > 0)
+}
+
+export const openTodosLabel = (open: number) => (open > 0 ? `${open} offen` : 'Alles erledigt')
+
+export const toggledStatus = ({ status }: Todo): TodoStatus => (status === 'done' ? 'open' : 'done')
+
+export const withTodo = (todos: readonly Todo[], changed: Todo) =>
+  todos.map((todo) => (todo.id === changed.id ? changed : todo))
+
+/** "2026-03-10T07:30", in the device's time. */
+export function toDateTimeLocal(iso: string | null | undefined): string {
+  const moment = new Date(iso || Number.NaN)
+  if (Number.isNaN(moment.getTime())) return ''
+  return new Date(moment.getTime() - moment.getTimezoneOffset() * 60_000).toISOString().slice(0, 16)
+}
+
+export function toIsoOrNull(value: string | null | undefined): string | null {
+  const moment = new Date(value || Number.NaN)
+  return Number.isNaN(moment.getTime()) ? null : moment.toISOString()
+}

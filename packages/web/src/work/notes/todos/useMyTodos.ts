@@ -1,0 +1,105 @@
+import { formatIsoDate } from '@vandrel/shared'
+import type { Todo, TodoInput, TodoStatus } from '@vandrel/shared/wire/notes'
+import { reactive, ref, shallowRef, watch } from 'vue'
+import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { todosApi } from '@/api/tables/todosApi'
+import { latest } from '@/platform/latest'
+import { toastError, useToast } from '@/stores/toasts'
+import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps } from '../sync/noteSync'
+import { toggledStatus, withTodo } from './todoLabels'
+
+/** The user's own to-dos of one status; with none, nothing is loaded. */
+export function useMyTodos(userId: () => string, status: () => TodoStatus | null) {
+  const toast = useToast()
+  const todos = shallowRef<Todo[]>([])
+  const loading = ref(true)
+  const offline = ref(false)
+  const error = ref('')
+  const ticking = reactive(new Set<string>())
+  const loads = latest()
+
+  async function load() {
+    const run = loads.start()
+    const wanted = status()
+    error.value = ''
+    if (!wanted) return
+    loading.value = true
+    try {
+      const { items } = await todosApi.list({ scope: 'mine', status: wanted }, run.signal)
+      if (!run.isCurrent()) return
+      offline.value = false
+      show(items)
+    } catch (failure) {
+      if (isAbortError(failure)) return
+      const message = explainFailure(failure)
+      const kept = await noteCacheGet<Todo[]>(userId(), `todos:${wanted}`)
+      if (!run.isCurrent()) return
+      todos.value = kept ?? []
+      offline.value = !!kept
+      error.value = kept ? '' : message
+    }
+    loading.value = false
+  }
+
+  function show(items: Todo[]) {
+    todos.value = items
+    void noteCacheSet(userId(), `todos:${status()}`, items)
+  }
+
+  /** Puts an answer where it belongs, whichever tab is shown by now. */
+  function place(todo: Todo) {
+    if (!status()) return
+    // A list that is under way may be older than this answer.
+    if (loading.value || error.value) return void load()
+    const others = todos.value.filter(({ id }) => id !== todo.id)
+    if (todo.status !== status()) show(others)
+    else show(others.length < todos.value.length ? withTodo(todos.value, todo) : [...others, todo])
+  }
+
+  async function toggle(todo: Todo) {
+    if (ticking.has(todo.id)) return
+    const body = { status: toggledStatus(todo) }
+    ticking.add(todo.id)
+    try {
+      const answer = await todosApi.patch(todo.id, body)
+      place(answer)
+      if (body.status === 'done') toast.success(doneText(answer))
+    } catch (failure) {
+      if (!isApiError(failure) || !failure.isNetwork) return toastError(failure)
+      void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body })
+      todos.value = todos.value.filter(({ id }) => id !== todo.id)
+      toast.info('Offline – wird gesendet, sobald Netz da ist.')
+    } finally {
+      ticking.delete(todo.id)
+    }
+  }
+
+  /** False when it failed, which the user has been told. */
+  async function save(input: Pick<TodoInput, 'title'> | TodoInput, edited?: Todo | null) {
+    try {
+      place(await (edited ? todosApi.patch(edited.id, input) : todosApi.create(input)))
+      return true
+    } catch (failure) {
+      toastError(failure)
+      return false
+    }
+  }
+
+  watch(
+    status,
+    () => {
+      todos.value = []
+      offline.value = false
+      return load()
+    },
+    { immediate: true },
+  )
+  watch(pendingNoteOps, (waiting) => (waiting === 0 ? load() : undefined))
+
+  return { todos, loading, offline, error, ticking, load, toggle, save }
+}
+
+function doneText({ status, title, dueDate }: Todo) {
+  if (status === 'done' || !dueDate) return 'Erledigt.'
+  return `Erledigt – „${title}“ kommt am ${formatIsoDate(dueDate).slice(0, 6)} wieder.`
+}
