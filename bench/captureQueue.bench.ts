@@ -8,7 +8,7 @@ import { reachCaptures } from '../e2e/capture/captureStore'
 import { startCuttingProxy, type Fault } from '../e2e/testing/cuttingProxy'
 import { signInByForm } from '../e2e/testing/signInForm'
 import { findChromium } from '../scripts/chromium.mjs'
-import type { Measurement } from './measurement'
+import { seededRandom, type Measurement } from './measurement'
 
 const CAPTURES = 500
 const SEED = Number(process.env.SEED ?? 20260504)
@@ -144,15 +144,4 @@ async function compare(url: string, kept: { name: string; size: number }[]): Pro
     { what: 'Doubled', value: copies.filter((count) => count > 1).length, unit: 'files', limit: 0 },
     { what: 'Damaged', value: damaged, unit: 'files', limit: 0 },
   ]
-}
-
-/** The same sequence for the same seed (mulberry32). */
-function seededRandom(seed: number) {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
-  }
 }

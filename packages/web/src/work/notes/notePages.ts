@@ -18,4 +18,5 @@ export const comparePinned = (one: Note, other: Note) => Number(other.pinned) - 
 
 export const comparePages = (one: Note, other: Note) => comparePinned(one, other) || one.sort - other.sort
 
-export const notePdfName = (title: string) => `${title.replace(/[^\p{L}\d ._-]+/gu, '').trim() || 'Notiz'}.pdf`
+export const notePdfName = (title: string) =>
+  `${title.replace(/[^\p{L}\d ._-]+/gu, '').trim() || 'Notiz'}.pdf`

@@ -8,7 +8,10 @@ import { recordsIn } from '@/work/editor/model/sanitizeInline'
  * A stored text as the editor can show it. The framework opens what it doesn't know as an empty page, and the next
  * key would save that: such a page gives only its words, with `isWhole` false, and must not be written.
  */
-export function readableContent(stored: unknown, schema: Schema): { content: RichTextNode; isWhole: boolean } {
+export function readableContent(
+  stored: unknown,
+  schema: Schema,
+): { content: RichTextNode; isWhole: boolean } {
   const blocks = recordsIn([stored]).flatMap(({ content }) => cleaned(content, schema))
   const content = makeNode('doc', blocks.length > 0 ? blocks : [paragraph()])
   try {

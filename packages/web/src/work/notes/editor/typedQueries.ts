@@ -1,13 +1,49 @@
 import type { Editor } from '@tiptap/core'
 
 export const NOTE_SLASH_ITEMS = [
-  { id: 'heading', label: 'Überschrift', hint: 'Neuer Abschnitt', icon: 'heading', words: ['titel', 'h2', 'heading'] },
-  { id: 'bullet', label: 'Liste', hint: 'Punkte untereinander', icon: 'list-ul', words: ['aufzählung', 'punkte', 'list'] },
-  { id: 'todo', label: 'To-do', hint: 'Check-Liste mit Haken', icon: 'list-check', words: ['todo', 'aufgabe', 'checkliste', 'haken'] },
+  {
+    id: 'heading',
+    label: 'Überschrift',
+    hint: 'Neuer Abschnitt',
+    icon: 'heading',
+    words: ['titel', 'h2', 'heading'],
+  },
+  {
+    id: 'bullet',
+    label: 'Liste',
+    hint: 'Punkte untereinander',
+    icon: 'list-ul',
+    words: ['aufzählung', 'punkte', 'list'],
+  },
+  {
+    id: 'todo',
+    label: 'To-do',
+    hint: 'Check-Liste mit Haken',
+    icon: 'list-check',
+    words: ['todo', 'aufgabe', 'checkliste', 'haken'],
+  },
   { id: 'table', label: 'Tabelle', hint: '3 × 3 mit Kopfzeile', icon: 'table', words: ['table', 'raster'] },
-  { id: 'image', label: 'Bild oder Foto', hint: 'Datei oder Kamera', icon: 'image', words: ['foto', 'bild', 'kamera', 'image'] },
-  { id: 'file', label: 'Anhang', hint: 'Datei an die Seite hängen', icon: 'paperclip', words: ['datei', 'file', 'pdf'] },
-  { id: 'mention', label: 'Erwähnung', hint: 'Person, Dokument, Projekt …', icon: 'at', words: ['person', 'verlinken', 'link', 'mention'] },
+  {
+    id: 'image',
+    label: 'Bild oder Foto',
+    hint: 'Datei oder Kamera',
+    icon: 'image',
+    words: ['foto', 'bild', 'kamera', 'image'],
+  },
+  {
+    id: 'file',
+    label: 'Anhang',
+    hint: 'Datei an die Seite hängen',
+    icon: 'paperclip',
+    words: ['datei', 'file', 'pdf'],
+  },
+  {
+    id: 'mention',
+    label: 'Erwähnung',
+    hint: 'Person, Dokument, Projekt …',
+    icon: 'at',
+    words: ['person', 'verlinken', 'link', 'mention'],
+  },
 ] as const
 
 export type NoteSlashItem = (typeof NOTE_SLASH_ITEMS)[number]

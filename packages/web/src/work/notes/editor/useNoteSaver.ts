@@ -68,7 +68,11 @@ export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions)
     clearTimeout(timer.value)
     timer.value = undefined
     lastText.value = { title: title.value, content: content() }
-    const saving = enqueue({ kind: 'save', noteId: shown.id, body: { ...lastText.value, baseVersion: version } })
+    const saving = enqueue({
+      kind: 'save',
+      noteId: shown.id,
+      body: { ...lastText.value, baseVersion: version },
+    })
     onChanged({ title: title.value })
     await saving
   }

@@ -24,7 +24,8 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
       if (editor.isDestroyed) return
       atCaret().insertContent({ type: 'image', attrs }).run()
       // A picture that stays selected would be replaced by the next key.
-      if (!editor.state.selection.empty) editor.commands.insertContentAt(editor.state.selection.to, { type: 'paragraph' })
+      if (!editor.state.selection.empty)
+        editor.commands.insertContentAt(editor.state.selection.to, { type: 'paragraph' })
     } catch (failure) {
       if (failure instanceof ImageError) toast.error(failure.message)
       else toastError(failure)
@@ -34,7 +35,11 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   const upload = useAction(async (file: File) => {
     const mime = file.type || 'application/octet-stream'
     const id = noteId()
-    const added = await notesApi.addFile(id, { fileName: file.name, mime, dataBase64: await blobToBase64(file) })
+    const added = await notesApi.addFile(id, {
+      fileName: file.name,
+      mime,
+      dataBase64: await blobToBase64(file),
+    })
     if (id === noteId()) onFileAdded(added)
   })
 
@@ -53,7 +58,8 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   })
 
   /** Right after a word the sign would not count. */
-  const beginMention = () => type(/\S$/.test(editor.state.selection.$from.nodeBefore?.text ?? '') ? ' @' : '@')
+  const beginMention = () =>
+    type(/\S$/.test(editor.state.selection.$from.nodeBefore?.text ?? '') ? ' @' : '@')
 
   const tools: Record<NoteTool, () => unknown> = {
     heading: () => atCaret().toggleHeading({ level: 2 }).run(),
@@ -68,7 +74,8 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   }
 
   const useTool = (id: NoteTool) => tools[id]()
-  const insertBlock = (id: NoteTool) => (id === 'heading' ? atCaret().setHeading({ level: 2 }).run() : useTool(id))
+  const insertBlock = (id: NoteTool) =>
+    id === 'heading' ? atCaret().setHeading({ level: 2 }).run() : useTool(id)
 
   return { useTool, insertBlock, uploading: upload.busy, mic }
 }

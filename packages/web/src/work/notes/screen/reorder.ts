@@ -17,7 +17,10 @@ export function moveInOrder(ids: readonly string[], moved: string, target: strin
 }
 
 /** Those that `ids` doesn't name keep their number. */
-export function applySortOrder<Item extends { id: string; sort?: number }>(items: readonly Item[], ids: readonly string[]) {
+export function applySortOrder<Item extends { id: string; sort?: number }>(
+  items: readonly Item[],
+  ids: readonly string[],
+) {
   const places = new Map(ids.map((id, place) => [id, place]))
   return items
     .map((item, place) => ({ ...item, sort: places.get(item.id) ?? item.sort ?? place }))

@@ -1,4 +1,11 @@
-import type { FullNote, Note, Notebook, NotebookSharing, NoteOrder, NotePatch } from '@vandrel/shared/wire/notes'
+import type {
+  FullNote,
+  Note,
+  Notebook,
+  NotebookSharing,
+  NoteOrder,
+  NotePatch,
+} from '@vandrel/shared/wire/notes'
 import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
@@ -9,7 +16,14 @@ import type { NoteChange } from '../editor/useNoteSaver'
 import { comparePages, comparePinned, notePath, pageTitle } from '../notePages'
 import { loadPage, loadPageList, loadThroughCache, rememberPage } from '../sync/loadThroughCache'
 import { isSameText } from '../sync/noteOps'
-import { enqueueNoteOp, flushNoteQueue, keepNoteOp, newUuid, noteCacheSet, onNoteSaved } from '../sync/noteSync'
+import {
+  enqueueNoteOp,
+  flushNoteQueue,
+  keepNoteOp,
+  newUuid,
+  noteCacheSet,
+  onNoteSaved,
+} from '../sync/noteSync'
 import { excerptOf, localPage } from '../sync/waitingChanges'
 import { applySortOrder, idsOf, moveInOrder } from './reorder'
 
@@ -42,11 +56,15 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   const offline = ref(false)
 
   const notebook = computed(() => notebooks.value.find(({ id }) => id === nbId.value) ?? null)
-  const noteSection = computed(() => notebook.value?.sections.find(({ id }) => id === note.value?.sectionId) ?? null)
+  const noteSection = computed(
+    () => notebook.value?.sections.find(({ id }) => id === note.value?.sectionId) ?? null,
+  )
   /** While another list is under way the former one still stands, and is not to be taken for it. */
   const pagesOf = ref<string | null>(null)
   const wantedPages = computed(() => (trash.value ? 'trash' : nbId.value))
-  const visiblePages = computed(() => pages.value.filter((page) => !sectionId.value || page.sectionId === sectionId.value))
+  const visiblePages = computed(() =>
+    pages.value.filter((page) => !sectionId.value || page.sectionId === sectionId.value),
+  )
 
   const [notebookLoads, pageListLoads, noteLoads] = [latest(), latest(), latest()]
 
@@ -65,7 +83,11 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     if (!wanted) return showPages(null, [])
     try {
       const loaded = trash.value
-        ? await loadThroughCache(userId.value, 'trash', async () => (await notesApi.list({ trash: true }, run.signal)).items)
+        ? await loadThroughCache(
+            userId.value,
+            'trash',
+            async () => (await notesApi.list({ trash: true }, run.signal)).items,
+          )
         : await loadPageList(userId.value, wanted, run.signal)
       if (!run.isCurrent()) return
       offline.value = loaded.offline
@@ -148,14 +170,15 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
       page = await notesApi.create(body)
     } catch (failure) {
       if (!isApiError(failure) || !failure.isNetwork) {
-toastError(failure)
-return null
-}
+        toastError(failure)
+        return null
+      }
       await keepNoteOp(userId.value, { kind: 'create', noteId: body.id, body })
       void flushNoteQueue()
     }
     await rememberPage(userId.value, { ...local, ...page })
-    if (pagesOf.value === body.notebookId) pages.value = [page, ...pages.value.filter(({ id }) => id !== page.id)]
+    if (pagesOf.value === body.notebookId)
+      pages.value = [page, ...pages.value.filter(({ id }) => id !== page.id)]
     countPages(body.notebookId, 1)
     return page.id
   }
@@ -247,7 +270,13 @@ return null
   let lastMove = Promise.resolve(true)
 
   /** The order changes at once, and stays when the server doesn't take it. */
-  function move(kind: NoteOrder['kind'], shown: readonly { id: string }[], moved: string, target: string, apply: (ids: string[]) => void) {
+  function move(
+    kind: NoteOrder['kind'],
+    shown: readonly { id: string }[],
+    moved: string,
+    target: string,
+    apply: (ids: string[]) => void,
+  ) {
     if (moved === target || shown.length === 0) return undefined
     const ids = moveInOrder(idsOf(shown), moved, target)
     apply(ids)
@@ -256,7 +285,9 @@ return null
   }
 
   const moveNotebook = (moved: string, target: string) =>
-    move('notebooks', notebooks.value, moved, target, (ids) => setNotebooks(applySortOrder(notebooks.value, ids)))
+    move('notebooks', notebooks.value, moved, target, (ids) =>
+      setNotebooks(applySortOrder(notebooks.value, ids)),
+    )
 
   const moveSection = (moved: string, target: string) =>
     move('sections', notebook.value?.sections ?? [], moved, target, (ids) =>

@@ -14,7 +14,11 @@ export interface Loaded<T> {
 }
 
 /** The server's answer, of which the device keeps a copy; without network, that copy. */
-export async function loadThroughCache<T>(userId: string, key: string, request: () => Promise<T>): Promise<Loaded<T>> {
+export async function loadThroughCache<T>(
+  userId: string,
+  key: string,
+  request: () => Promise<T>,
+): Promise<Loaded<T>> {
   const { store } = noteQueueFor(userId)
   try {
     const value = await request()
@@ -42,7 +46,11 @@ async function loadWithWaiting<T>(userId: string, load: () => Promise<Loaded<T>>
 export const rememberPage = (userId: string, page: FullNote) => noteCacheSet(userId, `note:${page.id}`, page)
 
 /** A page with all that was written on this device and has not reached the server. */
-export async function loadPage(userId: string, noteId: string, signal: AbortSignal): Promise<Loaded<FullNote>> {
+export async function loadPage(
+  userId: string,
+  noteId: string,
+  signal: AbortSignal,
+): Promise<Loaded<FullNote>> {
   const key = `note:${noteId}`
   let notFound: unknown
   const { value, offline, waiting } = await loadWithWaiting(userId, async () => {
@@ -64,7 +72,11 @@ export async function loadPage(userId: string, noteId: string, signal: AbortSign
 
 export async function loadPageList(userId: string, notebookId: string, signal: AbortSignal) {
   const { value, offline, waiting } = await loadWithWaiting(userId, () =>
-    loadThroughCache(userId, `pages:${notebookId}`, async () => (await notesApi.list({ notebookId }, signal)).items),
+    loadThroughCache(
+      userId,
+      `pages:${notebookId}`,
+      async () => (await notesApi.list({ notebookId }, signal)).items,
+    ),
   )
   return { value: listWithAll(value ?? [], notebookId, waiting), offline }
 }

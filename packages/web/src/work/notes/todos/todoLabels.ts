@@ -23,7 +23,8 @@ export function todoDueChip(dueDate: string | null, today = todayIso()): { text:
   return { text: dueDate === addDays(today, 1) ? 'Morgen' : weekdayAndDate.format(noon), tone: 'gray' }
 }
 
-export const todoReminderLabel = (remindAt: string | null) => (remindAt ? `${formatClock(remindAt)} Uhr` : null)
+export const todoReminderLabel = (remindAt: string | null) =>
+  remindAt ? `${formatClock(remindAt)} Uhr` : null
 
 export const recurrenceLabel = (value: TodoRecurrence | null | undefined): string | null | undefined =>
   value ? RECURRENCE_LABELS[value] : null

@@ -1,0 +1,167 @@
+import { expect, test } from '../testing/fixtures'
+import { notesOn } from './notesPage'
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+test('a page gets a picture, a mention and a check list, whose ticks are those of my tasks', async ({ page, signIn }) => {
+  const notes = notesOn(page)
+  const item = (name: string) => notes.text.getByRole('checkbox', { name })
+  await signIn('owner', '/notizen')
+  await notes.newPage()
+  await notes.title.fill('Keller\n Aydin')
+  await expect(notes.title).toHaveValue('Keller Aydin')
+  await notes.title.press('Enter')
+
+  await page.keyboard.type('Gemessen mit @Jonas')
+  await page.getByRole('option', { name: /Jonas Brand/ }).first().click()
+  await expect(notes.text.getByTitle('Jonas Brand öffnen')).toHaveText('@Jonas Brand')
+  await page.keyboard.press('Enter')
+
+  const choosing = page.waitForEvent('filechooser')
+  await notes.button('Bild einfügen').click()
+  await (await choosing).setFiles({ name: 'wand.png', mimeType: 'image/png', buffer: PICTURE })
+  await expect(notes.text.getByRole('img', { name: 'wand.png' })).toBeVisible()
+
+  const blocks = page.getByRole('listbox', { name: 'Baustein einfügen' }).getByRole('option')
+  await page.keyboard.type('/')
+  await expect(blocks).toHaveCount(7)
+  await page.keyboard.type('hak')
+  await expect(blocks).toHaveText([/To-do/])
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Dübel kaufen\nLaser laden')
+  await expect(page.getByRole('button', { name: '2 offen von 2' })).toBeVisible()
+
+  await item('Dübel kaufen').check()
+  await expect(page.getByRole('button', { name: '1 offen von 2' })).toBeVisible()
+  await expect(notes.saved).toBeVisible()
+
+  const attaching = page.waitForEvent('filechooser')
+  await notes.button('Datei anhängen').click()
+  await (await attaching).setFiles({ name: 'maße.txt', mimeType: 'text/plain', buffer: Buffer.from('412') })
+  const download = page.waitForEvent('download')
+  await notes.button('maße.txt').click()
+  expect((await download).suggestedFilename()).toMatch(/\.txt$/)
+
+  await page.getByRole('link', { name: 'Meine Aufgaben' }).click()
+  await notes.button('„Laser laden“ abhaken').click()
+  await expect(page.getByText('Erledigt.', { exact: true })).toBeVisible()
+  await page.getByRole('radio', { name: 'Erledigt' }).click()
+  await expect(notes.button('„Dübel kaufen“ wieder öffnen')).toBeVisible()
+  await notes.button('Keller Aydin').first().click()
+  await expect(item('Laser laden')).toBeChecked()
+  await expect(notes.text.getByRole('img', { name: 'wand.png' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Alles erledigt von 2' }).click()
+  await notes.button('„Laser laden“ wieder öffnen').click()
+  await expect(item('Laser laden')).not.toBeChecked()
+  await expect(page.getByText('auch woanders geändert')).toBeHidden()
+})
+
+test('pages and notebooks are sorted by dragging and by keys, and stay so', async ({ page, signIn }) => {
+  const notes = notesOn(page)
+  const [pinned, call, site, bus] = ['Aufmaß Küche Hofer', 'Anruf von Frau Hofer', 'Vor Ort in der Praxis', 'Was in den Bus gehört']
+  const stored = () => page.waitForResponse('**/api/notes/reorder')
+  await signIn('owner', '/notizen')
+  await notes.book('Baustellen').click()
+  await expect(notes.titles).toHaveText([pinned, call, site, bus])
+
+  await Promise.all([stored(), notes.cards.nth(1).dragTo(notes.cards.nth(3))])
+  await expect(notes.titles).toHaveText([pinned, site, bus, call])
+  await Promise.all([stored(), notes.button(site).press('Alt+ArrowDown')])
+  await Promise.all([stored(), page.keyboard.press('Alt+ArrowDown')])
+  await Promise.all([stored(), notes.button(bus).press('Alt+ArrowUp')])
+  await expect(notes.titles).toHaveText([pinned, bus, call, site])
+
+  const firstBook = notes.books.getByRole('button').first()
+  await Promise.all([stored(), notes.book('Werkstatt').dragTo(firstBook)])
+  await page.reload()
+  await expect(firstBook).toContainText('Werkstatt')
+  await notes.book('Baustellen').click()
+  await expect(notes.titles).toHaveText([pinned, bus, call, site])
+
+  await page.getByRole('searchbox', { name: 'In Notizen suchen' }).fill('Griffe')
+  await page.getByRole('list', { name: 'Treffer' }).getByRole('button', { name: call }).click()
+  await notes.button('In den Papierkorb').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'In den Papierkorb' }).click()
+  await expect(page.getByText('Im Papierkorb.')).toBeVisible()
+  await notes.book('Papierkorb').click()
+  await notes.button('Wiederherstellen').click()
+  await expect(page.getByText('Papierkorb ist leer')).toBeVisible()
+})
+
+test('a colleague reads a shared notebook, but cannot write in it', async ({ page, signIn }) => {
+  const notes = notesOn(page)
+  await signIn('owner', '/notizen')
+  await notes.book('Neues Notizbuch').click()
+  await page.getByLabel('Name', { exact: true }).fill('Preise')
+  await notes.button('Anlegen').click()
+  await expect(page.getByText('Noch keine Seiten')).toBeVisible()
+  const id = await notes.newPage('Telefonnotiz')
+  await notes.title.fill('Stundensätze')
+  await notes.back()
+
+  await notes.button('Teilen').click()
+  await page.getByRole('radio', { name: 'Ausgewählte' }).click()
+  await page.getByRole('combobox', { name: 'Hinzufügen' }).click()
+  await page.getByRole('option', { name: 'Person · Jonas Brand' }).click()
+  await page.getByText('darf schreiben').click()
+  await notes.button('Speichern').click()
+  await expect(page.getByText('Geteilt · Jonas Brand · 1 Seite')).toBeVisible()
+
+  await signIn('member', `/notizen/${id}`)
+  await expect(notes.title).toHaveValue('Stundensätze')
+  await expect(notes.title).not.toBeEditable()
+  await expect(notes.text).toHaveAttribute('contenteditable', 'false')
+  await expect(page.getByText('Nur lesen')).toBeVisible()
+  await expect(page.getByRole('toolbar', { name: 'Formatieren' })).toBeHidden()
+  await notes.back()
+  await expect(notes.titles).toHaveText(['Stundensätze'])
+  await expect(notes.button('Neue Seite')).toBeHidden()
+})
+
+test.describe(() => {
+  test.use({ serviceWorkers: 'block' })
+
+  test('a version is restored only once nothing waits, and a refused text can be taken over again', async ({ page, signIn }) => {
+    const notes = notesOn(page)
+    const restoreOldest = async () => {
+      await notes.button('Wiederherstellen').last().click()
+      await notes.button('Ja, wiederherstellen').click()
+    }
+    let trouble: 'cut' | 'refused' | null = 'cut'
+    await page.route('**/api/notes/*', (route) => {
+      if (route.request().method() !== 'PUT' || !trouble) return route.fallback()
+      return trouble === 'cut' ? route.abort() : route.fulfill({ status: 403, json: {} })
+    })
+    await signIn('owner', '/notizen')
+    await notes.book('Baustellen').click()
+    await notes.button('Aufmaß Küche Hofer').click()
+    await notes.title.fill('Verschrieben')
+    await expect(notes.waiting).toBeVisible()
+
+    await notes.button('Verlauf').click()
+    await restoreOldest()
+    await expect(page.getByText('noch nicht gespeichert')).toBeVisible()
+    trouble = null
+    await restoreOldest()
+    await expect(notes.title).toHaveValue('Aufmaß Küche Hofer')
+    await expect(notes.text).not.toContainText('nicht im Winkel')
+    await page.reload()
+    await expect(notes.text).toContainText('Fensterwand')
+    await expect(notes.text).not.toContainText('nicht im Winkel')
+
+    trouble = 'refused'
+    await notes.title.fill('Neu gemessen')
+    await expect(page.getByText('Nicht gespeichert ·')).toBeVisible()
+    await expect(page.getByText('Dein Text liegt als Rettungskopie auf dem Gerät.')).toBeVisible()
+    trouble = null
+    await page.reload()
+    await notes.button('Übernehmen').click()
+    await expect(page.getByRole('region', { name: 'Rettungskopie' })).toBeHidden()
+    await page.reload()
+    await expect(notes.title).toHaveValue('Neu gemessen')
+  })
+})

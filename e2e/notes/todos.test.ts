@@ -1,0 +1,57 @@
+import { samples } from '../../packages/web/src/pendro/cards/samples/todoDraft'
+import { chatOn } from '../chat/chatPage'
+import { expect, test } from '../testing/fixtures'
+import { playAnswer } from '../testing/playedAnswer'
+import { notesOn } from './notesPage'
+
+test.use({ serviceWorkers: 'block' })
+
+test('the assistant proposes to-dos, and they are made as I have edited them', async ({ page, signIn }) => {
+  const { button, text } = notesOn(page)
+  await signIn('owner', '/')
+  await playAnswer(page, { text: 'Das steht an.', cards: [samples.proposed.card] })
+  await chatOn(page).ask('Was ist aus dem Protokoll zu tun?')
+
+  await button('Punkt 2 entfernen').click()
+  await button('Punkt').click()
+  await page.getByRole('textbox', { name: 'Punkt 2' }).fill('Garderoben aufmessen')
+  await page.getByText('als Notiz-Seite').click()
+  await button('Ja, anlegen').click()
+  await expect(page.getByText('2 To-dos angelegt.')).toBeVisible()
+
+  await button('„Garderoben aufmessen“ abhaken').click()
+  await expect(button('„Garderoben aufmessen“ wieder öffnen')).toBeVisible()
+  await button('Notiz öffnen').click()
+  await expect(text.getByRole('checkbox', { name: 'Garderoben aufmessen' })).toBeChecked()
+  await expect(text.getByRole('checkbox', { name: 'Brandschutznachweis anfordern' })).not.toBeChecked()
+})
+
+test('I follow up a task, add and edit to-dos, and tick one without network', async ({ page, context, signIn }) => {
+  const { button } = notesOn(page)
+  await signIn('owner', '/aufgaben?vergeben=1')
+  const given = page.getByRole('listitem').filter({ hasText: 'bei Henrik' }).first()
+  await given.getByRole('button', { name: 'Nachfassen' }).click()
+  await expect(page.getByText('Nachgefragt – Henrik Vogel bekommt einen Hinweis.')).toBeVisible()
+  await expect(given.getByRole('button', { name: 'Nachgefragt' })).toBeDisabled()
+  await given.getByRole('combobox', { name: 'Eskalation' }).click()
+  await page.getByRole('option', { name: '1 Woche nach der Frist' }).click()
+  await expect(given.getByRole('combobox')).toHaveText('1 Woche nach der Frist')
+
+  await page.getByRole('radio', { name: 'Offen' }).click()
+  await button('„Stundenzettel einsammeln“ abhaken').click()
+  await expect(page.getByText(/„Stundenzettel einsammeln“ kommt am \d\d\.\d\d\. wieder\./)).toBeVisible()
+
+  await page.getByRole('textbox', { name: 'Neues To-do' }).fill('Leim bestellen')
+  await page.keyboard.press('Enter')
+  await page.getByRole('region', { name: 'Ohne Datum' }).getByText('Leim bestellen').click()
+  await page.getByLabel('Was ist zu tun?').fill('Leim abholen')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await context.setOffline(true)
+  await button('„Leim abholen“ abhaken').click()
+  await expect(page.getByText('Offline – wird gesendet, sobald Netz da ist.')).toBeVisible()
+  await context.setOffline(false)
+  await page.getByRole('radio', { name: 'Erledigt' }).click()
+  await expect(button('„Leim abholen“ wieder öffnen')).toBeVisible()
+})
