@@ -63,7 +63,13 @@ export * from './packs/packs'
 export * from './money/parseAmount'
 export * from './money/parseLooseAmount'
 export * from './calendar/periods'
-export { computePositionTotals, type PositionLine, type PositionTotals } from './money/positionLines'
+export {
+  computePositionTotals,
+  draftVatRateOf,
+  positionListOf,
+  type PositionLine,
+  type PositionTotals,
+} from './money/positionLines'
 export * from './people/profileOptions'
 export * from './calendar/recurrence'
 export * from './editor/richText'

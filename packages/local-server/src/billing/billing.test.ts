@@ -17,6 +17,9 @@ const today = todayIso()
 const year = today.slice(0, 4)
 const post = async (path: string, body: object = {}) => (await office.call('POST', path, body)).body
 const finalize = async ({ id }: EditorDoc): Promise<EditorDoc> => (await post(`/invoices/${id}/finalize`)).doc
+const derive = (from: EditorDoc, billingType: string, percent?: number): Promise<EditorDoc> =>
+  post(`/invoices/${from.id}/derive`, { billingType, percent })
+const items = async (): Promise<DunningItem[]> => (await office.get('/invoices/dunning')).items
 
 function draft(kind: 'offer' | 'invoice', meta: EditorDocMeta = {}): Promise<EditorDoc> {
   const positions = [
@@ -60,8 +63,6 @@ it('numbers without gaps: not for a refused invoice, once for a repeated request
 })
 
 it('leads from an offer over a partial invoice to the final one, and undoes that to the cent', async () => {
-  const derive = (from: EditorDoc, billingType: string, percent?: number) =>
-    post(`/invoices/${from.id}/derive`, { billingType, percent })
   const offer = await finalize(await draft('offer'))
   const partial = await finalize(await derive(offer, 'abschlagsrechnung', 30))
   const closing = await finalize(await derive(partial, 'schlussrechnung'))
@@ -83,6 +84,37 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
   ])
 })
 
+it('taxes a partial invoice as its order is taxed, and warns a final invoice that was derived before it', async () => {
+  const positions = [{ description: 'Chronik', quantity: 1, unit: 'Stk', unitPrice: 1000, vatRate: 7 }]
+  const offer = await finalize(await draft('offer', { positions }))
+  const early = await derive(offer, 'schlussrechnung')
+  const partial = await finalize(await derive(offer, 'abschlagsrechnung', 50))
+  expect(computeInvoiceTotals(partial.meta).gross).toBe(535)
+
+  const warningsOf = async ({ id }: EditorDoc) => (await office.get(`/invoices/${id}/check`)).warnings.join()
+  expect(await warningsOf(early)).toContain('Abschläge')
+  expect(await warningsOf(await derive(offer, 'schlussrechnung'))).not.toContain('Abschläge')
+})
+
+it('duns only what a credit note leaves open, and all again once that is cancelled', async () => {
+  const invoice = await finalize(await draft('invoice', { dueDate: addDays(today, -5) }))
+  const open = async () => (await items()).map(({ amount }) => amount)
+  const { id, version, meta } = await derive(invoice, 'gutschrift')
+  const oneShelf = { ...meta, positions: [{ ...meta.positions![0], quantity: 1 }] }
+  await finalize((await office.call('PUT', `/editor-docs/${id}`, { version, meta: oneShelf })).body)
+  expect(await open()).toEqual([606.24])
+
+  const { doc: cancellation } = await post(`/invoices/${id}/cancel`)
+  expect(await office.get(`/documents/${cancellation.billing.pdfDocumentId}`)).toMatchObject({
+    docType: 'gutschrift',
+    amountGross: -595,
+  })
+  expect(await open()).toEqual([1201.24])
+
+  await finalize(await derive(invoice, 'gutschrift'))
+  expect(await open()).toEqual([])
+})
+
 it('duns what is overdue, one level at a time and with interest once the base rates are known', async () => {
   const dueDate = addDays(today, -365)
   const [overdue, cancelled] = [
@@ -90,7 +122,6 @@ it('duns what is overdue, one level at a time and with interest once the base ra
     await finalize(await draft('invoice', { dueDate })),
   ]
   await post(`/invoices/${cancelled.id}/cancel`)
-  const items = async (): Promise<DunningItem[]> => (await office.get('/invoices/dunning')).items
   const documentId = overdue.billing?.pdfDocumentId
   expect(await items()).toMatchObject([
     {

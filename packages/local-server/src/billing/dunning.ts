@@ -1,13 +1,21 @@
-import { addDays, daysBetween, formatEur, formatIsoDate, isPaid, todayIso } from '@vandrel/shared'
+import {
+  addDays,
+  daysBetween,
+  formatEur,
+  formatIsoDate,
+  isPaid,
+  toCents,
+  todayIso,
+  toEuros,
+} from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
 import { firmTable, together, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDocs'
 import { invalid } from '../http/refusal'
-import { letterContent } from './followUps'
+import { creditedCents, letterContent } from './followUps'
 import { interestOn } from './interest'
-import { CANCELLED_TAG } from './issue'
 
 const LEVELS = [
   { label: 'Zahlungserinnerung', opening: 'sicher ist es Ihnen nur entgangen:' },
@@ -22,15 +30,20 @@ const BUSINESS_TAG = 'geschäftskunde'
 /** The letters that were written about an invoice. */
 const reminders = firmTable<{ id: string; documentId: string; editorDocId: string; day: string }>('reminders')
 
+/** Of an invoice that was written in the editor. */
+const sourceOf = (session: Session, invoice: StoredDocument) =>
+  editorDocs(session).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
+
 function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): DunningItem | null {
   const fact = (...keys: string[]) => activeFact(invoice.facts, keys)
   const dueDate = fact('due_date')?.valueDate
-  const isOwed =
-    invoice.docType === 'rechnung' &&
-    counts(invoice) &&
-    !isPaid(invoice) &&
-    !invoice.tags.includes(CANCELLED_TAG)
+  const isOwed = invoice.docType === 'rechnung' && counts(invoice) && !isPaid(invoice)
   if (!isOwed || !dueDate || dueDate >= today || directionOf(session, invoice) !== 'out') return null
+
+  const source = sourceOf(session, invoice)
+  const billed = fact('amount_due')?.valueNum ?? invoice.amountGross
+  const amount = billed && toEuros(toCents(billed) - (source ? creditedCents(session, source) : 0))
+  if (source?.issue?.isCancelled || (amount !== null && amount <= 0)) return null
 
   // A draft that was deleted again has reminded nobody.
   const written = reminders(session)
@@ -38,7 +51,6 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
     .filter(({ editorDocId }) => editorDocs(session).get(editorDocId))
   const next = LEVELS[written.length]
   const nextFrom = written.length > 0 ? addDays(written.at(-1)!.day, GRACE_DAYS + 1) : addDays(dueDate, 1)
-  const amount = fact('amount_due')?.valueNum ?? invoice.amountGross
   const isBusiness = invoice.tags.some((tag) => tag.toLowerCase() === BUSINESS_TAG)
   return {
     documentId: invoice.id,
@@ -68,13 +80,13 @@ export function writeReminder(session: Session, invoice: StoredDocument): Dunnin
   if (!item || !level) throw invalid('documentId', 'Für diese Rechnung ist gerade keine Mahnung dran.')
 
   const today = todayIso()
-  const source = editorDocs(session).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
+  const source = sourceOf(session, invoice)
   const name = item.invoiceNumber ? `Rechnung ${item.invoiceNumber}` : `Rechnung „${item.title}“`
   const { interest } = item
   const claimsInterest = level !== LEVELS[0] && interest && interest.amount > 0 && !interest.missingRateFrom
   const fee = interest?.flatFee ? ` und die Pauschale von ${formatEur(interest.flatFee)}` : ''
   const text = [
-    `${level.opening} Unsere ${name}${item.amount ? ` über ${formatEur(item.amount)}` : ''} war am ${formatIsoDate(item.dueDate)} fällig.`,
+    `${level.opening} Unsere ${name} war am ${formatIsoDate(item.dueDate)} fällig.${item.amount ? ` Offen sind ${formatEur(item.amount)}.` : ''}`,
     ...(claimsInterest
       ? [
           `Dazu kommen Verzugszinsen von ${formatEur(interest.amount)} seit dem ${formatIsoDate(interest.from)}${fee} (§ 288 BGB).`,

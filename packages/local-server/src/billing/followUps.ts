@@ -3,6 +3,7 @@ import {
   addDays,
   computeInvoiceTotals,
   docPlainText,
+  draftVatRateOf,
   formatNumber,
   looseText,
   makeNode,
@@ -12,6 +13,7 @@ import {
   percentOfCents,
   POSITIONS_NODE,
   recipientText,
+  sanitizeVatRate,
   toCents,
   todayIso,
   toEuros,
@@ -20,7 +22,7 @@ import {
 } from '@vandrel/shared'
 import type { EditorDocMeta, InvoiceChainEntry, StoredPosition } from '@vandrel/shared/wire/editor'
 import { newlyKept } from '../core/collection'
-import type { Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import {
   addEditorDoc,
   billingStatusOf,
@@ -99,18 +101,18 @@ function followUpValues(
 }
 
 /** The document and those that it was made from, back to the first. */
-function lineageOf(session: Session, doc: StoredEditorDoc): StoredEditorDoc[] {
-  const source = editorDocs(session).get(doc.sourceId)
-  return source ? [doc, ...lineageOf(session, source)] : [doc]
+function lineageOf(firm: Firm, doc: StoredEditorDoc): StoredEditorDoc[] {
+  const source = editorDocs(firm).get(doc.sourceId)
+  return source ? [doc, ...lineageOf(firm, source)] : [doc]
 }
 
 /** Everything that goes back to the same first document, oldest first. */
-function chainOf(session: Session, doc: StoredEditorDoc): StoredEditorDoc[] {
+function chainOf(firm: Firm, doc: StoredEditorDoc): StoredEditorDoc[] {
   const withFollowUps = (one: StoredEditorDoc): StoredEditorDoc[] => [
     one,
-    ...editorDocs(session).where('sourceId', one.id).flatMap(withFollowUps),
+    ...editorDocs(firm).where('sourceId', one.id).flatMap(withFollowUps),
   ]
-  return withFollowUps(lineageOf(session, doc).at(-1)!).sort((a, b) => a.createdAt.localeCompare(b.createdAt))
+  return withFollowUps(lineageOf(firm, doc).at(-1)!).sort((a, b) => a.createdAt.localeCompare(b.createdAt))
 }
 
 export const describeChain = (session: Session, doc: StoredEditorDoc): InvoiceChainEntry[] =>
@@ -145,8 +147,8 @@ export function derive(
       : (lineageOf(session, source).find(({ kind }) => kind === 'offer') ?? source)
 
   const changes: EditorDocMeta = { positions: order.meta.positions }
-  if (billingType === 'abschlagsrechnung') changes.positions = shareOf(order, percent)
-  if (billingType === 'schlussrechnung') changes.deductions = deductionsOf(chainOf(session, source))
+  if (billingType === 'abschlagsrechnung') changes.positions = shareOf(order, percent, source.meta)
+  if (billingType === 'schlussrechnung') changes.deductions = deductionsOf(session, source)
   if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift') {
     changes.serviceDate = todayIso()
     // With a term in days, the due day follows from the day of the invoice.
@@ -162,23 +164,32 @@ export function derive(
 }
 
 /** One line for each tax rate of the order; without a percentage, its price is left to the user. */
-function shareOf(order: StoredEditorDoc, percent: number | null): StoredPosition[] {
-  const { groups } = computeInvoiceTotals(order.meta)
+function shareOf(order: StoredEditorDoc, percent: number | null, meta: EditorDocMeta): StoredPosition[] {
+  // Without the exemptions, which hold for the whole invoice and can be switched off again.
+  const { groups } = computeInvoiceTotals({ ...order.meta, reverseCharge: false, smallBusiness: false })
   return groups.map(({ net, rate }) => ({
     description: `${percent ? `${formatNumber(percent)} % ` : ''}Abschlag auf ${nameOf(order)}`,
     quantity: 1,
     unit: 'psch',
     unitPrice: percent && toEuros(percentOfCents(toCents(net), percent)),
-    ...(groups.length > 1 && { vatRate: rate }),
+    ...(rate !== sanitizeVatRate(draftVatRateOf(meta)) && { vatRate: rate }),
   }))
 }
 
-const deductionsOf = (chain: StoredEditorDoc[]) =>
-  chain.flatMap(({ issue, meta }) => {
+/** The partial invoices that stand for the same order. */
+export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
+  chainOf(firm, doc).flatMap(({ issue, meta }) => {
     if (issue?.billingType !== 'abschlagsrechnung' || issue.isCancelled) return []
     const { net, vat, gross } = computeInvoiceTotals(meta)
     return { number: issue.number, date: looseText(meta.date), net, vat, gross }
   })
+
+/** What the credit notes to an invoice give back, in cents. */
+export const creditedCents = (firm: Firm, invoice: StoredEditorDoc) =>
+  editorDocs(firm)
+    .where('sourceId', invoice.id)
+    .filter(({ issue }) => issue?.billingType === 'gutschrift' && !issue.isCancelled)
+    .reduce((cents, { meta }) => cents + toCents(computeInvoiceTotals(meta).due), 0)
 
 /**
  * The draft of the invoice that undoes another; it is stored only once it has its number. It repeats the figures as

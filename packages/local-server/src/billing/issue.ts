@@ -10,7 +10,7 @@ import { cancellationOf } from './followUps'
 import { countAsIssued, nextOf, rangeOf } from './numberRanges'
 import { readinessOf } from './readiness'
 
-export const CANCELLED_TAG = 'storniert'
+const CANCELLED_TAG = 'storniert'
 
 /**
  * Gives a draft the next number of its type and files its PDF. The number is spent only together with both, so no

@@ -3,9 +3,17 @@ import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
 import { billingTypeOf, type StoredEditorDoc } from '../editor/editorDocs'
+import { deductionsOf } from './followUps'
 
 const sentences = (...checks: [fails: unknown, sentence: string][]) =>
   checks.filter(([fails]) => fails).map(([, sentence]) => sentence)
+
+/** A partial invoice may have been issued or cancelled after this invoice was derived. */
+function missesDeductions(firm: Firm, doc: StoredEditorDoc, deducted: readonly { number: string }[]) {
+  const numbers = (list: typeof deducted) => list.map(({ number }) => number).join()
+  const settlesOrder = ['rechnung', 'schlussrechnung'].includes(billingTypeOf(doc) ?? '')
+  return settlesOrder && doc.sourceId && numbers(deductionsOf(firm, doc)) !== numbers(deducted)
+}
 
 /** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
 export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
@@ -36,6 +44,10 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
       ],
     ),
     warnings: sentences(
+      [
+        missesDeductions(firm, doc, totals.deductions),
+        'Die abgezogenen Abschläge passen nicht zu den Abschlagsrechnungen dieses Auftrags. Erstelle die Schlussrechnung neu.',
+      ],
       [!isInvoice && !hasDay(meta.validUntil), 'Es steht nicht da, wie lange das Angebot gilt.'],
       [
         asksForMoney && !hasDay(meta.dueDate) && meta.paymentDays === undefined,

@@ -1,8 +1,9 @@
-import { markdownToDoc } from '@vandrel/shared'
+import { markdownToDoc, normalizeEditorDoc } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { blocksOfText } from './letterOf'
 
 let server: TestServer
 let owner: Archive
@@ -98,4 +99,26 @@ it('gives a block to the one who came first, until they leave', async () => {
     locks: [{ name: expect.stringContaining('Jonas') }],
     denied: null,
   })
+})
+
+it('prints whatever was stored, with exact quantities and the positions once', async () => {
+  const odd = [null, 7, { type: 'table', content: [{ content: 'x' }] }, { type: 'image', attrs: null }]
+  const inline = [
+    { type: 'mention', text: 5 },
+    { type: 'text', text: {} },
+  ]
+  const quote = {
+    type: 'blockquote',
+    content: [{ type: 'positions' }, { type: 'paragraph', content: inline }],
+  }
+  const positions = [null, { description: 'Stahlträger', quantity: 0.125, unit: 't', unitPrice: 800 }]
+  const { body: doc } = await owner.call('POST', '/editor-docs', {
+    kind: 'letter',
+    content: { type: 'doc', content: [...odd, quote] },
+    meta: { positions, recipient: [{}], date: [], subject: 3, skonto: 'ja', deductions: {} },
+  })
+  const request = { rows: [{ name: 'Bert' }], confirm: true }
+  expect((await owner.call('POST', `/editor-docs/${doc.id}/serial`, request)).status).toBe(200)
+  const printed = JSON.stringify(blocksOfText(normalizeEditorDoc(doc.content, doc.meta), doc.meta))
+  expect(printed.match(/"Stahlträger","[^"]+"/g)).toEqual(['"Stahlträger","0,125"'])
 })

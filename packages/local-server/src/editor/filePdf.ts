@@ -27,7 +27,7 @@ import { fileDocument } from '../filing/fileDocument'
 import { runFileTool } from '../fileTools/runFileTool'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { sha256Of } from '../uploads/intake'
-import { outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
+import { editorDocs, outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
 import { dayOf, letterOf } from './letterOf'
 
 export const pdfOf = (firm: Firm, ...docs: StoredEditorDoc[]) =>
@@ -38,7 +38,9 @@ export const pdfOf = (firm: Firm, ...docs: StoredEditorDoc[]) =>
   )
 
 /** An offer or invoice counts as one only when it is final: a draft must not turn up among the open invoices. */
-function docTypeOf({ issue, kind }: StoredEditorDoc): DocTypeId {
+function docTypeOf(firm: Firm, { issue, kind, sourceId }: StoredEditorDoc): DocTypeId {
+  // A cancellation counts against its own kind: as a negative invoice it would double a credit note.
+  if (issue?.billingType === 'stornorechnung') return docTypeOf(firm, editorDocs(firm).require(sourceId!))
   if (issue) return outgoingKind(issue.billingType).docType
   return kind === 'letter' ? 'brief' : kind === 'report' ? 'protokoll' : 'sonstiges'
 }
@@ -51,7 +53,7 @@ export function filePdf(
   { title = doc.title, ...details }: Partial<StoredDocument> = {},
 ): StoredDocument {
   checkSize(bytes.length)
-  const docType = docTypeOf(doc)
+  const docType = docTypeOf(session, doc)
   const facts = factsOf(session, doc, docType)
   const { documentDate, amountGross } = summarizeFacts(facts)
   return together(session, () => {

@@ -5,6 +5,7 @@ import {
   formatEur,
   formatIsoDate,
   formatNumber,
+  formatQuantity,
   isRecord,
   kindNumberLabel,
   looseText,
@@ -85,7 +86,8 @@ function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] 
     childrenOf(parent).flatMap((child) => blocksOf(child, meta, indent + 1))
   switch (type) {
     case POSITIONS_NODE:
-      return positionBlocks(meta)
+      // One that stands inside another block has been given a place of its own.
+      return indent === 0 ? positionBlocks(meta) : []
     case 'table': {
       const hasHead = childrenOf(childrenOf(node)[0] ?? node)[0]?.type === 'tableHeader'
       return [{ kind: 'table', rows: cellsOf(node), hasHead }]
@@ -139,7 +141,7 @@ export function positionRows(meta: EditorDocMeta): string[][] {
   return computeInvoiceTotals(meta).lines.map(({ pos, description, quantity, unit, unitPrice, total }) => [
     pos,
     description,
-    shown(quantity, formatNumber),
+    shown(quantity, formatQuantity),
     unit,
     shown(unitPrice, formatEur),
     shown(total, formatEur),

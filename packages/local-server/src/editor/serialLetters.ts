@@ -91,7 +91,7 @@ function letterFor(session: Session, doc: StoredEditorDoc, { name, address, salu
   const fillNode = (node: RichTextNode): RichTextNode => ({
     ...node,
     content: joinTexts(childrenOf(node)).map((child) =>
-      child.text ? { ...child, text: fill(child.text) } : fillNode(child),
+      child.type === 'text' ? { ...child, text: fill(child.text ?? '') } : fillNode(child),
     ),
   })
 
@@ -113,9 +113,10 @@ function joinTexts(nodes: RichTextNode[]): RichTextNode[] {
   const joined: RichTextNode[] = []
   for (const node of nodes) {
     const before = joined.at(-1)
+    const text = typeof node.text === 'string' ? node.text : ''
     if (node.type !== 'text') joined.push(node)
-    else if (before?.type === 'text') before.text += node.text ?? ''
-    else joined.push({ type: 'text', text: String(node.text ?? '') })
+    else if (before?.type === 'text') before.text += text
+    else joined.push({ type: 'text', text })
   }
   return joined
 }

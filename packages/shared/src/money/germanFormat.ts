@@ -2,6 +2,7 @@ const MISSING = '–'
 
 const euros = new Intl.NumberFormat('de-DE', { style: 'currency', currency: 'EUR', signDisplay: 'negative' })
 const numbers = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 2, signDisplay: 'negative' })
+const quantities = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 6, signDisplay: 'negative' })
 
 /** "1.234,50 €"; a dash when there is no amount. */
 export function formatEur(amount: number | null | undefined): string {
@@ -29,6 +30,11 @@ export function formatAmount(amount: number | null | undefined, currency?: strin
 /** "1.234,5"; a dash when there is no number. */
 export function formatNumber(value: number | null | undefined): string {
   return isMissing(value) ? MISSING : numbers.format(value)
+}
+
+/** With all its decimals: on an invoice, 0,125 t at 800 € must be seen to make 100 €. */
+export function formatQuantity(value: number): string {
+  return quantities.format(value)
 }
 
 /** "05.03.2026" for a text that begins with an ISO date; any other text stays as it is. */

@@ -3,7 +3,7 @@ import { percentOfCents, toCents, toEuros } from './cents'
 import { looseText, type DraftData } from '../editor/draftValues'
 import { isRecord } from '../values/isRecord'
 import { parseLooseAmount } from './parseLooseAmount'
-import { positionListOf, readPositions, type PositionLine } from './positionLines'
+import { draftVatRateOf, positionListOf, readPositions, type PositionLine } from './positionLines'
 import { sanitizeVatRate, type VatCategory } from './vat'
 
 export interface InvoiceLine extends PositionLine {
@@ -89,7 +89,7 @@ export function computeInvoiceTotals(draft: unknown, invoiceDate?: string | null
 }
 
 function invoiceLines(data: DraftData, reverseCharge: boolean, smallBusiness: boolean): InvoiceLine[] {
-  const draftRate = data.vatRate ?? data.ustSatz ?? data.taxRate
+  const draftRate = draftVatRateOf(data)
   return readPositions(positionListOf(data)).map(({ line, entry }) => {
     if (reverseCharge) return { ...line, vatRate: 0, category: 'AE' }
     if (smallBusiness) return { ...line, vatRate: 0, category: 'E' }

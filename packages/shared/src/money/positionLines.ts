@@ -74,6 +74,11 @@ export function positionListOf(draft: DraftData): unknown {
   return firstPresent(draft, ['positions', 'items', 'positionen'])
 }
 
+/** The VAT rate in the data of a draft, as it is written there. */
+export function draftVatRateOf(draft: DraftData): unknown {
+  return firstPresent(draft, ['vatRate', 'ustSatz', 'taxRate'])
+}
+
 function lineTotal(given: number | null, quantity: number | null, unitPrice: number | null): number | null {
   if (given !== null) return toEuros(toCents(given))
   if (quantity === null || unitPrice === null) return null
