@@ -1,8 +1,14 @@
 import type { Editor } from '@tiptap/core'
 import { ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { errorMessage } from '@/api/errors'
 import { toastError, useToast } from '@/stores/toasts'
 import { useFoldersStore } from '@/stores/folders'
-import { hasLiveFolderTables, insertLiveFolderTable, refreshLiveFolderTables } from './schema/liveTable'
+import {
+  hasLiveFolderTables,
+  insertLiveFolderTable,
+  refreshLiveFolderTables,
+  type LiveRefresh,
+} from './schema/liveTable'
 
 /** What the folder picker says when it is opened for a live table. */
 export const LIVE_TABLE_PICKER = {
@@ -10,7 +16,7 @@ export const LIVE_TABLE_PICKER = {
   description: 'Die Tabelle zeigt die Dokumente mit ihren Feldern und holt beim Öffnen den neuesten Stand.',
 }
 
-function refreshedText({ updated, failed }: { updated: number; failed: number }): string {
+function refreshedText({ updated, failed }: LiveRefresh): string {
   const done = updated === 1 ? 'Live-Tabelle aktualisiert.' : `${updated} Live-Tabellen aktualisiert.`
   return failed > 0 ? `${done} ${failed} Ordner gibt es nicht mehr.` : done
 }
@@ -43,9 +49,10 @@ export function useLiveTables(
   async function refresh(silent: boolean) {
     const current = toValue(editor)
     if (!current || !toValue(editable)) return
-    const counts = await refreshLiveFolderTables(current)
+    const outcome = await refreshLiveFolderTables(current)
     if (silent || current.isDestroyed) return
-    if (hasLiveFolderTables(current)) toast.success(refreshedText(counts))
+    if (outcome.trouble) toast.error(errorMessage(outcome.trouble))
+    else if (hasLiveFolderTables(current)) toast.success(refreshedText(outcome))
     else toast.info('In diesem Dokument gibt es keine Live-Tabelle.')
   }
 

@@ -96,3 +96,9 @@ it('drops the title line of markdown, and puts the given blocks behind it', () =
   expect(markdownToDoc('# Titel\n\nText', [p('alt')]).content).toEqual([p('Text'), p('alt')])
   expect(markdownToDoc(null).content).toEqual([paragraph()])
 })
+
+it('shows the positions once, also when they were saved inside a quote', () => {
+  const quoted = node('doc', [node('blockquote', [p('a'), node('positions')])])
+  const { content } = sanitizeEditorDoc(quoted, { positions: [{ description: 'Leim' }] })
+  expect(content).toEqual([node('blockquote', [p('a')]), node('positions')])
+})

@@ -19,7 +19,20 @@ const WIDEST_SPAN = 100
 
 /** A document that holds only what the editor knows, out of markdown, a document or a piece of one. */
 export function sanitizeEditorDoc(input: unknown, meta?: unknown): RichTextNode {
-  return makeNode('doc', orEmptyParagraph(sanitizeBlocks(normalizeEditorDoc(input, meta).content)))
+  const blocks = recordsIn(normalizeEditorDoc(input, meta).content)
+  const hasPositions = blocks.some(isPositions)
+  return makeNode(
+    'doc',
+    orEmptyParagraph(sanitizeBlocks(hasPositions ? blocks.map(withoutPositionsInside) : blocks)),
+  )
+}
+
+const isPositions = ({ type }: Loose) => type === POSITIONS_NODE
+
+/** A block that was pushed into a quote, list or table isn't found there, gets a second one, and would stand twice. */
+function withoutPositionsInside(node: Loose): Loose {
+  const content = recordsIn(node.content).filter((child) => !isPositions(child))
+  return { ...node, content: content.map(withoutPositionsInside) }
 }
 
 /** The assistant's text before the given blocks. A title line is left out: the title stands above the text. */

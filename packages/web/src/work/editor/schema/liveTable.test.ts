@@ -24,6 +24,7 @@ function folderOf(documents: number, columnKeys: string[] = []) {
 
 async function fetchUnlessGone(folderId: string) {
   if (folderId === 'weg') throw new ApiError(404, 'not_found', 'Den Ordner gibt es nicht.')
+  if (folderId === 'fern') throw new ApiError(0, 'network', 'Keine Verbindung.')
   return folderOf(0)
 }
 
@@ -60,13 +61,14 @@ it('replaces nothing where a table was deleted meanwhile', async () => {
 it.each([
   [['eins', 'weg'], true, ['Live-Tabelle aktualisiert. 1 Ordner gibt es nicht mehr.']],
   [['eins', 'zwei'], true, ['2 Live-Tabellen aktualisiert.']],
+  [['eins', 'fern'], true, ['Keine Verbindung.']],
   [[], true, ['In diesem Dokument gibt es keine Live-Tabelle.']],
   [['eins'], false, []],
 ])('reports a refresh of %j, editable: %s', async (folderIds, editable, texts) => {
   setActivePinia(createPinia())
   vi.spyOn(chatApi, 'folderTable').mockImplementation(fetchUnlessGone)
   const said: unknown[] = []
-  for (const tone of ['info', 'success'] as const) {
+  for (const tone of ['info', 'success', 'error'] as const) {
     vi.spyOn(useToast(), tone).mockImplementation((text) => said.push(text))
   }
   await useLiveTables(open(folderIds.map(liveTable).join('')), editable).refresh(false)

@@ -89,12 +89,30 @@ export async function insertLiveFolderTable(editor: Editor, folderId: string, fe
   if (takesChanges(editor)) editor.chain().focus().insertContent(table).run()
 }
 
-/** Fills every live table anew, in one step that can be undone. A table whose folder can't be fetched stays. */
-export async function refreshLiveFolderTables(editor: Editor, fetch = fetchFolderTable) {
+export interface LiveRefresh {
+  updated: number
+  /** Tables whose folder couldn't be fetched; they stay as they are. */
+  failed: number
+  /** Why, when it wasn't that the folder is gone. */
+  trouble?: unknown
+}
+
+const isGone = (error: unknown) => isApiError(error) && [403, 404].includes(error.status)
+
+/** Fills every live table anew, in one step that can be undone. */
+export async function refreshLiveFolderTables(
+  editor: Editor,
+  fetch = fetchFolderTable,
+): Promise<LiveRefresh> {
+  let trouble: unknown
+  function noteFailure(error: unknown) {
+    reportUnless(error, isApiError)
+    if (!isGone(error)) trouble = error
+  }
   const tables = await Promise.all(
     findLiveTables(editor.state.doc).map(async (found) => ({
       ...found,
-      answer: await fetch(found.folderId).catch((error) => reportUnless(error, isApiError)),
+      answer: await fetch(found.folderId).catch(noteFailure),
     })),
   )
   if (!takesChanges(editor)) return { updated: 0, failed: 0 }
@@ -110,5 +128,5 @@ export async function refreshLiveFolderTables(editor: Editor, fetch = fetchFolde
     updated++
   }
   if (updated > 0) editor.view.dispatch(tr)
-  return { updated, failed: tables.filter(({ answer }) => !answer).length }
+  return { updated, failed: tables.filter(({ answer }) => !answer).length, trouble }
 }
