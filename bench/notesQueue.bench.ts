@@ -57,7 +57,9 @@ export default async function (): Promise<Measurement[]> {
       await notes.text.press('Control+End')
       await page.keyboard.insertText(word)
       // Like somebody who leaves as soon as the app lets them.
-      await page.waitForFunction(() => dispatchEvent(new Event('beforeunload', { cancelable: true })), null, { polling: 20 })
+      await page.waitForFunction(() => dispatchEvent(new Event('beforeunload', { cancelable: true })), null, {
+        polling: 20,
+      })
       typed.push({ noteId, word })
       await noteRescued(page)
       if (random() < 0.12) {
@@ -68,7 +70,11 @@ export default async function (): Promise<Measurement[]> {
   }
 
   try {
-    const context = await browser.newContext({ baseURL: server.url, locale: 'de-DE', serviceWorkers: 'block' })
+    const context = await browser.newContext({
+      baseURL: server.url,
+      locale: 'de-DE',
+      serviceWorkers: 'block',
+    })
     const [first, second] = [await context.newPage(), await context.newPage()]
     await signInByForm(first)
     for (const page of [first, second]) {
@@ -88,7 +94,8 @@ export default async function (): Promise<Measurement[]> {
     await noteRescued(first)
 
     const texts = new Map<string, string>()
-    for (const id of made) texts.set(id, JSON.stringify((await ask<Partial<FullNote>>(`/api/notes/${id}`)).content ?? null))
+    for (const id of made)
+      texts.set(id, JSON.stringify((await ask<Partial<FullNote>>(`/api/notes/${id}`)).content ?? null))
     const missing = typed.filter(({ noteId, word }) => !texts.get(noteId)?.includes(word))
     const lost = missing.filter(({ word }) => ![...rescued].some((copy) => copy.includes(word)))
     const lostPages = [...texts.values()].filter((text) => text === 'null').length
@@ -100,8 +107,18 @@ export default async function (): Promise<Measurement[]> {
       { what: 'App loaded anew', value: counts.reloads, unit: 'times' },
       { what: 'Dropped, with a rescue copy', value: missing.length - lost.length, unit: 'changes' },
       { what: 'Still on the device', value: (await onDevice(first)).waiting, unit: 'changes', limit: 0 },
-      { what: 'Neither on the server nor reported as dropped', value: lost.length + lostPages, unit: 'changes', limit: 0 },
-      { what: 'Doubled', value: (await pageCount()) - pagesBefore - made.length + lostPages, unit: 'pages', limit: 0 },
+      {
+        what: 'Neither on the server nor reported as dropped',
+        value: lost.length + lostPages,
+        unit: 'changes',
+        limit: 0,
+      },
+      {
+        what: 'Doubled',
+        value: (await pageCount()) - pagesBefore - made.length + lostPages,
+        unit: 'pages',
+        limit: 0,
+      },
     ]
   } finally {
     await browser.close()
@@ -114,18 +131,33 @@ export default async function (): Promise<Measurement[]> {
 const onDevice = (page: Page) =>
   page.evaluate(async () => {
     const results = <T>(...requests: IDBRequest<T>[]) =>
-      Promise.all(requests.map((request) => new Promise<T>((give) => request.addEventListener('success', () => give(request.result)))))
+      Promise.all(
+        requests.map(
+          (request) =>
+            new Promise<T>((give) => request.addEventListener('success', () => give(request.result))),
+        ),
+      )
     const [database] = await results(indexedDB.open('zandro-notes'))
     const reading = database!.transaction(['ops', 'cache'])
-    const [ops, cached] = await results(reading.objectStore('ops').getAll(), reading.objectStore('cache').getAll())
+    const [ops, cached] = await results(
+      reading.objectStore('ops').getAll(),
+      reading.objectStore('cache').getAll(),
+    )
     database!.close()
-    return { waiting: ops!.length, rescued: cached!.filter((value) => value?.at).map((copy) => JSON.stringify(copy)) }
+    return {
+      waiting: ops!.length,
+      rescued: cached!.filter((value) => value?.at).map((copy) => JSON.stringify(copy)),
+    }
   })
 
 /** Looks at what the server really has, past the bad line. */
 async function askerOf(url: string) {
   const body = JSON.stringify({ email: demoPeople.owner.login, password: demoPassword })
-  const login = await fetch(`${url}/api/auth/login`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body })
+  const login = await fetch(`${url}/api/auth/login`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body,
+  })
   const headers = { Authorization: `Bearer ${((await login.json()) as { token: string }).token}` }
   return async <T>(path: string) => (await (await fetch(url + path, { headers })).json()) as T
 }

@@ -6,7 +6,10 @@ const PICTURE = Buffer.from(
   'base64',
 )
 
-test('a page gets a picture, a mention and a check list, whose ticks are those of my tasks', async ({ page, signIn }) => {
+test('a page gets a picture, a mention and a check list, whose ticks are those of my tasks', async ({
+  page,
+  signIn,
+}) => {
   const notes = notesOn(page)
   const item = (name: string) => notes.text.getByRole('checkbox', { name })
   await signIn('owner', '/notizen')
@@ -16,7 +19,10 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
   await notes.title.press('Enter')
 
   await page.keyboard.type('Gemessen mit @Jonas')
-  await page.getByRole('option', { name: /Jonas Brand/ }).first().click()
+  await page
+    .getByRole('option', { name: /Jonas Brand/ })
+    .first()
+    .click()
   await expect(notes.text.getByTitle('Jonas Brand öffnen')).toHaveText('@Jonas Brand')
   await page.keyboard.press('Enter')
 
@@ -62,7 +68,12 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
 
 test('pages and notebooks are sorted by dragging and by keys, and stay so', async ({ page, signIn }) => {
   const notes = notesOn(page)
-  const [pinned, call, site, bus] = ['Aufmaß Küche Hofer', 'Anruf von Frau Hofer', 'Vor Ort in der Praxis', 'Was in den Bus gehört']
+  const [pinned, call, site, bus] = [
+    'Aufmaß Küche Hofer',
+    'Anruf von Frau Hofer',
+    'Vor Ort in der Praxis',
+    'Was in den Bus gehört',
+  ]
   const stored = () => page.waitForResponse('**/api/notes/reorder')
   await signIn('owner', '/notizen')
   await notes.book('Baustellen').click()
@@ -107,7 +118,7 @@ test('a colleague reads a shared notebook, but cannot write in it', async ({ pag
   await page.getByRole('radio', { name: 'Ausgewählte' }).click()
   await page.getByRole('combobox', { name: 'Hinzufügen' }).click()
   await page.getByRole('option', { name: 'Person · Jonas Brand' }).click()
-  await page.getByText('darf schreiben').click()
+  await page.getByRole('checkbox', { name: 'darf schreiben' }).uncheck()
   await notes.button('Speichern').click()
   await expect(page.getByText('Geteilt · Jonas Brand · 1 Seite')).toBeVisible()
 
@@ -125,7 +136,10 @@ test('a colleague reads a shared notebook, but cannot write in it', async ({ pag
 test.describe(() => {
   test.use({ serviceWorkers: 'block' })
 
-  test('a version is restored only once nothing waits, and a refused text can be taken over again', async ({ page, signIn }) => {
+  test('a version is restored only once nothing waits, and a refused text can be taken over again', async ({
+    page,
+    signIn,
+  }) => {
     const notes = notesOn(page)
     const restoreOldest = async () => {
       await notes.button('Wiederherstellen').last().click()

@@ -4,8 +4,17 @@ import { expect, test } from '../testing/fixtures'
 import { signInByForm } from '../testing/signInForm'
 import { notesOn } from './notesPage'
 
-test('a page made and written without network arrives once when the browser is next started', async ({ apiAs, baseURL, launchOptions }, testInfo) => {
-  const startBrowser = () => chromium.launchPersistentContext(testInfo.outputPath('profile'), { ...launchOptions, baseURL, locale: 'de-DE' })
+test('a page made and written without network arrives once when the browser is next started', async ({
+  apiAs,
+  baseURL,
+  launchOptions,
+}, testInfo) => {
+  const startBrowser = () =>
+    chromium.launchPersistentContext(testInfo.outputPath('profile'), {
+      ...launchOptions,
+      baseURL,
+      locale: 'de-DE',
+    })
 
   const inCellar = await startBrowser()
   try {

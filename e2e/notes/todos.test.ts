@@ -15,7 +15,7 @@ test('the assistant proposes to-dos, and they are made as I have edited them', a
   await button('Punkt 2 entfernen').click()
   await button('Punkt').click()
   await page.getByRole('textbox', { name: 'Punkt 2' }).fill('Garderoben aufmessen')
-  await page.getByText('als Notiz-Seite').click()
+  await page.getByRole('checkbox', { name: 'als Notiz-Seite' }).check()
   await button('Ja, anlegen').click()
   await expect(page.getByText('2 To-dos angelegt.')).toBeVisible()
 
@@ -26,7 +26,11 @@ test('the assistant proposes to-dos, and they are made as I have edited them', a
   await expect(text.getByRole('checkbox', { name: 'Brandschutznachweis anfordern' })).not.toBeChecked()
 })
 
-test('I follow up a task, add and edit to-dos, and tick one without network', async ({ page, context, signIn }) => {
+test('I follow up a task, add and edit to-dos, and tick one without network', async ({
+  page,
+  context,
+  signIn,
+}) => {
   const { button } = notesOn(page)
   await signIn('owner', '/aufgaben?vergeben=1')
   const given = page.getByRole('listitem').filter({ hasText: 'bei Henrik' }).first()

@@ -1,0 +1,152 @@
+import { getSchema } from '@tiptap/core'
+import { flushPromises, mount } from '@vue/test-utils'
+import { makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
+import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { setSessionOwner } from '@/api/session'
+import { notesApi } from '@/api/tables/notesApi'
+import { todosApi } from '@/api/tables/todosApi'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { editorWith } from '@/testing/richText'
+import { localPage } from '../sync/waitingChanges'
+import { noteExtensions } from './noteExtensions'
+import { readableContent } from './readableContent'
+import { todoStates, writeTaskItem } from './taskItems'
+import { filterNoteSlashItems, noteMentionQuery, noteSlashQuery } from './typedQueries'
+import { useNoteText } from './useNoteText'
+
+const doc = (...blocks: RichTextNode[]) => makeNode('doc', blocks)
+const checkList = (todoId: string, checked = false) =>
+  makeNode('taskList', [makeNode('taskItem', [paragraph(makeText('Leim'))], { todoId, checked })])
+
+it.each([
+  ['/', 7],
+  ['Text /ta', 1],
+  ['/x', 0],
+  ['und/oder', null],
+])('offers for "%s" %s building blocks', (text, count) => {
+  const query = noteSlashQuery(text)
+  expect(query === null ? null : filterNoteSlashItems(query).length).toBe(count)
+})
+
+it.each([
+  ['mit @Dr. Lindner', 'Dr. Lindner'],
+  ['jonas@firma', null],
+  [`@${'a'.repeat(31)}`, null],
+])('searches after "%s" for %s', (text, query) => expect(noteMentionQuery(text)).toBe(query))
+
+it('gives a copied item a to-do of its own, which is no step to undo', () => {
+  const editor = editorWith(noteExtensions(), doc(checkList('glue'), paragraph()))
+  editor.commands.insertContentAt(editor.state.doc.content.size, checkList('glue'))
+  expect([...todoStates(editor.state.doc).keys()]).toEqual(['glue', expect.stringMatching(/^[\da-f-]{36}$/)])
+  editor.commands.undo()
+  expect([...todoStates(editor.state.doc).keys()]).toEqual(['glue'])
+})
+
+describe('a stored text', () => {
+  const schema = getSchema(noteExtensions())
+
+  it.each([
+    ['javascript:alert(1)', false],
+    ['//evil.example', false],
+    ['/heute', true],
+    ['tel:0891234', true],
+  ])('keeps a link to %s: %s', (href, isKept) => {
+    const linked = { ...makeText('hier'), marks: [{ type: 'link', attrs: { href } }] }
+    const { content } = readableContent(doc(paragraph(linked)), schema)
+    expect(editorWith(noteExtensions(), content).getHTML().includes('<a')).toBe(isKept)
+  })
+
+  it('with an unknown block gives its words, and is not whole', () => {
+    const stored = doc(makeNode('callout', [paragraph(makeText('Achtung'))]))
+    expect(readableContent(stored, schema)).toEqual({
+      content: doc(paragraph(makeText('Achtung'))),
+      isWhole: false,
+    })
+  })
+})
+
+describe('an open page', () => {
+  const GLUE = { id: 'glue', title: 'Leim', status: 'open', recurrence: null } as Todo
+
+  function open(todo = GLUE) {
+    const userId = crypto.randomUUID()
+    setSessionOwner({ userId, tenantId: 'firm' })
+    const note: FullNote = {
+      ...localPage({ id: 'page', notebookId: 'book', sectionId: null, template: 'blank' }, null),
+      content: doc(paragraph(), checkList('glue')),
+      todos: [todo],
+    }
+    const save = vi
+      .spyOn(notesApi, 'save')
+      .mockImplementation(async (_, { baseVersion }) => ({
+        note: { ...note, version: baseVersion + 1 },
+        conflict: false,
+      }))
+    const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
+    let text!: ReturnType<typeof useNoteText>
+    const screen = mount({
+      setup() {
+        text = useNoteText({ userId, note: () => note, onChanged() {}, handleKeyDown: () => false })
+        return () => null
+      },
+    })
+    onTestFinished(() => {
+      setSessionOwner(null)
+      screen.unmount()
+    })
+    const type = (words: string) => text.editor.commands.insertContentAt(1, words)
+    const isTicked = () => todoStates(text.editor.state.doc).get('glue')?.checked
+    return { ...text, note, save, patch, screen, type, isTicked }
+  }
+  afterEach(() => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+  })
+
+  it('is saved once the typing rests, and when it is left, each time on the last version', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const { save, type, screen } = open()
+    for (const letter of 'abcd') {
+      type(letter)
+      await vi.advanceTimersByTimeAsync(800)
+    }
+    expect(save).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(100)
+    await flushPromises()
+    type('e')
+    screen.unmount()
+    await flushPromises()
+    expect(save.mock.calls.map(([, body]) => body.baseVersion)).toEqual([1, 2])
+    expect(JSON.stringify(save.mock.lastCall)).toContain('edcba')
+  })
+
+  it.each([
+    [null, true],
+    ['weekly', false],
+  ] as const)(
+    'sends one tick for a to-do that recurs %s, whose item stays ticked: %s',
+    async (recurrence, staysTicked) => {
+      const { editor, patch, isTicked } = open({ ...GLUE, recurrence })
+      writeTaskItem(editor, 'glue', { checked: true })
+      await flushPromises()
+      expect(patch.mock.calls).toEqual([['glue', { status: 'done' }]])
+      expect(isTicked()).toBe(staysTicked)
+    },
+  )
+
+  it('keeps what is typed while it is reloaded for a to-do, and takes the tick all the same', async () => {
+    const { editor, note, takeTodo, type, patch, isTicked } = open()
+    const reloaded = lateAnswer<FullNote>()
+    vi.spyOn(notesApi, 'get').mockReturnValue(reloaded.promise)
+    const taking = takeTodo({ ...GLUE, status: 'done' }, GLUE)
+    await flushPromises()
+    type('eben getippt')
+    reloaded.give({ ...note, content: doc(checkList('glue', true)) })
+    await taking
+    await flushPromises()
+    expect(editor.getText()).toContain('eben getippt')
+    expect(isTicked()).toBe(true)
+    expect(patch).not.toHaveBeenCalled()
+  })
+})

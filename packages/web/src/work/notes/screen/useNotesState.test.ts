@@ -1,0 +1,63 @@
+import { flushPromises } from '@vue/test-utils'
+import type { FullNote, Note } from '@vandrel/shared/wire/notes'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { notesApi } from '@/api/tables/notesApi'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { notePdfName } from '../notePages'
+import { localPage } from '../sync/waitingChanges'
+import { idsOf } from './reorder'
+import { useNotesState } from './useNotesState'
+
+const page = (id: string, fields: Partial<Note> = {}): FullNote => ({
+  ...localPage({ id, notebookId: 'book', sectionId: null, template: 'blank' }, null),
+  ...fields,
+})
+
+function notesState() {
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const notes = scope.run(() => useNotesState(ref('miriam'), () => null))!
+  notes.nbId = 'book'
+  return notes
+}
+afterEach(() => vi.restoreAllMocks())
+
+it('moves pages within the shown section, and keeps pinned ones first', async () => {
+  const inHall = (id: string, sort: number, pinned = false) => page(id, { sectionId: 'hall', sort, pinned })
+  vi.spyOn(notesApi, 'list').mockResolvedValue({
+    items: [inHall('a', 0, true), inHall('b', 1), page('other', { sort: 2 }), inHall('c', 3)],
+  })
+  const reorder = vi.spyOn(notesApi, 'reorder').mockResolvedValue({})
+  const notes = notesState()
+  await notes.loadPages()
+  notes.sectionId = 'hall'
+
+  await notes.movePage('c', 'a')
+  await notes.movePage('c', 'c')
+  expect(reorder.mock.calls).toEqual([[{ kind: 'notes', ids: ['c', 'a', 'b'] }]])
+  expect(idsOf(notes.visiblePages)).toEqual(['a', 'c', 'b'])
+})
+
+it('shows no late answer for a page or a list that has been left', async () => {
+  const [latePage, lateList] = [lateAnswer<FullNote>(), lateAnswer<{ items: Note[] }>()]
+  vi.spyOn(notesApi, 'get').mockReturnValueOnce(latePage.promise).mockResolvedValue(page('second'))
+  vi.spyOn(notesApi, 'list')
+    .mockReturnValueOnce(lateList.promise)
+    .mockResolvedValue({ items: [page('binned')] })
+  const notes = notesState()
+  const left = [notes.loadNote('first'), notes.loadPages()]
+  await flushPromises()
+
+  notes.trash = true
+  await Promise.all([notes.loadNote('second'), notes.loadPages()])
+  latePage.give(page('first'))
+  lateList.give({ items: [page('first')] })
+  await Promise.all(left)
+  expect([notes.note?.id, idsOf(notes.pages)]).toEqual(['second', ['binned']])
+})
+
+it.each([
+  ['Aufmaß: Küche/Bad', 'Aufmaß KücheBad.pdf'],
+  [' ?! ', 'Notiz.pdf'],
+])('names the PDF of "%s" %s', (title, name) => expect(notePdfName(title)).toBe(name))

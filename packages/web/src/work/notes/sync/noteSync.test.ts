@@ -1,0 +1,209 @@
+import 'fake-indexeddb/auto'
+import { makeNode, makeText, paragraph } from '@vandrel/shared'
+import type { FullNote, NoteSaveResult } from '@vandrel/shared/wire/notes'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ApiError, unusableAnswer } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
+import { setSessionOwner } from '@/api/session'
+import { notesApi } from '@/api/tables/notesApi'
+import { noNetwork } from '@/testing/failures'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { loadPage, loadPageList } from './loadThroughCache'
+import type { NoteOp } from './noteOps'
+import { createNoteMemoryStore, withMemoryFallback } from './noteStores'
+import {
+  droppedNoteOps,
+  enqueueNoteOp,
+  flushNoteQueue,
+  keepNoteOp,
+  pendingNoteOps,
+  readRescueCopy,
+} from './noteSync'
+import { NoteSyncQueue } from './noteSyncQueue'
+import { localPage } from './waitingChanges'
+
+const NEW_PAGE = { id: 'page', notebookId: 'book', sectionId: null, template: 'blank' }
+const create: NoteOp = { kind: 'create', noteId: 'page', body: NEW_PAGE }
+const textOf = (title: string) => ({ title, content: makeNode('doc', [paragraph(makeText(title))]) })
+const save = (title: string, baseVersion = 1): NoteOp => ({
+  kind: 'save',
+  noteId: 'page',
+  body: { ...textOf(title), baseVersion },
+})
+const tick = (status: 'open' | 'done'): NoteOp => ({ kind: 'todo', todoId: 'todo', body: { status } })
+const savedAs = (version: number): NoteSaveResult => ({
+  note: { version, updatedAt: '', todos: [], openTodos: 0 },
+  conflict: false,
+})
+const refusal = (status: number) => new ApiError(status, 'refused', `Fehler ${status}`)
+
+async function queueWith(ops: NoteOp[], store = createNoteMemoryStore()) {
+  const send = vi.fn<(op: NoteOp) => Promise<unknown>>(async () => savedAs(2))
+  const queue = new NoteSyncQueue(store, send)
+  for (const op of ops) await queue.enqueue(op)
+  return { queue, send, store, sent: () => send.mock.calls.map(([op]) => op) }
+}
+
+describe('the queue', () => {
+  it('merges changes in their first place, and keeps the first base version', async () => {
+    const patch = (body: object): NoteOp => ({ kind: 'patch', noteId: 'page', body })
+    const { queue, sent } = await queueWith([
+      save('a', 3),
+      tick('done'),
+      patch({ pinned: true }),
+      save('b', 4),
+      tick('open'),
+      patch({ icon: null }),
+    ])
+    expect(await queue.flush()).toEqual({ sent: 3, failed: 0, dropped: [] })
+    expect(sent()).toEqual([save('b', 3), tick('open'), patch({ pinned: true, icon: null })])
+  })
+
+  it('sends what was typed during a save in the same flush, on the new version', async () => {
+    const { queue, send, sent } = await queueWith([save('a')])
+    send.mockImplementationOnce(() => queue.enqueue(save('b')).then(() => savedAs(7)))
+    await queue.flush()
+    expect(sent()).toEqual([save('a'), save('b', 7)])
+    expect(await queue.pending()).toEqual([])
+  })
+
+  it.each([
+    ['no network', noNetwork(), [create]],
+    ['the page of a guest network', unusableAnswer(), [create]],
+    ['the end of the session', sessionEnded(), [create]],
+    ['a busy server', refusal(503), [create, tick('done')]],
+  ])('holds a save back when its page could not be created for %s', async (_, failure, tried) => {
+    const { queue, send, sent } = await queueWith([create, save('a'), tick('done')])
+    send.mockRejectedValueOnce(failure)
+    await queue.flush()
+    expect(sent()).toEqual(tried)
+    expect((await queue.pending()).slice(0, 2).map(({ op }) => op)).toEqual([create, save('a')])
+  })
+
+  it.each([
+    ['the eighth server failure', Array(7).fill(refusal(503)), refusal(429)],
+    ['the first server failure after many without network', Array(10).fill(noNetwork()), refusal(503)],
+    ['a refusal', [], refusal(401)],
+  ])('drops a save at %s, and keeps its newest text', async (_, earlier, last) => {
+    const { queue, send, store } = await queueWith([save('a')])
+    for (const failure of earlier) {
+      send.mockRejectedValueOnce(failure)
+      expect((await queue.flush()).dropped).toEqual([])
+    }
+    send.mockImplementationOnce(() => queue.enqueue(save('b')).then(() => Promise.reject(last)))
+    expect((await queue.flush()).dropped).toEqual([last.message])
+    expect(await queue.pending()).toEqual([])
+    expect(await store.cacheGet('rescue:page')).toMatchObject({ body: textOf('b') })
+    expect(await queue.takeUntoldDrops()).toEqual([{ message: last.message, rescuedNoteId: 'page' }])
+    expect(await queue.takeUntoldDrops()).toEqual([])
+  })
+
+  it('sends once and in order what two windows have queued', async () => {
+    const older = await queueWith([])
+    const newer = await queueWith([], older.store)
+    await older.store.putOp({
+      key: 'create:page',
+      seq: Date.now() + 60_000,
+      op: create,
+      attempts: 0,
+      lastError: null,
+    })
+    await older.queue.enqueue(tick('done'))
+    await Promise.all([older.queue.flush(), newer.queue.flush()])
+    expect([...older.sent(), ...newer.sent()]).toEqual([create, tick('done')])
+  })
+
+  it('goes on sending when the device keeps nothing', async () => {
+    const refuse = () => Promise.reject(new DOMException('', 'UnknownError'))
+    const store = withMemoryFallback({
+      ops: refuse,
+      putOp: refuse,
+      deleteOp: refuse,
+      cacheGet: refuse,
+      cacheSet: refuse,
+      isLasting: () => true,
+    })
+    const { queue, sent } = await queueWith([save('a')], store)
+    expect(store.isLasting()).toBe(false)
+    await queue.flush()
+    await queue.flush()
+    expect(sent()).toEqual([save('a')])
+  })
+})
+
+describe('on the device', () => {
+  const { signal } = new AbortController()
+  const onServer: FullNote = { ...localPage(NEW_PAGE, null), ...textOf('alt'), version: 5 }
+  let user = ''
+  const signIn = (userId = user, tenantId = 'firm') => setSessionOwner({ userId, tenantId })
+
+  beforeEach(() => signIn((user = crypto.randomUUID())))
+  afterEach(() => vi.restoreAllMocks())
+
+  it('changes wait for their owner, in their firm', async () => {
+    const saving = vi
+      .spyOn(notesApi, 'save')
+      .mockRejectedValueOnce(noNetwork())
+      .mockRejectedValue(refusal(403))
+    await enqueueNoteOp(user, save('a'))
+    expect(pendingNoteOps.value).toBe(1)
+
+    for (const change of [
+      () => setSessionOwner(null),
+      () => signIn('other'),
+      () => signIn(user, 'private'),
+    ]) {
+      change()
+      await enqueueNoteOp(user, save('b'), 'firm')
+      expect(pendingNoteOps.value).toBe(0)
+    }
+    expect(saving).toHaveBeenCalledOnce()
+
+    signIn()
+    await flushNoteQueue()
+    expect(droppedNoteOps.value).toEqual(['Fehler 403'])
+    expect((await readRescueCopy(user, 'page'))?.body.title).toBe('b')
+    signIn('other')
+    expect(droppedNoteOps.value).toEqual([])
+  })
+
+  it('a page shows its waiting text, and without network the text that was last saved', async () => {
+    const get = vi.spyOn(notesApi, 'get').mockResolvedValue(onServer)
+    await keepNoteOp(user, save('neu', 4))
+    expect((await loadPage(user, 'page', signal)).value).toMatchObject({ ...textOf('neu'), version: 4 })
+
+    vi.spyOn(notesApi, 'save').mockResolvedValue(savedAs(6))
+    await flushNoteQueue()
+    get.mockRejectedValue(noNetwork())
+    expect(await loadPage(user, 'page', signal)).toMatchObject({
+      offline: true,
+      value: { ...textOf('neu'), version: 6 },
+    })
+  })
+
+  it('a page that the server does not know yet opens and is listed', async () => {
+    vi.spyOn(notesApi, 'get').mockRejectedValue(refusal(404))
+    vi.spyOn(notesApi, 'list').mockResolvedValue({ items: [] })
+    await expect(loadPage(user, 'page', signal)).rejects.toThrow('404')
+
+    await keepNoteOp(user, create)
+    await keepNoteOp(user, save('neu'))
+    expect((await loadPage(user, 'page', signal)).value).toMatchObject(textOf('neu'))
+    expect((await loadPageList(user, 'book', signal)).value).toMatchObject([{ title: 'neu', excerpt: 'neu' }])
+  })
+
+  it('an answer that a save has overtaken is not shown', async () => {
+    const stale = lateAnswer<FullNote>()
+    const get = vi
+      .spyOn(notesApi, 'get')
+      .mockReturnValueOnce(stale.promise)
+      .mockResolvedValue({ ...onServer, ...textOf('neu'), version: 6 })
+    vi.spyOn(notesApi, 'save').mockResolvedValue(savedAs(6))
+    await keepNoteOp(user, save('neu', 5))
+    const loading = loadPage(user, 'page', signal)
+    await vi.waitFor(() => expect(get).toHaveBeenCalled())
+    await flushNoteQueue()
+    stale.give(onServer)
+    expect((await loading).value).toMatchObject({ title: 'neu', version: 6 })
+  })
+})

@@ -1,0 +1,66 @@
+import { flushPromises } from '@vue/test-utils'
+import type { Todo, TodoStatus } from '@vandrel/shared/wire/notes'
+import type { DelegatedTask } from '@vandrel/shared/wire/tasks'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { todosApi } from '@/api/tables/todosApi'
+import { noNetwork } from '@/testing/failures'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { delegatedLine } from './delegatedTexts'
+import { groupTodosByDue, toDateTimeLocal, todoDueChip, toIsoOrNull } from './todoLabels'
+import { useMyTodos } from './useMyTodos'
+
+afterEach(() => vi.restoreAllMocks())
+
+it.each([
+  ['2025-03-09', 'Überfällig', 'Überfällig'],
+  ['2025-03-10', 'Heute', 'Heute'],
+  ['2025-03-11', 'Morgen', 'Demnächst'],
+  ['2025-03-17', 'Mo., 17.03.', 'Demnächst'],
+  [null, undefined, 'Ohne Datum'],
+])('a to-do due %s reads %s, under %s', (dueDate, chip, group) => {
+  expect(todoDueChip(dueDate, '2025-03-10')?.text).toBe(chip)
+  expect(groupTodosByDue([{ dueDate } as Todo], '2025-03-10').map(({ label }) => label)).toEqual([group])
+})
+
+it('shows moments in local time, also shortly after midnight', () => {
+  const moment = new Date(2025, 6, 2, 0, 30).toISOString()
+  expect(toDateTimeLocal(moment)).toBe('2025-07-02T00:30')
+  expect(toIsoOrNull('2025-07-02T00:30')).toBe(moment)
+  const task = { assignee: { name: 'Henrik' }, dueDate: '2025-06-30', overdue: true, followupAt: moment }
+  expect(delegatedLine(task as DelegatedTask)).toBe(
+    'bei Henrik · überfällig seit 30.06.2025 · nachgefragt 02.07.2025, 00:30 Uhr',
+  )
+})
+
+it('shows each tab its own list: never a late answer of another, and its copy without network', async () => {
+  const [open, done] = [
+    { id: 'a', status: 'open' },
+    { id: 'b', status: 'done' },
+  ] as [Todo, Todo]
+  const late = lateAnswer<{ items: Todo[] }>()
+  vi.spyOn(todosApi, 'list')
+    .mockReturnValueOnce(late.promise)
+    .mockResolvedValueOnce({ items: [done] })
+    .mockRejectedValue(noNetwork())
+  const tab = ref<TodoStatus>('open')
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const mine = scope.run(() =>
+    useMyTodos(
+      () => 'miriam',
+      () => tab.value,
+    ),
+  )!
+  const show = async (status: TodoStatus) => {
+    tab.value = status
+    await flushPromises()
+    return [mine.todos.value, mine.offline.value, !!mine.error.value]
+  }
+
+  await show('done')
+  late.give({ items: [open] })
+  expect(await show('done')).toEqual([[done], false, false])
+  expect(await show('open')).toEqual([[], false, true])
+  expect(await show('done')).toEqual([[done], true, false])
+})
