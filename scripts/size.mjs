@@ -12,7 +12,7 @@ const FURTHER_SCREEN = 100
 const CATALOGUE = /packages\/shared\/src\/(actions|packs)\/catalogue\//
 /** The screens that are written in. For any other, loading the rich-text engine counts, and is a mistake. */
 const WRITING_SCREENS = ['EditorView']
-const isRichTextEngine = ({ name }) => name === 'richText'
+const isRichTextEngine = ({ name }) => name === 'tiptap'
 
 const { output } = await build({
   root: join(root, 'packages/web'),

@@ -54,7 +54,7 @@ export default defineConfig({
             { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 2 },
             { name: 'ground', test: GROUND, tags: ['$initial'], priority: 1 },
             // Rarely changes, so a device keeps it from one release to the next.
-            { name: 'richText', test: /node_modules\/(@tiptap|prosemirror-[a-z-]+)\// },
+            { name: 'tiptap', test: /node_modules\/(@tiptap|prosemirror-[a-z-]+)\// },
           ],
         },
       },
