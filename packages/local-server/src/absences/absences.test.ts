@@ -71,6 +71,45 @@ it('tells colleagues only that somebody is away, and of leave only while the rul
   expect(await seenBy(member, '2018-07-02')).toMatchObject([away])
 })
 
+it.each([
+  ['within it', 2001, '07-04', '07-05', ['07-02 07-06']],
+  ['into the weekend after it', 2007, '07-05', '07-08', ['07-02 07-06']],
+  ['beyond its end', 2012, '07-05', '07-10', ['07-02 07-06', '07-09 07-10']],
+  ['all around it', 1990, '06-28', '07-10', ['06-28 07-10']],
+])('shows colleagues no second bar for a sickness on leave: %s', async (_, year, start, end, bars) => {
+  // Monday to Friday in each of these years.
+  await admin('POST', '/absences', {
+    kind: 'vacation',
+    start: `${year}-07-02`,
+    end: `${year}-07-06`,
+    approveNow: true,
+  })
+  await admin('POST', '/absences/sick', {
+    kind: 'sick',
+    start: `${year}-${start}`,
+    expectedEnd: `${year}-${end}`,
+  })
+  const summerOf = async (caller: Caller): Promise<Absence[]> =>
+    (await caller('GET', `/absences/team?from=${year}-06-01&to=${year}-07-31`)).body.items
+
+  const seen = await summerOf(member)
+  expect(seen.map((bar) => `${bar.start.slice(5)} ${bar.end.slice(5)}`)).toEqual(bars)
+  for (const bar of seen) expect((await member('GET', `/absences/${bar.id}`)).body).toEqual(bar)
+  expect(await summerOf(owner)).toHaveLength(2)
+})
+
+it('names no sickness in the calendar, of which devices keep a copy', async () => {
+  await member('POST', '/absences/sick', {
+    kind: 'child_sick',
+    start: '2013-07-02',
+    expectedEnd: '2013-07-02',
+  })
+  for (const caller of [owner, member]) {
+    const { items } = (await caller('GET', '/calendar?from=2013-07-02&to=2013-07-02')).body
+    expect(items).toMatchObject([{ title: 'Jonas Brand · Abwesend' }])
+  }
+})
+
 it('files a certificate where only managers see it, and gives back the leave that it covers', async () => {
   await enterLeave('2017-07-03', '2017-07-07')
   const report = await member('POST', '/absences/sick', {

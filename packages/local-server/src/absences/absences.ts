@@ -3,6 +3,7 @@ import type { Absence, SickNoteInfo } from '@vandrel/shared/wire/absences'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { accounts, isAdminRole } from '../core/tenants'
 import { policyOf, workdayTest } from './rules'
+import { withoutOverlaps } from './withoutOverlaps'
 
 export interface StoredAbsence extends Pick<
   Absence,
@@ -37,9 +38,11 @@ export const isLive = (absence: StoredAbsence) => holds(absence) || absence.stat
 const knowsAll = ({ account, role }: Session, { userId }: StoredAbsence) =>
   userId === account.id || isAdminRole(role)
 
+export const NO_SUCH_ABSENCE = 'Diesen Eintrag gibt es nicht mehr.'
+
 /** Requests and refusals stay between the person and those who decide. */
 export const absences = firmTable<StoredAbsence>('absences', {
-  missing: 'Diesen Eintrag gibt es nicht mehr.',
+  missing: NO_SUCH_ABSENCE,
   visibleTo: (session) => (absence) =>
     session.role !== 'guest' && (holds(absence) || knowsAll(session, absence)),
 })
@@ -156,8 +159,25 @@ export function describeAbsence(session: Session, absence: StoredAbsence): Absen
   }
 }
 
+/** The entries with the days that the caller may know, earliest first: the order of entering would tell too. */
+export function knownAbsences(session: Session): StoredAbsence[] {
+  const all = absences(session).list()
+  const ofOthers = all
+    .filter((absence) => !knowsAll(session, absence))
+    .map((absence) => ({ ...absence, end: lastDayOf(absence) }))
+  const masked = [...new Set(ofOthers.map(({ userId }) => userId))].flatMap((userId) =>
+    withoutOverlaps(
+      ofOthers.filter((absence) => absence.userId === userId),
+      workdayTest(session, userId),
+    ),
+  )
+  return [...all.filter((absence) => knowsAll(session, absence)), ...masked].sort((one, other) =>
+    one.start.localeCompare(other.start),
+  )
+}
+
 /** What is asked for or holds on the days from..to, as the caller may see it. */
 export const absencesBetween = (session: Session, from: string, to: string): Absence[] =>
-  absences(session)
-    .list((absence) => isLive(absence) && touches(absence, from, to))
+  knownAbsences(session)
+    .filter((absence) => isLive(absence) && touches(absence, from, to))
     .map((absence) => describeAbsence(session, absence))

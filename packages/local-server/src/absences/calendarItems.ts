@@ -1,20 +1,25 @@
-import { ABSENCE_KINDS, addDays } from '@vandrel/shared'
+import { ABSENCE_KINDS, addDays, isSickKind } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import type { Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { absencesBetween, holds } from './absences'
 
 export const teamCalendarPath = (day: string) => `/kalender?ansicht=team&ab=${day}`
 
-/** Who is away on the days from..to, as entries of the caller's calendar. */
+/**
+ * Who is away on the days from..to, as entries of the caller's calendar. Devices keep that after the logout, so it
+ * names no sickness, and tells a manager no more than any colleague: the team view has the rest.
+ */
 export function absenceItems(session: Session, from: string, to: string): CalendarItem[] {
-  return absencesBetween(session, from, to)
+  const asColleague: Session = isAdminRole(session.role) ? { ...session, role: 'member' } : session
+  return absencesBetween(asColleague, from, to)
     .filter(holds)
     .map(({ id, person, kind, start, end }) => ({
       id: `absence:${id}`,
       refId: id,
       kind: 'absence',
       source: 'zandro',
-      title: `${person.name} · ${ABSENCE_KINDS[kind].label}`,
+      title: `${person.name} · ${ABSENCE_KINDS[isSickKind(kind) ? 'absent' : kind].label}`,
       start,
       end: addDays(end, 1),
       allDay: true,

@@ -1,8 +1,8 @@
 import type { MiddlewareHandler } from 'hono'
 import type { Api, SignedIn, Subject } from '../core/subject'
 import { Input } from '../http/input'
-import { forbidden, Refusal } from '../http/refusal'
-import { absences, absencesBetween, describeAbsence } from './absences'
+import { forbidden, notFound, Refusal } from '../http/refusal'
+import { absencesBetween, describeAbsence, knownAbsences, NO_SUCH_ABSENCE } from './absences'
 import { addDemoAbsences } from './demoAbsences'
 import { leaveRoutes } from './leaveRoutes'
 import { readStretch } from './requests'
@@ -31,9 +31,11 @@ function readingRoutes(api: Api) {
 
   api.get('/absences/today', (c) => c.json({ items: absentToday(c.var.session) }))
 
-  api.get('/absences/:id', (c) =>
-    c.json(describeAbsence(c.var.session, absences(c.var.session).require(c.req.param('id')))),
-  )
+  api.get('/absences/:id', (c) => {
+    const absence = knownAbsences(c.var.session).find(({ id }) => id === c.req.param('id'))
+    if (!absence) throw notFound(NO_SUCH_ABSENCE)
+    return c.json(describeAbsence(c.var.session, absence))
+  })
 }
 
 export default {

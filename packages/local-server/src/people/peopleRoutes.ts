@@ -1,6 +1,6 @@
 import { todayIso } from '@vandrel/shared'
 import type { MyPersonSettings, StandInEntry } from '@vandrel/shared/wire/people'
-import { absences, holds, lastDayOf, nameOf, touches } from '../absences/absences'
+import { holds, knownAbsences, lastDayOf, nameOf, touches } from '../absences/absences'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { isAdminRole, memberships } from '../core/tenants'
@@ -22,7 +22,10 @@ const describe = ({ digestMail, standInId }: PersonSettings): MyPersonSettings =
 /** Whoever an absence names covers for it, else the person's usual stand-in. Only they and administrators learn of it. */
 function standInsToday(session: Session): StandInEntry[] {
   const today = todayIso()
-  const away = absences(session).list((absence) => holds(absence) && touches(absence, today, today))
+  const away = knownAbsences(session)
+    .filter((absence) => holds(absence) && touches(absence, today, today))
+    // A person's last entry counts: falling sick on leave must not dismiss whom the leave names.
+    .sort((one, other) => Number(!!one.substituteId) - Number(!!other.substituteId))
   return [...new Map(away.map((absence) => [absence.userId, absence])).values()].flatMap((absence) => {
     const standInId = absence.substituteId ?? settingsOf(session, absence.userId).standInId
     if (!standInId || (standInId !== session.account.id && !isAdminRole(session.role))) return []
