@@ -40,14 +40,13 @@ export function useMainScroll(router: Router, main: Ref<HTMLElement | null>) {
   window.addEventListener('popstate', onHistoryStep)
 
   const releases = [
-    router.beforeEach(() => {
-      stopGrowing()
-      if (main.value) places.set(entry, main.value.scrollTop)
-    }),
+    router.beforeEach(() => stopGrowing()),
     router.afterEach((to, from, failure) => {
       const wasHistoryStep = isHistoryStep
       isHistoryStep = false
       if (failure) return
+      // The former screen is still drawn. Asking for its place forces a layout, so only when its entry is left.
+      if (main.value && entry !== entryOf()) places.set(entry, main.value.scrollTop)
       entry = entryOf()
       const place = wasHistoryStep ? places.get(entry) : undefined
       const keepsScroll = to.path === from.path || (to.meta.chat && from.meta.chat)
