@@ -70,6 +70,11 @@ test('a member asks for leave, the owner approves, and timeline and balance foll
   await expect(figure('Beantragt')).toHaveText('3,5')
   await expect(figure('Rest')).toHaveText('30')
 
+  await button('Abwesenheit eintragen').click()
+  await request.getByRole('radio', { name: 'Krank' }).click()
+  await expect(sheet('Krank melden')).toBeVisible()
+  await expect(request).toBeHidden()
+
   await signIn('owner', july)
   await turnToThatYear()
   await account.getByRole('radio', { name: 'Urlaubsliste' }).click()
@@ -124,6 +129,27 @@ test.describe('on a phone', () => {
     await expect(detail.getByRole('combobox', { name: 'Status' })).toContainText('Liegt vor')
     await detail.getByRole('link', { name: 'AU ansehen' }).click()
     await expect(page.getByText(/^AU Jonas Brand ab/).first()).toBeVisible()
+  })
+
+  test('the private space has no absences, and offers none', async ({ page, apiAs }) => {
+    const owner = await apiAs('owner')
+    const { space } = await (await owner.post('/api/spaces/personal', { data: {} })).json()
+    const session = await (await owner.post('/api/auth/switch', { data: space })).json()
+    await page.goto('/api/health')
+    await page.evaluate(({ token, user, tenant }) => {
+      localStorage.setItem('zandro.token', token)
+      localStorage.setItem('zandro.session', JSON.stringify({ user, tenant }))
+    }, session)
+
+    const asked: string[] = []
+    page.on('request', (request) => request.url().includes('/api/absences') && asked.push(request.url()))
+    await page.goto('/einstellungen/abwesenheiten')
+    await expect(page.getByText('In Deinem privaten Bereich gibt es keine Abwesenheiten.')).toBeVisible()
+    expect(asked).toEqual([])
+
+    await page.goto(TEAM)
+    await expect(page.getByRole('heading', { name: 'Keine Abwesenheiten hier' })).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Abwesenheit eintragen' })).toBeHidden()
   })
 })
 
