@@ -94,6 +94,12 @@ describe('the positions', () => {
     expect(texts('main > p')).toEqual(['Davor', 'Danach'])
   })
 
+  it('never stand inside an attribute that looks like their place', () => {
+    const html = '<img alt="<div data-positions></div><script>1</script>"><div data-positions=""></div>'
+    const texts = printed({ positions: [SHELF] }, { html })
+    expect([texts('script'), texts('main > .pos').length]).toEqual([[], 1])
+  })
+
   it('have no column for units when none has one, and no table when there are none', () => {
     expect(printed({ positions: [SHELF] })('.pos th')).not.toContain('Einheit')
     expect(printed({})('main')).toEqual(['DavorDanach'])

@@ -25,13 +25,20 @@ export interface PrintInput {
 }
 
 const POSITIONS_PLACEHOLDER = /<div data-positions(?:="[^"]*")?>.*?<\/div>/s
+const TAG = /<([^>"]*(?:"[^"]*"[^>"]*)*)>/g
+
+/** Older browsers leave a `<` in an attribute as it is: a picture's description could pass for the placeholder. */
+const escapeInsideTags = (html: string) =>
+  html.replace(TAG, (_tag, inside: string) => `<${inside.replaceAll('<', '&lt;')}>`)
 
 /** The document as a business letter: one page of HTML that needs nothing else. */
 export function letterHtml(input: PrintInput): string {
   const { title, meta, letterhead, html, positions } = input
   const { place, printedFoot } = firmLines(letterhead)
   // By function: in a replacement text, a `$&` of some description would have a meaning.
-  const body = html.replace(POSITIONS_PLACEHOLDER, () => positionsTableHtml(positions, positionSums(meta)))
+  const body = escapeInsideTags(html).replace(POSITIONS_PLACEHOLDER, () =>
+    positionsTableHtml(positions, positionSums(meta)),
+  )
   return [
     '<!doctype html><html lang="de"><head><meta charset="utf-8">',
     textElement('title', title),
