@@ -2,7 +2,7 @@ import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { debounce } from '@/platform/debounce'
 
-/** A sheet's search field: it searches at every opening, and whenever the typing pauses. A blank text asks for all. */
+/** A sheet's search field: it is empty and searches at every opening, and whenever the typing pauses. A blank text asks for all. */
 export function useSheetSearch<Found>(
   isOpen: Ref<boolean>,
   search: (query: string | undefined, signal: AbortSignal) => Promise<Found[]>,
@@ -17,8 +17,14 @@ export function useSheetSearch<Found>(
   const searchSoon = debounce(reload, pauseMs)
   onScopeDispose(searchSoon.cancel)
 
-  watch(text, () => searchSoon())
-  watch(isOpen, (open) => (open ? reload() : undefined), { immediate: true })
+  async function startAfresh() {
+    text.value = ''
+    searchSoon.cancel()
+    await reload()
+  }
+
+  watch(text, () => searchSoon(), { flush: 'sync' })
+  watch(isOpen, (open) => (open ? startAfresh() : undefined), { immediate: true })
 
   return { text, found, error }
 }

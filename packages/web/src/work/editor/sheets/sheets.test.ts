@@ -1,0 +1,55 @@
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
+import type { Component } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { api } from '@/api/tables/api'
+import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import AnlagenSheet from './AnlagenSheet.vue'
+import SerialLetterSheet from './SerialLetterSheet.vue'
+
+enableAutoUnmount(afterEach)
+afterEach(() => void vi.restoreAllMocks())
+
+async function show(sheet: Component) {
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
+  const shown = mount(sheet, {
+    props: { docId: 'd1', prepare: async () => {}, modelValue: true },
+    global: {
+      plugins: [router],
+      stubs: { ESheet: { template: '<div><slot /><footer><slot name="footer" /></footer></div>' } },
+    },
+  })
+  await flushPromises()
+  return shown
+}
+
+it('makes no letters of a double click on the preview', async () => {
+  vi.spyOn(api.parties, 'list').mockResolvedValue([])
+  const recipients = [{ name: 'Ute', address: [], missing: [] }]
+  vi.spyOn(editorDocsApi, 'serialPreview').mockResolvedValue({ note: '', recipients })
+  const create = vi.spyOn(editorDocsApi, 'serialCreate')
+  const sheet = await show(SerialLetterSheet)
+  await sheet.get('textarea').setValue('Ute')
+
+  const button = sheet.get('footer button:last-child')
+  for (const detail of [1, 2]) {
+    button.element.dispatchEvent(new MouseEvent('click', { detail }))
+    await flushPromises()
+  }
+  expect(button.text()).toContain('erstellen')
+  expect(create).not.toHaveBeenCalled()
+})
+
+it('takes ten pieces of evidence, and has forgotten them and the search at the next opening', async () => {
+  const items = Array.from({ length: 11 }, (_, index) => ({ id: `${index}`, title: 'Vertrag' }))
+  const list = vi.spyOn(api.documents, 'list').mockResolvedValue({ items } as never)
+  const sheet = await show(AnlagenSheet)
+  await sheet.get('input').setValue('Vertrag')
+  for (const found of sheet.findAll('[aria-pressed]')) await found.trigger('click')
+  expect(sheet.findAll('[aria-pressed=true]')).toHaveLength(10)
+
+  await sheet.setProps({ modelValue: false })
+  await sheet.setProps({ modelValue: true })
+  expect(sheet.findAll('[aria-pressed=true]')).toHaveLength(0)
+  expect(list.mock.lastCall?.[0]).toEqual({ q: undefined })
+})
