@@ -92,6 +92,7 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
       .getByRole('button', { name: 'Stornieren' })
       .click()
     await expect(billing).toContainText(/Storniert · RE-/)
+    await expect(page.getByRole('list', { name: 'Verlauf' })).toContainText('Storniert mit')
     const chain = billing.getByRole('list', { name: 'Belegkette' }).getByRole('button')
     await expect(chain).toHaveText([
       /^Angebot.*5\.333,58/,
@@ -137,6 +138,41 @@ test('an overdue invoice is dunned, and paid at last', async ({ page, signIn, ap
   await expect(overdue).toBeHidden()
 })
 
+test('an invoice whose answer is lost is final all the same, and is dunned with another', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const { title, kind, content, meta } = await (
+    await api.get(`/api/editor-docs/${(await demoDoc(api, 'Rechnung Krone, Stühle geleimt')).id}`)
+  ).json()
+  const data = { title, kind, content, meta: { ...meta, dueDate: addDays(todayIso(), -20) }, version: 0 }
+  const addOverdue = async (): Promise<EditorDoc> => (await api.post('/api/editor-docs', { data })).json()
+  await expect(await api.post(`/api/invoices/${(await addOverdue()).id}/finalize`, { data: {} })).toBeOK()
+  await signIn('owner', `/dokumente/${(await addOverdue()).id}`)
+  const { billing, sheet, press, askToFinalize } = editorOn(page)
+
+  await page.route('**/finalize', async (route) => {
+    await route.fetch({ timeout: 0 })
+    await route.abort()
+  })
+  await askToFinalize()
+  await sheet('Rechnung abschließen?').getByRole('button', { name: 'Abschließen' }).click()
+  await expect(billing).toContainText('Abgeschlossen')
+  await expect(page.getByLabel('Betreff')).not.toBeEditable()
+
+  await press('Mahnlauf')
+  const dunning = sheet('Mahnlauf')
+  await dunning.getByLabel('Satz in %').fill('-0,88')
+  await dunning.getByRole('button', { name: 'Speichern' }).click()
+  await expect(dunning).toContainText('Verzugszinsen seit')
+  await dunning.getByRole('button', { name: 'Alle als Entwurf anlegen' }).click()
+  await dunning.getByRole('button', { name: 'Ja, anlegen' }).click()
+  await expect(dunning).toContainText('zuletzt: Zahlungserinnerung')
+  await expect(dunning.getByRole('button', { name: /als Entwurf/ })).toHaveCount(0)
+})
+
 test('a letter goes out as a serial letter, by mail and with evidence', async ({ page, signIn, apiAs }) => {
   const letter = await demoDoc(await apiAs(), 'Betriebsferien an Kunden')
   await signIn('owner', `/dokumente/${letter.id}`)
@@ -158,6 +194,11 @@ test('a letter goes out as a serial letter, by mail and with evidence', async ({
     await expect(serial).toContainText('2 Briefe abgelegt.')
     await expect(serial.getByRole('link', { name: 'Sammel-PDF zum Drucken öffnen' })).toBeVisible()
     await serial.getByRole('button', { name: 'Fertig' }).click()
+    await expect(serial).toBeHidden()
+
+    await chooseFromFileMenu('Serienbrief')
+    await expect(serial.getByRole('button', { name: 'Vorschau (0)' })).toBeDisabled()
+    await serial.getByRole('button', { name: 'Abbrechen' }).click()
   })
 
   await test.step('no mail is made of an unsaved text; without a mailbox the PDF is handed over', async () => {

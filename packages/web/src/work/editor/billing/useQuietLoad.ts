@@ -1,8 +1,7 @@
-import { computed } from 'vue'
+import { isApiError } from '@/api/errors'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { ignoring } from '@/platform/failures'
 
 /** For what a panel can do without: after a failure nothing is shown, neither an error nor the former answer. */
-export function useQuietLoad<T>(loader: (signal: AbortSignal) => Promise<T | null>) {
-  const { data, error, reload } = useAsyncLoad(loader)
-  return { data: computed<T | null>(() => (error.value ? null : data.value)), reload }
-}
+export const useQuietLoad = <T>(loader: (signal: AbortSignal) => Promise<T | null>) =>
+  useAsyncLoad((signal) => loader(signal).catch(ignoring(isApiError)))
