@@ -97,9 +97,11 @@ it('taxes a partial invoice as its order is taxed, and warns a final invoice tha
 })
 
 it('duns only what a credit note leaves open, and all again once that is cancelled', async () => {
-  const invoice = await finalize(await draft('invoice', { dueDate: addDays(today, -5) }))
+  const invoice = await finalize(await draft('invoice', { date: addDays(today, -19), paymentDays: 14 }))
+  expect(invoice.meta.dueDate).toBe(addDays(today, -5))
   const open = async () => (await items()).map(({ amount }) => amount)
   const { id, version, meta } = await derive(invoice, 'gutschrift')
+  expect(meta.paymentDays).toBeUndefined()
   const oneShelf = { ...meta, positions: [{ ...meta.positions![0], quantity: 1 }] }
   await finalize((await office.call('PUT', `/editor-docs/${id}`, { version, meta: oneShelf })).body)
   expect(await open()).toEqual([606.24])

@@ -54,6 +54,8 @@ const INTROS: Partial<Record<OutgoingDocKind, (source: string) => string>> = {
 const invoiceIntro = (source: string) => `vielen Dank für Ihren Auftrag. Gemäß ${source} berechnen wir Ihnen:`
 
 const DEFAULT_PAYMENT_DAYS = 14
+/** For what asks for no money. */
+const WITHOUT_TERMS = { paymentDays: undefined, paymentTerms: undefined, skonto: undefined }
 
 /** A letter in the firm's words: salutation, the given blocks, greeting. */
 export function letterContent(session: Session, blocks: (RichTextNode | string)[], like?: StoredEditorDoc) {
@@ -147,6 +149,7 @@ export function derive(
       : (lineageOf(session, source).find(({ kind }) => kind === 'offer') ?? source)
 
   const changes: EditorDocMeta = { positions: order.meta.positions }
+  if (billingType === 'gutschrift') Object.assign(changes, WITHOUT_TERMS)
   if (billingType === 'abschlagsrechnung') changes.positions = shareOf(order, percent, source.meta)
   if (billingType === 'schlussrechnung') changes.deductions = deductionsOf(session, source)
   if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift') {
@@ -196,11 +199,7 @@ export const creditedCents = (firm: Firm, invoice: StoredEditorDoc) =>
  * they were: with their signs turned, half a cent of tax would be rounded the other way.
  */
 export function cancellationOf(session: Session, invoice: StoredEditorDoc): StoredEditorDoc {
-  const values = followUpValues(session, invoice, 'stornorechnung', {
-    paymentDays: undefined,
-    paymentTerms: undefined,
-    skonto: undefined,
-  })
+  const values = followUpValues(session, invoice, 'stornorechnung', WITHOUT_TERMS)
   return {
     ...values,
     ...newlyKept(),

@@ -1,4 +1,11 @@
-import { looseText, parseIsoDay, recipientText, todayIso, type OutgoingDocKind } from '@vandrel/shared'
+import {
+  computeInvoiceTotals,
+  looseText,
+  parseIsoDay,
+  recipientText,
+  todayIso,
+  type OutgoingDocKind,
+} from '@vandrel/shared'
 import { together, wholeFirm, type Session } from '../core/session'
 import { deadlines, deadlinesOf } from '../deadlines/deadlines'
 import { changeDocument, documents } from '../documents/documents'
@@ -24,9 +31,10 @@ async function issue(
 ): Promise<StoredEditorDoc> {
   const next = nextOf(rangeOf(session, billingType))
   const date = parseIsoDay(looseText(draft.meta.date)) ? draft.meta.date : todayIso()
+  const dueDate = draft.kind === 'invoice' && computeInvoiceTotals({ ...draft.meta, date }).dueDate
   const issued = {
     ...draft,
-    meta: { ...draft.meta, billingType, number: next.number, date },
+    meta: { ...draft.meta, billingType, number: next.number, date, ...(dueDate && { dueDate }) },
     issue: { ...next, billingType, pdfDocumentId: '', isCancelled: false },
   }
   const pdf = await pdfOf(session, issued)

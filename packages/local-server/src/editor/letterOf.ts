@@ -152,7 +152,11 @@ function positionBlocks(meta: EditorDocMeta): Block[] {
   const rows = positionRows(meta)
   if (rows.length === 0) return []
   const sums = positionSums(meta)
-  const { skonto } = computeInvoiceTotals(meta)
+  const { skonto, deductions } = computeInvoiceTotals(meta)
+  // A final invoice that doesn't name the tax of its partial invoices owes it a second time (§ 14 Abs. 5 UStG).
+  const prepaidTax = deductions.map(
+    ({ number, net, vat }) => `Abschlag ${number}: ${formatEur(net)} netto und ${formatEur(vat)} USt.`,
+  )
   const discount =
     skonto?.until &&
     `Bei Zahlung bis ${formatIsoDate(skonto.until)} gewähren wir ${formatNumber(skonto.percent)} % Skonto (${formatEur(skonto.amount)}).`
@@ -165,7 +169,7 @@ function positionBlocks(meta: EditorDocMeta): Block[] {
       figures: [2, 4, 5],
     },
     { kind: 'sums', lines: sums?.lines.map((line) => ({ ...line, amount: formatEur(line.amount) })) ?? [] },
-    ...[sums?.note, discount, looseText(meta.paymentTerms)].flatMap((text): Block[] =>
+    ...[prepaidTax.join('\n'), sums?.note, discount, looseText(meta.paymentTerms)].flatMap((text): Block[] =>
       text ? [{ kind: 'text', text }] : [],
     ),
   ]
