@@ -20,13 +20,17 @@ test('prices an offer with the keyboard, and keeps its positions when the text i
   await expect(sums).toHaveText(['59,97 €', '11,39 €', '71,36 €'])
 
   // A unit that is picked adds no row; Enter in the price does.
-  await block.getByLabel('Einheit Position 1').fill('k')
+  await block.getByLabel('Einheit Position 1').click()
   await page.getByRole('option', { name: 'kg' }).click()
   await expect(block.getByLabel('Einheit Position 1')).toHaveValue('kg')
   await expect(block.getByLabel('Bezeichnung Position 2')).toHaveCount(0)
   await block.getByLabel('Einzelpreis Position 1').press('Enter')
   await expect(block.getByLabel('Bezeichnung Position 2')).toBeFocused()
   await page.keyboard.type('Montage')
+  await block.getByLabel('Einheit Position 2').fill('Std')
+  await expect(page.getByRole('option', { name: 'kg' })).toBeVisible()
+  await page.keyboard.press('Tab')
+  await expect(block.getByLabel('Einheit Position 2')).toHaveValue('Std')
   await block.getByLabel('Einzelpreis Position 2').fill('1.500')
   await block.getByRole('button', { name: 'Position 2 nach oben' }).click()
   await expect(block.getByLabel('Bezeichnung Position 1')).toHaveValue('Montage')
@@ -47,4 +51,21 @@ test('prices an offer with the keyboard, and keeps its positions when the text i
 
   await block.getByRole('button', { name: 'Tabelle entfernen' }).click()
   await expect(block).toHaveCount(0)
+})
+
+test('shows the positions of a draft that has its own names for them, read-only once it is final', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const meta = { recipient: 'Anna Hofer', positionen: [{ bezeichnung: 'Chronik', gp: '100,00' }], ustSatz: 7 }
+  const { id } = await (await api.post('/api/editor-docs', { data: { kind: 'offer', meta } })).json()
+  await expect(await api.post(`/api/invoices/${id}/finalize`)).toBeOK()
+
+  await signIn('owner', `/dokumente/${id}`)
+  const block = page.locator('.positions')
+  await expect(block.getByRole('definition')).toHaveText(['100,00 €', '7,00 €', '107,00 €'])
+  await expect(block.getByLabel('Bezeichnung Position 1')).not.toBeEditable()
+  await expect(block.getByRole('button')).toHaveCount(0)
 })

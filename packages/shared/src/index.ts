@@ -66,7 +66,7 @@ export * from './calendar/periods'
 export {
   computePositionTotals,
   draftVatRateOf,
-  positionListOf,
+  withOwnPositionKeys,
   type PositionLine,
   type PositionTotals,
 } from './money/positionLines'

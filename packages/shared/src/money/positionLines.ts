@@ -79,6 +79,17 @@ export function draftVatRateOf(draft: DraftData): unknown {
   return firstPresent(draft, ['vatRate', 'ustSatz', 'taxRate'])
 }
 
+/** Adds positions and rate under the editor's names, which win wherever both stand. */
+export function withOwnPositionKeys<Draft extends DraftData>(draft: Draft): Draft {
+  const positions = positionListOf(draft)
+  const vatRate = draftVatRateOf(draft)
+  return {
+    ...draft,
+    ...(positions !== undefined && { positions }),
+    ...(vatRate !== undefined && { vatRate }),
+  }
+}
+
 function lineTotal(given: number | null, quantity: number | null, unitPrice: number | null): number | null {
   if (given !== null) return toEuros(toCents(given))
   if (quantity === null || unitPrice === null) return null

@@ -1,3 +1,4 @@
+import { withOwnPositionKeys } from '@vandrel/shared'
 import type {
   AssistRequest,
   EditorDoc,
@@ -20,11 +21,14 @@ import { usableList, usableRecord } from '../usableAnswer'
 import { api } from './api'
 import { mailApi } from './mailApi'
 
+/** A draft of the assistant may call its positions `items`: the editor would show none, and save that. */
+const asEdited = (doc: EditorDoc): EditorDoc => ({ ...doc, meta: withOwnPositionKeys(doc.meta ?? {}) })
+
 /** The documents that are written in the editor, and what the server makes of them. */
 export const editorDocsApi = {
   list: (query: Query = {}, signal?: AbortSignal) => api.editorDocs.list(query, signal).then(usableList),
   get: (id: string, signal?: AbortSignal): Promise<EditorDoc> =>
-    api.editorDocs.get(id, signal).then(usableRecord),
+    api.editorDocs.get(id, signal).then(usableRecord).then(asEdited),
   create: (body: NewEditorDoc) => api.editorDocs.create(body).then(usableRecord),
   /** Fails with 409 when another save came first. */
   save: (id: string, body: EditorDocSave) => api.editorDocs.save(id, body).then(usableRecord),

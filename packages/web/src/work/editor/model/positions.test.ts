@@ -1,11 +1,5 @@
 import { expect, it } from 'vitest'
-import {
-  newPositionRow,
-  positionRowTotal,
-  positionsForSave,
-  positionsFromData,
-  withOwnPositionKeys,
-} from './positions'
+import { newPositionRow, positionRowTotal, positionsForSave, positionsFromData } from './positions'
 
 it.each([
   [{ description: 'Fliesen', quantity: 2.5, unitPrice: 1234.5 }, ['Fliesen', '2,5', '1234,50']],
@@ -17,16 +11,6 @@ it.each([
 ])('reads %o', (line, expected) => {
   const rows = positionsFromData([null, line])
   expect(rows.map((row) => [row.description, row.quantity, row.unitPrice])).toEqual([expected])
-})
-
-it('finds the positions and the rate of a draft under its own names, unless ours stand beside them', () => {
-  const lines = [{ bezeichnung: 'Anfahrt', gp: 45 }]
-  expect(withOwnPositionKeys({ positionen: lines, ustSatz: '7' })).toMatchObject({
-    positions: lines,
-    vatRate: 7,
-  })
-  expect(withOwnPositionKeys({ items: lines, positions: [] }).positions).toEqual([])
-  expect(withOwnPositionKeys({ subject: 'Brief' })).toStrictEqual({ subject: 'Brief' })
 })
 
 it('saves what it has read unchanged, a rate of 0 included', () => {

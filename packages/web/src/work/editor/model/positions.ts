@@ -1,13 +1,11 @@
 import {
   computePositionTotals,
-  draftVatRateOf,
   firstPresent,
   firstText,
   formatEur,
   isRecord,
   looseText,
   parseLooseAmount,
-  positionListOf,
   sanitizeVatRate,
   toCents,
   toEuros,
@@ -46,17 +44,6 @@ const newRowKey = () => `p${Date.now().toString(36)}${(rowsMade++).toString(36)}
 
 export function newPositionRow(): PositionRow {
   return { key: newRowKey(), description: '', quantity: '1', unit: 'Stk', unitPrice: '' }
-}
-
-/** A draft may have its own names for positions and rate. The editor works under ours, which win wherever both stand. */
-export function withOwnPositionKeys(meta: EditorDocMeta): EditorDocMeta {
-  const positions = positionListOf(meta)
-  const vatRate = draftVatRateOf(meta)
-  return {
-    ...meta,
-    ...(Array.isArray(positions) && { positions }),
-    ...(vatRate !== undefined && { vatRate: sanitizeVatRate(vatRate) }),
-  }
 }
 
 /** Rows out of stored positions, or out of the lines of a draft, which has its own names for things. */
