@@ -124,7 +124,7 @@ test('an overdue invoice is dunned, and paid at last', async ({ page, signIn, ap
   await expect(overdue).toContainText(/596,19.*Gasthaus Krone.*Tage drüber/)
   await overdue.getByRole('button', { name: 'Zahlungserinnerung als Entwurf' }).click()
   await expect(page.getByRole('textbox', { name: 'Inhalt des Dokuments' })).toContainText(
-    `Unsere Rechnung ${number} über 596,19`,
+    new RegExp(`Unsere Rechnung ${number} .* Offen sind 596,19`),
   )
   await expect(page.getByLabel('Anschrift des Empfängers')).toHaveValue(/^Gasthaus Krone/)
 
