@@ -130,24 +130,14 @@ export default async function (): Promise<Measurement[]> {
 /** How many changes wait in the device's database, and the rescue copies there as text. */
 const onDevice = (page: Page) =>
   page.evaluate(async () => {
-    const results = <T>(...requests: IDBRequest<T>[]) =>
-      Promise.all(
-        requests.map(
-          (request) =>
-            new Promise<T>((give) => request.addEventListener('success', () => give(request.result))),
-        ),
-      )
-    const [database] = await results(indexedDB.open('zandro-notes'))
-    const reading = database!.transaction(['ops', 'cache'])
-    const [ops, cached] = await results(
-      reading.objectStore('ops').getAll(),
-      reading.objectStore('cache').getAll(),
-    )
-    database!.close()
-    return {
-      waiting: ops!.length,
-      rescued: cached!.filter((value) => value?.at).map((copy) => JSON.stringify(copy)),
-    }
+    const opening = indexedDB.open('zandro-notes')
+    await new Promise((opened) => opening.addEventListener('success', opened))
+    const reading = opening.result.transaction(['ops', 'cache'])
+    const [ops, cached] = [reading.objectStore('ops').count(), reading.objectStore('cache').getAll()]
+    await new Promise((read) => reading.addEventListener('complete', read))
+    opening.result.close()
+    const copies = cached.result.filter((value) => value?.at)
+    return { waiting: ops.result, rescued: copies.map((copy) => JSON.stringify(copy)) }
   })
 
 /** Looks at what the server really has, past the bad line. */

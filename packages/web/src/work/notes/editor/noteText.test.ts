@@ -77,12 +77,10 @@ describe('an open page', () => {
       content: doc(paragraph(), checkList('glue')),
       todos: [todo],
     }
-    const save = vi
-      .spyOn(notesApi, 'save')
-      .mockImplementation(async (_, { baseVersion }) => ({
-        note: { ...note, version: baseVersion + 1 },
-        conflict: false,
-      }))
+    const save = vi.spyOn(notesApi, 'save').mockImplementation(async (_, { baseVersion }) => ({
+      note: { ...note, version: baseVersion + 1 },
+      conflict: false,
+    }))
     const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
     let text!: ReturnType<typeof useNoteText>
     const screen = mount({
