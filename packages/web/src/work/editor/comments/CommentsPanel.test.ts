@@ -3,6 +3,7 @@ import { mount } from '@vue/test-utils'
 import { expect, it, onTestFinished } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { editorWith } from '@/testing/richText'
+import { blockLock, setBlockLocks } from '../schema/blockLock'
 import { editorExtensions } from '../schema/extensions'
 import { commentRanges, sanitizeComments } from './commentMarks'
 import CommentsPanel from './CommentsPanel.vue'
@@ -10,7 +11,7 @@ import CommentsPanel from './CommentsPanel.vue'
 /** One comment stands on "Eiche"; a new one has been started from inside it to the next paragraph. */
 async function startComment() {
   const html = '<p><span data-comment-id="k1">Eiche</span> <b>massiv</b></p><p>geölt</p>'
-  const editor = editorWith(editorExtensions(), html)
+  const editor = editorWith([...editorExtensions(), blockLock], html)
   const comments = reactive<EditorComment[]>(sanitizeComments([{ id: 'k1', text: 'Welche?' }]))
   let changes = 0
   const panel = mount(CommentsPanel, {
@@ -63,6 +64,15 @@ it('takes the mark of a resolved comment for good', async () => {
   expect(panel.text()).toContain('1 erledigt')
   expect(commentRanges(editor, 'k1')).toEqual([])
   expect(commentRanges(editor, id)).toHaveLength(2)
+})
+
+it('leaves a comment as it is while a colleague holds its text', async () => {
+  const { editor, comments, panel, write } = await startComment()
+  await write('Wirklich?')
+  setBlockLocks(editor, [{ block: 'p0', userId: 'u2', name: 'Henrik' }], 'u1')
+  for (const button of panel.findAll('.comments__tools button')) await button.trigger('click')
+  panel.vm.add()
+  expect(comments.map(({ resolved }) => resolved)).toEqual([false, false])
 })
 
 it('reads only comments from what is stored', () => {

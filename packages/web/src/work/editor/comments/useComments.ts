@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core'
 import type { EditorComment } from '@vandrel/shared/wire/editor'
 import { onBeforeUnmount, ref, shallowRef } from 'vue'
 import { afterTyping } from '../tools/editorEvents'
+import { warnIfHeld } from '../tools/heldPlaces'
 import { runFocused } from '../tools/runCommand'
 import { commentRanges, newCommentId, quoteOf, rangesByComment, removeCommentMark } from './commentMarks'
 
@@ -28,7 +29,7 @@ export function useComments(host: CommentsHost, changed: () => void) {
 
   function add() {
     const { editor, author } = host
-    if (host.readonly || editor.state.selection.empty) return
+    if (host.readonly || editor.state.selection.empty || warnIfHeld(editor, [editor.state.selection])) return
     save() // what is being written in another box is not lost
     const id = newCommentId()
     // Not a step of undo, which would take the mark and leave the comment.
@@ -61,16 +62,24 @@ export function useComments(host: CommentsHost, changed: () => void) {
   function cancel() {
     const comment = edited()
     editingId.value = null
-    if (comment && !comment.text) remove(comment)
+    if (comment && !comment.text) drop(comment)
   }
 
+  /** Its mark would stay in the text for good. */
+  const isHeld = ({ id }: EditorComment) => warnIfHeld(host.editor, commentRanges(host.editor, id))
+
   function resolve(comment: EditorComment) {
+    if (isHeld(comment)) return
     removeCommentMark(host.editor, comment.id)
     comment.resolved = true
     changed()
   }
 
   function remove(comment: EditorComment) {
+    if (!isHeld(comment)) drop(comment)
+  }
+
+  function drop(comment: EditorComment) {
     if (!host.editor.isDestroyed) removeCommentMark(host.editor, comment.id)
     host.comments.splice(host.comments.indexOf(comment), 1)
     changed()

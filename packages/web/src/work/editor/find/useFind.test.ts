@@ -1,13 +1,15 @@
 import { mount } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { useToast } from '@/stores/toasts'
 import { blockTexts, editorWith } from '@/testing/richText'
+import { blockLock, setBlockLocks } from '../schema/blockLock'
 import { editorExtensions } from '../schema/extensions'
 import { findMatches } from './findMatches'
 import { useFind } from './useFind'
 
 async function searching(html: string, query: string) {
-  const editor = editorWith(editorExtensions(), html)
+  const editor = editorWith([...editorExtensions(), blockLock], html)
   let find!: ReturnType<typeof useFind>
   const bar = mount({ setup: () => ((find = useFind(editor)), () => null) })
   onTestFinished(() => bar.unmount())
@@ -47,6 +49,14 @@ it('replaces at the places of the text as it is now, in one step of undo', async
   expect(blockTexts(editor)).toEqual(['ganz neuer neuer'])
   editor.commands.undo()
   expect(blockTexts(editor)).toEqual(['ganz alt alt'])
+})
+
+it('replaces all but what a colleague is writing in, and says so', async () => {
+  const { editor, find } = await searching('<p>alt</p><p>alt</p><p>alt</p>', 'alt')
+  setBlockLocks(editor, [{ block: 'p1', userId: 'u2', name: 'Henrik' }], 'u1')
+  find.replaceAll('neu')
+  expect(blockTexts(editor)).toEqual(['neu', 'alt', 'neu'])
+  expect(useToast().toasts.at(-1)?.text).toContain('Henrik')
 })
 
 it('goes on behind a replacement that holds the query', async () => {

@@ -2,8 +2,10 @@ import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { computed, onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { preferredScrollBehavior } from '@/stores/appearance'
+import { isLockedAt } from '../schema/blockLock'
 import { findDecorationKey, setDecorationRanges } from '../schema/decorations'
 import { afterTyping } from '../tools/editorEvents'
+import { warnIfHeld } from '../tools/heldPlaces'
 import { findMatches, replaceAllMatches, replaceMatch, type Match } from './findMatches'
 
 const MAX_FIRST_QUERY_LENGTH = 80
@@ -69,6 +71,7 @@ export function useFind(editor: Editor) {
     catchUp()
     const match = matches.value[index.value]
     if (!match) return
+    if (warnIfHeld(editor, [match])) return step(1)
     editor.view.dispatch(replaceMatch(editor.state, match, text))
     search()
     // The new text may hold the query itself ("Kern" to "Kern GmbH"): go on behind it.
@@ -78,8 +81,10 @@ export function useFind(editor: Editor) {
 
   function replaceAll(text: string) {
     catchUp()
-    if (matches.value.length === 0) return
-    editor.view.dispatch(replaceAllMatches(editor.state, matches.value, text))
+    warnIfHeld(editor, matches.value)
+    const free = matches.value.filter(({ from }) => !isLockedAt(editor.state, from))
+    if (free.length === 0) return
+    editor.view.dispatch(replaceAllMatches(editor.state, free, text))
     search()
     show(0)
   }

@@ -16,6 +16,7 @@ import type { DocSnapshot } from './paneTypes'
 const TEXT_ATTRIBUTES = {
   class: 'ed-prose',
   role: 'textbox',
+  tabindex: '0', // also when it can't be changed: keys and tools need the focus
   'aria-multiline': 'true',
   'aria-label': 'Inhalt des Dokuments',
   spellcheck: 'true',

@@ -58,6 +58,7 @@ export const comment = Mark.create({
   inclusive: false,
   excludes: '',
   keepOnSplit: false,
+  clearable: false, // it is no formatting
   addAttributes: () => ({
     id: {
       default: null,

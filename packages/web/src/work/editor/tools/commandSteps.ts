@@ -1,6 +1,7 @@
-import { findParentNode, type Command } from '@tiptap/core'
+import { findChildren, findParentNode, type Command } from '@tiptap/core'
 import type { Mark } from '@tiptap/pm/model'
 import { NodeSelection, TextSelection } from '@tiptap/pm/state'
+import { POSITIONS_NODE } from '@vandrel/shared'
 
 const isEmptyStyle = ({ type, attrs }: Mark) => type.name === 'textStyle' && !attrs.color && !attrs.fontSize
 
@@ -24,6 +25,12 @@ export const moveBehindBlock: Command = ({ tr, state }) => {
   if (!$to.nodeAfter?.isTextblock) tr.insert(to, state.schema.node('paragraph'))
   tr.setSelection(TextSelection.create(tr.doc, to + 1))
   return true
+}
+
+/** A document has one list of positions: a second block would show the same rows again. */
+export const insertOrFindPositions: Command = ({ tr, commands }) => {
+  const [block] = findChildren(tr.doc, ({ type }) => type.name === POSITIONS_NODE)
+  return block ? commands.setNodeSelection(block.pos) : commands.insertContent({ type: POSITIONS_NODE })
 }
 
 /** Below a table that ends the text there would be no line to tap into. */

@@ -89,6 +89,14 @@ describe('inserting', () => {
     expect(editor.state.doc.child(0).attrs.alt).toHaveLength(200)
   })
 
+  it('makes one block of positions, however often it is asked for', () => {
+    const editor = editorAt('<p></p><p>Gruß</p>', 1)
+    run.positions(editor)
+    editor.commands.setTextSelection(editor.state.doc.content.size - 1)
+    run.positions(editor)
+    expect(blockTexts(editor)).toEqual(['<positions>', 'Gruß'])
+  })
+
   it('leaves a line below a last table, and the caret in its header', () => {
     const editor = editorAt('<p></p>', 1)
     run.table(editor, 2, 4)
@@ -103,6 +111,12 @@ describe('inserting', () => {
     run.text(editor, ' <b>fett</b> ')
     expect(blockTexts(editor)).toEqual(['05.03.2026 <b>fett</b> '])
   })
+})
+
+it('clears the formatting, but leaves a comment its place', () => {
+  const editor = editorAt('<h1><b><span data-comment-id="k1">Eiche</span></b></h1>', 1, 6)
+  run.clearFormat(editor)
+  expect(editor.getHTML()).toMatch(/^<p><span data-comment-id="k1"[^>]*>Eiche<\/span><\/p>$/)
 })
 
 it('runs nothing without a living editor', () => {

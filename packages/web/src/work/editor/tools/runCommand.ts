@@ -15,6 +15,11 @@ export function focusEditor(editor: MaybeEditor): editor is Editor {
     moveFocus(editor.view.dom) // a menu that is meant to stay open stays open
     editor.view.focus()
   }
+  // In a text that can't be changed, the editor shows its selection only once the browser's lies inside.
+  const selection = getSelection()
+  if (!editor.isEditable && !editor.view.dom.contains(selection?.anchorNode ?? null)) {
+    selection?.collapse(editor.view.dom)
+  }
   return true
 }
 
