@@ -84,7 +84,8 @@ test('a letter gets a list, a link, a comment, a picture and a table, and keeps 
   await test.step('a picture from the menu bar, at half the width', async () => {
     const chooser = page.waitForEvent('filechooser') // early: listening for it takes a moment to begin
     await keyboard.type('.\n')
-    await page.getByRole('button', { name: 'Format', exact: true }).click()
+    await page.getByRole('button', { name: 'Datei', exact: true }).click()
+    await page.getByRole('button', { name: 'Format', exact: true }).hover()
     await expect(page.getByRole('menuitemcheckbox', { name: 'Fett' })).toBeFocused()
     await keyboard.press('ArrowLeft')
     await expect(entry(page, 'Bild …')).toBeFocused()
@@ -94,14 +95,23 @@ test('a letter gets a list, a link, a comment, a picture and a table, and keeps 
     await keyboard.type('Die Maße:')
     await text.getByRole('img', { name: 'Theke' }).click()
     await page.getByRole('toolbar', { name: 'Bild' }).getByRole('button', { name: '50 %' }).click()
+
+    await page.getByRole('button', { name: 'Datei', exact: true }).click()
+    await entry(page, 'Löschen').click()
+    await expect(page.getByRole('dialog', { name: 'Dokument löschen?' })).toBeVisible()
+    await expect(page.getByRole('toolbar', { name: 'Bild' })).toBeHidden()
+    await page.getByRole('button', { name: 'Abbrechen' }).click()
   })
 
   await test.step('a table from the slash menu, one column less', async () => {
     await text.getByText('Die Maße:').click()
     await expect(page.getByRole('toolbar', { name: 'Bild' })).toBeHidden()
     await keyboard.type('\n/tab')
-    await expect(page.getByRole('listbox', { name: 'Befehle' }).getByRole('option')).toHaveCount(3)
+    const commands = page.getByRole('listbox', { name: 'Befehle' }).getByRole('option')
+    await expect(commands).toHaveCount(3)
+    await expect(text).toHaveAttribute('aria-activedescendant', (await commands.first().getAttribute('id'))!)
     await keyboard.press('Enter')
+    await expect(text).not.toHaveAttribute('aria-activedescendant')
     await tool(page, 'Tabelle').click()
     await entry(page, 'Spalte löschen').click()
     for (const cell of ['Teil', 'Länge', 'Theke', 'vier Meter']) {
@@ -178,6 +188,19 @@ test('a web page is pasted without what it could do, and a word in it is replace
   await keyboard.press('Control+z')
   await expect(text).toContainText(/Zur Eiche.*Esche braucht.*eiche hell/s)
   await expect(text.locator('.ed-find')).toHaveCount(0)
+})
+
+test('a guest selects and searches the text, and changes nothing', async ({ page, signIn, apiAs }) => {
+  const letter = await addLetter(await apiAs(), 'Theke aus Eiche')
+  await signIn('guest', letter.path)
+
+  await page.getByRole('button', { name: 'Bearbeiten', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Alles auswählen' }).click()
+  await expect.poll(() => page.evaluate(() => String(getSelection()).trim())).toBe('Theke aus Eiche')
+  for (const key of ['Control+b', 'Backspace', 'Control+h']) await page.keyboard.press(key)
+  await expect(page.getByRole('search', { name: 'Im Dokument suchen' })).toContainText('1 von 1')
+  await expect(page.getByLabel('Ersetzen durch')).toBeHidden()
+  await expect(letterOn(page).text.locator('strong')).toHaveCount(0)
 })
 
 test.describe('on a phone', () => {

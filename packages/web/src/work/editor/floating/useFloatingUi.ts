@@ -30,9 +30,15 @@ export type FloatingUi = ReturnType<typeof useFloatingUi>
 
 const GAP_PX = 8
 
+/** A picture stays selected under a sheet or a panel, and its bubble would float on top of that. */
+function isLeftForOverlay({ view }: Editor): boolean {
+  const overlay = document.activeElement?.closest('[role$="dialog"], aside')
+  return !!overlay && !overlay.contains(view.dom)
+}
+
 function bubbleFor(editor: Editor): BubbleState | null {
   const { empty, from, to } = editor.state.selection
-  if (empty) return null
+  if (empty || isLeftForOverlay(editor)) return null
   const mode = editor.isActive('image') ? 'image' : 'text'
   if (mode === 'text' && (!editor.isFocused || editor.isActive(POSITIONS_NODE))) return null
   return rectOfRange(editor, from, to) && { mode, from, to }

@@ -3,7 +3,12 @@ import { formatIsoDate, todayIso, type TextAlignment } from '@vandrel/shared'
 import { DEFAULT_FONT_SIZE, type BlockStyle, type TableActionId } from '../model/formatOptions'
 import type { SlashItem } from '../model/slashItems'
 import { changeIndent, setTextAlign } from '../schema/blockFormat'
-import { dropEmptyTextStyles, insertOrFindPositions, keepLineBelowTable, moveBehindBlock } from './commandSteps'
+import {
+  dropEmptyTextStyles,
+  insertOrFindPositions,
+  keepLineBelowTable,
+  moveBehindBlock,
+} from './commandSteps'
 import { normalizeLinkHref } from './linkTarget'
 import { focusEditor, isAlive, runFocused, runOnSelectionOrBlock, type MaybeEditor } from './runCommand'
 
@@ -118,7 +123,9 @@ export const EDITOR_COMMANDS = {
       .scrollIntoView(),
   ),
   imageWidth: command((chain, width: number | null) => chain.updateAttributes('image', { width })),
-  positions: command((chain) => chain.command(insertOrFindPositions).command(moveBehindBlock).scrollIntoView()),
+  positions: command((chain) =>
+    chain.command(insertOrFindPositions).command(moveBehindBlock).scrollIntoView(),
+  ),
   deleteSelection: command((chain) => chain.deleteSelection()),
 }
 
