@@ -72,6 +72,10 @@ test('a letter gets a list, a link, a comment, a picture and a table, and keeps 
 
   await test.step('a comment', async () => {
     await selectLastLetters(page, 3)
+    await keyboard.press('Control+k') // a slip: the words stay marked through it
+    await expect(text.locator('.ed-link-target')).toHaveText('Mai')
+    await keyboard.press('Escape')
+    await expect(text.locator('.ed-link-target')).toHaveCount(0)
     await keyboard.press('Control+Alt+m')
     await expect(page.getByPlaceholder('Dein Kommentar')).toBeFocused()
     await keyboard.type('Schaffen wir das?\n')

@@ -12,6 +12,7 @@ type LayerKey = PluginKey<DecorationSet>
 
 export const findDecorationKey: LayerKey = new PluginKey('edFind')
 export const aiTargetDecorationKey: LayerKey = new PluginKey('edAiTarget')
+export const linkTargetDecorationKey: LayerKey = new PluginKey('edLinkTarget')
 
 /** A layer of marked passages that are no part of the document, and move along when it is edited. */
 export const decorationPlugin = (key: LayerKey) =>
@@ -33,7 +34,8 @@ export const decorationPlugin = (key: LayerKey) =>
 
 export const edDecorations = Extension.create({
   name: 'edDecorations',
-  addProseMirrorPlugins: () => [findDecorationKey, aiTargetDecorationKey].map(decorationPlugin),
+  addProseMirrorPlugins: () =>
+    [findDecorationKey, aiTargetDecorationKey, linkTargetDecorationKey].map(decorationPlugin),
 })
 
 /** Replaces all that a layer shows. */
