@@ -57,6 +57,8 @@ test('what is written offline comes back after the tab was closed', async ({
   await expect(page.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
   // The tab closes before the pause that would have backed this up.
   await page.keyboard.type(' Um acht.')
+  // A closing tab is no longer held offline, and its last save would get through.
+  await page.evaluate(() => void (window.fetch = () => Promise.reject(new TypeError('Failed to fetch'))))
   page.on('dialog', (dialog) => dialog.accept())
   await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })])
 
@@ -74,6 +76,23 @@ test('what is written offline comes back after the tab was closed', async ({
     await expect(later.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
     await context.setOffline(false)
     await expect.poll(letter.savedText).toContain('aus Lauffen')
+    await expect(later.getByText(/^Version \d+ · gespeichert/)).toBeVisible()
+  })
+
+  await test.step('the answer to a save is lost', async () => {
+    await later.route(
+      '**/api/editor-docs/*',
+      async (route) => {
+        await route.fetch()
+        await route.abort()
+      },
+      { times: 1 },
+    )
+    await later.keyboard.type(' am')
+    await expect(later.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
+    await later.keyboard.type(' Neckar')
+    await expect.poll(letter.savedText).toContain('aus Lauffen am Neckar')
+    await expect(later.getByText(/^Version \d+ · gespeichert/)).toBeVisible()
   })
 
   await test.step('the screen is left while the server refuses', async () => {

@@ -1,4 +1,5 @@
 import { docPlainText, makeNode, makeText, paragraph } from '@vandrel/shared'
+import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { expect, it } from 'vitest'
 import { canonicalJson, lcsPairs } from './compare'
 import { CONFLICT_NOTICE, mergeBlocks, mergeEditorDocs } from './merge'
@@ -38,7 +39,59 @@ it('merges meta and title by field, keeping mine where both changed one', () => 
       { content, title: 'Alt', meta: { vatRate: 7 } },
       { content, title: 'Neu', meta: { vatRate: 0, subject: 'Dach' } },
     ),
-  ).toEqual({ content, title: 'Neu', meta: { vatRate: 7, subject: 'Dach' }, conflicts: 1, tookTheirs: 2 })
+  ).toEqual({
+    content,
+    title: 'Neu',
+    meta: { vatRate: 7, subject: 'Dach' },
+    conflicts: 0,
+    tookTheirs: 2,
+    joinedPositions: false,
+    keptMine: ['vatRate'],
+  })
+})
+
+const withMeta = (meta: EditorDocMeta) => ({ content: makeNode('doc', blocks('A')), title: 'Angebot', meta })
+
+it.each([
+  ['A', 'AC', 'AD', 'ADC'],
+  ['AB', 'aB', 'Ab', 'ab'],
+  ['AB', 'aB', 'xB', 'xaB'],
+  ['AB', 'B', 'AbC', 'bC'],
+  ['AB', 'ABC', '', 'C'],
+  ['A', 'ACD', 'AC', 'ACD'],
+])('of the positions %s, mine %s and theirs %s become %s', (base, mine, theirs, letters) => {
+  const offer = (rows: string) =>
+    withMeta({
+      positions: [...rows].map((description) => ({ description, quantity: 1, unit: '', unitPrice: 5 })),
+    })
+  const merged = mergeEditorDocs(offer(base), offer(mine), offer(theirs))
+  expect(merged.meta.positions!.map(({ description }) => description).join('')).toBe(letters)
+  expect(merged).toMatchObject({ conflicts: 0, joinedPositions: true, keptMine: [] })
+})
+
+it('keeps what either side wrote in the comments', () => {
+  const note = (id: string, text = id, resolved = false) => ({
+    id,
+    text,
+    resolved,
+    author: '',
+    authorId: null,
+    at: '',
+  })
+  const { meta } = mergeEditorDocs(
+    withMeta({ comments: [note('a'), note('b'), note('c'), note('d')] }),
+    withMeta({ comments: [note('a', 'a', true), note('b', 'meins'), note('e')] }),
+    withMeta({
+      comments: [note('a', 'neu'), note('b', 'ihres'), note('c'), note('d', 'wichtig'), note('f')],
+    }),
+  )
+  expect(meta.comments).toEqual([
+    note('a', 'neu', true),
+    note('b', 'ihres\n\nmeins'),
+    note('e'),
+    note('f'),
+    note('d', 'wichtig'),
+  ])
 })
 
 it('compares without regard to order and emptiness', () => {

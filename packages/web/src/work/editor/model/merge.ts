@@ -1,18 +1,20 @@
 import { isRecord, makeText, mergeFields, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
-import { canonicalJson, lcsPairs } from './compare'
+import { canonicalJson } from './compare'
 import { blocksOf } from './docText'
+import { mergeComments, mergeLists, mergePositions, type MergeCounts } from './mergeLists'
 
 export const CONFLICT_NOTICE =
   'Hier haben Du und jemand anders dieselbe Stelle geändert. Oben die andere Fassung, darunter Deine – lösch die, die nicht stimmt (und diesen Hinweis).'
 
 export const conflictParagraph = () => paragraph(makeText(CONFLICT_NOTICE, [{ type: 'bold' }]))
 
-export interface MergeCounts {
-  /** Places that both sides changed differently. */
-  conflicts: number
-  /** Places that only the other side changed. */
-  tookTheirs: number
+/** `conflicts` counts the places in the text, where both versions stand below a notice. */
+export interface MergeOutcome extends MergeCounts {
+  /** Both sides changed the positions, and the table holds the rows of both. */
+  joinedPositions: boolean
+  /** The fields that both sides changed, `title` among them. They have room for one value. */
+  keptMine: string[]
 }
 
 export interface DocVersion {
@@ -21,7 +23,7 @@ export interface DocVersion {
   title: string
 }
 
-export interface MergedDoc extends DocVersion, MergeCounts {
+export interface MergedDoc extends DocVersion, MergeOutcome {
   content: RichTextNode
 }
 
@@ -33,69 +35,44 @@ function withoutDefaults({ attrs, content, ...node }: RichTextNode): RichTextNod
   return { ...node, attrs: Object.fromEntries(chosen), content: content?.map(withoutDefaults) }
 }
 
-/** One version's blocks, handed out stretch by stretch. */
-function readerOf(blocks: readonly RichTextNode[]) {
-  const texts = blocks.map((block) => canonicalJson(withoutDefaults(block)))
-  let next = 0
-  return {
-    texts,
-    /** The blocks before `anchor`, or all that are left. Reading goes on behind the anchor. */
-    readUpTo(anchor = blocks.length) {
-      const stretch = { blocks: blocks.slice(next, anchor), text: texts.slice(next, anchor).join('\n') }
-      next = anchor + 1
-      return stretch
-    },
-  }
-}
-
-/**
- * Blocks that neither side has touched are the anchors. Between two of them the side that changed something wins;
- * where both did, both versions stay, below a notice.
- */
+/** Where both sides changed the same stretch, both versions stay, below a notice. */
 export function mergeBlocks(
   base: readonly RichTextNode[],
   mine: readonly RichTextNode[],
   theirs: readonly RichTextNode[],
 ): MergeCounts & { blocks: RichTextNode[] } {
-  const readers = { base: readerOf(base), mine: readerOf(mine), theirs: readerOf(theirs) }
-  const merged = { blocks: [] as RichTextNode[], conflicts: 0, tookTheirs: 0 }
-
-  function mergeUpTo(inBase?: number, inMine?: number, inTheirs?: number) {
-    const before = readers.base.readUpTo(inBase)
-    const own = readers.mine.readUpTo(inMine)
-    const other = readers.theirs.readUpTo(inTheirs)
-
-    if (own.text === other.text || other.text === before.text) {
-      merged.blocks.push(...own.blocks)
-    } else if (own.text === before.text) {
-      merged.blocks.push(...other.blocks)
-      merged.tookTheirs++
-    } else {
-      merged.blocks.push(conflictParagraph(), ...other.blocks, ...own.blocks)
-      merged.conflicts++
-    }
-  }
-
-  const keptByThem = new Map(lcsPairs(readers.base.texts, readers.theirs.texts))
-  for (const [inBase, inMine] of lcsPairs(readers.base.texts, readers.mine.texts)) {
-    if (!keptByThem.has(inBase)) continue
-    mergeUpTo(inBase, inMine, keptByThem.get(inBase))
-    merged.blocks.push(mine[inMine]!)
-  }
-  mergeUpTo()
-  return merged
+  const { items, ...counts } = mergeLists(
+    [base, mine, theirs],
+    (block) => canonicalJson(withoutDefaults(block)),
+    ([, own, other]) => [conflictParagraph(), ...other, ...own],
+  )
+  return { blocks: items, ...counts }
 }
 
-/** Merges the text block by block, and meta and title field by field; of a field that both changed, mine stays. */
+const listOf = <Item>(stored: Item[] | undefined) =>
+  (Array.isArray(stored) ? stored.filter(isRecord) : []) as Item[]
+
+/** Merges the text block by block, positions and comments entry by entry, and all else field by field. */
 export function mergeEditorDocs(base: DocVersion, mine: DocVersion, theirs: DocVersion): MergedDoc {
   const text = mergeBlocks(blocksOf(base.content), blocksOf(mine.content), blocksOf(theirs.content))
-  const meta = mergeFields(base.meta, mine.meta, theirs.meta)
+  const fields = mergeFields(base.meta, mine.meta, theirs.meta)
   const title = mergeFields({ title: base.title }, { title: mine.title }, { title: theirs.title })
+
+  const meta: EditorDocMeta = fields.merged
+  const contested = [...title.conflicts, ...fields.conflicts].map(({ key }) => key)
+  const listsAt = <Item>(read: (meta: EditorDocMeta) => Item[] | undefined) =>
+    [listOf(read(base.meta)), listOf(read(mine.meta)), listOf(read(theirs.meta))] as const
+  const [joinedPositions, joinedComments] = [contested.includes('positions'), contested.includes('comments')]
+  if (joinedPositions) meta.positions = mergePositions(listsAt(({ positions }) => positions))
+  if (joinedComments) meta.comments = mergeComments(listsAt(({ comments }) => comments))
+
   return {
     content: { type: 'doc', ...(isRecord(mine.content) && mine.content), content: text.blocks },
-    meta: meta.merged,
+    meta,
     title: title.tookTheirs.length > 0 ? theirs.title : mine.title,
-    conflicts: text.conflicts + meta.conflicts.length + title.conflicts.length,
-    tookTheirs: text.tookTheirs + meta.tookTheirs.length + title.tookTheirs.length,
+    conflicts: text.conflicts,
+    tookTheirs: text.tookTheirs + fields.tookTheirs.length + title.tookTheirs.length + Number(joinedComments),
+    joinedPositions,
+    keptMine: contested.filter((key) => key !== 'positions' && key !== 'comments'),
   }
 }

@@ -1,15 +1,35 @@
 import { onScopeDispose, watch } from 'vue'
 import { useToast } from '@/stores/toasts'
-import type { MergeCounts } from '../model/merge'
+import type { MergeOutcome } from '../model/merge'
 import type { EditorDocEvent } from './paneTypes'
 
-function tellMerged({ conflicts, tookTheirs }: MergeCounts) {
+const FIELD_NAMES: Partial<Record<string, string>> = {
+  title: 'Titel',
+  recipient: 'Empfänger',
+  subject: 'Betreff',
+  date: 'Datum',
+  number: 'Nummer',
+  vatRate: 'Steuersatz',
+}
+
+/** A sentence for each thing that the user has to look at after a merge. */
+function thingsToCheck({ conflicts, joinedPositions, keptMine }: MergeOutcome): string[] {
+  const places = conflicts === 1 ? '1 Stelle' : `${conflicts} Stellen`
+  const fields = [...new Set(keptMine.map((key) => FIELD_NAMES[key] ?? 'Angaben zum Dokument'))].join(', ')
+  return [
+    conflicts > 0 && `An ${places} stehen beide Fassungen untereinander (fett markiert) – bitte prüfen.`,
+    joinedPositions &&
+      'In den Positionen stehen die Änderungen von euch beiden – bitte Zeilen und Summe prüfen.',
+    fields !== '' && `${fields} habt ihr beide geändert – dort gilt jetzt Deine Fassung.`,
+  ].filter((sentence) => sentence !== false)
+}
+
+function tellMerged(outcome: MergeOutcome) {
   const toast = useToast()
-  if (conflicts > 0) {
-    const places = conflicts === 1 ? '1 Stelle' : `${conflicts} Stellen`
-    const text = `Zusammengeführt. An ${places} stehen beide Fassungen untereinander (fett markiert) – bitte prüfen.`
-    toast.info(text, { duration: 0 })
-  } else if (tookTheirs > 0) {
+  const toCheck = thingsToCheck(outcome)
+  if (toCheck.length > 0) {
+    toast.info(`Zusammengeführt. ${toCheck.join(' ')}`, { duration: 0 })
+  } else if (outcome.tookTheirs > 0) {
     toast.success('Zusammengeführt – die Änderungen der anderen sind drin, Deine auch.')
   } else {
     toast.success('Zusammengeführt.')

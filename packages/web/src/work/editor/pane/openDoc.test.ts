@@ -186,6 +186,48 @@ describe('saving', () => {
   })
 })
 
+describe('a save whose answer was lost', () => {
+  async function afterLostAnswer() {
+    const pane = await openPane()
+    const arrive = vi.mocked(editorDocsApi.save).getMockImplementation()!
+    vi.mocked(editorDocsApi.save).mockImplementationOnce(async (id, body) => {
+      await arrive(id, body)
+      return goOffline()()
+    })
+    pane.doc.rename('Kündigung')
+    pane.type(' eins')
+    await pause()
+    pane.type(' zwei')
+    await pause()
+    goOnline()
+    return pane
+  }
+
+  it('is no conflict, even when it takes two tries to learn that', async () => {
+    const { doc } = await afterLostAnswer()
+    vi.mocked(editorDocsApi.get).mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+    await doc.saver.flush()
+    expect(doc.saveState).toBe('offline')
+
+    doc.rename('Brief')
+    await pause()
+    expect([onServer.title, ...linesOf(onServer.content)]).toEqual([
+      'Brief',
+      'Anrede',
+      'Mitte',
+      'Gruß eins zwei',
+    ])
+    expect([doc.saveState, toastTexts(), await backups()]).toEqual(['saved', [], []])
+  })
+
+  it('does not hide what a colleague has saved since', async () => {
+    const { doc } = await afterLostAnswer()
+    onServer = { ...onServer, meta: { subject: 'Dach' }, version: onServer.version + 1 }
+    await doc.saver.flush()
+    expect([doc.saveState, onServer.meta]).toEqual(['conflict', { subject: 'Dach' }])
+  })
+})
+
 describe('backups', () => {
   async function writeOffline(text: string) {
     const pane = await openPane()
@@ -259,6 +301,16 @@ describe('a conflict', () => {
     expect(editor.can().undo()).toBe(false)
     type('?')
     expect(editor.can().undo()).toBe(true)
+  })
+
+  it('says so when a field had no room for both versions', async () => {
+    const { doc } = await inConflict()
+    onServer.title = 'Mahnung'
+    doc.rename('Kündigung')
+    await doc.mergeWithServer()
+    expect(toastTexts()).toEqual([
+      'Zusammengeführt. Titel habt ihr beide geändert – dort gilt jetzt Deine Fassung.',
+    ])
   })
 
   it('stays when the server is out of reach, and backs up every further edit', async () => {

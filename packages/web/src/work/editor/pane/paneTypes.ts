@@ -1,5 +1,6 @@
 import type { RichTextNode } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
+import type { MergeOutcome } from '../model/merge'
 
 export type SidePanelId = 'ai' | 'comments' | 'details'
 
@@ -14,4 +15,4 @@ export interface DocSnapshot {
 export type EditorDocEvent =
   | { type: 'conflict' | 'saved-restored' | 'reloaded' }
   | { type: 'error'; message: string }
-  | { type: 'merged'; conflicts: number; tookTheirs: number }
+  | ({ type: 'merged' } & MergeOutcome)

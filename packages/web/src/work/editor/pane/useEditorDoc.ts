@@ -11,6 +11,7 @@ import { sanitizeEditorDoc } from '../model/sanitize'
 import { loadStoredDrafts, removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
 import type { DocSnapshot, EditorDocEvent } from './paneTypes'
 import { classifySaveFailure, isSaveFailure, saveStatus, UNTITLED } from './saveStatus'
+import { unansweredSaves } from './unansweredSaves'
 
 export interface EditorDocOptions {
   /** Null while the pane holds nothing that may be saved. */
@@ -43,12 +44,14 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   const fetches = latest()
   const offers = useOfferedDrafts()
+  const unanswered = unansweredSaves()
   const saver = createAutosaver({ save, delayMs, classify: classifySaveFailure, onState })
   const backupSoon = debounce(() => void backupLocally(), BACKUP_DELAY_MS)
   /** What both sides last shared. */
   let mergeBase: DocVersion | null = null
   /** A backup that another window wrote is not ours to remove. */
   let hasOwnBackup = false
+  let isDisposed = false
 
   /** A save that is under way has not arrived yet. */
   const isUnsaved = () => saver.dirty || saver.state === 'saving'
@@ -57,6 +60,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   function adopt(record: EditorDoc) {
     doc.value = record
+    unanswered.clear()
     title.value = record.title
     kind.value = record.kind
     caseId.value = record.caseId ?? null
@@ -121,16 +125,45 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     }
   }
 
-  async function save() {
+  async function save(): Promise<void> {
     const [before, sent] = [doc.value, snapshot()]
     if (!before || !sent) return
     const body = { ...sent, version: before.version, ...changedFields(before) }
-    const answer = await editorDocsApi.save(before.id, body)
-    // The document may have been replaced meanwhile, by a version that is no older.
-    if (doc.value?.id !== before.id || doc.value.version !== before.version) return
-    doc.value = { ...answer, content: before.content }
-    mergeBase = { ...sent, title: answer.title }
+    // The document may be replaced meanwhile, by a version that is no older.
+    const isReplaced = () => doc.value?.id !== before.id || doc.value.version !== before.version
+    unanswered.add({ ...before, ...body })
+
+    let answer: EditorDoc
+    try {
+      answer = await editorDocsApi.save(before.id, body)
+    } catch (error) {
+      if (isReplaced()) return
+      if (isDisposed || classifySaveFailure(error) !== 'conflict') throw error
+      const own = await ownVersionOnServer(before.id, error)
+      if (isReplaced()) return
+      if (isDisposed) throw error
+      takeAsSaved(own, versionOf(own))
+      return save()
+    }
+    if (isReplaced()) return
+    takeAsSaved(answer, { ...sent, title: answer.title })
     if (!saver.dirty) forgetBackup(before.id)
+  }
+
+  function takeAsSaved(onServer: EditorDoc, shared: DocVersion) {
+    doc.value = { ...onServer, content: doc.value!.content }
+    mergeBase = shared
+    unanswered.clear()
+  }
+
+  /** A save whose answer was lost makes the next one stale. That is no conflict; anybody else's version is. */
+  async function ownVersionOnServer(id: string, conflict: unknown): Promise<EditorDoc> {
+    const hadLostAnswers = unanswered.count > 1
+    const onServer = await editorDocsApi.get(id).catch((failure: unknown) => {
+      throw hadLostAnswers ? failure : conflict
+    })
+    if (unanswered.include(onServer)) return onServer
+    throw conflict
   }
 
   function onState(state: SaveState, error?: unknown) {
@@ -238,15 +271,21 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     withServerVersion(async (theirs) => {
       const mine = snapshot()
       if (!mine || !mergeBase) return
-      const merged = mergeEditorDocs(mergeBase, { ...mine, title: title.value }, versionOf(theirs))
-      if (!apply(merged)) return void apply(mine)
-      title.value = merged.title
+      const {
+        content,
+        meta,
+        title: mergedTitle,
+        ...outcome
+      } = mergeEditorDocs(mergeBase, { ...mine, title: title.value }, versionOf(theirs))
+      if (!apply({ content, meta })) return void apply(mine)
+      title.value = mergedTitle
       await saveOnTopOf(theirs)
-      notify({ type: 'merged', conflicts: merged.conflicts, tookTheirs: merged.tookTheirs })
+      notify({ type: 'merged', ...outcome })
     })
 
   function saveOnTopOf(theirs: EditorDoc) {
     doc.value = theirs
+    unanswered.clear()
     mergeBase = versionOf(theirs)
     saver.resume()
     touch()
@@ -297,6 +336,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       if (doc.value) doc.value = { ...doc.value, exportedDocumentId }
     },
     dispose() {
+      isDisposed = true
       fetches.cancel()
       backupSoon.cancel()
       saver.dispose()

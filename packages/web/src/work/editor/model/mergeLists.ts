@@ -1,0 +1,102 @@
+import { mergeFields } from '@vandrel/shared'
+import type { EditorComment } from '@vandrel/shared/wire/editor'
+import { canonicalJson, lcsPairs } from './compare'
+
+export interface MergeCounts {
+  /** Places that both sides changed differently. */
+  conflicts: number
+  /** Places that only the other side changed. */
+  tookTheirs: number
+}
+
+type Versions<Item> = readonly [base: readonly Item[], mine: readonly Item[], theirs: readonly Item[]]
+
+/** One version's items, handed out stretch by stretch. */
+function readerOf<Item>(items: readonly Item[], textOf: (item: Item) => string) {
+  const texts = items.map(textOf)
+  let next = 0
+  return {
+    texts,
+    /** The items before `anchor`, or all that are left. Reading goes on behind the anchor. */
+    readUpTo(anchor = items.length) {
+      const stretch = { items: items.slice(next, anchor), text: texts.slice(next, anchor).join('\n') }
+      next = anchor + 1
+      return stretch
+    },
+  }
+}
+
+/**
+ * Items that neither side has touched are the anchors. Between two of them the side that changed something wins;
+ * where both did, `keepBoth` says what stands there.
+ */
+export function mergeLists<Item>(
+  [base, mine, theirs]: Versions<Item>,
+  textOf: (item: Item) => string,
+  keepBoth: (stretches: Versions<Item>) => Item[],
+): MergeCounts & { items: Item[] } {
+  const readers = {
+    base: readerOf(base, textOf),
+    mine: readerOf(mine, textOf),
+    theirs: readerOf(theirs, textOf),
+  }
+  const merged = { items: [] as Item[], conflicts: 0, tookTheirs: 0 }
+
+  function mergeUpTo(inBase?: number, inMine?: number, inTheirs?: number) {
+    const before = readers.base.readUpTo(inBase)
+    const own = readers.mine.readUpTo(inMine)
+    const other = readers.theirs.readUpTo(inTheirs)
+
+    if (own.text === other.text || other.text === before.text) {
+      merged.items.push(...own.items)
+    } else if (own.text === before.text) {
+      merged.items.push(...other.items)
+      merged.tookTheirs++
+    } else {
+      merged.items.push(...keepBoth([before.items, own.items, other.items]))
+      merged.conflicts++
+    }
+  }
+
+  const keptByThem = new Map(lcsPairs(readers.base.texts, readers.theirs.texts))
+  for (const [inBase, inMine] of lcsPairs(readers.base.texts, readers.mine.texts)) {
+    if (!keptByThem.has(inBase)) continue
+    mergeUpTo(inBase, inMine, keptByThem.get(inBase))
+    merged.items.push(mine[inMine]!)
+  }
+  mergeUpTo()
+  return merged
+}
+
+/** Every row that one side has written stays. A row that one side has replaced or removed must not count again. */
+export const mergePositions = <Row>(versions: Versions<Row>) =>
+  mergeLists(versions, canonicalJson, ([base, mine, theirs]) => {
+    const isIn = (rows: readonly Row[], row: Row) => rows.map(canonicalJson).includes(canonicalJson(row))
+    const ofThem = (row: Row) => !isIn(base, row) || isIn(mine, row)
+    const ofMe = (row: Row) => !isIn(base, row) && !isIn(theirs, row)
+    // Where rows were only edited, they keep their order.
+    if (mine.length === base.length && theirs.length === base.length) {
+      return base.flatMap((_row, at) => [...[theirs[at]!].filter(ofThem), ...[mine[at]!].filter(ofMe)])
+    }
+    return [...theirs.filter(ofThem), ...mine.filter(ofMe)]
+  }).items
+
+/** Comments go by their id. Of one that both sides reworded, both wordings stay. */
+export function mergeComments([base, mine, theirs]: Versions<EditorComment>): EditorComment[] {
+  const byId = (comments: readonly EditorComment[]) =>
+    Object.fromEntries(comments.map((one) => [one.id, one]))
+  const [before, own, other] = [byId(base), byId(mine), byId(theirs)]
+  const { merged, conflicts } = mergeFields(before, own, other)
+
+  for (const { key: id } of conflicts) {
+    const [ofMe, ofThem] = [own[id], other[id]]
+    if (!ofMe || !ofThem) {
+      merged[id] = ofMe ?? ofThem
+      continue
+    }
+    const fields = mergeFields({ ...before[id] }, { ...ofMe }, { ...ofThem })
+    const isReworded = fields.conflicts.some(({ key }) => key === 'text')
+    merged[id] = { ...fields.merged, ...(isReworded && { text: `${ofThem.text}\n\n${ofMe.text}` }) }
+  }
+  return Object.values(merged) as EditorComment[]
+}

@@ -1,0 +1,24 @@
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import { canonicalJson } from '../model/compare'
+
+/** A day without a connection must not fill the memory. The first and the last tries are those that may arrive. */
+const MOST_KEPT = 20
+
+const textOf = ({ title, kind, caseId, content, meta }: EditorDoc) =>
+  canonicalJson({ title, kind, caseId, content, meta })
+
+/** What the server would hold after each save that it has not confirmed: maybe only the answer was lost. */
+export function unansweredSaves() {
+  let outcomes: EditorDoc[] = []
+  return {
+    get count() {
+      return outcomes.length
+    },
+    add(outcome: EditorDoc) {
+      if (outcomes.push(outcome) > MOST_KEPT) outcomes.splice(MOST_KEPT / 2, 1)
+    },
+    /** Whether the server's version is the work of one of them, and nobody else's. */
+    include: (onServer: EditorDoc) => outcomes.map(textOf).includes(textOf(onServer)),
+    clear: () => void (outcomes = []),
+  }
+}
