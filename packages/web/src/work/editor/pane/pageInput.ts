@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core'
-import type { EditorProps } from '@tiptap/pm/view'
+import type { EditorProps, EditorView } from '@tiptap/pm/view'
 import { useFilePicker } from '@/design/search/useFilePicker'
 import { openExternal } from '@/platform/links'
 import { toastError } from '@/stores/toasts'
@@ -11,13 +11,13 @@ const IMAGE_TYPES = 'image/png,image/jpeg,image/webp,image/gif,image/heic'
 const imagesIn = (data: DataTransfer | null) =>
   [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'))
 
+const linkAt = ({ target }: Event) => (target instanceof Element ? target.closest('a[href]') : null)
+
 async function insertImages(editor: Editor, files: readonly File[]) {
   for (const file of files) {
     try {
       const source = await imageToDataUrl(file)
       if (editor.isDestroyed || !editor.isEditable) return
-      // A picture is selected once it is in, and the next one would take its place.
-      if (file !== files[0]) editor.commands.createParagraphNear()
       EDITOR_COMMANDS.image(editor, source, file.name.replace(/\.[^.]*$/, ''))
     } catch (error) {
       toastError(error)
@@ -27,6 +27,12 @@ async function insertImages(editor: Editor, files: readonly File[]) {
 
 export async function pickImage(editor: Editor) {
   await insertImages(editor, await useFilePicker({ accept: IMAGE_TYPES }).open())
+}
+
+/** The frame would offer to file the picture, and its veil would stay, for it never hears of the drop. */
+function keepPictureDrag(view: EditorView, event: DragEvent) {
+  const items = [...(event.dataTransfer?.items ?? [])]
+  if (view.editable && items.some(({ type }) => type.startsWith('image/'))) event.stopPropagation()
 }
 
 /** What the page does with pasted and dropped pictures, and with a click on a link. */
@@ -43,14 +49,19 @@ export const pageHandlers = (editor: () => Editor): EditorProps => ({
     if (images.length === 0 || isMove || !view.editable) return false
     const point = view.posAtCoords({ left: event.clientX, top: event.clientY })
     if (point) editor().commands.setTextSelection(point.pos)
-    event.stopPropagation() // the chat around the canvas would take the file, too
+    event.stopPropagation() // the frame would put the file into the archive, too
     void insertImages(editor(), images)
     return true
   },
 
+  // With Ctrl the editor would select the link's whole paragraph, and the next key would replace it.
+  handleClick: (_view, _pos, event) => (event.ctrlKey || event.metaKey) && linkAt(event) !== null,
+
   handleDOMEvents: {
+    dragenter: keepPictureDrag,
+    dragleave: keepPictureDrag,
     click(view, event) {
-      const link = event.target instanceof Element ? event.target.closest('a[href]') : null
+      const link = linkAt(event)
       if (!link) return false
       event.preventDefault() // in a text that can't be edited, the browser would follow it by itself
       const isWriting = view.editable && !event.ctrlKey && !event.metaKey
