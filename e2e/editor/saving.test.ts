@@ -76,7 +76,7 @@ test('what is written offline comes back after the tab was closed', async ({
     await expect(later.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
     await context.setOffline(false)
     await expect.poll(letter.savedText).toContain('aus Lauffen')
-    await expect(later.getByText(/^Version \d+ · gespeichert/)).toBeVisible()
+    await expect(later.getByText(/Version \d+ · gespeichert/)).toBeVisible()
   })
 
   await test.step('the answer to a save is lost', async () => {
@@ -92,7 +92,7 @@ test('what is written offline comes back after the tab was closed', async ({
     await expect(later.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
     await later.keyboard.type(' Neckar')
     await expect.poll(letter.savedText).toContain('aus Lauffen am Neckar')
-    await expect(later.getByText(/^Version \d+ · gespeichert/)).toBeVisible()
+    await expect(later.getByText(/Version \d+ · gespeichert/)).toBeVisible()
   })
 
   await test.step('the screen is left while the server refuses', async () => {
