@@ -1,5 +1,6 @@
 import {
   formatEur,
+  formatQuantity,
   positionSums,
   toCents,
   toEuros,
@@ -15,8 +16,7 @@ interface Column {
   className?: 'r'
 }
 
-// A quantity keeps its decimals, and a price is the one that was multiplied: the reader must get the same total.
-const quantities = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 6 })
+// A price is shown as it was multiplied: the reader must get the same total.
 const euros = (amount: number | null) => (amount === null ? '' : formatEur(toEuros(toCents(amount))))
 
 const UNIT: Column = { head: 'Einheit', text: ({ unit }) => unit }
@@ -25,7 +25,7 @@ const COLUMNS: Column[] = [
   { head: 'Bezeichnung', text: ({ description }) => description },
   {
     head: 'Menge',
-    text: ({ quantity }) => (quantity === null ? '' : quantities.format(quantity)),
+    text: ({ quantity }) => (quantity === null ? '' : formatQuantity(quantity)),
     className: 'r',
   },
   UNIT,
