@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { axeOnSamples } from '../testing/accessibility'
 import { expect, test } from '../testing/fixtures'
 
 /* The design page shows every kind in every state, so a new kind is covered as soon as it has samples. */
@@ -32,6 +32,7 @@ const tooWide = (page: Page) =>
 
 for (const [place, width, look] of PLACES) {
   test(`every kind fits and is accessible ${place}, light and dark`, async ({ page }) => {
+    test.slow()
     await page.setViewportSize({ width, height: 900 })
     // Nothing may be caught half faded in.
     await page.emulateMedia({ reducedMotion: 'reduce' })
@@ -44,8 +45,7 @@ for (const [place, width, look] of PLACES) {
       await expect(page.getByText(/^Diese Karte (kann|ließ)/)).toHaveCount(0)
       expect(await tooWide(page)).toEqual([])
 
-      // What stands once in an answer stands here in each of its states, side by side.
-      const { violations } = await new AxeBuilder({ page }).disableRules(['landmark-unique']).analyze()
+      const { violations } = await axeOnSamples(page).analyze()
       const found = violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${theme}, ${id}: ${html}`))
       expect(found).toEqual([])
     }

@@ -1,4 +1,4 @@
-import AxeBuilder from '@axe-core/playwright'
+import { axeOnSamples } from '../testing/accessibility'
 import { expect, test } from '../testing/fixtures'
 
 /* The page shows every family of the kit, so one that comes later is covered as soon as it has samples. */
@@ -14,7 +14,7 @@ const looks = [
 
 for (const [look, query, width] of looks) {
   test(`the kit is accessible ${look}`, async ({ page }) => {
-    test.setTimeout(90_000)
+    test.slow()
     await page.setViewportSize({ width, height: 900 })
     // Nothing may be caught half faded in.
     await page.emulateMedia({ reducedMotion: 'reduce' })
@@ -22,11 +22,8 @@ for (const [look, query, width] of looks) {
     await expect(page.locator('main')).toHaveAttribute('data-ready', 'true', { timeout: 60_000 })
     await expect(page.locator('.family__failure')).toHaveCount(0)
 
-    // What stands once on a screen stands here in each of its states, side by side. Cards have a test of their own.
-    const { violations } = await new AxeBuilder({ page })
-      .exclude('#Cards')
-      .disableRules(['landmark-unique'])
-      .analyze()
+    // Cards have a test of their own.
+    const { violations } = await axeOnSamples(page).exclude('#Cards').analyze()
     const found = violations.flatMap(({ id, nodes }) =>
       nodes.map((node) => `${id}: ${node.target.join(' ')} – ${node.failureSummary?.split('\n')[1]?.trim()}`),
     )
