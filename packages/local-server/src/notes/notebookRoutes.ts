@@ -133,8 +133,11 @@ export function notebookRoutes(api: Api) {
 
 const REORDER = {
   notebooks: (session: Session, ids: string[]) => orders(session).put({ id: session.account.id, ids }),
-  notes: (session: Session, ids: string[]) =>
-    ids.forEach((id, sort) => pages(session).patch(writablePage(session, id).id, { sort })),
+  /** Only the pages that were shown are named: they swap places, and the others keep theirs. */
+  notes(session: Session, ids: string[]) {
+    const places = ids.map((id) => writablePage(session, id).sort).sort((a, b) => a - b)
+    ids.forEach((id, at) => pages(session).patch(id, { sort: places[at]! }))
+  },
   sections(session: Session, ids: string[]) {
     const holder = notebooks(session).find(({ sections }) => sections.some(({ id }) => id === ids[0]))
     if (!holder) throw notFound('Diesen Abschnitt gibt es nicht mehr.')

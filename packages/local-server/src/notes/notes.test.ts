@@ -67,6 +67,53 @@ it('moves a recurring to-do on once, though its tick arrives twice: by itself an
   expect(note.todos).toMatchObject([{ status: 'open', dueDate: addDays(todayIso(), 6) }])
 })
 
+it('keeps day and id of a to-do whose line is cut and pasted, here or on another page; a copy is a new one', async () => {
+  const [page, other, todoId] = [await newPage(), await newPage(), randomUUID()]
+  const planned = [{ id: todoId, dueDate: '2031-05-06' }]
+  await save(page, checklist(todoId, 'Ölen'), 1)
+  await send('PATCH', `/todos/${todoId}`, { dueDate: '2031-05-06' })
+  await save(page, checklist(todoId, ''), 2)
+  expect(JSON.stringify(await owner.get('/todos'))).not.toContain(todoId)
+  expect((await save(page, checklist(todoId, 'Ölen'), 3)).note.todos).toMatchObject(planned)
+
+  await save(page, text('ausgeschnitten'), 4)
+  expect((await save(other, checklist(todoId, 'Ölen'), 1)).note.todos).toMatchObject(planned)
+
+  const [copy] = (await save(page, checklist(todoId, 'Ölen'), 5)).note.todos
+  expect(copy.dueDate).toBeNull()
+  const { note } = await save(page, checklist(todoId, 'Wachsen'), 6)
+  expect(note).toMatchObject({ todos: [{ id: copy.id }], content: checklist(copy.id, 'Wachsen') })
+})
+
+it('does not tick again what was ticked in the text and reopened elsewhere', async () => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  await save(page, checklist(todoId, 'Leimen'), 1)
+  await send('PATCH', `/todos/${todoId}`, { status: 'done' })
+  const { note } = await save(page, checklist(todoId, 'Leimen', true), 2)
+  await send('PATCH', `/todos/${todoId}`, { status: 'open' })
+  expect((await save(page, checklist(todoId, 'Leimen', true), note.version)).note.openTodos).toBe(1)
+})
+
+it('lets a colleague tick what was given to them, but not write into its page; the giver still sees it', async () => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  await save(page, checklist(todoId, 'Schleifen'), 1)
+  await send('PATCH', `/todos/${todoId}`, { assigneeId: (await member.get('/auth/me')).user.id })
+  const patch = async (body: object) => (await member.call('PATCH', `/todos/${todoId}`, body)).status
+  expect(await patch({ title: 'Feierabend' })).toBe(403)
+  expect(await patch({ title: 'Schleifen', status: 'done' })).toBe(200)
+  expect(JSON.stringify(await owner.get('/todos?scope=mine&status=done'))).toContain(todoId)
+})
+
+it('leaves pages that were not shown in their place when others are moved', async () => {
+  const { id: last, notebookId } = await newPage()
+  const [middle, first] = [randomUUID(), randomUUID()]
+  for (const id of [middle, first]) await send('POST', '/notes', { id, notebookId })
+  await send('POST', '/notes/reorder', { kind: 'notes', ids: [last, first] })
+  expect((await owner.get(`/notes?notebookId=${notebookId}`)).items).toMatchObject(
+    [last, middle, first].map((id) => ({ id })),
+  )
+})
+
 it('shows a page only to those it is shared with, and no name of what they may not see', async () => {
   const page = await newPage()
   const { id, title } = (await owner.table('Personal')).items[0]!.document

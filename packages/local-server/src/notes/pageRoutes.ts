@@ -248,7 +248,8 @@ function removeFile(session: Session, id: string) {
 
 function purge(session: Session, page: StoredPage) {
   together(session, () => {
-    for (const { id } of todosOn(session, page)) todos(wholeFirm(session)).remove(id)
+    const all = todos(wholeFirm(session))
+    for (const { id } of all.where('noteId', page.id)) all.remove(id)
     for (const { id } of versions(session).where('pageId', page.id)) versions(session).remove(id)
     pages(session).remove(page.id)
   })

@@ -46,7 +46,11 @@ function write(
 export function savePage(session: Session, page: StoredPage, text: Text, baseVersion: number) {
   // The same text again is a save whose answer was lost.
   const isRepeat = JSON.stringify([page.title, page.content]) === JSON.stringify([text.title, text.content])
-  if (isRepeat) return { page, conflict: false }
+  if (isRepeat) {
+    // Or one whose tick has gone ahead of it: its lines count as sent all the same.
+    together(session, () => syncTodos(session, page, text.content))
+    return { page, conflict: false }
+  }
 
   const conflict = baseVersion < page.writtenVersion
   const lastKept = versions(session).where('pageId', page.id).at(-1)

@@ -1,27 +1,26 @@
 import { randomUUID } from 'node:crypto'
 import { makeNode, makeText, paragraph, RECURRENCE_KINDS } from '@vandrel/shared'
-import { together, type Session } from '../core/session'
+import { together, wholeFirm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { Input, readInput } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
+import { TITLE_MAX } from './checkList'
 import { mayWriteIn, ownNotebook } from './notebooks'
 import { addPage, pages } from './pages'
-import {
-  addTodo,
-  changeTodo,
-  describeTodo,
-  doerOf,
-  TITLE_MAX,
-  todos,
-  type StoredTodo,
-  type TodoValues,
-} from './todos'
+import { addTodo, changeTodo, describeTodo, todos, type StoredTodo, type TodoValues } from './todos'
 
 const BATCH_MAX = 100
 
 const soonestFirst = (a: StoredTodo, b: StoredTodo) => (a.dueDate ?? '9').localeCompare(b.dueDate ?? '9')
 const readTitle = (input: Input) => input.text('title', { label: 'Der Titel', max: TITLE_MAX })
+
+function readDueDate(input: Input) {
+  const day = input.date('dueDate')
+  // A recurring one is counted on from it, turn by turn.
+  if (day && (day < '1900' || day >= '3000')) throw invalid('dueDate', 'Das Datum ist ungültig.')
+  return day
+}
 
 function readValues(session: Session, input: Input): Partial<TodoValues> {
   const remindAt = input.optionalText('remindAt')
@@ -29,7 +28,7 @@ function readValues(session: Session, input: Input): Partial<TodoValues> {
     throw invalid('remindAt', 'Die Zeit der Erinnerung ist ungültig.')
   return {
     ...(input.has('title') && { title: readTitle(input) }),
-    ...(input.has('dueDate') && { dueDate: input.date('dueDate') }),
+    ...(input.has('dueDate') && { dueDate: readDueDate(input) }),
     ...(input.has('remindAt') && { remindAt: remindAt && new Date(remindAt).toISOString() }),
     ...(input.has('recurrence') && {
       recurrence: input.values.recurrence ? input.oneOf('recurrence', RECURRENCE_KINDS) : null,
@@ -51,7 +50,8 @@ export function todoRoutes(api: Api) {
     const { scope = 'mine', status, draftId } = c.req.query()
     const found = todos(session).list(
       (todo) =>
-        (scope === 'all' || doerOf(todo) === session.account.id) &&
+        // One that was handed on stays in the list of whoever made it: it has no other place.
+        (scope === 'all' || [todo.assigneeId, todo.createdBy].includes(session.account.id)) &&
         (!status || todo.status === status) &&
         (!draftId || todo.draftId === draftId),
     )
@@ -67,14 +67,11 @@ export function todoRoutes(api: Api) {
     const { session } = c.var
     const input = await readInput(c)
     const todo = todos(session).require(c.req.param('id'))
-    const page = pages(session).get(todo.noteId)
-    const isOwn = todo.assigneeId === session.account.id
-    if (page && !isOwn && !mayWriteIn(session, page.notebookId))
-      throw forbidden('In diesem Notizbuch darfst Du nur lesen.')
     const changes = {
       ...readValues(session, input),
       ...(input.has('status') && { status: input.oneOf('status', ['open', 'done']) }),
     }
+    checkRight(session, todo, changes)
     return c.json(describeTodo(session, changeTodo(session, todo, changes)))
   })
 
@@ -91,6 +88,14 @@ export function todoRoutes(api: Api) {
     const made = earlier.length > 0 ? earlier : together(session, () => addBatch(session, input, draftId))
     return c.json({ todos: made.map((todo) => describeTodo(session, todo)), noteId: made[0]!.noteId }, 201)
   })
+}
+
+/** Whom a page's to-do was given to may tick and plan it; its words are the page's. */
+function checkRight(session: Session, todo: StoredTodo, { title = todo.title }: Partial<TodoValues>) {
+  const page = pages(wholeFirm(session)).get(todo.noteId)
+  if (!page || mayWriteIn(session, page.notebookId)) return
+  if (todo.assigneeId !== session.account.id) throw forbidden('In diesem Notizbuch darfst Du nur lesen.')
+  if (title !== todo.title) throw forbidden('Der Text steht in einer Notiz, die Du nicht ändern darfst.')
 }
 
 function addBatch(session: Session, input: Input, draftId: string | null): StoredTodo[] {

@@ -1,31 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import {
-  addDays,
-  daysBetween,
-  docPlainText,
-  isUuid,
-  isWeekend,
-  makeText,
-  paragraph,
-  todayIso,
-  type RichTextNode,
-} from '@vandrel/shared'
-import type { Todo } from '@vandrel/shared/wire/notes'
+import { addDays, daysBetween, isUuid, isWeekend, todayIso, type RichTextNode } from '@vandrel/shared'
+import type { Todo, TodoStatus } from '@vandrel/shared/wire/notes'
 import { dayOfTurn } from '../calendar/events'
-import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
-import { childrenOf } from '../editor/letterOf'
 import { notify } from '../notifications/notifications'
-import { mapNodes, pages, type StoredPage } from './pages'
-
-export const TITLE_MAX = 300
-
-/** A line of a page's check list. */
-interface Item {
-  id: string
-  title: string
-  checked: boolean
-}
+import { itemsIn, withTodos, type Item } from './checkList'
+import { mayWriteIn } from './notebooks'
+import { pages, type StoredPage } from './pages'
 
 export interface StoredTodo extends Omit<Todo, 'assigneeName' | 'noteTitle'> {
   createdBy: string
@@ -33,6 +15,8 @@ export interface StoredTodo extends Omit<Todo, 'assigneeName' | 'noteTitle'> {
   draftId: string | null
   /** Its line as the last save had it: a save changes only what was changed in the text since. */
   item: Item | null
+  /** Its line is gone from the text. It is kept unseen, with day and person, for a paste, an undo or a restore. */
+  isCut?: boolean
   isReminded: boolean
 }
 
@@ -44,16 +28,19 @@ export const todos = firmTable<StoredTodo>('todos', {
   visibleTo(session) {
     const [readable, all] = [pages(session), pages(wholeFirm(session))]
     const { id } = session.account
-    return ({ noteId, assigneeId, createdBy }) =>
+    return ({ noteId, assigneeId, createdBy, isCut }) =>
       noteId
-        ? !all.get(noteId)?.deletedAt && (assigneeId === id || readable.get(noteId) !== undefined)
+        ? !isCut && !all.get(noteId)?.deletedAt && (assigneeId === id || readable.get(noteId) !== undefined)
         : assigneeId === id || createdBy === id
   },
 })
 
 export const doerOf = ({ assigneeId, createdBy }: StoredTodo) => assigneeId ?? createdBy
 
-export const todosOn = (firm: Firm, { id }: StoredPage) => todos(wholeFirm(firm)).where('noteId', id)
+export const todosOn = (firm: Firm, { id }: StoredPage) =>
+  todos(wholeFirm(firm))
+    .where('noteId', id)
+    .filter(({ isCut }) => !isCut)
 
 export function describeTodo(session: Session, todo: StoredTodo): Todo {
   const { id, title, status, dueDate, remindAt, recurrence, assigneeId } = todo
@@ -112,7 +99,7 @@ export function changeTodo(
     const page = pages(wholeFirm(session)).get(todo.noteId)
     if (page && (todo.status !== before.status || todo.title !== before.title))
       pages(wholeFirm(session)).patch(page.id, {
-        content: withTodos(page.content, [todo]),
+        content: withTodos(page.content, new Map([[todo.id, todo]])),
         version: page.version + 1,
       })
     return todo
@@ -130,35 +117,9 @@ function movedOn(todo: StoredTodo): StoredTodo {
   while (dayAt(turn) <= todayIso() || (recurrence === 'weekdays' && isWeekend(dayAt(turn)))) turn++
 
   const reminder = remindAt ? new Date(remindAt) : null
-  reminder?.setDate(reminder.getDate() + daysBetween(first, dayAt(turn)))
+  reminder?.setDate(reminder.getDate() + daysBetween(todo.dueDate ?? todayIso(reminder), dayAt(turn)))
   return { ...todo, status: 'open', dueDate: dayAt(turn), remindAt: reminder?.toISOString() ?? null }
 }
-
-function itemOf(node: RichTextNode): Item | null {
-  const id = node.type === 'taskItem' && node.attrs?.todoId
-  if (typeof id !== 'string') return null
-  return {
-    id,
-    title: docPlainText(childrenOf(node)[0]).slice(0, TITLE_MAX).trim(),
-    checked: node.attrs?.checked === true,
-  }
-}
-
-const itemsIn = (node: RichTextNode): Item[] => [itemOf(node) ?? [], ...childrenOf(node).map(itemsIn)].flat()
-
-/** The text with the ticks and titles of these to-dos. */
-const withTodos = (content: RichTextNode, known: readonly StoredTodo[]) =>
-  mapNodes(content, (node) => {
-    const item = itemOf(node)
-    const todo = item?.title && known.find((one) => one.item?.id === item.id)
-    if (!todo) return node
-    const [line, ...below] = childrenOf(node)
-    return {
-      ...node,
-      attrs: { ...node.attrs, checked: todo.status === 'done' },
-      content: [item.title === todo.title ? line! : paragraph(makeText(todo.title)), ...below],
-    }
-  })
 
 /**
  * Makes the check list of a saved text the page's to-dos, and gives the text as it is then stored. A line that is
@@ -171,34 +132,56 @@ export function syncTodos(
   { overrules = false } = {},
 ) {
   const rows = todos(wholeFirm(session))
-  const items = new Map(itemsIn(content).map((item) => [item.id, item]))
-  const known = new Map(todosOn(session, page).map((todo) => [todo.item?.id, todo]))
-  for (const [itemId, { id }] of known) if (!itemId || !items.has(itemId)) rows.remove(id)
+  const items = itemsIn(content)
+  const held = rows.where('noteId', page.id)
+  const placed = new Map<string, StoredTodo>()
 
-  for (const item of items.values()) {
-    const todo = known.get(item.id)
-    const status = item.checked ? 'done' : 'open'
-    if (!item.title) continue
-    if (!todo) {
-      // A line copied from another page brings that page's id along.
-      const id = isUuid(item.id) && !rows.get(item.id) ? item.id : randomUUID()
-      addTodo(session, { id, title: item.title, status, noteId: page.id, item })
-      continue
-    }
-    // The tick of a recurring one is sent apart; taken from the text too, it would move on twice.
-    const isTicked = !todo.recurrence && (overrules || item.checked !== todo.item?.checked)
-    const isRenamed = overrules || item.title !== todo.item?.title
-    if (isTicked || isRenamed)
-      rows.patch(todo.id, { item, ...(isTicked && { status }), ...(isRenamed && { title: item.title }) })
+  for (const item of items) {
+    // The editor that pasted a line goes on naming it by the id that it brought along.
+    const todo =
+      held.find(({ id }) => id === item.id) ??
+      held.find((one) => one.item?.id === item.id && !items.some(({ id }) => id === one.id)) ??
+      cutFromAnotherPage(session, item)
+    placed.set(
+      item.id,
+      todo
+        ? rows.patch(todo.id, { ...changesIn(item, todo, overrules), item, noteId: page.id, isCut: false })
+        : addFromLine(session, page, item),
+    )
   }
-  return withTodos(content, todosOn(session, page))
+  const kept = new Set([...placed.values()].map(({ id }) => id))
+  for (const { id, isCut } of held) if (!isCut && !kept.has(id)) rows.patch(id, { isCut: true })
+  return withTodos(content, placed)
+}
+
+function cutFromAnotherPage(session: Session, { id }: Item) {
+  const todo = todos(wholeFirm(session)).get(id)
+  const page = todo?.isCut ? pages(session).get(todo.noteId) : undefined
+  return page && mayWriteIn(session, page.notebookId) ? todo : undefined
+}
+
+function addFromLine(session: Session, page: StoredPage, item: Item) {
+  // A line copied from another page brings that page's id along.
+  const id = isUuid(item.id) && !todos(wholeFirm(session)).get(item.id) ? item.id : randomUUID()
+  return addTodo(session, { id, title: item.title, status: statusOf(item), noteId: page.id, item })
+}
+
+const statusOf = ({ checked }: Item): TodoStatus => (checked ? 'done' : 'open')
+
+function changesIn(item: Item, todo: StoredTodo, overrules: boolean): Partial<StoredTodo> {
+  // The tick of a recurring one is sent apart; taken from the text too, it would move on twice.
+  const isTicked = !todo.recurrence && (overrules || item.checked !== todo.item?.checked)
+  const isRenamed = overrules || item.title !== todo.item?.title
+  return { ...(isTicked && { status: statusOf(item) }), ...(isRenamed && { title: item.title }) }
 }
 
 export function sendReminders(firm: Firm) {
   const now = new Date().toISOString()
-  const isDue = ({ status, remindAt, isReminded, noteId }: StoredTodo) =>
-    status === 'open' && !isReminded && !!remindAt && remindAt <= now && !pages(firm).get(noteId)?.deletedAt
+  const isDue = ({ status, remindAt, isReminded }: StoredTodo) =>
+    status === 'open' && !isReminded && !!remindAt && remindAt <= now
   for (const todo of todos(firm).list(isDue)) {
+    const doer = sessionOf(firm.server, firm.tenant.id, doerOf(todo))
+    if (!doer || !todos(doer).get(todo.id)) continue
     together(firm, () => {
       todos(firm).patch(todo.id, { isReminded: true })
       notify(firm, doerOf(todo), { kind: 'task', title: 'Erinnerung', body: todo.title, href: '/aufgaben' })
