@@ -1,6 +1,6 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import type { DelegatedTask } from '@vandrel/shared/wire/tasks'
-import { together, type Firm, type Session } from '../core/session'
+import { sessionOf, together, type Firm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput } from '../http/input'
@@ -23,6 +23,12 @@ function findGiven(session: Session, id: string) {
   const task = givenBy(session).find((one) => one.id === id)
   if (!task) throw notFound('Diese Aufgabe ist nicht mehr offen.')
   return task
+}
+
+/** Not when they have left the firm, or the task's paper has been hidden from them since. */
+function reaches({ server, tenant }: Firm, userId: string, taskId: string) {
+  const person = sessionOf(server, tenant.id, userId)
+  return !!person && tasks(person).get(taskId) !== undefined
 }
 
 function describe({ server }: Firm, task: StoredTask): DelegatedTask {
@@ -53,6 +59,8 @@ export function delegatedRoutes(api: Api) {
     const { assignee, nextFollowupAt } = describe(session, task)
     if (nextFollowupAt)
       throw new Refusal(409, 'too_soon', 'Du hast gerade erst nachgefragt. Morgen geht es wieder.')
+    if (!reaches(session, task.assigneeId, task.id))
+      throw new Refusal(409, 'unreachable', `${assignee.name} kann diese Aufgabe nicht mehr sehen.`)
     const followupAt = new Date().toISOString()
     together(session, () => {
       tasks(session).patch(task.id, { followupAt })
@@ -82,8 +90,10 @@ export function escalateOverdue(firm: Firm) {
     together(firm, () => {
       tasks(firm).patch(id, { escalatedAt: new Date().toISOString() })
       const title = 'Eine Aufgabe ist überfällig'
-      notify(firm, assigneeId, { kind: 'task', title, body, href: '/heute' })
-      notify(firm, requestedBy, { kind: 'task', title, body, href: '/aufgaben?vergeben=1' })
+      if (reaches(firm, assigneeId, id))
+        notify(firm, assigneeId, { kind: 'task', title, body, href: '/heute' })
+      if (reaches(firm, requestedBy, id))
+        notify(firm, requestedBy, { kind: 'task', title, body, href: '/aufgaben?vergeben=1' })
     })
   }
 }
