@@ -7,7 +7,7 @@ import { deadlines, soonestFirst } from '../deadlines/deadlines'
 import { readInput, type Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { profileOf } from '../profile/subject'
-import { openTasks } from '../tasks/tasks'
+import { openWork } from '../tasks/dueTodos'
 import { QUESTIONS } from './answer'
 import { addProfile, answeringProfile, describeProfile, pendros, TOOLS, type StoredProfile } from './profiles'
 import { briefingCard, tasksCards } from './workRules'
@@ -94,7 +94,7 @@ function startScreen(session: Session, pendroId: string | undefined): StartScree
   return {
     cards: [
       briefingCard(session, profile?.greeting),
-      ...tasksCards(openTasks(session), 'Braucht Dich'),
+      ...tasksCards(openWork(session), 'Braucht Dich'),
       ...(deadlineIds.length > 0
         ? [makeCard('deadlines', { deadlineIds: deadlineIds.slice(0, 10), total: deadlineIds.length })]
         : []),

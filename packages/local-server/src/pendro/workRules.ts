@@ -12,7 +12,7 @@ import type { Session } from '../core/session'
 import { deadlines, soonestFirst } from '../deadlines/deadlines'
 import { cameSinceYesterday, counts, documents, documentsOf } from '../documents/documents'
 import { profileOf } from '../profile/subject'
-import { openTasks } from '../tasks/tasks'
+import { openWork } from '../tasks/dueTodos'
 import {
   bullets,
   collectCitations,
@@ -47,14 +47,14 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
   return newCard<BriefingCardData>('briefing', {
     dateLabel: formatWeekdayDate(now),
     greeting: own.replaceAll('{vorname}', () => firstName) || usual,
-    stats: { needsYou: openTasks(session).length, filed: filed.length, linked: 0 },
+    stats: { needsYou: openWork(session).length, filed: filed.length, linked: 0 },
     processing: papers.filter(({ status }) => status === 'processing').length,
   })
 }
 
 export const briefing: Rule = ({ session, words }) => {
   if (!/braucht (mich|uns)|ueberblick|^guten (morgen|tag|abend)|seit gestern/.test(words)) return null
-  const waiting = openTasks(session)
+  const waiting = openWork(session)
   return {
     step: { tool: 'list_work', label: 'Den Tag durchgesehen' },
     text:
@@ -69,7 +69,7 @@ export const briefing: Rule = ({ session, words }) => {
 export const waitingTasks: Rule = ({ session, words }) => {
   if (!/\b(aufgaben|freigaben)\b/.test(words)) return null
   const onlyApprovals = !words.includes('aufgaben')
-  const waiting = openTasks(session).filter(({ kind }) => !onlyApprovals || kind === 'approve')
+  const waiting = openWork(session).filter(({ kind }) => !onlyApprovals || kind === 'approve')
   const [one, many] = onlyApprovals ? ['Freigabe', 'Freigaben'] : ['Aufgabe', 'Aufgaben']
   const count = counted(waiting.length, `${one} wartet`, `${many} warten`)
   return {
@@ -105,7 +105,7 @@ export const dueDates: Rule = (request) => {
       ({ documentId, caseId }) => !scope || scope.holds(documentId) || (!!caseId && caseId === scope.caseId),
     )
   const due = open.filter(({ dueDate }) => dueDate <= until)
-  const tasks = openTasks(session).filter(
+  const tasks = openWork(session).filter(
     ({ dueDate, documentId }) => dueDate && dueDate <= until && (scope?.holds(documentId) ?? true),
   )
 

@@ -7,7 +7,7 @@ import { joinTenant, membershipsOf, type Tenant } from '../core/tenants'
 import { cameSinceYesterday, documentsOf } from '../documents/documents'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
-import { openTasks } from '../tasks/tasks'
+import { openWork } from '../tasks/dueTodos'
 import { newTenant, openTenant } from './newTenant'
 
 export default {
@@ -69,7 +69,7 @@ function describeSpace({ id, kind, name }: Tenant, { account, tenant }: Session)
 }
 
 function describeOverview(space: Session): SpaceOverview {
-  const tasks = openTasks(space)
+  const tasks = openWork(space)
   return {
     tenantId: space.tenant.id,
     myTasks: tasks.length,

@@ -11,8 +11,9 @@ import { decideBankAlert } from '../protection/bankCheck'
 import { describeReview, reportDecision, requestApproval } from './approvals'
 import { delegatedRoutes, escalateOverdue } from './delegated'
 import { addDemoTasks } from './demoTasks'
+import { actOnTodo, openWork, todoTasks } from './dueTodos'
 import { confirmDocument } from './reviews'
-import { describeTask, openTasks, tasks, tasksFor, type StoredTask } from './tasks'
+import { describeTask, tasks, tasksFor, type StoredTask } from './tasks'
 
 /** What each action makes of a task; an approval is decided, everything else gets done. */
 const OUTCOMES = new Map<string, StoredTask['status']>([
@@ -28,7 +29,9 @@ export default {
   routes(api) {
     api.get('/tasks', (c) => {
       const status = c.req.query('status') ?? 'open'
-      const all = tasksFor(c.var.session).filter((task) => status === 'all' || task.status === status)
+      const all = [...tasksFor(c.var.session), ...todoTasks(c.var.session)].filter(
+        (task) => status === 'all' || task.status === status,
+      )
       return c.json(all.map((task) => describeTask(c.var.session, task)))
     })
 
@@ -37,7 +40,7 @@ export default {
         .where('status', 'needs_review')
         .filter(({ trash }) => !trash)
       return c.json({
-        open: openTasks(c.var.session).length,
+        open: openWork(c.var.session).length,
         needsReview: waiting.length,
       } satisfies TaskCount)
     })
@@ -110,6 +113,8 @@ export default {
 } satisfies Subject
 
 function act(session: Session, id: string, actionId: string, note: string | null = null): StoredTask {
+  const ticked = actOnTodo(session, id, actionId)
+  if (ticked) return ticked
   const task = tasksFor(session).find((one) => one.id === id)
   if (!task) throw notFound('Diese Aufgabe gibt es nicht mehr.')
   if (task.status !== 'open') throw new Refusal(409, 'already_done', 'Das hat schon jemand erledigt.')

@@ -22,6 +22,8 @@ export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueD
   followupAt?: string
   escalateAfterDays?: number | null
   escalatedAt?: string
+  /** Never stored: it stands in for a to-do that is due. */
+  isTodo?: boolean
   /** What the supplier has to be asked about the task's document. */
   question?: string
   /** The task stands for an account that has to be checked. */
@@ -92,7 +94,8 @@ const isAwake = ({ status, snoozedUntil }: StoredTask) =>
 
 export const openTasks = (session: Session) => tasksFor(session).filter(({ status }) => status === 'open')
 
-function actionsOf({ kind, bankAlert, question }: StoredTask): TaskAction[] {
+function actionsOf({ kind, bankAlert, question, isTodo }: StoredTask): TaskAction[] {
+  if (isTodo) return ACTIONS[kind].filter(({ id }) => id === 'done')
   if (bankAlert) return [{ id: 'open', label: 'Ansehen', primary: true }]
   if (!question) return ACTIONS[kind]
   const others = ACTIONS[kind].map((action) => ({ ...action, primary: false }))

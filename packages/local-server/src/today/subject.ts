@@ -5,7 +5,8 @@ import type { Subject } from '../core/subject'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { cameSinceYesterday, counts, documentsOf } from '../documents/documents'
-import { describeTask, openTasks } from '../tasks/tasks'
+import { openWork } from '../tasks/dueTodos'
+import { describeTask } from '../tasks/tasks'
 import { deadlineHint, zonesStatus } from './overview'
 
 export default {
@@ -14,7 +15,7 @@ export default {
       const { session } = c.var
       const documents = documentsOf(session).filter(counts)
       const withStatus = (wanted: string) => documents.filter(({ status }) => status === wanted)
-      const open = openTasks(session)
+      const open = openWork(session)
       const running = deadlines(session).where('status', 'open').sort(soonestFirst)
       return c.json({
         greeting: '',

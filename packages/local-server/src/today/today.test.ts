@@ -20,6 +20,26 @@ it('shows the same tasks and deadlines as their own lists', async () => {
   expect(deadlines).toEqual((await call('GET', '/deadlines')).body)
 })
 
+it('lists a to-do from its due day on, and ticks it once', async () => {
+  const add = async (days: number) =>
+    (
+      await call('POST', '/todos', {
+        title: 'Fegen',
+        dueDate: addDays(todayIso(), days),
+        recurrence: 'daily',
+      })
+    ).body.id
+  const [id] = [await add(0), await add(1)]
+  const listed = async () => (await today()).needsYou.filter(({ title }) => title === 'Fegen')
+  expect(await listed()).toMatchObject([{ id, actions: [{ id: 'done' }] }])
+
+  const tick = async () => (await call('POST', `/tasks/${id}/action`, { actionId: 'done' })).status
+  expect([await tick(), await tick(), await listed()]).toEqual([200, 404, []])
+  expect((await call('GET', '/todos')).body.items).toContainEqual(
+    expect.objectContaining({ id, dueDate: addDays(todayIso(), 1) }),
+  )
+})
+
 it.each([
   ['custom', -1, undefined],
   ['custom', 1, 'deadline'],

@@ -1,0 +1,39 @@
+import { todayIso } from '@vandrel/shared'
+import type { Session } from '../core/session'
+import { invalid } from '../http/refusal'
+import { changeTodo, describeTodo, doerOf, todos, type StoredTodo } from '../notes/todos'
+import { openTasks, type StoredTask } from './tasks'
+
+/* The today screen knows only tasks. From its due day on, a to-do stands among them under its own id. */
+
+const dueTodos = (session: Session) =>
+  todos(session)
+    .where('status', 'open')
+    .filter((todo) => doerOf(todo) === session.account.id && !!todo.dueDate && todo.dueDate <= todayIso())
+
+function asTask(session: Session, todo: StoredTodo): StoredTask {
+  const { id, title, dueDate, noteTitle } = describeTodo(session, todo)
+  return {
+    ...{ id, title, dueDate, kind: 'custom', status: 'open', isTodo: true },
+    detail: noteTitle ? `To-do aus „${noteTitle}“` : 'To-do',
+    assigneeId: session.account.id,
+    documentId: null,
+    snoozedUntil: null,
+    // It comes to be a task on that day.
+    createdAt: new Date(`${dueDate}T00:00`).toISOString(),
+  }
+}
+
+export const todoTasks = (session: Session) => dueTodos(session).map((todo) => asTask(session, todo))
+
+/** All that needs the person now. */
+export const openWork = (session: Session) => [...openTasks(session), ...todoTasks(session)]
+
+/** Nothing when the id is not that of a due to-do. */
+export function actOnTodo(session: Session, id: string, actionId: string): StoredTask | undefined {
+  const todo = dueTodos(session).find((one) => one.id === id)
+  if (!todo) return undefined
+  if (actionId !== 'done') throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')
+  changeTodo(session, todo, { status: 'done' })
+  return { ...asTask(session, todo), status: 'done' }
+}
