@@ -52,7 +52,8 @@ export const notesApi = {
     }).then(usablePage),
   get: (id: string, signal?: AbortSignal) =>
     apiRequest<FullNote>('GET', path`/api/notes/${id}`, { signal }).then(usableRecord),
-  create: (body: NewNote) => apiRequest<Note>('POST', '/api/notes', { body }).then(usableRecord),
+  create: (body: NewNote, timeoutMs?: number) =>
+    apiRequest<Note>('POST', '/api/notes', { body, timeoutMs }).then(usableRecord),
   save: (id: string, body: NoteSave) =>
     apiRequest<NoteSaveResult>('PUT', path`/api/notes/${id}`, { body }).then(usableRecord),
   patch: (id: string, body: NotePatch) => apiRequest<unknown>('PATCH', path`/api/notes/${id}`, { body }),

@@ -85,7 +85,13 @@ describe('an open page', () => {
     let text!: ReturnType<typeof useNoteText>
     const screen = mount({
       setup() {
-        text = useNoteText({ userId, note: () => note, onChanged() {}, handleKeyDown: () => false })
+        text = useNoteText({
+          userId,
+          note: () => note,
+          onChanged() {},
+          onEdited() {},
+          handleKeyDown: () => false,
+        })
         return () => null
       },
     })

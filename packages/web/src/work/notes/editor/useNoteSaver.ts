@@ -20,13 +20,15 @@ interface SaverOptions {
   note: FullNote
   content: () => RichTextNode
   onChanged: (change: NoteChange) => void
+  onEdited: () => void
 }
 
 /** Brings what is typed on one page into the sync queue, and follows what the server makes of it. */
-export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions) {
+export function useNoteSaver({ userId, note, content, onChanged, onEdited }: SaverOptions) {
   // The last save may come after the user has gone over to another firm.
   const tenantId = currentTenantId()
-  let shown = note
+  /** The page as the server last gave it. */
+  const shown = shallowRef(note)
   let version = note.version
   const title = ref(note.title)
   const updatedAt = ref(note.updatedAt)
@@ -44,11 +46,11 @@ export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions)
     return pendingNoteOps.value > 0 ? 'offline' : 'saved'
   })
 
-  async function enqueue(op: NoteOp) {
+  async function enqueue(op: NoteOp, writtenOn?: NoteText) {
     beingSent.value += 1
     beingKept += 1
     try {
-      await keepNoteOp(userId, op, tenantId).finally(() => (beingKept -= 1))
+      await keepNoteOp(userId, op, tenantId, writtenOn).finally(() => (beingKept -= 1))
       await flushNoteQueue()
     } finally {
       beingSent.value -= 1
@@ -56,8 +58,9 @@ export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions)
   }
 
   function scheduleSave() {
-    if (!shown.canWrite) return
+    if (!shown.value.canWrite) return
     edits += 1
+    onEdited()
     clearTimeout(timer.value)
     timer.value = setTimeout(flush, NOTE_SAVE_DELAY_MS)
   }
@@ -67,18 +70,16 @@ export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions)
     if (!timer.value) return
     clearTimeout(timer.value)
     timer.value = undefined
+    const writtenOn = lastText.value
     lastText.value = { title: title.value, content: content() }
-    const saving = enqueue({
-      kind: 'save',
-      noteId: shown.id,
-      body: { ...lastText.value, baseVersion: version },
-    })
+    const body = { ...lastText.value, baseVersion: version }
+    const saving = enqueue({ kind: 'save', noteId: shown.value.id, body }, writtenOn)
     onChanged({ title: title.value })
     await saving
   }
 
   onNoteSaved((noteId, { note: saved, conflict }, text) => {
-    if (noteId !== shown.id) return
+    if (noteId !== shown.value.id) return
     // The version of a text from another window is not ours: our next save must meet it as a conflict.
     if (isSameText(text, lastText.value)) version = saved.version
     updatedAt.value = saved.updatedAt
@@ -89,7 +90,7 @@ export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions)
 
   /** Goes on from a page that the server has given. */
   function startFrom(page: FullNote) {
-    shown = page
+    shown.value = page
     version = page.version
     title.value = page.title
     updatedAt.value = page.updatedAt
@@ -100,7 +101,7 @@ export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions)
   /** Whether nothing of this page waits, runs or is queued. */
   async function isAllSent() {
     const waiting = await waitingNoteOps(userId)
-    return !timer.value && beingSent.value === 0 && !waiting.some((op) => isOpOfPage(op, shown.id))
+    return !timer.value && beingSent.value === 0 && !waiting.some((op) => isOpOfPage(op, shown.value.id))
   }
 
   /** Gives a test whether nothing was typed since. */
@@ -122,6 +123,7 @@ export function useNoteSaver({ userId, note, content, onChanged }: SaverOptions)
   onBeforeUnmount(flush)
 
   return reactive({
+    shown,
     title,
     updatedAt,
     todos,

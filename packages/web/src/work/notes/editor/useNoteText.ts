@@ -21,11 +21,12 @@ interface NoteTextOptions {
   userId: string
   note: () => FullNote
   onChanged: (change: NoteChange) => void
+  onEdited: () => void
   handleKeyDown: EditorProps['handleKeyDown']
 }
 
 /** The rich text of a page, kept in step with the server and with the to-dos that stand in it. */
-export function useNoteText({ userId, note, onChanged, handleKeyDown }: NoteTextOptions) {
+export function useNoteText({ userId, note, onChanged, onEdited, handleKeyDown }: NoteTextOptions) {
   const extensions = noteExtensions()
   const first = readableContent(note().content, getSchema(extensions))
   const isWhole = ref(first.isWhole)
@@ -56,6 +57,7 @@ export function useNoteText({ userId, note, onChanged, handleKeyDown }: NoteText
     note: note(),
     content: () => editor.getJSON() as RichTextNode,
     onChanged,
+    onEdited,
   })
 
   let seenTodos = todoStates(editor.state.doc)

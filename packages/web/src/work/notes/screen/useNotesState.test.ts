@@ -5,6 +5,7 @@ import { effectScope, ref } from 'vue'
 import { notesApi } from '@/api/tables/notesApi'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { notePdfName } from '../notePages'
+import { rememberPage } from '../sync/loadThroughCache'
 import { localPage } from '../sync/waitingChanges'
 import { idsOf } from './reorder'
 import { useNotesState } from './useNotesState'
@@ -55,6 +56,23 @@ it('shows no late answer for a page or a list that has been left', async () => {
   lateList.give({ items: [page('first')] })
   await Promise.all(left)
   expect([notes.note?.id, idsOf(notes.pages)]).toEqual(['second', ['binned']])
+})
+
+it.each([
+  ['gives way to the answer', false, 'vom Server'],
+  ['stays once it is written on', true, 'vom Gerät'],
+])('on a slow line the copy of a page shows first, and %s', async (_, isWrittenOn, title) => {
+  const answer = lateAnswer<FullNote>()
+  vi.spyOn(notesApi, 'get').mockReturnValue(answer.promise)
+  await rememberPage('miriam', page('slow', { title: 'vom Gerät' }))
+  const notes = notesState()
+  const loading = notes.loadNote('slow')
+  await vi.waitFor(() => expect(notes.note?.title).toBe('vom Gerät'), 10_000)
+
+  if (isWrittenOn) notes.keepShownNote()
+  answer.give(page('slow', { title: 'vom Server', version: 2 }))
+  await loading
+  expect(notes.note?.title).toBe(title)
 })
 
 it.each([

@@ -7,27 +7,39 @@ import type {
   NotePatch,
 } from '@vandrel/shared/wire/notes'
 import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
-import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { explainFailure, isAbortError } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
 import { forgetOffline, rememberOffline } from '@/offline/searchIndex'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
 import type { NoteChange } from '../editor/useNoteSaver'
 import { comparePages, comparePinned, notePath, pageTitle } from '../notePages'
-import { loadPage, loadPageList, loadThroughCache, rememberPage } from '../sync/loadThroughCache'
+import {
+  loadPage,
+  loadPageList,
+  loadThroughCache,
+  pageListOnDevice,
+  pageOnDevice,
+  rememberPage,
+  withCopyMeanwhile,
+} from '../sync/loadThroughCache'
 import { isSameText } from '../sync/noteOps'
 import {
   enqueueNoteOp,
   flushNoteQueue,
   keepNoteOp,
   newUuid,
+  noteCacheGet,
   noteCacheSet,
   onNoteSaved,
 } from '../sync/noteSync'
+import { isUnreached } from '../sync/noteSyncQueue'
 import { excerptOf, localPage } from '../sync/waitingChanges'
 import { applySortOrder, idsOf, moveInOrder } from './reorder'
 
 const NOT_ON_DEVICE = 'Diese Seite ist offline noch nicht auf dem Gerät.'
+/** After that the queue takes over; the same id twice makes no second page. */
+const CREATE_TIMEOUT_MS = 3000
 
 /** False when it failed, which the user has been told. */
 async function succeeds(work: () => Promise<unknown>) {
@@ -70,10 +82,22 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
 
   async function loadNotebooks() {
     const run = notebookLoads.start()
-    const loaded = await loadThroughCache(userId.value, 'notebooks', () => notesApi.notebooks(run.signal))
+    const loaded = await withCopyMeanwhile(
+      loadThroughCache(userId.value, 'notebooks', () => notesApi.notebooks(run.signal)),
+      () => noteCacheGet<Notebook[]>(userId.value, 'notebooks'),
+      (copy) => {
+        if (!run.isCurrent() || !loading.value) return
+        showNotebooks(copy)
+        loading.value = false
+      },
+    )
     if (!run.isCurrent()) return
     offline.value = loaded.offline
-    notebooks.value = loaded.value ?? []
+    showNotebooks(loaded.value ?? [])
+  }
+
+  function showNotebooks(list: Notebook[]) {
+    notebooks.value = list
     if (!notebook.value) nbId.value = notebooks.value[0]?.id ?? null
   }
 
@@ -88,7 +112,11 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
             'trash',
             async () => (await notesApi.list({ trash: true }, run.signal)).items,
           )
-        : await loadPageList(userId.value, wanted, run.signal)
+        : await withCopyMeanwhile(
+            loadPageList(userId.value, wanted, run.signal),
+            () => pageListOnDevice(userId.value, wanted),
+            (copy) => run.isCurrent() && pagesOf.value !== wanted && showPages(wanted, copy),
+          )
       if (!run.isCurrent()) return
       offline.value = loaded.offline
       showPages(wanted, loaded.value ?? [])
@@ -119,21 +147,36 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     note.value = noteProblem.value = null
     if (!id) return
     try {
-      const loaded = await loadPage(userId.value, id, run.signal)
+      const loaded = await withCopyMeanwhile(
+        loadPage(userId.value, id, run.signal),
+        () => pageOnDevice(userId.value, id),
+        (copy) => run.isCurrent() && showLoaded(copy),
+      )
       if (!run.isCurrent()) return
       offline.value = loaded.offline
       if (!loaded.value) {
         noteProblem.value = NOT_ON_DEVICE
         return void toast.info(NOT_ON_DEVICE)
       }
-      showNote(loaded.value)
-      if (!trash.value) nbId.value = loaded.value.notebookId
+      showLoaded(loaded.value)
     } catch (failure) {
       if (!run.isCurrent() || isAbortError(failure)) return
+      note.value = null
       noteProblem.value = explainFailure(failure)
       toast.error(noteProblem.value)
     }
   }
+
+  function showLoaded(page: FullNote) {
+    // Where the device's copy was right, the caret stays where it has been put.
+    const stateOf = ({ version, todos }: FullNote) => JSON.stringify([version, todos])
+    if (note.value && stateOf(note.value) === stateOf(page)) Object.assign(note.value, page)
+    else showNote(page)
+    if (!trash.value) nbId.value = page.notebookId
+  }
+
+  /** Once the device's copy has been changed, the answer that is still under way must not take its place. */
+  const keepShownNote = noteLoads.cancel
 
   function showNote(page: FullNote) {
     note.value = shallowReactive({ ...page })
@@ -141,7 +184,10 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
 
   function showRestored(page: FullNote) {
     void rememberPage(userId.value, page)
-    if (page.id === note.value?.id) showNote(page)
+    if (page.id === note.value?.id) {
+      keepShownNote()
+      showNote(page)
+    }
     changeEntry(page.id, { title: page.title, excerpt: page.excerpt, openTodos: page.openTodos })
   }
 
@@ -167,9 +213,9 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     const local = localPage(body, userName())
     let page: Note = local
     try {
-      page = await notesApi.create(body)
+      page = await notesApi.create(body, CREATE_TIMEOUT_MS)
     } catch (failure) {
-      if (!isApiError(failure) || !failure.isNetwork) {
+      if (!isUnreached(failure)) {
         toastError(failure)
         return null
       }
@@ -203,6 +249,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
 
   async function patchPage(fields: NotePatch) {
     if (!note.value) return
+    keepShownNote()
     const { id } = Object.assign(note.value, fields)
     changeEntry(id, fields)
     pages.value = [...pages.value].sort(comparePages)
@@ -256,6 +303,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
 
   function onChanged({ title, version, openTodos }: NoteChange) {
     if (!note.value) return
+    keepShownNote()
     if (title !== undefined) note.value.title = title
     if (version !== undefined) note.value.version = version
     changeEntry(note.value.id, { title: note.value.title, ...(openTodos !== undefined && { openTodos }) })
@@ -316,6 +364,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     loadNotebooks,
     loadPages,
     loadNote,
+    keepShownNote,
     showRestored,
     createPage,
     createNotebook,

@@ -1,11 +1,14 @@
-import type { FullNote } from '@vandrel/shared/wire/notes'
+import type { FullNote, Note } from '@vandrel/shared/wire/notes'
 import { isApiError } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
-import { isOpOfPage, noteOpKey } from './noteOps'
+import { isOpOfPage, noteOpKey, type NoteOp } from './noteOps'
 import { noteCacheGet, noteCacheSet, noteQueueFor, waitingNoteOps } from './noteSync'
+import { isUnreached } from './noteSyncQueue'
 import { listWithAll, localPage, pageWithAll } from './waitingChanges'
 
 const MOST_REQUESTS = 3
+/** An answer on a good line is quicker, so that nothing outdated flashes up there. */
+const PATIENCE_MS = 500
 
 export interface Loaded<T> {
   /** Nothing without network and without a copy. */
@@ -25,9 +28,26 @@ export async function loadThroughCache<T>(
     await store.cacheSet(key, value)
     return { value, offline: false }
   } catch (failure) {
-    if (!isApiError(failure) || !failure.isNetwork) throw failure
+    if (!isUnreached(failure)) throw failure
     return { value: await store.cacheGet<T>(key), offline: true }
   }
+}
+
+/** A line that stalls fails only after half a minute. Until the load ends, the device's copy stands in. */
+export function withCopyMeanwhile<T>(
+  loading: Promise<Loaded<T>>,
+  readCopy: () => Promise<T | undefined>,
+  show: (copy: T) => void,
+): Promise<Loaded<T>> {
+  let hasEnded = false
+  const timer = setTimeout(async () => {
+    const copy = await readCopy()
+    if (copy && !hasEnded) show(copy)
+  }, PATIENCE_MS)
+  return loading.finally(() => {
+    hasEnded = true
+    clearTimeout(timer)
+  })
 }
 
 /** An answer may be older than a change that left the queue while it was under way: it is then asked for again. */
@@ -44,6 +64,24 @@ async function loadWithWaiting<T>(userId: string, load: () => Promise<Loaded<T>>
 }
 
 export const rememberPage = (userId: string, page: FullNote) => noteCacheSet(userId, `note:${page.id}`, page)
+
+function creationOf(noteId: string, waiting: readonly NoteOp[]) {
+  const creation = waiting.find((op) => op.kind === 'create' && isOpOfPage(op, noteId))
+  return creation?.kind === 'create' ? localPage(creation.body, null) : undefined
+}
+
+export async function pageOnDevice(userId: string, noteId: string) {
+  // In this order: a save that leaves the queue in between is in the cache by then.
+  const waiting = await waitingNoteOps(userId)
+  const page = (await noteCacheGet<FullNote>(userId, `note:${noteId}`)) ?? creationOf(noteId, waiting)
+  return page && pageWithAll(page, waiting)
+}
+
+export async function pageListOnDevice(userId: string, notebookId: string) {
+  const waiting = await waitingNoteOps(userId)
+  const pages = await noteCacheGet<Note[]>(userId, `pages:${notebookId}`)
+  return pages && listWithAll(pages, notebookId, waiting)
+}
 
 /** A page with all that was written on this device and has not reached the server. */
 export async function loadPage(
@@ -64,9 +102,9 @@ export async function loadPage(
     }
   })
 
-  const creation = waiting.find((op) => op.kind === 'create' && isOpOfPage(op, noteId))
-  if (notFound && !creation) throw notFound
-  const page = value ?? (creation?.kind === 'create' ? localPage(creation.body, null) : undefined)
+  const unborn = creationOf(noteId, waiting)
+  if (notFound && !unborn) throw notFound
+  const page = value ?? unborn
   return { value: page && pageWithAll(page, waiting), offline }
 }
 

@@ -41,6 +41,14 @@ export const isOpOfPage = (op: NoteOp, noteId: string) => op.kind !== 'todo' && 
 export const isSameText = (one: NoteText, other: NoteText) =>
   one.title === other.title && JSON.stringify(one.content) === JSON.stringify(other.content)
 
+/** Ticks travel on their own and are laid over a loaded page: they don't make it another text. */
+const withoutTicks = ({ title, content }: NoteText) =>
+  JSON.stringify([title, content], (name, value) => (name === 'checked' ? undefined : value))
+
+/** Whether a waiting save holds something that a text written on from `writtenOn` has never seen. */
+export const isUnseenSave = (waiting: NoteOp, writtenOn: NoteText) =>
+  waiting.kind === 'save' && withoutTicks(waiting.body) !== withoutTicks(writtenOn)
+
 /** A merged save stays based on the version that the first unsent change was based on. */
 export function mergeNoteOps(old: NoteOp | undefined, next: NoteOp): NoteOp {
   if (old?.kind === 'save' && next.kind === 'save') {

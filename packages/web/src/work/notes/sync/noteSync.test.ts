@@ -113,6 +113,19 @@ describe('the queue', () => {
     expect([...older.sent(), ...newer.sent()]).toEqual([create, tick('done')])
   })
 
+  it('keeps the texts of two windows on one page apart, each on the version it began with', async () => {
+    const { queue, send, sent } = await queueWith([])
+    await queue.enqueue(save('links'), textOf('alt'))
+    await queue.enqueue(save('rechts'), textOf('alt'))
+    await queue.enqueue(save('links, mehr'), textOf('links'))
+    send.mockImplementationOnce(() =>
+      queue.enqueue(save('rechts, mehr'), textOf('rechts')).then(() => savedAs(2)),
+    )
+    await queue.flush()
+    expect(sent()).toEqual([save('links, mehr'), save('rechts, mehr')])
+    expect(await queue.pending()).toEqual([])
+  })
+
   it('goes on sending when the device keeps nothing', async () => {
     const refuse = () => Promise.reject(new DOMException('', 'UnknownError'))
     const store = withMemoryFallback({

@@ -2,7 +2,7 @@ import type { FullNote, Note, NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
-import { rescueKey, type NoteOp, type RescueCopy } from './noteOps'
+import { rescueKey, type NoteOp, type NoteText, type RescueCopy } from './noteOps'
 import {
   createNoteDbStore,
   createNoteMemoryStore,
@@ -95,9 +95,14 @@ export async function flushNoteQueue() {
 }
 
 /** Puts a change on the device. Work that may end after its session names the firm in which it began. */
-export async function keepNoteOp(userId: string, op: NoteOp, tenantId = currentTenantId()) {
+export async function keepNoteOp(
+  userId: string,
+  op: NoteOp,
+  tenantId = currentTenantId(),
+  writtenOn?: NoteText,
+) {
   const queue = noteQueueFor(userId, tenantId)
-  await queue.enqueue(op)
+  await queue.enqueue(op, writtenOn)
   await count(queue)
 }
 

@@ -2,6 +2,7 @@ import { isAbortError, isApiError } from '@/api/errors'
 import { withDeviceLock } from '@/offline/outbox'
 import { reportUnless } from '@/platform/failures'
 import {
+  isUnseenSave,
   mergeNoteOps,
   noteOpKey,
   rebaseNoteOp,
@@ -9,6 +10,7 @@ import {
   type DroppedOp,
   type NoteOp,
   type NoteSyncOp,
+  type NoteText,
   type RescueCopy,
 } from './noteOps'
 import { plainCopy, type NoteSyncStore } from './noteStores'
@@ -24,10 +26,13 @@ export interface FlushResult {
   dropped: string[]
 }
 
+/** An unusable answer is the sign-in page of a guest network, not our server. */
+export const isUnreached = (failure: unknown) =>
+  isApiError(failure) && (failure.isNetwork || failure.code === 'unusable_answer')
+
 /** `unreached`: the server has not seen the change. `busy`: it may take it later. `refused`: it never will. */
 function kindOfFailure(failure: unknown): 'unreached' | 'busy' | 'refused' {
-  // An unusable answer is the sign-in page of a guest network, not our server.
-  if (!isApiError(failure) || failure.isNetwork || failure.code === 'unusable_answer') return 'unreached'
+  if (!isApiError(failure) || isUnreached(failure)) return 'unreached'
   return failure.status >= 500 || failure.status === 408 || failure.status === 429 ? 'busy' : 'refused'
 }
 
@@ -58,16 +63,21 @@ export class NoteSyncQueue {
     return this.locked(async () => (await this.store.ops()).sort((one, other) => one.seq - other.seq))
   }
 
-  enqueue(change: NoteOp): Promise<void> {
+  /**
+   * A save replaces a waiting one only if it was written on from it. That of another window keeps its own record:
+   * the server then meets the two as a conflict, and keeps both texts.
+   */
+  enqueue(change: NoteOp, writtenOn?: NoteText): Promise<void> {
     const op = plainCopy(change)
     const key = noteOpKey(op)
     return this.locked(async () => {
       const records = await this.store.ops()
-      const stored = records.find((record) => record.key === key)
+      const alike = records.filter((record) => noteOpKey(record.op) === key)
+      const stored = alike.find((record) => !writtenOn || !isUnseenSave(record.op, writtenOn))
       // Behind those of other windows too, whose counters began at other times.
       if (!stored) this.seq = Math.max(this.seq, ...records.map(({ seq }) => seq)) + 1
       await this.store.putOp({
-        key,
+        key: stored?.key ?? (alike.length > 0 ? `${key}:${this.seq}` : key),
         seq: stored?.seq ?? this.seq,
         op: mergeNoteOps(stored?.op, op),
         attempts: stored?.attempts ?? 0,
