@@ -60,7 +60,6 @@ test('a text for a page that was deleted meanwhile goes onto a new one', async (
   await page.reload()
   await notes.button('Als neue Seite anlegen').click()
   await expect(notes.text).toHaveText('Tür 78 cm')
-  await notes.back()
-  await page.reload()
+  await page.goto('/notizen')
   await expect(notes.cards.filter({ hasText: 'Tür 78 cm' })).toHaveCount(1)
 })
