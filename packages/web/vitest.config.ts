@@ -12,7 +12,7 @@ export default defineProject({
     environment: 'happy-dom',
     // Each file gets a fresh context in a running process: a process of its own costs five times as much.
     pool: 'vmForks',
-    setupFiles: ['src/testing/leaveNoMocks.ts'],
+    setupFiles: ['src/testing/everyFile.ts'],
     env: { TZ: 'Europe/Berlin' },
   },
 })

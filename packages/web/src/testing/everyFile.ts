@@ -1,0 +1,8 @@
+import { afterAll, vi } from 'vitest'
+
+// The runner holds a `vi.doMock` back until the next import. Without this one, that would be the next test file's.
+afterAll(() => vi.importActual('node:os'))
+
+// Vue passes over a listener that was added in the millisecond in which the event began. No person is that fast, but
+// a test is, now and then: so every event counts as later than all listeners.
+Object.defineProperty(Event.prototype, '_vts', { value: Infinity, writable: true, configurable: true })
