@@ -19,6 +19,8 @@ export default defineConfig({
     viewport: { width: 1440, height: 900 },
     locale: 'de-DE',
     timezoneId: 'Europe/Berlin',
+    // A worker fetches the whole app for each test, and hides requests from `page.route`. Who works offline allows it.
+    serviceWorkers: 'block',
     screenshot: 'only-on-failure',
     // Recording costs every test a good part of its time: after a failure, run that test with `--trace on`.
     trace: 'off',

@@ -7,6 +7,8 @@ const searchOn = (page: Page) => ({
   hits: page.getByRole('listbox', { name: 'Treffer' }).getByRole('option'),
 })
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a sentence finds a paper; its chips can be removed; back leads to the same hit', async ({
   page,
   signIn,

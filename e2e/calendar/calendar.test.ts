@@ -144,7 +144,7 @@ test('a guest takes the calendar along as a file and a subscription, and adds no
 })
 
 test.describe('on a phone', () => {
-  test.use({ ...PHONE, serviceWorkers: 'block' })
+  test.use({ ...PHONE })
 
   test('a held finger adds an event, and the days around today stay without network', async ({
     page,
@@ -194,7 +194,7 @@ test.describe('on a phone', () => {
 })
 
 test.describe('in another time zone', () => {
-  test.use({ timezoneId: 'America/Los_Angeles', serviceWorkers: 'block' })
+  test.use({ timezoneId: 'America/Los_Angeles' })
 
   test('whole days stay where they are, and times move, even over midnight', async ({ page, signIn }) => {
     const { button, period, column } = calendarOn(page)

@@ -36,6 +36,8 @@ async function joinAndOpen(page: Page, api: APIRequestContext) {
   return (await PDFDocument.load(await file.body())).getPages()
 }
 
+test.use({ serviceWorkers: 'allow' })
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
 

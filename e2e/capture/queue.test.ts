@@ -70,6 +70,8 @@ async function askServer({ url }: RunningServer) {
 
 const titlesOf = (documents: { title: string }[]) => documents.map(({ title }) => title).sort()
 
+test.use({ serviceWorkers: 'allow' })
+
 test('what was captured without network arrives after the phone has died, each file once', async ({
   server,
   openBrowser,

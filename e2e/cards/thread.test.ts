@@ -14,8 +14,6 @@ const KIND_FILES = readdirSync(CARDS_ROOM, { recursive: true, withFileTypes: tru
   .filter((name) => /Card(View)?\.vue$/.test(name))
 
 // The service worker would fetch all code ahead, and hide the page's own requests.
-test.use({ serviceWorkers: 'block' })
-
 test('a step is confirmed without one of its items, and another with a corrected input', async ({
   page,
   signIn,

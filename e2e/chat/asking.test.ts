@@ -26,6 +26,8 @@ async function storedMessages(api: APIRequestContext) {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
+test.use({ serviceWorkers: 'allow' })
+
 test('an answer streams in and leads to its source; the question is taken back, and the undo undoes that', async ({
   page,
   server,

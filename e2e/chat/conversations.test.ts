@@ -41,8 +41,6 @@ test('a conversation is renamed, pinned, found again on a phone and deleted', as
 })
 
 test.describe('on a bad line', () => {
-  test.use({ serviceWorkers: 'block' })
-
   test('overview and actions come with the network, and a conversation opens at the second try', async ({
     page,
     context,

@@ -37,6 +37,8 @@ async function centreOf(part: Locator, whole: Locator) {
   }
 }
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a pressed value shows its place on the paper, is corrected, and the paper is filed', async ({
   page,
   signIn,

@@ -1,7 +1,5 @@
 import { expect, test } from '../testing/fixtures'
 
-test.use({ serviceWorkers: 'block' })
-
 test('starts documents from a template and from a sentence, and finds them again', async ({
   page,
   signIn,
@@ -11,7 +9,7 @@ test('starts documents from a template and from a sentence, and finds them again
   await signIn('member', '/dokumente')
   const recent = page.getByRole('region', { name: 'Zuletzt bearbeitet' })
   await expect(recent.getByRole('link').first()).toBeVisible()
-  expect(scripts.filter((address) => address.includes('richText'))).toEqual([])
+  expect(scripts.filter((address) => address.includes('tiptap'))).toEqual([])
 
   await page
     .getByRole('region', { name: 'Neues Dokument' })

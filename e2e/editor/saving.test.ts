@@ -4,6 +4,8 @@ import { addLetter, letterOn } from './openLetter'
 
 const LINES = ['Sehr geehrte Frau Hofer,', 'die Küche ist fertig.', 'Mit freundlichen Grüßen']
 
+test.use({ serviceWorkers: 'allow' })
+
 test('two people write, one gets the conflict and merges, and both texts survive', async ({
   page,
   browser,

@@ -4,8 +4,6 @@ import type { Page } from '@playwright/test'
 import { expect, test, type Person } from '../testing/fixtures'
 import { enterPassword } from '../testing/signInForm'
 
-test.use({ serviceWorkers: 'block' }) // requests that pass through a worker can't be held back
-
 const SECRET = 'Befund vom Hausarzt'
 const SECRET_COUNT = 77
 

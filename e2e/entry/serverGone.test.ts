@@ -2,6 +2,8 @@ import { startServer } from '@vandrel/local-server'
 import { expect, test } from '../testing/fixtures'
 import { runFolders } from '../testing/runFolders'
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a start page without its scripts says so, and starts as soon as the server answers', async ({
   page,
 }) => {

@@ -94,8 +94,6 @@ test.describe('where a sign-in leads', () => {
 })
 
 test.describe('ten calls at once refresh the token only once', () => {
-  test.use({ serviceWorkers: 'block' })
-
   /** What the server answers to ten calls that begin together. */
   async function answersToTenCalls(page: Page) {
     const answers: string[] = []

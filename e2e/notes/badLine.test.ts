@@ -2,8 +2,6 @@ import type { FullNote, NoteVersion } from '@vandrel/shared/wire/notes'
 import { expect, test } from '../testing/fixtures'
 import { notesOn } from './notesPage'
 
-test.use({ serviceWorkers: 'block' })
-
 test('what two windows write on one page without network both reaches the server', async ({
   page,
   context,

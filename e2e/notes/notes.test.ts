@@ -134,8 +134,6 @@ test('a colleague reads a shared notebook, but cannot write in it', async ({ pag
 })
 
 test.describe(() => {
-  test.use({ serviceWorkers: 'block' })
-
   test('a version is restored only once nothing waits, and a refused text can be taken over again', async ({
     page,
     signIn,

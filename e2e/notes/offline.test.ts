@@ -4,6 +4,8 @@ import { expect, test } from '../testing/fixtures'
 import { signInByForm } from '../testing/signInForm'
 import { notesOn } from './notesPage'
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a page made and written without network arrives once when the browser is next started', async ({
   apiAs,
   baseURL,

@@ -4,8 +4,6 @@ import { expect, test } from '../testing/fixtures'
 import { playAnswer } from '../testing/playedAnswer'
 import { notesOn } from './notesPage'
 
-test.use({ serviceWorkers: 'block' })
-
 test('the assistant proposes to-dos, and they are made as I have edited them', async ({ page, signIn }) => {
   const { button, text } = notesOn(page)
   await signIn('owner', '/')

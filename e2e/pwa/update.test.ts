@@ -7,6 +7,8 @@ import { cp, readFile, writeFile } from 'node:fs/promises'
 const shells = (page: Page) =>
   page.evaluate(async () => (await caches.keys()).filter((name) => name.startsWith('zandro-shell-')))
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a new version waits for the user, then takes over and clears the old one away', async ({
   page,
 }, testInfo) => {
