@@ -144,7 +144,7 @@ test('a guest takes the calendar along as a file and a subscription, and adds no
 })
 
 test.describe('on a phone', () => {
-  test.use({ ...PHONE })
+  test.use(PHONE)
 
   test('a held finger adds an event, and the days around today stay without network', async ({
     page,

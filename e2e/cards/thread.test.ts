@@ -13,7 +13,6 @@ const KIND_FILES = readdirSync(CARDS_ROOM, { recursive: true, withFileTypes: tru
   .map(({ name }) => name)
   .filter((name) => /Card(View)?\.vue$/.test(name))
 
-// The service worker would fetch all code ahead, and hide the page's own requests.
 test('a step is confirmed without one of its items, and another with a corrected input', async ({
   page,
   signIn,

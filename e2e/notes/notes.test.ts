@@ -133,47 +133,45 @@ test('a colleague reads a shared notebook, but cannot write in it', async ({ pag
   await expect(notes.button('Neue Seite')).toBeHidden()
 })
 
-test.describe(() => {
-  test('a version is restored only once nothing waits, and a refused text can be taken over again', async ({
-    page,
-    signIn,
-  }) => {
-    const notes = notesOn(page)
-    const restoreOldest = async () => {
-      await notes.button('Wiederherstellen').last().click()
-      await notes.button('Ja, wiederherstellen').click()
-    }
-    let trouble: 'cut' | 'refused' | null = 'cut'
-    await page.route('**/api/notes/*', (route) => {
-      if (route.request().method() !== 'PUT' || !trouble) return route.fallback()
-      return trouble === 'cut' ? route.abort() : route.fulfill({ status: 403, json: {} })
-    })
-    await signIn('owner', '/notizen')
-    await notes.book('Baustellen').click()
-    await notes.button('Aufmaß Küche Hofer').click()
-    await notes.title.fill('Verschrieben')
-    await expect(notes.waiting).toBeVisible()
-
-    await notes.button('Verlauf').click()
-    await restoreOldest()
-    await expect(page.getByText('noch nicht gespeichert')).toBeVisible()
-    trouble = null
-    await restoreOldest()
-    await expect(notes.title).toHaveValue('Aufmaß Küche Hofer')
-    await expect(notes.text).not.toContainText('nicht im Winkel')
-    await page.reload()
-    await expect(notes.text).toContainText('Fensterwand')
-    await expect(notes.text).not.toContainText('nicht im Winkel')
-
-    trouble = 'refused'
-    await notes.title.fill('Neu gemessen')
-    await expect(page.getByText('Nicht gespeichert ·')).toBeVisible()
-    await expect(page.getByText('Dein Text liegt als Rettungskopie auf dem Gerät.')).toBeVisible()
-    trouble = null
-    await page.reload()
-    await notes.button('Übernehmen').click()
-    await expect(page.getByRole('region', { name: 'Rettungskopie' })).toBeHidden()
-    await page.reload()
-    await expect(notes.title).toHaveValue('Neu gemessen')
+test('a version is restored only once nothing waits, and a refused text can be taken over again', async ({
+  page,
+  signIn,
+}) => {
+  const notes = notesOn(page)
+  const restoreOldest = async () => {
+    await notes.button('Wiederherstellen').last().click()
+    await notes.button('Ja, wiederherstellen').click()
+  }
+  let trouble: 'cut' | 'refused' | null = 'cut'
+  await page.route('**/api/notes/*', (route) => {
+    if (route.request().method() !== 'PUT' || !trouble) return route.fallback()
+    return trouble === 'cut' ? route.abort() : route.fulfill({ status: 403, json: {} })
   })
+  await signIn('owner', '/notizen')
+  await notes.book('Baustellen').click()
+  await notes.button('Aufmaß Küche Hofer').click()
+  await notes.title.fill('Verschrieben')
+  await expect(notes.waiting).toBeVisible()
+
+  await notes.button('Verlauf').click()
+  await restoreOldest()
+  await expect(page.getByText('noch nicht gespeichert')).toBeVisible()
+  trouble = null
+  await restoreOldest()
+  await expect(notes.title).toHaveValue('Aufmaß Küche Hofer')
+  await expect(notes.text).not.toContainText('nicht im Winkel')
+  await page.reload()
+  await expect(notes.text).toContainText('Fensterwand')
+  await expect(notes.text).not.toContainText('nicht im Winkel')
+
+  trouble = 'refused'
+  await notes.title.fill('Neu gemessen')
+  await expect(page.getByText('Nicht gespeichert ·')).toBeVisible()
+  await expect(page.getByText('Dein Text liegt als Rettungskopie auf dem Gerät.')).toBeVisible()
+  trouble = null
+  await page.reload()
+  await notes.button('Übernehmen').click()
+  await expect(page.getByRole('region', { name: 'Rettungskopie' })).toBeHidden()
+  await page.reload()
+  await expect(notes.title).toHaveValue('Neu gemessen')
 })
