@@ -114,7 +114,8 @@ test('hands-free reads the answer aloud and listens again, until "Stopp"', async
   const devices = await watchDevices(page)
   const server = await playServerEars(page)
   await signIn('member', '/einstellungen/sprache')
-  await page.getByRole('switch', { name: 'Freisprechen als Standard' }).check()
+  await page.getByRole('switch', { name: 'Freisprechen als Standard' }).click()
+  await expect(page.getByRole('switch', { name: 'Freisprechen als Standard' })).toBeChecked()
   await page.getByText('Neuer Pendro').click()
 
   await speak()

@@ -30,7 +30,8 @@ test('a speech model is loaded, tried and deleted; the voice is heard; the site 
   await button('Probe hören').click()
   await expect.poll(devices.spoken).toContain('liegt im Ordner Halle 3.')
 
-  await page.getByRole('switch', { name: 'Baustellen-Modus auf diesem Gerät' }).check()
+  await page.getByRole('switch', { name: 'Baustellen-Modus auf diesem Gerät' }).click()
+  await expect(page.getByRole('switch', { name: 'Baustellen-Modus auf diesem Gerät' })).toBeChecked()
   await page.reload()
   await expect(page.getByText('1,1×').first()).toBeVisible()
   await expect(page.locator('html')).toHaveAttribute('data-site', 'on')

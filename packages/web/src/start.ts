@@ -58,5 +58,5 @@ export async function startApp() {
 /** What was written without network goes out even if the notes are never opened again. */
 async function sendWaitingNotes() {
   const sync = await import('./work/notes/sync/noteSync').catch(ignoring(isLoadFailure))
-  await sync?.flushNoteQueue()
+  await sync?.flushNoteQueueAnew()
 }

@@ -15,6 +15,7 @@ import {
   droppedNoteOps,
   enqueueNoteOp,
   flushNoteQueue,
+  flushNoteQueueAnew,
   keepNoteOp,
   pendingNoteOps,
   readRescueCopy,
@@ -178,6 +179,20 @@ describe('on the device', () => {
     expect((await readRescueCopy(user, 'page'))?.body.title).toBe('b')
     signIn('other')
     expect(droppedNoteOps.value).toEqual([])
+  })
+
+  it('a change goes out when the network returns while its first try is still failing', async () => {
+    const doomed = lateAnswer<NoteSaveResult>()
+    const saving = vi
+      .spyOn(notesApi, 'save')
+      .mockReturnValueOnce(doomed.promise)
+      .mockResolvedValue(savedAs(2))
+    const firstTry = enqueueNoteOp(user, save('a'))
+    await vi.waitFor(() => expect(saving).toHaveBeenCalled())
+    const onReturn = flushNoteQueueAnew()
+    doomed.refuse(noNetwork())
+    await Promise.all([firstTry, onReturn])
+    expect([saving.mock.calls.length, pendingNoteOps.value]).toEqual([2, 0])
   })
 
   it('a page shows its waiting text, and without network the text that was last saved', async () => {

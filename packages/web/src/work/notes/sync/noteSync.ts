@@ -94,6 +94,12 @@ export async function flushNoteQueue() {
   await count(queue)
 }
 
+/** For a network that has just returned: a flush that began without it is bound to fail, and joining it sends nothing. */
+export async function flushNoteQueueAnew() {
+  await currentQueue()?.idle()
+  await flushNoteQueue()
+}
+
 /** Puts a change on the device. Work that may end after its session names the firm in which it began. */
 export async function keepNoteOp(
   userId: string,

@@ -92,6 +92,11 @@ export class NoteSyncQueue {
     return (this.flushing ??= this.rounds())
   }
 
+  /** Ends when no flush is running any more. */
+  async idle() {
+    await Promise.allSettled([this.flushing])
+  }
+
   /** The drops that the user has not heard of; from now on they count as told. */
   takeUntoldDrops(): Promise<DroppedOp[]> {
     return this.locked(async () => {
