@@ -1,0 +1,27 @@
+import type { ActionLibrary } from '@vandrel/shared/wire/actions'
+import type { Schedule, ScheduleBody, ScheduleRunResult } from '@vandrel/shared/wire/schedules'
+import { apiRequest } from '../client'
+import { path } from '../path'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
+
+/** Recurring jobs for the assistant. */
+export const schedulesApi = {
+  list: (signal?: AbortSignal) =>
+    apiRequest<Schedule[]>('GET', '/api/schedules', { signal }).then(usableList),
+  get: (id: string, signal?: AbortSignal) =>
+    apiRequest<Schedule>('GET', path`/api/schedules/${id}`, { signal }).then(usableRecord),
+  create: (body: ScheduleBody) => apiRequest<Schedule>('POST', '/api/schedules', { body }).then(usableRecord),
+  patch: (id: string, body: ScheduleBody | { enabled: boolean }) =>
+    apiRequest<Schedule>('PATCH', path`/api/schedules/${id}`, { body }).then(usableRecord),
+  remove: (id: string) => apiRequest('DELETE', path`/api/schedules/${id}`),
+  run: (id: string) =>
+    apiRequest<ScheduleRunResult>('POST', path`/api/schedules/${id}/run`, {
+      body: {},
+      timeoutMs: 120_000,
+    }).then(usableRecord),
+  schedulableActions: (q?: string, signal?: AbortSignal) =>
+    apiRequest<Pick<ActionLibrary, 'items'>>('GET', '/api/actions/library', {
+      query: { schedulable: true, q: q || undefined, limit: 500 },
+      signal,
+    }).then(usablePage),
+}
