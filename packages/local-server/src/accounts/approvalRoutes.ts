@@ -27,8 +27,9 @@ export function waitingBrowserRoutes(api: OpenApi, server: Server) {
 
   api.post('/auth/login/app', async (c) => {
     const input = await readInput(c)
-    if (!tickets.read(input.text('ticket', { max: 2000 }), 'second-step')) throw ticketOver()
-    return c.json(await poll(input.text('id'), input.text('browserToken')))
+    const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'second-step')
+    if (!ticket) throw ticketOver()
+    return c.json(await poll(input.text('id'), input.text('browserToken'), ticket.for))
   })
 
   api.post('/auth/login/app/device', async (c) => {
@@ -44,18 +45,18 @@ export function waitingBrowserRoutes(api: OpenApi, server: Server) {
       input.text('signature'),
     )
     tickets.spend(ticket)
-    return c.json(await signIn(ticket.u))
+    return c.json(await signIn(ticket.u, ticket.for))
   })
 
-  async function poll(id: string, browserToken: string): Promise<LoginPollResult> {
+  async function poll(id: string, browserToken: string, tenantId?: string): Promise<LoginPollResult> {
     const answer = approvals.poll(id, browserToken)
-    return answer.status === 'approved' ? signIn(answer.userId) : answer
+    return answer.status === 'approved' ? signIn(answer.userId, tenantId) : answer
   }
 
-  function signIn(userId: string) {
+  function signIn(userId: string, tenantId?: string) {
     const account = accounts(server).get(userId)
     if (!account) throw forbidden()
-    return startSession(server, account)
+    return startSession(server, account, tenantId)
   }
 }
 

@@ -153,6 +153,11 @@ export function securitySettingsRoutes(api: Api, server: Server) {
 
   api.put('/settings/app-login-required', requireAdmin, async (c) => {
     const required = (await readInput(c)).flag('required')
+    const { account } = c.var.session
+    if (required && (!account.totpSecret || devicesOf(server, account.id).length === 0)) {
+      const message = 'Kopple zuerst Dein eigenes Handy und schalte die Zwei-Schritt-Anmeldung ein.'
+      throw new Refusal(409, 'own_phone_first', message)
+    }
     tenants(server).patch(c.var.session.tenant.id, { phoneRequired: required })
     return c.json({ required })
   })

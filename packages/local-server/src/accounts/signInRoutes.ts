@@ -1,17 +1,14 @@
-import type { Context } from 'hono'
-import type { AuthSession, FirstPasswordChallenge, LoginChallenge } from '@vandrel/shared/wire/session'
+import type { FirstPasswordChallenge } from '@vandrel/shared/wire/session'
 import type { Server } from '../core/server'
 import type { OpenApi } from '../core/subject'
 import { accounts, type Account } from '../core/tenants'
 import { readInput } from '../http/input'
-import { invalid, Refusal, sessionOver } from '../http/refusal'
-import { phoneApprovals } from './approvals'
-import { devicesOf } from './devices'
+import { forbidden, invalid, Refusal, sessionOver } from '../http/refusal'
+import { afterPassword, mayUseCode } from './afterPassword'
 import { hashPassword, passwordMatches } from './passwords'
 import { secondFactorMatches } from './secondFactor'
 import { findByLogin, issueToken, readSession, startSession } from './tokens'
 
-const SECOND_STEP_MS = 10 * 60_000
 const FIRST_PASSWORD_MS = 30 * 60_000
 /** A token that ran out this recently still gets a new one: the device was asleep, not gone. */
 const REFRESH_GRACE_MS = 30 * 24 * 3_600_000
@@ -19,7 +16,6 @@ const REFRESH_GRACE_MS = 30 * 24 * 3_600_000
 /** The ways in that need no token yet. */
 export function signInRoutes(api: OpenApi, server: Server) {
   const { throttle, tickets } = server
-  const approvals = phoneApprovals(server)
 
   api.post('/auth/login', async (c) => {
     const input = await readInput(c)
@@ -31,7 +27,7 @@ export function signInRoutes(api: OpenApi, server: Server) {
     const account = findByLogin(server, login)
     if (await passwordMatches(password, account?.passwordHash ?? null)) {
       throttle.succeeded(key)
-      return c.json(await afterPassword(c, account!))
+      return c.json(await afterPassword(server, c, account!))
     }
     if (account?.startCode && (await startCodeMatches(account, password))) {
       throttle.succeeded(key)
@@ -53,7 +49,7 @@ export function signInRoutes(api: OpenApi, server: Server) {
     const passwordHash = await hashPassword(checkedPassword(input.secret('password')))
     tickets.spend(ticket!)
     const changed = accounts(server).patch(account.id, { passwordHash, startCode: null })
-    return c.json(await afterPassword(c, changed))
+    return c.json(await afterPassword(server, c, changed))
   })
 
   api.post('/auth/login/2fa', async (c) => {
@@ -62,6 +58,9 @@ export function signInRoutes(api: OpenApi, server: Server) {
     const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'second-step')
     const account = ticket && accounts(server).get(ticket.u)
     if (!ticket || !account?.totpSecret) throw ticketOver()
+    if (!mayUseCode(server, account)) {
+      throw forbidden('Deine Firma verlangt, dass Du die Anmeldung am Handy bestätigst.')
+    }
 
     const key = `code:${account.id}`
     throttle.begin(key)
@@ -70,7 +69,7 @@ export function signInRoutes(api: OpenApi, server: Server) {
     }
     throttle.succeeded(key)
     tickets.spend(ticket)
-    return c.json(await startSession(server, account))
+    return c.json(await startSession(server, account, ticket.for))
   })
 
   api.post('/auth/refresh', async (c) => {
@@ -78,18 +77,6 @@ export function signInRoutes(api: OpenApi, server: Server) {
     if (!session) throw sessionOver()
     return c.json({ token: await issueToken(session) })
   })
-
-  /** A right password is enough, unless a phone or an authenticator app vouches for the account. */
-  async function afterPassword(c: Context, account: Account): Promise<AuthSession | LoginChallenge> {
-    const hasPhone = devicesOf(server, account.id).length > 0
-    if (!hasPhone && !account.totpSecret) return startSession(server, account)
-    return {
-      needsTotp: true,
-      ticket: tickets.issue({ u: account.id, k: 'second-step' }, SECOND_STEP_MS),
-      totp: account.totpSecret !== null,
-      ...(hasPhone ? { app: approvals.askPhone(account.id, c.req.header('User-Agent')) } : {}),
-    }
-  }
 }
 
 export function checkedPassword(password: string): string {

@@ -1,4 +1,3 @@
-import { createHash, randomBytes } from 'node:crypto'
 import { isConfidential } from '@vandrel/shared'
 import type {
   ShareLink,
@@ -7,8 +6,9 @@ import type {
   ShareLinkState,
   ShareResourceType,
 } from '@vandrel/shared/wire/shareLinks'
-import { serverTable, type Server } from '../core/server'
-import { firmOf, firmTable, sessionOf, together, type Firm, type Session } from '../core/session'
+import { linkTokens } from '../core/linkTokens'
+import type { Server } from '../core/server'
+import { firmTable, sessionOf, together, type Firm, type Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { notFound } from '../http/refusal'
@@ -45,9 +45,7 @@ export const shareLinks = firmTable<StoredLink>('shareLinks', {
   visibleTo: (session) => (link) => session.role !== 'guest' && resourceOf(session, link) !== undefined,
 })
 
-/** Under the hash of each token: whoever reads the server's data can't open a link with it. */
-const tokens = serverTable<{ id: string; tenantId: string; linkId: string }>('shareTokens')
-const hashOf = (token: string) => createHash('sha256').update(token).digest('hex')
+const tokens = linkTokens('shareTokens')
 
 const refused = (reason: string): ShareLinkCheck => ({ allowed: false, reason, modes: [] })
 const allowed = (...modes: ShareLinkMode[]): ShareLinkCheck => ({ allowed: true, reason: null, modes })
@@ -76,7 +74,6 @@ type Terms = Resource & Pick<StoredLink, 'mode' | 'recipientLabel' | 'passwordHa
 
 /** The token is told here and never again. */
 export function addLink(session: Session, terms: Terms, days: number) {
-  const token = randomBytes(24).toString('base64url')
   return together(session, () => {
     const link = shareLinks(session).add({
       ...terms,
@@ -87,8 +84,7 @@ export function addLink(session: Session, terms: Terms, days: number) {
       uses: 0,
       lastUsedAt: null,
     })
-    tokens(session.server).put({ id: hashOf(token), tenantId: session.tenant.id, linkId: link.id })
-    return { link, token }
+    return { link, token: tokens.issue(session, link.id) }
   })
 }
 
@@ -121,10 +117,9 @@ export function describeLink(link: StoredLink): ShareLink {
 
 /** The working link of a token. One that has ended looks like one that never was. */
 export function openLink(server: Server, token: string): { link: StoredLink; maker: Session } {
-  const entry = tokens(server).get(hashOf(token))
-  const firm = entry && firmOf(server, entry.tenantId)
-  const link = firm && shareLinks(firm).get(entry.linkId)
-  const maker = link && stateOf(link) === 'active' && makerOf(firm, link)
+  const entry = tokens.find(server, token)
+  const link = entry && shareLinks(entry.firm).get(entry.linkId)
+  const maker = link && stateOf(link) === 'active' && makerOf(entry.firm, link)
   if (!maker) throw notFound('Dieser Link ist nicht (mehr) gültig.')
   return { link, maker }
 }

@@ -7,6 +7,14 @@ export interface TwoFactorState {
   recoveryLeft: number
 }
 
+/** What an authenticator app needs for the account. It lives only while it is shown. */
+export interface TwoFactorEnrolment {
+  /** The shared secret as base32 text, for typing. */
+  secret: string
+  /** The same as a link that opens the app. */
+  otpauth: string
+}
+
 export interface AdminPerson {
   userId: string
   name: string

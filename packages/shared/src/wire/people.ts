@@ -8,6 +8,50 @@ export interface FirmMember {
   isMe: boolean
 }
 
+/** An open invitation to the firm. */
+export interface Invitation {
+  id: string
+  /** Null when whoever has the link may come. */
+  email: string | null
+  role: UserRole
+  expiresAt: string
+}
+
+export interface InvitationRequest {
+  email: string | null
+  role: UserRole
+  /** The last day on which the invited person may work here. */
+  accessUntil?: string
+  sendMail?: true
+}
+
+export interface InviteResult {
+  invite: Invitation
+  /** Where the link leads. It is told only here. */
+  path: string
+  mailed: boolean
+}
+
+/** What an invitation tells whoever has its link. */
+export interface InvitationPreview {
+  /** May be empty. */
+  invitedBy: string
+  tenantName: string
+  role: UserRole
+  /** Empty for an invitation that is only a link. */
+  email: string
+  /** The address has an account already. */
+  accountExists: boolean
+}
+
+export interface InvitationAcceptance {
+  /** Only when the invitation has none. */
+  email?: string
+  /** Only for a new account. */
+  name?: string
+  password: string
+}
+
 export interface PeopleGroup {
   id: string
   name: string

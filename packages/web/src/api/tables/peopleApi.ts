@@ -1,4 +1,4 @@
-import type { TwoFactorState } from '@vandrel/shared/wire/accounts'
+import type { TwoFactorEnrolment, TwoFactorState } from '@vandrel/shared/wire/accounts'
 import type {
   DocumentReview,
   HandoverPreview,
@@ -55,7 +55,7 @@ export const peopleApi = {
     apiRequest<Deadline>('PUT', path`/api/deadlines/${deadlineId}/owner`, { body: { ownerId } }),
 
   twoFactor: (signal?: AbortSignal) => apiRequest<TwoFactorState>('GET', '/api/auth/2fa', { signal }),
-  twoFactorSetup: () => apiRequest<{ secret: string; otpauth: string }>('POST', '/api/auth/2fa/setup'),
+  twoFactorSetup: () => apiRequest<TwoFactorEnrolment>('POST', '/api/auth/2fa/setup'),
   twoFactorEnable: (code: string) =>
     apiRequest<{ recoveryCodes: string[] }>('POST', '/api/auth/2fa/enable', { body: { code } }),
   twoFactorDisable: (code: string) => apiRequest('POST', '/api/auth/2fa/disable', { body: { code } }),

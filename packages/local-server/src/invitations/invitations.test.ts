@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { demoPassword, demoPeople } from '../accounts/demoPeople'
+import { totpCode } from '../accounts/totp'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let chief: string
+beforeAll(async () => {
+  server = await startTestServer()
+  chief = await server.openFirm('Malerei Sommer', 'sommer@maler.example')
+})
+afterAll(() => server.stop())
+
+async function invite(terms: object, token = chief) {
+  const { status, body } = await server.call('POST', '/invites', terms, token)
+  return { status, id: body.invite?.id, link: `/auth/invites/${body.path?.split('/').at(-1)}` }
+}
+const accept = (link: string, body: object) => server.call('POST', `${link}/accept`, body)
+
+it('makes one person a member of the firm, once', async () => {
+  const { link } = await invite({ email: 'Lea@Maler.example', role: 'member' })
+  expect((await server.call('GET', link)).body).toEqual({
+    invitedBy: 'Probe Person',
+    tenantName: 'Malerei Sommer',
+    role: 'member',
+    email: 'lea@maler.example',
+    accountExists: false,
+  })
+  const person = { name: 'Lea Lang', password: 'Rauhfaser-1984' }
+  expect((await accept(link, { ...person, password: 'kurz' })).status).toBe(422)
+  const { body } = await accept(link, person)
+  expect(body).toMatchObject({ user: { role: 'member' }, tenant: { name: 'Malerei Sommer' } })
+  expect((await accept(link, person)).status).toBe(404)
+  expect((await server.call('GET', '/invites', undefined, chief)).body.items).toEqual([])
+  expect((await invite({ email: 'lea@maler.example' })).status).toBe(409)
+  expect((await invite({ email: 'x@maler.example' }, body.token)).status).toBe(403)
+})
+
+it('adds the firm to an account only after its password and its second factor', async () => {
+  const { login, totpSecret } = demoPeople.secondFactor
+  const { link } = await invite({ email: login, role: 'guest' })
+  expect((await server.call('GET', link)).body.accountExists).toBe(true)
+  expect((await accept(link, { password: 'falsch' })).status).toBe(403)
+  const { body } = await accept(link, { password: demoPassword })
+  expect(body).toMatchObject({ needsTotp: true, totp: true })
+  expect(body.token).toBeUndefined()
+  const code = { ticket: body.ticket, code: totpCode(totpSecret) }
+  expect((await server.call('POST', '/auth/login/2fa', code)).body.tenant.name).toBe('Malerei Sommer')
+})
+
+it('ends a link when the invitation is withdrawn or sent again', async () => {
+  const first = await invite({ email: 'tim@maler.example' })
+  const second = await invite({ email: 'tim@maler.example' })
+  expect((await server.call('GET', first.link)).status).toBe(404)
+  expect((await server.call('DELETE', `/invites/${second.id}`, undefined, chief)).status).toBe(204)
+  expect((await accept(second.link, { name: 'Tim', password: 'Rauhfaser-1984' })).status).toBe(404)
+})

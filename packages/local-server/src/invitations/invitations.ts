@@ -1,0 +1,65 @@
+import type { Invitation } from '@vandrel/shared/wire/people'
+import { findByLogin } from '../accounts/tokens'
+import { linkTokens } from '../core/linkTokens'
+import type { Server } from '../core/server'
+import { firmTable, together, type Firm, type Session } from '../core/session'
+import { accounts, currentMembership } from '../core/tenants'
+import { Refusal } from '../http/refusal'
+
+const LIFETIME_MS = 14 * 86_400_000
+
+export interface StoredInvitation extends Invitation {
+  accessUntil: string | null
+  invitedBy: string
+}
+
+export const invitations = firmTable<StoredInvitation>('invitations', {
+  missing: 'Diese Einladung gibt es nicht mehr.',
+})
+const tokens = linkTokens('invitationTokens')
+
+const isOpen = ({ expiresAt }: StoredInvitation) => Date.parse(expiresAt) > Date.now()
+
+export const openInvitations = (firm: Firm) => invitations(firm).list(isOpen).reverse()
+
+export function describeInvitation({ id, email, role, expiresAt }: StoredInvitation): Invitation {
+  return { id, email, role, expiresAt }
+}
+
+export const alreadyMember = () =>
+  new Refusal(409, 'already_member', 'Diese Person gehört schon zur Firma. Sie meldet sich einfach an.')
+
+/** A second invitation to the same address takes the place of the first, whose link ends. */
+export function invite(
+  session: Session,
+  terms: Pick<StoredInvitation, 'email' | 'role' | 'accessUntil'>,
+): { invitation: StoredInvitation; token: string } {
+  const { server, tenant, account } = session
+  const known = terms.email && findByLogin(server, terms.email)
+  if (known && currentMembership(server, tenant.id, known.id)) throw alreadyMember()
+  return together(session, () => {
+    const earlier = terms.email && invitations(session).find(({ email }) => email === terms.email)
+    if (earlier) withdraw(session, earlier.id)
+    const expiresAt = new Date(Date.now() + LIFETIME_MS).toISOString()
+    const invitation = invitations(session).add({ ...terms, expiresAt, invitedBy: account.id })
+    return { invitation, token: tokens.issue(session, invitation.id) }
+  })
+}
+
+/** Also after it was accepted: an invitation is for one person. */
+export function withdraw(firm: Firm, id: string) {
+  invitations(firm).remove(id)
+  tokens.revoke(firm, id)
+}
+
+/** The invitation that a link leads to, with the name of whoever sent it. */
+export function findInvitation(server: Server, token: string) {
+  const entry = tokens.find(server, token)
+  const invitation = entry && invitations(entry.firm).get(entry.linkId)
+  if (!invitation || !isOpen(invitation)) {
+    const message =
+      'Sie ist abgelaufen, zurückgezogen oder schon angenommen. Bitte lass Dir eine neue schicken.'
+    throw new Refusal(404, 'invitation_over', message)
+  }
+  return { firm: entry.firm, invitation, invitedBy: accounts(server).get(invitation.invitedBy)?.name ?? '' }
+}

@@ -1,0 +1,104 @@
+import type { InvitationPreview, InviteResult } from '@vandrel/shared/wire/people'
+import { validateEmail } from '@vandrel/shared'
+import { afterPassword } from '../accounts/afterPassword'
+import { newAccount } from '../accounts/newAccount'
+import { hashPassword, passwordMatches } from '../accounts/passwords'
+import { checkedPassword } from '../accounts/signInRoutes'
+import { findByLogin } from '../accounts/tokens'
+import { requireAdmin, type Subject } from '../core/subject'
+import { accounts, currentMembership, joinTenant } from '../core/tenants'
+import { readInput, type Input } from '../http/input'
+import { forbidden, invalid, Refusal } from '../http/refusal'
+import {
+  alreadyMember,
+  describeInvitation,
+  findInvitation,
+  invitations,
+  invite,
+  openInvitations,
+  withdraw,
+} from './invitations'
+
+export default {
+  openRoutes(api, server) {
+    api.get('/auth/invites/:token', (c) => {
+      const { firm, invitation, invitedBy } = findInvitation(server, c.req.param('token'))
+      const { email, role } = invitation
+      return c.json({
+        invitedBy,
+        role,
+        tenantName: firm.tenant.name,
+        email: email ?? '',
+        accountExists: email !== null && findByLogin(server, email) !== undefined,
+      } satisfies InvitationPreview)
+    })
+
+    api.post('/auth/invites/:token/accept', async (c) => {
+      const token = c.req.param('token')
+      const input = await readInput(c)
+      const email = findInvitation(server, token).invitation.email ?? readEmail(input)
+      const password = input.secret('password')
+      const known = findByLogin(server, email)
+      const key = `login:${email}`
+      if (known) {
+        server.throttle.begin(key)
+        if (!(await passwordMatches(password, known.passwordHash))) {
+          const message = 'Mit dieser E-Mail gibt es schon ein Konto, und das Passwort passt nicht dazu.'
+          throw new Refusal(403, 'wrong_password', message)
+        }
+        server.throttle.succeeded(key)
+      }
+      const name = known ? '' : input.text('name', { label: 'Der Name', max: 120 })
+      const passwordHash = known ? null : await hashPassword(checkedPassword(password))
+
+      const joined = server.store.together(() => {
+        const { firm, invitation } = findInvitation(server, token) // it may have ended while the hash was made
+        const { id: tenantId } = firm.tenant
+        const existing = findByLogin(server, email)
+        if (existing?.id !== known?.id)
+          throw new Refusal(409, 'email_taken', 'Bitte versuche es noch einmal.')
+        if (existing && currentMembership(server, tenantId, existing.id)) throw alreadyMember()
+        const account =
+          existing ?? accounts(server).put(newAccount({ name, email, passwordHash, homeTenantId: tenantId }))
+        const { role, accessUntil } = invitation
+        joinTenant(server, { tenantId, userId: account.id, role, accessUntil })
+        withdraw(firm, invitation.id)
+        return { account, tenantId }
+      })
+      return c.json(await afterPassword(server, c, joined.account, joined.tenantId))
+    })
+  },
+
+  routes(api) {
+    api.get('/invites', requireAdmin, (c) =>
+      c.json({ items: openInvitations(c.var.session).map(describeInvitation) }),
+    )
+
+    api.post('/invites', requireAdmin, async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const role = input.oneOf('role', ['owner', 'admin', 'member', 'guest'], 'member')
+      if (role === 'owner' && session.role !== 'owner') {
+        throw forbidden('Inhaber kann nur die Inhaberin oder der Inhaber einladen.')
+      }
+      const email = input.has('email') && input.values.email !== null ? readEmail(input) : null
+      const accessUntil = input.date('accessUntil')
+      const { invitation, token } = invite(session, { email, role, accessUntil })
+      // This server sends no mail.
+      const result = { invite: describeInvitation(invitation), path: `/einladung/${token}`, mailed: false }
+      return c.json(result satisfies InviteResult, 201)
+    })
+
+    api.delete('/invites/:id', requireAdmin, (c) => {
+      withdraw(c.var.session, invitations(c.var.session).require(c.req.param('id')).id)
+      return c.body(null, 204)
+    })
+  },
+} satisfies Subject
+
+function readEmail(input: Input): string {
+  const email = input.text('email', { label: 'Die E-Mail-Adresse', max: 200 }).toLowerCase()
+  const problem = validateEmail(email)
+  if (problem) throw invalid('email', problem)
+  return email
+}
