@@ -1,29 +1,7 @@
 import type { DocTypeId } from '../documents/documentTypes'
 import type { ApprovalRole } from '../forms/formTemplates'
 import { formatNumber } from '../money/germanFormat'
-
-export interface WorkflowCondition {
-  /** A fact of the document, or `amountGross` for its gross amount. */
-  readonly field: string
-  readonly op: 'eq' | 'neq' | 'gt' | 'gte' | 'lt' | 'lte' | 'contains'
-  readonly value: number | string
-}
-
-export type WorkflowStep =
-  | { readonly kind: 'approval'; readonly label: string; readonly role: ApprovalRole }
-  | {
-      readonly kind: 'task'
-      readonly label: string
-      readonly taskKind: 'custom'
-      readonly dueInDays: number
-    }
-
-/** What happens, in this order, when a document of a type is filed and every condition holds. */
-export interface WorkflowDefinition {
-  readonly trigger: { readonly event: 'document.filed'; readonly docType: DocTypeId }
-  readonly conditions: readonly WorkflowCondition[]
-  readonly steps: readonly WorkflowStep[]
-}
+import type { WorkflowDefinition } from './workflowDefinition'
 
 /** A workflow that a trade's pack brings along. */
 export interface WorkflowTemplate {

@@ -1,0 +1,28 @@
+import type { AutomationOverview, AutomationTemplate } from '@vandrel/shared/wire/automations'
+import type { Workflow, WorkflowRun, WorkflowRunDetail } from '@vandrel/shared/wire/workflows'
+import { apiRequest } from '../client'
+import { path } from '../path'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
+
+/** The overview of what runs by itself, the ready-made workflows, and the history of each workflow. */
+export const automationsApi = {
+  overview: (signal?: AbortSignal) =>
+    apiRequest<AutomationOverview>('GET', '/api/automations', { signal }).then(usablePage),
+  templates: (signal?: AbortSignal) =>
+    apiRequest<AutomationTemplate[]>('GET', '/api/automations/templates', { signal }).then(usableList),
+  /** The new workflow is switched off. */
+  fromTemplate: (templateId: string) =>
+    apiRequest<Workflow>('POST', path`/api/automations/templates/${templateId}`, { body: {} }).then(
+      usableRecord,
+    ),
+  pause: () =>
+    apiRequest<AutomationOverview>('POST', '/api/automations/pause', { body: {} }).then(usablePage),
+  resume: () =>
+    apiRequest<AutomationOverview>('POST', '/api/automations/resume', { body: {} }).then(usablePage),
+  runs: (workflowId: string, signal?: AbortSignal) =>
+    apiRequest<WorkflowRun[]>('GET', path`/api/workflows/${workflowId}/runs`, { signal }).then(usableList),
+  run: (workflowId: string, runId: string, signal?: AbortSignal) =>
+    apiRequest<WorkflowRunDetail>('GET', path`/api/workflows/${workflowId}/runs/${runId}`, { signal }).then(
+      usableRecord,
+    ),
+}
