@@ -1,11 +1,12 @@
 import { isRecord, toCents, toEuros } from '@vandrel/shared'
 import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
-import type { Session } from '../core/session'
+import { together, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { counts, directionOf, documents, documentsOf } from '../documents/documents'
 import { readInput } from '../http/input'
+import { addProjectFolders, packsOf } from '../packs/projectFolders'
 import { describeTask, tasksFor } from '../tasks/tasks'
 import { cases, type StoredCase } from './cases'
 
@@ -30,16 +31,22 @@ export default {
     })
 
     api.post('/cases', async (c) => {
+      const { session } = c.var
       const input = await readInput(c)
-      const record = cases(c.var.session).add({
-        kind: input.oneOf('kind', CASE_KINDS, 'project'),
-        name: input.text('name', NAME),
-        number: input.optionalText('number', NUMBER),
-        status: 'active',
-        meta: null,
-        createdAt: new Date().toISOString(),
+      const packs = await packsOf(session)
+      const record = together(session, () => {
+        const added = cases(session).add({
+          kind: input.oneOf('kind', CASE_KINDS, 'project'),
+          name: input.text('name', NAME),
+          number: input.optionalText('number', NUMBER),
+          status: 'active',
+          meta: null,
+          createdAt: new Date().toISOString(),
+        })
+        for (const pack of packs) addProjectFolders(session, pack, added)
+        return added
       })
-      return c.json(describe(c.var.session, record), 201)
+      return c.json(describe(session, record), 201)
     })
 
     api.get('/cases/:id', (c) => {

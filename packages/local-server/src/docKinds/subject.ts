@@ -3,7 +3,7 @@ import type { DocKind, DocKindField, DocKindInput, DocKindMatch } from '@vandrel
 import { firmTable, together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { findDocument, textOf, type StoredDocument } from '../documents/documents'
-import { freeKey, newField } from '../folders/fieldRoutes'
+import { withColumns } from '../folders/fieldRoutes'
 import { addFolder, folders } from '../folders/folders'
 import { Input, readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
@@ -61,13 +61,7 @@ function addKind(session: Session, { name, keywords, fields }: DocKindInput): St
       folders(session).find(
         (one) => one.kind === 'folder' && !one.isInbox && !one.parentId && isSameName(one.name, name),
       ) ?? addFolder(session, { name, createdBy: session.account.id })
-    const columns = [...folder.fields]
-    for (const { label, type } of fields) {
-      if (columns.some((column) => isSameName(column.label, label))) continue
-      const order = 1 + Math.max(-1, ...columns.map((column) => column.order))
-      columns.push(newField({ key: freeKey(label, columns), label, type, order }))
-    }
-    folders(session).patch(folder.id, { fields: columns })
+    folders(session).patch(folder.id, { fields: withColumns(folder.fields, fields) })
     return docKinds(session).add({ name, keywords, folderId: folder.id })
   })
 }

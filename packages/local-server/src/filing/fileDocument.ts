@@ -78,10 +78,11 @@ function choosePlace(
   rule?: ZoneRule,
 ): Place | undefined {
   const places = foldersOf(firm).filter((folder) => mayReceive(firm, folder, document))
-  const byType = places.find(
-    ({ docTypes, direction }) =>
-      docTypes.includes(document.docType) && (!direction || direction === directionOf(firm, document)),
-  )
+  const takesType = ({ docTypes, direction }: StoredFolder) =>
+    docTypes.includes(document.docType) && (!direction || direction === directionOf(firm, document))
+  // A folder below a project is no place for the papers of another one.
+  const projectOf = (folder: StoredFolder) => accessOf(firm, folder).project?.caseId ?? null
+  const byType = places.find((folder) => takesType(folder) && projectOf(folder) === null)
   const byRule = places.find(({ id }) => id === rule?.then.folderId)
   // Every member may write the inbox's rules, and every upload passes them: they must not bring payslips to light.
   const revealsIt =
@@ -90,7 +91,8 @@ function choosePlace(
   const byZone = places.find(({ id }) => id === zone?.folderId)
   if (byZone) return { folder: byZone, by: 'zone', reason: `über die Ablagezone „${zone?.name}“` }
 
-  const byProject = places.find(({ caseId }) => caseId !== null && caseId === document.caseId)
+  const ofProject = document.caseId ? places.filter((one) => projectOf(one) === document.caseId) : []
+  const byProject = ofProject.find(takesType) ?? ofProject.find(({ caseId }) => caseId === document.caseId)
   if (byProject && !byType?.sensitive) return { folder: byProject, by: 'project', reason: '' }
   return (
     byType && {

@@ -98,6 +98,20 @@ function readChanges(input: Input): Partial<FolderField> {
   }
 }
 
+type WantedColumn = Pick<FolderField, 'label'> & Partial<FolderField>
+
+/** A folder's columns with those that it lacks at the end. One of the same name is there already, whatever its key. */
+export function withColumns(present: readonly FolderField[], wanted: readonly WantedColumn[]): FolderField[] {
+  const columns = [...present]
+  for (const { key, label, ...more } of wanted) {
+    const name = label.toLowerCase()
+    if (columns.some((one) => one.key === key || one.label.toLowerCase() === name)) continue
+    const order = 1 + Math.max(-1, ...columns.map((one) => one.order))
+    columns.push(newField({ ...more, key: key ?? freeKey(label, columns), label, order }))
+  }
+  return columns
+}
+
 export function freeKey(name: string, fields: readonly FolderField[]): string {
   const base = normalizeSearchText(name).replaceAll(' ', '_').slice(0, 60) || 'feld'
   const taken = [...BUILT_IN_KEYS, ...fields.map(({ key }) => key)]

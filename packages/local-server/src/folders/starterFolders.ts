@@ -54,6 +54,9 @@ export function addStarterFolders(firm: Firm) {
 
 export const folderColorOf = (tone?: Tone) => FOLDER_COLORS.find((color) => color === tone) ?? 'yellow'
 
+export const columnsOf = ({ fields = [] }: Pick<PackFolder, 'fields'>) =>
+  fields.map(({ options = [], ...field }) => ({ ...field, options: [...options] }))
+
 export function addPackFolder(
   firm: Firm,
   template: Omit<PackFolder, 'key'> & { key?: string },
@@ -80,9 +83,7 @@ export function addPackFolder(
     // This server can't tell a topic: „Fahrzeuge“ would get every letter, whatever it is about.
     docTypes: template.topics ? [] : [...docTypes],
     sensitive: docTypes.some(isSensitiveDocType),
-    fields: (template.fields ?? []).map(({ options = [], ...field }, order) =>
-      newField({ ...field, options: [...options], order }),
-    ),
+    fields: columnsOf(template).map((field, order) => newField({ ...field, order })),
     ...more,
   })
   for (const child of template.children ?? []) addPackFolder(firm, child, { parentId: folder.id })

@@ -1,18 +1,24 @@
 import type { DropZoneDef, IndustryPack, PackFolder } from '@vandrel/shared'
+import { cases } from '../cases/cases'
 import { newlyKept } from '../core/collection'
 import { together, wholeFirm, type Session } from '../core/session'
 import { refileInbox } from '../filing/backfill'
+import { withColumns } from '../folders/fieldRoutes'
 import { folders } from '../folders/folders'
-import { addPackFolder, folderColorOf } from '../folders/starterFolders'
+import { addPackFolder, columnsOf, folderColorOf } from '../folders/starterFolders'
 import { forms } from '../forms/forms'
 import { NEW_PENDRO, pendros } from '../pendro/profiles'
 import type { Rows } from '../storage/rows'
 import { workflows } from '../workflows/workflows'
 import { addZone, zones, type StoredZone } from '../zones/zones'
-import { markApplied, type FromPack } from './packs'
+import { isConfidential, markApplied, type FromPack } from './packs'
+import { addProjectFolders } from './projectFolders'
 
 /** How many of each were missing, and how many documents of the inbox found a place afterwards. */
-export type PackChanges = Record<'folders' | 'zones' | 'forms' | 'workflows' | 'profiles' | 'refiled', number>
+export type PackChanges = Record<
+  'folders' | 'columns' | 'zones' | 'forms' | 'workflows' | 'profiles' | 'refiled',
+  number
+>
 
 /**
  * Creates what the firm still lacks of a pack. It has a thing already when the pack once made it, whatever it
@@ -45,8 +51,13 @@ export function applyPack(session: Session, pack: IndustryPack): PackChanges {
     }
 
     markApplied(firm, pack.id)
+    const ofProjects = cases(firm)
+      .where('status', 'active')
+      .map((project) => addProjectFolders(firm, pack, project))
+      .reduce((sum, added) => sum + added, 0)
     return {
-      folders: tree.added,
+      folders: tree.added + ofProjects,
+      columns: tree.addedColumns,
       zones: missingIn(zones(firm), wantedZones).map((zone) => addZone(firm, zone)).length,
       forms: missingIn(forms(firm), wantedForms).map((one) => forms(firm).add(kept(one))).length,
       workflows: missingIn(workflows(firm), wantedWorkflows).map((one) => workflows(firm).add(kept(one)))
@@ -70,7 +81,7 @@ const missingIn = <Row extends Named & { id: string }, Wanted extends Named>(
 
 /** Gives the firm's folder for each of the pack's keys. */
 function addMissingFolders(session: Session, pack: IndustryPack) {
-  const tree = { ids: new Map<string, string>(), added: 0 }
+  const tree = { ids: new Map<string, string>(), added: 0, addedColumns: 0 }
 
   function place(template: PackFolder, parentId: string | null) {
     const packKey = `${pack.id}/${template.key}`
@@ -81,7 +92,12 @@ function addMissingFolders(session: Session, pack: IndustryPack) {
         (one) =>
           one.parentId === parentId && one.kind === (template.kind ?? 'folder') && isSameName(one, template),
       )
-    if (!folder) {
+    if (folder) {
+      const fields = withColumns(folder.fields, columnsOf(template))
+      const missing = fields.length - folder.fields.length
+      if (missing > 0) folders(wholeFirm(session)).patch(folder.id, { fields })
+      tree.addedColumns += missing
+    } else {
       folder = addPackFolder(
         session,
         { ...template, children: [] },
@@ -96,12 +112,6 @@ function addMissingFolders(session: Session, pack: IndustryPack) {
   for (const template of pack.folders) place(template, null)
   return tree
 }
-
-/** What is filed there tells of people's health or employment, so it begins closed to all but administrators. */
-const isConfidential = ({ documentTypes }: IndustryPack, { key }: PackFolder) =>
-  documentTypes.some(
-    ({ folderKey, dataClass }) => folderKey === key && (dataClass === 'health' || dataClass === 'personnel'),
-  )
 
 function zoneDetails(zone: DropZoneDef, folderIds: ReadonlyMap<string, string>): Partial<StoredZone> {
   return {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { PACK_IDS } from '@vandrel/shared'
 import { ACTIONS_BY_PACK, GENERAL_ACTIONS } from '@vandrel/shared/actions'
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
@@ -34,7 +34,7 @@ it('sets a firm up with folders, zones, forms, workflows that are off, and the p
   const { pack, summary } = await apply('bau')
   expect(pack).toMatchObject({ applied: true, folders: 20, dropzones: 5 })
   expect(summary).toBe(
-    `Neu: 10 Ordner, 5 Ablagezonen, ${pack.forms} Formulare, ${pack.workflows} Abläufe (ausgeschaltet) und das Fachwissen.`,
+    `Neu: 10 Ordner, 2 Spalten, 5 Ablagezonen, ${pack.forms} Formulare, ${pack.workflows} Abläufe (ausgeschaltet) und das Fachwissen.`,
   )
 
   expect(await named('/folders', 'Skonto läuft')).toMatchObject({
@@ -90,6 +90,35 @@ it('adds only what is missing, and leaves what the firm has made of the rest', a
   expect((await apply('bau')).summary).toBe('Neu: 1 Ordner.')
   expect((await named('/folders', child.name)).parentId).toBe(child.parentId)
   expect((await records())[0]).toHaveLength(folders.length)
+})
+
+it('gives every project the folders of its trade, for its own papers only', async () => {
+  const { apply, call, get, named } = await newFirm('estrich')
+  const first = await call('POST', '/cases', { name: 'Halle Nord' })
+  await apply('bau')
+  const second = await call('POST', '/cases', { name: 'Halle Süd' })
+  const kept = (await get('/folders')).filter(({ name }: Folder) => name === 'Aufmaß')
+  const projects = await Promise.all(['Halle Nord', 'Halle Süd'].map((name) => named('/folders', name)))
+  expect(projects).toMatchObject([
+    { kind: 'project', caseId: first.id },
+    { kind: 'project', caseId: second.id },
+  ])
+  expect(kept.map(({ parentId }: Folder) => parentId)).toEqual(projects.map(({ id }) => id))
+  expect((await apply('bau')).summary).toBe('Es war schon alles da.')
+
+  const pathOf = async (caseId: string) => {
+    const form = new FormData()
+    form.append('file', new File([`Aufmaß\nRaum 1: 12 m² ${caseId}`], 'a.txt', { type: 'text/plain' }))
+    form.append('caseId', caseId)
+    const { id } = (await call('POST', '/documents', form)).document
+    return vi.waitFor(async () => {
+      const { status, folder } = await get(`/documents/${id}`)
+      expect(status).not.toBe('processing')
+      return folder.path
+    })
+  }
+  expect(await pathOf(second.id)).toEqual(['Projekte', 'Halle Süd', 'Aufmaß'])
+  expect(await pathOf('')).toEqual(['Eingang'])
 })
 
 it('lets every pack join the others without a double or a rule that leads nowhere', async () => {

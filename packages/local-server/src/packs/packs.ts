@@ -1,4 +1,4 @@
-import { PACK_IDS, type PackId } from '@vandrel/shared'
+import { PACK_IDS, type IndustryPack, type PackFolder, type PackId } from '@vandrel/shared'
 import { firmTable, type Firm } from '../core/session'
 
 /** The catalogue is large, so it is read at its first use. */
@@ -28,3 +28,9 @@ export const appliedPackIds = (firm: Firm) => PACK_IDS.filter((id) => appliedPac
 export function markApplied(firm: Firm, id: PackId) {
   if (!appliedPacks(firm).get(id)) appliedPacks(firm).put({ id, appliedAt: new Date().toISOString() })
 }
+
+/** What is filed there tells of people's health or employment, so it begins closed to all but administrators. */
+export const isConfidential = ({ documentTypes }: IndustryPack, { key }: PackFolder) =>
+  documentTypes.some(
+    ({ folderKey, dataClass }) => folderKey === key && (dataClass === 'health' || dataClass === 'personnel'),
+  )
