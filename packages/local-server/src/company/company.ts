@@ -1,32 +1,30 @@
+import { federalStateName, type CompanyTextField } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { firmTable, type Firm } from '../core/session'
 
-export const COMPANY_TEXTS = [
-  'street',
-  'zip',
-  'city',
-  'phone',
-  'managingDirector',
-  'vatId',
-  'taxNumber',
-  'iban',
-  'state',
-] as const
-
-type Details = Pick<CompanyRecord, (typeof COMPANY_TEXTS)[number] | 'smallBusiness'>
+type Details = Pick<CompanyRecord, CompanyTextField | 'state' | 'smallBusiness'>
 
 /** One record per firm, under the firm's id. */
 const companies = firmTable<Partial<Details> & { id: string }>('company')
 
-const UNKNOWN = {
-  ...Object.fromEntries(COMPANY_TEXTS.map((key) => [key, null])),
+const UNKNOWN: Details = {
+  street: null,
+  zip: null,
+  city: null,
+  phone: null,
+  managingDirector: null,
+  vatId: null,
+  taxNumber: null,
+  iban: null,
+  state: null,
   smallBusiness: false,
-} as Details
+}
 
 /** What stands in the firm's letterhead and decides its holidays and taxes. */
 export function companyOf(firm: Firm): CompanyRecord {
   const { id: _id, ...details } = companies(firm).get(firm.tenant.id) ?? { id: '' }
-  return { name: firm.tenant.name, ...UNKNOWN, ...details }
+  const stateName = federalStateName(details.state)
+  return { name: firm.tenant.name, ...UNKNOWN, ...details, ...(stateName && { stateName }) }
 }
 
 export function changeCompany(firm: Firm, changes: Partial<Details>) {

@@ -1,9 +1,9 @@
-import { formatIsoDate, todayIso } from '@vandrel/shared'
+import { formatIsoDate, todayIso, type CompanyTextField } from '@vandrel/shared'
 import type { PdfFormField, PdfFormInfo, SplitSuggestion } from '@vandrel/shared/wire/documentTools'
-import { companyOf, type COMPANY_TEXTS } from '../company/company'
+import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
 
-const DETAILS: [wording: RegExp, detail: (typeof COMPANY_TEXTS)[number] | 'name'][] = [
+const DETAILS: [wording: RegExp, detail: CompanyTextField | 'name'][] = [
   [/^(firma|firmenname|unternehmen)$/, 'name'],
   [/^stra(ß|ss)e(undhausnummer|hausnummer)?$/, 'street'],
   [/^(plz|postleitzahl)$/, 'zip'],

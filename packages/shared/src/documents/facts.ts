@@ -1,3 +1,4 @@
+import { compactIban, formatIban } from '../firm/bankAccount'
 import type { Tone } from '../look/tone'
 import { formatAmount, formatIsoDate, formatNumber } from '../money/germanFormat'
 import { parseAmount } from '../money/parseAmount'
@@ -98,10 +99,8 @@ const plainAmountIn = (text: string) =>
   /^-?\d[\d.,\s]*(€|euro?)?$/i.test(text.trim()) ? parseAmount(text) : null
 
 /** An IBAN in groups of four; any other text as it is. */
-export function groupIban(text: string): string {
-  const iban = text.replace(/\s/g, '').toUpperCase()
-  return /^[A-Z]{2}\d{2}[A-Z\d]{8,30}$/.test(iban) ? iban.replace(/.{4}(?!$)/g, '$& ') : text
-}
+export const groupIban = (text: string) =>
+  /^[A-Z]{2}\d{2}[A-Z\d]{8,30}$/.test(compactIban(text)) ? formatIban(text) : text
 
 /** The keyboard for correcting a fact. */
 export function factInputMode({ valueType }: Pick<Fact, 'valueType'>): 'decimal' | 'numeric' | 'text' {
