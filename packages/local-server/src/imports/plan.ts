@@ -2,6 +2,7 @@ import type { ImportIndexField, MassImportPlan } from '@vandrel/shared/wire/data
 import { readFile, statfs } from 'node:fs/promises'
 import type { Server } from '../core/server'
 import type { StagedFile } from './imports'
+import { readCsv } from './readCsv'
 
 const NO_AI =
   'Auf diesem Rechner ist keine KI eingerichtet: Ich habe nur gezählt. Der Massen-Import lässt sich hier nicht starten, der normale Import schon.'
@@ -56,26 +57,19 @@ async function findIndex(server: Server, files: readonly StagedFile[]): Promise<
     ({ fileName, sizeBytes }) => /\.csv$/i.test(fileName) && sizeBytes <= INDEX_BYTES_MAX,
   )
   for (const { id, fileName } of tables) {
-    const [columns = [], ...rows] = parseTable(await readFile(server.files.upload(id), 'utf8'))
+    const table = readCsv(await readFile(server.files.upload(id), 'utf8'))
+    if (!table) continue
+    const { columns, rows } = table
     const fields = columns.map(
       (column) => COLUMN_WORDS.find(([, words]) => words.test(column))?.[0] ?? 'ignore',
     )
     const fileColumn = fields.indexOf('file')
     if (fileColumn < 0) continue
-    const matched = rows.filter((row) => fileNames.has(row[fileColumn]?.split(/[\\/]/).at(-1) ?? '')).length
+    const matched = rows.filter(({ cells }) =>
+      fileNames.has(cells[fileColumn]?.split(/[\\/]/).at(-1) ?? ''),
+    ).length
     const mapping = Object.fromEntries(columns.map((column, at) => [column, fields[at]!]))
     return { name: fileName, rows: rows.length, matched, columns, mapping }
   }
   return undefined
-}
-
-function parseTable(text: string): string[][] {
-  const separator = /[;,\t]/.exec(text)?.[0] ?? ';'
-  const cells = new RegExp(`(?:"([^"]*(?:""[^"]*)*)"|([^${separator}\\n]*))(${separator}|\\r?\\n|$)`, 'g')
-  const rows: string[][] = [[]]
-  for (const [, quoted, plain = '', end] of text.trim().matchAll(cells)) {
-    rows.at(-1)!.push(quoted?.replaceAll('""', '"') ?? plain.trim())
-    if (end !== separator) rows.push([])
-  }
-  return rows.filter((row) => row.some(Boolean))
 }
