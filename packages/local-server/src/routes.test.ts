@@ -37,9 +37,7 @@ beforeAll(async () => {
   await seedDemoFirm(server, await loadSubjects())
   subjects = [...(await loadSubjects()).values()]
   app = createApp(server, subjects)
-  for (const path of ['/forms', '/workflows']) {
-    await call('POST', path, await issueToken(demoSession('owner'))) // the demo has none of these yet
-  }
+  await call('POST', '/workflows', await issueToken(demoSession('owner'))) // the demo has none yet
 })
 afterAll(() => {
   stopping.abort()

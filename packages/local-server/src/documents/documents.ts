@@ -69,8 +69,10 @@ export const documents = firmTable<StoredDocument>('documents', {
   missing: 'Dieses Dokument gibt es nicht.',
   visibleTo(session) {
     const seen = new Map<string, boolean>()
-    return ({ folderId, createdBy }) => {
-      if (!folderId) return createdBy === session.account.id
+    return ({ folderId, createdBy, source }) => {
+      const isAuthor = createdBy === session.account.id
+      if (isAuthor && source === 'form') return true // one's own leave request lies where only the office looks
+      if (!folderId) return isAuthor
       if (!seen.has(folderId)) seen.set(folderId, folders(session).get(folderId) !== undefined)
       return seen.get(folderId)!
     }

@@ -1,8 +1,58 @@
+import type { FormTemplate, PackFolder } from '@vandrel/shared'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Kept } from '../core/collection'
-import { firmTable } from '../core/session'
-import type { FromPack } from '../packs/packs'
+import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { folders, type StoredFolder } from '../folders/folders'
+import { loadPacks, type FromPack } from '../packs/packs'
 
-type StoredForm = Kept & FromPack & Pick<FormRecord, 'name' | 'description' | 'schema' | 'status'>
+export type StoredForm = Kept & FromPack & Pick<FormRecord, 'name' | 'description' | 'schema' | 'status'>
 
 export const forms = firmTable<StoredForm>('forms', { missing: 'Dieses Formular gibt es nicht mehr.' })
+
+/** One that was filled in. The client id tells a second sending from a second filling. */
+export interface StoredSubmission {
+  id: string
+  formId: string
+  clientId: string | null
+  /** Null when it came over the form's public link. */
+  userId: string | null
+  documentId: string
+  taskTitle: string | null
+  createdAt: string
+}
+
+export const submissions = firmTable<StoredSubmission>('formSubmissions')
+
+export const describeForm = (firm: Firm, { packKey: _packKey, ...form }: StoredForm): FormRecord => ({
+  ...form,
+  submissions: submissions(wholeFirm(firm)).where('formId', form.id).length,
+})
+
+export const isUsableSchema = (schema: Partial<FormTemplate>): schema is FormTemplate =>
+  Array.isArray(schema.fields) &&
+  schema.fields.length > 0 &&
+  schema.fields.every((field) => typeof field?.key === 'string' && typeof field.label === 'string')
+
+/** The keys of the folder for a form, and of those above it, innermost first. */
+function keysOfFolderFor(title: string, all: readonly PackFolder[] = []): string[] {
+  for (const { key, forms: titles, children } of all) {
+    const below = keysOfFolderFor(title, children)
+    if (below.length > 0 || titles?.includes(title)) return [...below, key]
+  }
+  return []
+}
+
+/** The folder that a form's own pack means for it: a leave request is nobody's business but the office's. */
+export async function folderOf(
+  firm: Firm,
+  { packKey = '', schema }: StoredForm,
+): Promise<StoredFolder | undefined> {
+  const pack = Object.values(await loadPacks()).find(({ id }) => packKey.startsWith(`${id}/`))
+  return keysOfFolderFor(schema.title, pack?.folders)
+    .map((key) =>
+      folders(wholeFirm(firm)).find(
+        ({ packKey: folderKey }) => folderKey === key || folderKey === `${pack!.id}/${key}`,
+      ),
+    )
+    .find((folder) => folder)
+}

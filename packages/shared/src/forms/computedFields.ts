@@ -43,8 +43,8 @@ function evalSum(list: string, schema: FormLevel, values: FormValues): ComputedR
     .split(',')
     .flatMap((part) => (part.trim() ? summand(part.trim(), schema, values) : []))
   const total = summands
-    .flatMap(({ entries }) => entries)
-    .reduce<number>((sum, entry) => sum + (fieldNumber(entry) ?? 0), 0)
+    .flatMap(({ field, entries }) => entries.map((entry) => fieldNumber(entry, field?.type) ?? 0))
+    .reduce((sum, number) => sum + number, 0)
   const value = Math.round(total * 100) / 100
   return {
     value,
@@ -52,13 +52,16 @@ function evalSum(list: string, schema: FormLevel, values: FormValues): ComputedR
   }
 }
 
-/** Works out `sum(…)`, `workdays(…)` or `days(…)`. The server's counts are kept under `dateRangeKey`. */
+/** The server's counts by the `dateRangeKey` of their ranges. */
+export type WorkdayCounts = Readonly<Record<string, WorkdayCount>>
+
+/** Works out `sum(…)`, `workdays(…)` or `days(…)`. */
 export function evalComputedField(
   expression: string | null | undefined,
   schema: FormLevel,
   values: FormValues,
   state: string = DEFAULT_FEDERAL_STATE,
-  serverCounts: Readonly<Record<string, WorkdayCount>> = {},
+  serverCounts: WorkdayCounts = {},
 ): ComputedResult {
   const sum = SUM.exec(expression ?? '')
   if (sum) return evalSum(sum[1] ?? '', schema, values)

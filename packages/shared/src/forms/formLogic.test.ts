@@ -103,6 +103,38 @@ it('checks and submits only what is visible, each value in its own type', () => 
   })
 })
 
+it('reads a quantity with its decimal comma, and money as an amount', () => {
+  const fields = [
+    field('laenge', 'number'),
+    field('preis', 'money'),
+    field('summe', 'number', { computed: 'sum(laenge)' }),
+  ]
+  expect(normalizeFormValues({ fields }, { laenge: '3,125', preis: '3,125' })).toEqual({
+    laenge: 3.13,
+    preis: 3125,
+    summe: 3.13,
+  })
+  expect(normalizeFormValues({ fields }, { laenge: '1.234,5' })).toMatchObject({ laenge: 1234.5 })
+})
+
+it('asks for no column that its rule hides', () => {
+  const rows = field('kosten', 'rows', {
+    columns: [
+      field('art', 'text'),
+      field('beleg', 'text', { required: true, showIf: { field: 'art', equals: 'Hotel' } }),
+    ],
+  })
+  expect(validateField(rows, [{ art: 'Fahrt', beleg: '' }])).toBeUndefined()
+  expect(validateField(rows, [{ art: 'Hotel', beleg: '' }])).toBe('Zeile 1, beleg: Bitte ausfüllen.')
+})
+
+it('submits the working days that the server has counted', () => {
+  const leave = { zeitraum: { from: '2026-12-21', to: '2027-01-08' } }
+  const counts = { '2026-12-21|2027-01-08': { workdays: 12, stateName: 'Bayern' } }
+  expect(normalizeFormValues(trip, leave).tage).toBe(13)
+  expect(normalizeFormValues(trip, leave, 'NW', counts).tage).toBe(12)
+})
+
 it('fills in the project only where none stands', () => {
   expect(prefillProjectField(trip, {}, 'Hofer')).toEqual({ Projekt: 'Hofer' })
   expect(prefillProjectField(trip, { Projekt: 'Lang' }, 'Hofer')).toEqual({ Projekt: 'Lang' })

@@ -1,7 +1,7 @@
 import { parseIsoDay } from '../calendar/calendarDay'
 import { DEFAULT_FEDERAL_STATE } from '../calendar/holidays'
 import { isRecord } from '../values/isRecord'
-import { evalComputedField } from './computedFields'
+import { evalComputedField, type WorkdayCounts } from './computedFields'
 import type { FormField, FormFieldKind } from './formTemplates'
 import {
   fieldNumber,
@@ -42,7 +42,7 @@ function rowsProblem(field: FormField, value: unknown): string | undefined {
   if (field.required && rows.length === 0) return 'Bitte mindestens eine Zeile ausfüllen.'
   for (const [index, row] of rows.entries()) {
     for (const column of field.columns ?? []) {
-      const problem = validateField(column, row[column.key])
+      const problem = isFieldVisible(column, row) && validateField(column, row[column.key])
       if (problem) return `Zeile ${index + 1}, ${column.label}: ${problem}`
     }
   }
@@ -66,7 +66,7 @@ export function validateField(field: FormField, value: unknown): string | undefi
   if (type === 'select' && text && options && !options.includes(text))
     return 'Bitte wähle eine der Möglichkeiten.'
   if (!text.trim()) return undefined
-  if ((type === 'number' || type === 'money') && fieldNumber(text) === null)
+  if ((type === 'number' || type === 'money') && fieldNumber(text, type) === null)
     return 'Das ist keine gültige Zahl.'
   return type === 'date' && !parseIsoDay(text) ? 'Das Datum ist nicht gültig.' : undefined
 }
@@ -90,7 +90,13 @@ export function serverFieldErrors({ fields }: FormLevel, details: unknown): Form
 }
 
 /** Null for a field that is left out. */
-function submittedValue(field: FormField, level: FormLevel, values: FormValues, state: string): unknown {
+function submittedValue(
+  field: FormField,
+  level: FormLevel,
+  values: FormValues,
+  state: string,
+  serverCounts?: WorkdayCounts,
+): unknown {
   const value = values[field.key]
   if (field.type === 'rows') {
     const rows = filledRows(field, value).map((row) =>
@@ -98,23 +104,27 @@ function submittedValue(field: FormField, level: FormLevel, values: FormValues, 
     )
     return rows.length > 0 ? rows : null
   }
-  if (field.computed) return evalComputedField(field.computed, level, values, state).value
-  if (field.type === 'number' || field.type === 'money') return fieldNumber(value)
+  if (field.computed) return evalComputedField(field.computed, level, values, state, serverCounts).value
+  if (field.type === 'number' || field.type === 'money') return fieldNumber(value, field.type)
   if (field.type === 'checkbox') return value === true
   if (field.type === 'daterange') return hasBothEnds(value) ? { from: value.from, to: value.to } : null
   return fieldText(value).trim() || null
 }
 
-/** The data that is submitted: visible fields that hold something, each in its own type. */
+/**
+ * The data that is submitted: visible fields that hold something, each in its own type. With the server's counts it
+ * has the working days that the user has seen.
+ */
 export function normalizeFormValues(
   schema: FormLevel,
   values: FormValues,
   state: string = DEFAULT_FEDERAL_STATE,
+  serverCounts?: WorkdayCounts,
 ): FormValues {
   return Object.fromEntries(
     schema.fields
       .filter((field) => isFieldVisible(field, values))
-      .map((field) => [field.key, submittedValue(field, schema, values, state)])
+      .map((field) => [field.key, submittedValue(field, schema, values, state, serverCounts)])
       .filter(([, value]) => value !== null),
   )
 }

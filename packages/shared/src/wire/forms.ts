@@ -33,3 +33,16 @@ export interface FormPrefill {
   /** German texts: where each value came from. */
   sources: Record<string, string>
 }
+
+/** Null once the form can't be filled in without an account any more. */
+export interface PublicFormLink {
+  link: string | null
+}
+
+/** What somebody without an account sees of a form. */
+export interface PublicFormInfo {
+  title: string
+  description: string
+  schema: FormTemplate
+  tenantName: string
+}

@@ -1,0 +1,135 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import {
+  emptyFormValues,
+  normalizeFormValues,
+  validateForm,
+  type FormField,
+  type FormTemplate,
+  type FormValues,
+} from '@vandrel/shared'
+import { PACKS } from '@vandrel/shared/packs'
+import type { FormRecord } from '@vandrel/shared/wire/forms'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let member: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[owner, member] = await Promise.all([archiveOf(server, 'owner'), archiveOf(server, 'member')])
+})
+afterAll(() => server.stop())
+
+const DOT =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+/** What a person would enter, each in the shape that its field gives. */
+function answerTo(field: FormField): unknown {
+  switch (field.type) {
+    case 'checkbox':
+      return true
+    case 'number':
+      return '2,5'
+    case 'money':
+      return '1.250,00'
+    case 'date':
+      return '2026-03-02'
+    case 'daterange':
+      return { from: '2026-03-02', to: '2026-03-06' }
+    case 'select':
+      return field.options?.at(-1)
+    case 'photo':
+    case 'signature':
+      return DOT
+    case 'rows':
+      return [Object.fromEntries((field.columns ?? []).map((column) => [column.key, answerTo(column)]))]
+    default:
+      return `${field.label} steht hier`
+  }
+}
+
+const answersTo = (schema: FormTemplate): FormValues => ({
+  ...emptyFormValues(schema),
+  ...Object.fromEntries(schema.fields.map((field) => [field.key, answerTo(field)])),
+})
+
+const create = async (schema: FormTemplate): Promise<FormRecord> =>
+  (await owner.call('POST', '/forms', { name: schema.title, description: '', schema })).body
+
+it.each(Object.values(PACKS).map(({ id, forms }) => [id, forms] as const))(
+  'files every form of the pack %s once it is filled in',
+  async (_id, packForms) => {
+    expect(packForms.length).toBeGreaterThan(0)
+    for (const schema of packForms) {
+      const values = answersTo(schema)
+      expect([schema.title, validateForm(schema, values)]).toEqual([schema.title, {}])
+      const { id } = await create(schema)
+      const { status, body } = await owner.call('POST', `/forms/${id}/submissions`, {
+        data: normalizeFormValues(schema, values),
+      })
+      expect([schema.title, status, body.document?.docType]).toEqual([
+        schema.title,
+        201,
+        schema.fileTo.docType,
+      ])
+    }
+  },
+)
+
+async function demoForm(name: string): Promise<FormRecord> {
+  return (await owner.get('/forms')).find((form: FormRecord) => form.name === name)
+}
+
+it('files a leave request once, where only the office looks, and asks for its approval', async () => {
+  const { id, submissions } = await demoForm('Urlaubsantrag')
+  const body = {
+    data: { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2026-12-21', to: '2027-01-08' }, arbeitstage: 99 },
+    clientId: randomUUID(),
+  }
+  const answers = await Promise.all([1, 2].map(() => member.call('POST', `/forms/${id}/submissions`, body)))
+  answers.push(await member.call('POST', `/forms/${id}/submissions`, body))
+  const ids = new Set(answers.map((answer) => answer.body.document.id))
+  expect(ids.size).toBe(1)
+  expect((await demoForm('Urlaubsantrag')).submissions).toBe(submissions + 1)
+
+  const paper = await owner.get(`/documents/${[...ids][0]}`)
+  expect(paper.textPreview).toContain('12 Arbeitstage (Feiertage Baden-Württemberg)')
+  expect(paper.folder.path?.join() ?? paper.folder.name).toMatch(/Personal|Anträge/)
+  expect(paper.tasks).toMatchObject([{ kind: 'approve', title: answers[0]!.body.task.title }])
+  expect((await member.get(`/documents/${[...ids][0]}`)).title).toBe('Urlaubsantrag')
+})
+
+it('names the fields that it refuses, and files nothing', async () => {
+  const { id, submissions } = await demoForm('Mängelanzeige')
+  const refused = await owner.call('POST', `/forms/${id}/submissions`, {
+    data: { project: 'Küche', fotos: 'data:image/heic;base64,AAAA' },
+  })
+  expect(refused.status).toBe(422)
+  expect(refused.body.error).toMatchObject({
+    code: 'validation_error',
+    details: { fields: { defect: 'Bitte ausfüllen.', fotos: expect.stringContaining('JPEG') } },
+  })
+  expect((await demoForm('Mängelanzeige')).submissions).toBe(submissions)
+})
+
+it('takes a published form from strangers, without photos and without robots, until the link ends', async () => {
+  const { id } = await demoForm('Mängelanzeige')
+  expect((await member.call('POST', `/forms/${id}/public`, { enabled: true })).status).toBe(403)
+  const { link } = (await owner.call('POST', `/forms/${id}/public`, { enabled: true })).body
+  const path = `/public/forms${link.slice('/f'.length)}`
+  const info = (await server.call('GET', path)).body
+  expect(info).toMatchObject({ title: 'Mängelanzeige', tenantName: 'Tischlerei Kessler' })
+  expect(info.schema.fields.map(({ type }: FormField) => type)).not.toContain('photo')
+
+  const data = { project: 'Küche', defect: 'Tür klemmt', reported_date: '2026-03-02' }
+  const send = (more: object) =>
+    server.call('POST', `${path}/submissions`, { data: { ...data, ...more }, clientId: 'a' })
+  expect((await send({ website: 'http://kauf.example' })).status).toBe(422)
+  expect([await send({}), await send({})]).toMatchObject([{ status: 201 }, { status: 201 }])
+  expect((await demoForm('Mängelanzeige')).submissions).toBe(1)
+
+  await owner.call('POST', `/forms/${id}/public`, { enabled: false })
+  expect([(await server.call('GET', path)).status, (await send({})).status]).toEqual([404, 404])
+})

@@ -1,0 +1,217 @@
+import { writeFileSync } from 'node:fs'
+import {
+  completeDateRanges,
+  countWorkdays,
+  dateRangeKey,
+  docTypeById,
+  docTypeLabel,
+  federalStateName,
+  isRecord,
+  normalizeFormValues,
+  todayIso,
+  validateForm,
+  type FormField,
+  type FormTemplate,
+  type FormValues,
+  type WorkdayCounts,
+} from '@vandrel/shared'
+import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import { cases } from '../cases/cases'
+import { together, wholeFirm, type Firm, type Session } from '../core/session'
+import { currentMembership } from '../core/tenants'
+import { describeSummary } from '../documents/describeDocument'
+import { documents, historyEntry, newDocument, texts, type StoredDocument } from '../documents/documents'
+import { newFact, summarizeFacts } from '../documents/facts'
+import { checkSize } from '../documents/fileTypes'
+import { safeName } from '../exports/zipFile'
+import { fileDocument } from '../filing/fileDocument'
+import { runFileTool } from '../fileTools/runFileTool'
+import type { Input } from '../http/input'
+import { invalid, Refusal } from '../http/refusal'
+import { notify } from '../notifications/notifications'
+import type { WrittenPdf } from '../pdf/writeLetters'
+import { colleaguesOf } from '../people/colleagues'
+import { requestApproval } from '../tasks/approvals'
+import { addTask } from '../tasks/tasks'
+import { sha256Of } from '../uploads/intake'
+import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
+import { answerText, paperOf } from './submissionPaper'
+
+interface Sender {
+  /** In whose name it is filed: who filled it in, or who published the form. */
+  session: Session
+  /** Somebody without an account. */
+  isGuest?: boolean
+  /** The federal state whose holidays count. */
+  state: string
+}
+
+/** Takes a filled-in form once, however often it is sent, and files it as a paper. */
+export async function takeSubmission(
+  { session, isGuest = false, state }: Sender,
+  form: StoredForm,
+  input: Input,
+): Promise<FormSubmissionAnswer & { isRepeated: boolean }> {
+  const firm = wholeFirm(session)
+  const userId = isGuest ? null : session.account.id
+  const clientId = input.optionalText('clientId', { max: 100 })
+  const sentBefore = () =>
+    submissions(firm)
+      .where('formId', form.id)
+      .find((one) => clientId && one.clientId === clientId && one.userId === userId)
+  const earlier = sentBefore()
+  if (earlier) return { ...answerOf(firm, earlier), isRepeated: true }
+
+  const { schema } = form
+  if (!isUsableSchema(schema)) throw invalid('schema', 'Dieses Formular ist nicht vollständig.')
+  const given = input.part('data').values
+  const counts = countsFor(schema, given, state)
+  const values = normalizeFormValues(schema, given, state, counts)
+  checkValues(schema, values)
+
+  const author = isGuest ? 'Über das Web-Formular' : session.account.name
+  const now = new Date().toLocaleString('de-DE', {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+    timeZone: 'Europe/Berlin',
+  })
+  const letter = paperOf(session, { schema, values, state, counts, signature: `${author}, ${now}` })
+  const pdf = await runFileTool(session.server, 'writeLetters', [letter])
+  const folder = await folderOf(firm, form)
+
+  return together(session, () => {
+    const twin = sentBefore() // the same form, sent again while its first sending was being printed
+    if (twin) return { ...answerOf(firm, twin), isRepeated: true }
+    const document = filePaper(session, form, pdf, {
+      caseId: cases(session).get(input.optionalText('caseId'))?.id ?? null,
+      facts: factsOf(schema, values, isGuest ? '' : session.account.name),
+      folderId: folder?.id ?? null,
+    })
+    const submission = submissions(firm).add({
+      formId: form.id,
+      clientId,
+      userId,
+      documentId: document.id,
+      taskTitle: schema.approval ? askForApproval(session, form, document, isGuest) : null,
+      createdAt: document.createdAt,
+    })
+    return { ...answerOf(firm, submission), isRepeated: false }
+  })
+}
+
+const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
+  document: describeSummary(firm, documents(firm).require(documentId)),
+  task: taskTitle === null ? null : { title: taskTitle },
+})
+
+/** Working days as the firm counts them, for the ranges that were entered. */
+const countsFor = (schema: FormTemplate, values: FormValues, state: string): WorkdayCounts =>
+  Object.fromEntries(
+    completeDateRanges(schema, values).map((range) => [
+      dateRangeKey(range),
+      { workdays: countWorkdays(range.from, range.to, state), stateName: federalStateName(state) ?? state },
+    ]),
+  )
+
+const UNREADABLE = 'Dieses Bildformat kann ich nicht ablegen. Nimm bitte ein JPEG oder PNG.'
+
+function checkValues(schema: FormTemplate, values: FormValues) {
+  const fields = validateForm(schema, values)
+  const isPicture = ({ type }: FormField) => type === 'photo' || type === 'signature'
+  for (const { key } of schema.fields.filter(isPicture)) {
+    const value = values[key]
+    if (typeof value === 'string' && /^data:(?!image\/(png|jpeg);base64,)/.test(value))
+      fields[key] = UNREADABLE
+  }
+  if (Object.keys(fields).length === 0) return
+  throw new Refusal(422, 'validation_error', 'Bitte prüfe die markierten Felder.', { fields })
+}
+
+/** What the archive shows of a paper of this type; forms name their fields as documents do. */
+function factsOf(schema: FormTemplate, values: FormValues, author: string) {
+  const known: Record<string, unknown> = {
+    ...values,
+    form_name: schema.title,
+    submitted_date: todayIso(),
+    submitted_by: author,
+  }
+  return docTypeById(schema.fileTo?.docType).fields.flatMap((docField) => {
+    const field = schema.fields.find(({ key }) => key === docField.key)
+    const value = known[docField.key]
+    const text =
+      isRecord(value) || Array.isArray(value) ? '' : field ? answerText(field, value) : String(value ?? '')
+    const evidence = {
+      source: 'form',
+      status: 'confirmed',
+      confidence: 1,
+      page: 1,
+      bbox: null,
+      quote: null,
+    } as const
+    return text ? newFact(docField, text, evidence) : []
+  })
+}
+
+function filePaper(
+  session: Session,
+  { schema }: StoredForm,
+  { bytes, pages, texts: pageTexts }: WrittenPdf,
+  details: Pick<StoredDocument, 'caseId' | 'facts' | 'folderId'>,
+) {
+  checkSize(bytes.length)
+  const firm = wholeFirm(session)
+  const { documentDate, amountGross } = summarizeFacts(details.facts)
+  const document = newDocument({
+    title: schema.title.slice(0, 200),
+    fileName: `${safeName(schema.title)}.pdf`,
+    mime: 'application/pdf',
+    sizeBytes: bytes.length,
+    sha256: sha256Of(bytes),
+    pages,
+    createdBy: session.account.id,
+    source: 'form',
+    status: 'filed',
+    docType: docTypeById(schema.fileTo?.docType).id,
+    typeConfidence: 1,
+    documentDate: documentDate ?? todayIso(),
+    amountGross,
+    history: [historyEntry(session, ['document.created', `${docTypeLabel('formular')} eingereicht`])],
+    ...details,
+  })
+  writeFileSync(session.server.files.original(document.id), bytes, { mode: 0o600 })
+  texts(firm).put({ id: document.id, pages: pageTexts })
+  return fileDocument(firm, documents(firm).put(document), { keepsPlace: true })
+}
+
+/** Asks the first who has the role, may see the paper and didn't write it. Gives the task's title. */
+function askForApproval(
+  session: Session,
+  { schema }: StoredForm,
+  document: StoredDocument,
+  isGuest: boolean,
+) {
+  const role = schema.approval?.role === 'manager' ? 'admin' : schema.approval?.role
+  const authorId = isGuest ? null : session.account.id
+  const able = colleaguesOf(session)
+    .filter(({ account }) => account.id !== authorId)
+    .filter(({ account }) => currentMembership(session.server, session.tenant.id, account.id))
+    .filter(({ membership }) => membership.role === 'owner' || membership.role === 'admin')
+  const assigneeId = (able.find(({ membership }) => membership.role === role) ?? able[0])?.account.id
+  if (!assigneeId) return null // nobody else is there to approve it
+
+  const title = isGuest ? `${schema.title} (Web-Formular)` : `${schema.title} von ${session.account.name}`
+  const request = {
+    title,
+    detail: schema.approval?.label ?? '',
+    documentId: document.id,
+    assigneeId,
+  }
+  if (!isGuest) return requestApproval({ ...session, role: 'admin' }, request).title // the author may not see it any more
+  notify(session, assigneeId, {
+    kind: 'approval',
+    title,
+    body: request.detail,
+    href: `/dokument/${document.id}`,
+  })
+  return addTask(session, { ...request, kind: 'approve' }).title
+}
