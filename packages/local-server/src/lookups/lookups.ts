@@ -1,5 +1,5 @@
-import { lookupListColumns, normalizeSearchText } from '@vandrel/shared'
-import type { LookupEntry, LookupListKey } from '@vandrel/shared/wire/lookups'
+import { compactVatId, lookupListColumns, normalizeSearchText } from '@vandrel/shared'
+import type { LookupEntry, LookupKey, LookupListKey } from '@vandrel/shared/wire/lookups'
 import { firmTable, type Firm } from '../core/session'
 import { notFound } from '../http/refusal'
 
@@ -41,3 +41,23 @@ export function saveCostCenter(firm: Firm, code: string, label: string) {
     ? rows.patch(present.id, { label })
     : rows.add({ list: 'kostenstellen', code, label, keys: [] })
 }
+
+const isNamed = ({ label, keys }: StoredEntry, name: string) =>
+  [label, ...keys.flatMap(({ kind, value }) => (kind === 'alias' ? value : []))].some(
+    (one) => normalizeSearchText(one) === normalizeSearchText(name),
+  )
+
+/** The supplier that a paper comes from: by its VAT id, else by any spelling of its name. */
+export function supplierOf(firm: Firm, name: string | null, vatId?: string): StoredEntry | undefined {
+  const suppliers = lookupEntries(firm).where('list', 'lieferanten')
+  const hasVatId = ({ kind, value, status }: LookupKey) =>
+    kind === 'vat_id' && status === 'confirmed' && value === compactVatId(vatId ?? '')
+  return (
+    suppliers.find(({ keys }) => keys.some(hasVatId)) ??
+    suppliers.find((one) => name !== null && isNamed(one, name))
+  )
+}
+
+/** The supplier's account, once somebody has checked it. */
+export const confirmedAccountOf = (firm: Firm, name: string | null) =>
+  supplierOf(firm, name)?.keys.find(({ kind, status }) => kind === 'iban' && status === 'confirmed')?.value

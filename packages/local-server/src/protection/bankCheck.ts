@@ -11,13 +11,14 @@ import {
 } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { forbidden, invalid } from '../http/refusal'
+import { confirmedAccountOf } from '../lookups/lookups'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 
 const ibanOf = ({ facts }: StoredDocument) =>
   activeFact(facts, ['iban'])?.valueText.replace(/\s/g, '').toUpperCase()
 
 /** Only those about the account that the document names now: a misread one may have been corrected since. */
-const bankTasksOf = (firm: Firm, document: StoredDocument) =>
+export const bankTasksOf = (firm: Firm, document: StoredDocument) =>
   tasks(wholeFirm(firm))
     .where('documentId', document.id)
     .filter(({ bankAlert }) => bankAlert && bankAlert.newIban === ibanOf(document))
@@ -41,10 +42,10 @@ export function checkBankAccount(firm: Firm, document: StoredDocument) {
       (other) => other.createdAt < createdAt && counts(other) && ibanOf(other) && isTrusted(firm, other),
     )
     .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
-  const oldIban = last && ibanOf(last)
+  const partyName = senderOf(firm, document) ?? ''
+  const oldIban = last ? ibanOf(last) : confirmedAccountOf(firm, partyName)
   if (!oldIban || oldIban === newIban || bankTasksOf(firm, document).length > 0) return
 
-  const partyName = senderOf(firm, document) ?? ''
   const page = activeFact(document.facts, ['iban'])?.page
   addTask(firm, {
     kind: 'custom',
@@ -72,7 +73,8 @@ export function decideBankAlert(
 ) {
   if (!isAdminRole(session.role)) throw forbidden('Bestätigen können nur Inhaber oder Verwaltung.')
   if (actionId === 'dismiss') {
-    changeDocument(session, documentId!, {}, ['bank.rejected', 'Bankverbindung nicht bestätigt'])
+    const label = ['Bankverbindung nicht bestätigt', note].filter(Boolean).join(': ')
+    changeDocument(session, documentId!, {}, ['bank.rejected', label])
   } else if (actionId === 'done' && note) {
     changeDocument(session, documentId!, {}, ['bank.confirmed', `Bankverbindung bestätigt: ${note}`])
   } else {

@@ -78,6 +78,28 @@ it('holds back an invoice with another account until somebody who manages has no
   expect(await bankOf(changed)).toBeNull()
 })
 
+it('knows suppliers and their accounts from the master data, and frees a reported invoice with a note', async () => {
+  const invoice = (iban: string) =>
+    owner.upload(
+      `Huber Werkzeuge\nRechnung\nRechnungsdatum: 03.03.2026\nGesamtbetrag: 119,00 €\nUSt-IdNr.: DE285387266\nIBAN: ${iban}`,
+    )
+  const forged = await invoice('DE89 3704 0044 0532 0130 00')
+  const usual = await invoice('DE79 6000 0066 0004 7132 62')
+  expect([forged, usual].map(({ sender }) => sender?.name)).toEqual(Array(2).fill('Werkzeug Huber KG'))
+  expect(await owner.get(`/risk/${usual.id}`)).toMatchObject({ level: 'none', signals: [] })
+  expect((await owner.call('POST', `/risk/${usual.id}/report`, {})).status).toBe(409)
+
+  const at = `/risk/${forged.id}`
+  expect(await owner.get(at)).toMatchObject({ level: 'high', status: 'open', signals: [{}] })
+  expect((await owner.call('POST', `${at}/report`, {})).body.status).toBe('reported')
+  expect((await owner.get(`/documents/${forged.id}/protection`)).bank.hold).toBe('bank_rejected')
+  expect((await owner.call('POST', `${at}/resolve`, { note: ' ' })).status).toBe(422)
+  expect((await owner.call('POST', `${at}/resolve`, { note: 'angerufen' })).body).toMatchObject({
+    level: 'low',
+    status: 'resolved',
+  })
+})
+
 it('tells only those who manage who has looked at a document', async () => {
   const at = `/documents/${(await member.paper('Vogt 61204')).id}/access`
   await member.call('POST', at, { purpose: 'downloaded' })

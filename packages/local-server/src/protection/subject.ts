@@ -27,6 +27,7 @@ import {
   purgeReviewOf,
   retentionOf,
 } from './retention'
+import { decideRisk, riskCheckOf } from './riskCheck'
 
 export default {
   guestsMayWrite: ['/documents/:id/access'],
@@ -87,6 +88,17 @@ export default {
         throw invalid('decisions', 'Die Auswahl ist ungültig.')
       const decision = new Input(entry).oneOf('decision', ['delete', 'keep'])
       return c.json({ results: [decidePurgeReview(c.var.session, document, decision)] })
+    })
+
+    api.get('/risk/:id', (c) =>
+      c.json(riskCheckOf(c.var.session, findDocument(c.var.session, c.req.param('id')))),
+    )
+
+    api.post('/risk/:id/:decision{report|resolve}', async (c) => {
+      const input = await readInput(c)
+      const document = findEditableDocument(c.var.session, c.req.param('id'))
+      const decision = c.req.param('decision') === 'report' ? 'report' : 'resolve'
+      return c.json(decideRisk(c.var.session, document, decision, input.optionalText('note')))
     })
 
     api.get('/documents/:id/access', requireAdmin, (c) => {

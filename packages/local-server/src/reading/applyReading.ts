@@ -3,9 +3,10 @@ import type { Fact } from '@vandrel/shared/wire/documents'
 import { together, type Firm } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { changeDocument, documents, partyIdFor, texts, type StoredDocument } from '../documents/documents'
-import { missingFields, summarizeFacts } from '../documents/facts'
+import { activeFact, missingFields, summarizeFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
 import { proposeLinks } from '../links/links'
+import { supplierOf } from '../lookups/lookups'
 import { checkBankAccount } from '../protection/bankCheck'
 import { notify } from '../notifications/notifications'
 import { askForReview, closeReview } from '../tasks/reviews'
@@ -38,6 +39,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   const { docType, confidence } = typeOf(document, content)
   const facts = factsOf(document, docType, content, firm.tenant.name)
   const { sender, ...summary } = summarizeFacts(facts)
+  const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)
   const question = questionFor(docType, confidence, facts, lines.length > 0)
 
   const filed = together(firm, () => {
@@ -52,7 +54,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
       pages,
       isEinvoice: einvoice !== null,
       facts,
-      senderId: partyIdFor(firm, sender),
+      senderId: partyIdFor(firm, supplier?.label ?? sender),
       dataClass: docType === 'lohnabrechnung' ? 'personnel' : document.dataClass,
     }
     const read = changeDocument(firm, id, changes, ['document.read', `Gelesen als ${docTypeLabel(docType)}`])
