@@ -1,0 +1,64 @@
+import {
+  companyPatch,
+  companyToForm,
+  federalStatesOf,
+  validateCompany,
+  type CompanyErrors,
+  type CompanyForm,
+} from '@vandrel/shared'
+import type { CompanyRecord } from '@vandrel/shared/wire/company'
+import { computed, ref, watch } from 'vue'
+import { useCompanyStore } from '@/stores/company'
+
+const EMPTY_FORM: CompanyForm = {
+  street: '',
+  zip: '',
+  city: '',
+  phone: '',
+  managingDirector: '',
+  vatId: '',
+  taxNumber: '',
+  iban: '',
+  state: '',
+  smallBusiness: false,
+}
+
+/** The form of the company data. It shows errors only after the first try to save, and then follows the typing. */
+export function useCompanyForm() {
+  const company = useCompanyStore()
+  const form = ref<CompanyForm>({ ...EMPTY_FORM })
+  const errors = ref<CompanyErrors>({})
+  let wasTried = false
+  /** What the record said when it was last laid into the form. */
+  let filled = { ...EMPTY_FORM }
+
+  const states = computed(() => federalStatesOf(company.data))
+  const patch = computed(() => (company.data ? companyPatch(company.data, form.value) : {}))
+  const isDirty = computed(() => Object.keys(patch.value).length > 0)
+
+  function fill(record: CompanyRecord | null) {
+    filled = record ? companyToForm(record) : { ...EMPTY_FORM }
+    form.value = { ...filled }
+    errors.value = {}
+    wasTried = false
+  }
+
+  /** Takes over a fresh record, and keeps what was typed meanwhile. */
+  function refresh(record: CompanyRecord) {
+    const typed = Object.entries(form.value).filter(
+      ([key, value]) => value !== filled[key as keyof CompanyForm],
+    )
+    filled = companyToForm(record)
+    form.value = { ...filled, ...Object.fromEntries(typed) }
+  }
+
+  function check() {
+    wasTried = true
+    errors.value = validateCompany(form.value, states.value)
+    return Object.keys(errors.value).length === 0
+  }
+
+  watch(form, () => wasTried && check(), { deep: true })
+
+  return { form, errors, states, patch, isDirty, fill, refresh, check }
+}
