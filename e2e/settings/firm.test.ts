@@ -1,0 +1,106 @@
+import { expect, test } from '../testing/fixtures'
+
+test('company data that can’t be right are refused at their field, and what is right stands in the letterhead', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/einstellungen/firma')
+  const iban = page.getByLabel('IBAN')
+  const letterhead = page.getByRole('region', { name: 'Vorschau der Fußzeile' })
+  const save = page.getByRole('button', { name: 'Speichern' })
+
+  await iban.fill('DE89 3704 0044 0532 0130 01')
+  await expect(iban).not.toHaveAttribute('aria-invalid')
+  await save.click()
+  await expect(iban).toHaveAccessibleDescription('Diese IBAN ist nicht gültig. Bitte prüfe die Eingabe.')
+  await expect(iban).toBeInViewport()
+
+  await iban.fill('de89 3704 0044 0532 0130 00')
+  await expect(iban).not.toHaveAttribute('aria-invalid')
+  await expect(letterhead).toContainText('IBAN DE89 3704 0044 0532 0130 00')
+  await page.getByRole('combobox', { name: 'Bundesland' }).click()
+  await page.getByRole('option', { name: 'Hessen' }).click()
+  await save.click()
+  await expect(
+    page.getByText('Gespeichert. Fristen rechnen jetzt mit den Feiertagen in Hessen.'),
+  ).toBeVisible()
+
+  await page.reload()
+  await expect(iban).toHaveValue('DE89370400440532013000')
+  await expect(save).toBeDisabled()
+})
+
+test('a pack brings its views and folders, and a rule that the server keeps on stays on', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/einstellungen/pakete')
+  const nav = page.getByRole('navigation', { name: 'Ansichten' })
+  const pack = page
+    .getByRole('listitem')
+    .filter({ has: page.getByRole('heading', { name: 'Anwaltskanzlei' }) })
+  await expect(pack).toBeVisible()
+  await expect(nav.getByRole('link', { name: 'Fristenbuch' })).toBeHidden()
+
+  await pack.getByRole('button', { name: 'Einrichten' }).click()
+  await page.getByRole('button', { name: 'Ja, einrichten' }).click()
+  await expect(page.getByText(/^Anwaltskanzlei: Neu: \d+ Ordner/)).toBeVisible()
+  await expect(pack).toContainText('eingerichtet')
+  await expect(nav.getByRole('link', { name: 'Fristenbuch' })).toBeVisible()
+
+  await pack.getByRole('button', { name: 'Regeln des Pakets' }).click()
+  const rules = pack.getByRole('region', { name: 'Fristen-Regeln von Anwaltskanzlei' }).getByRole('switch')
+  await rules.first().uncheck()
+  await expect(pack.getByRole('button', { name: 'Regeln des Pakets · 1 aus' })).toBeVisible()
+  await page.route('**/api/packs/*/items', (route) => route.fulfill({ status: 500 }))
+  await rules.last().click()
+  await expect(page.getByText('Auf dem Server ist etwas schiefgelaufen.')).toBeVisible()
+  await expect(rules.last()).toBeChecked()
+
+  await page.getByRole('link', { name: 'Ablage', exact: true }).click()
+  await expect(page.getByText('Akten & Mandate').first()).toBeVisible()
+})
+
+test('a list of suppliers comes from a German spreadsheet, and never lands among the cost centres', async ({
+  page,
+  signIn,
+}) => {
+  // One byte for each umlaut, semicolons, quotes: as older spreadsheets save it.
+  const table =
+    'Konto;Firma;IBAN\r\n70100;"Möbel ""Süd"" GmbH; Köln";DE89 3704 0044 0532 0130 00\r\n70101;;\r\n'
+  const file = { name: 'lieferanten.csv', mimeType: 'text/csv', buffer: Buffer.from(table, 'latin1') }
+  await signIn('owner', '/stammdaten')
+  const box = page.getByRole('region', { name: 'Import' })
+  const takeOver = box.getByRole('button', { name: 'Übernehmen' })
+  const choose = () => box.locator('input[type=file]').setInputFiles(file)
+
+  await choose()
+  await expect(box).toContainText('Vorschau: 1 neu · 1 ungültig')
+  await expect(box).toContainText('Zeile 2: Möbel "Süd" GmbH; Köln · 70100')
+  await takeOver.click()
+  await expect(page.getByText('Übernommen: 1 neu, 0 geändert, 1 übersprungen.')).toBeVisible()
+  const search = page.getByPlaceholder('Name, IBAN, Kreditor …')
+  await search.fill('DE893704')
+  await expect(page.getByText('IBAN DE89 3704 0044 0532 0130 00 · vorgeschlagen')).toBeVisible()
+
+  await choose()
+  await expect(box).toContainText('Vorschau: 1 unverändert · 1 ungültig')
+  await expect(takeOver).toBeDisabled()
+  await box.getByRole('button', { name: 'Verwerfen' }).click()
+  await search.clear()
+
+  let release = () => {}
+  const isReleased = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/import/preview', async (route) => {
+    await isReleased
+    await route.continue()
+  })
+  await choose()
+  await page.getByRole('radio', { name: 'Kostenstellen' }).click()
+  const answered = page.waitForResponse('**/import/preview')
+  release()
+  await (await answered).finished()
+  await expect(page.getByText('Werkstatt')).toBeVisible()
+  await expect(box).not.toContainText('Vorschau')
+  await expect(box.getByRole('button', { name: 'CSV-Datei wählen' })).toBeVisible()
+})
