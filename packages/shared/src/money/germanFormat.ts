@@ -9,6 +9,10 @@ export function formatEur(amount: number | null | undefined): string {
   return isMissing(amount) ? MISSING : euros.format(amount)
 }
 
+/** "1.000 €", but "99,50 €". */
+export const formatAmountShort = (amount: number) =>
+  Number.isInteger(amount) ? `${formatNumber(amount)} €` : formatEur(amount)
+
 const CURRENCY_CODE = /^[A-Z]{3}$/
 const currencyFormats = new Map<string, Intl.NumberFormat>()
 

@@ -1,4 +1,4 @@
-import { formatNumber, GERMAN_WEEKDAYS, type Tone } from '@vandrel/shared'
+import { formatNumber, type Tone } from '@vandrel/shared'
 
 export { formatShortDateTime } from './time'
 
@@ -23,8 +23,7 @@ export const isAdminRole = (role: string | null | undefined) => role === 'owner'
 
 /* ---------- Schedules ---------- */
 
-/** Monday first: it is day 1 of a schedule. */
-export const WEEKDAYS: readonly string[] = [...GERMAN_WEEKDAYS.slice(1), GERMAN_WEEKDAYS[0]]
+export { scheduleText, WEEKDAYS } from '@vandrel/shared'
 
 export const SCHEDULE_KINDS = {
   daily: 'Täglich',
@@ -33,32 +32,7 @@ export const SCHEDULE_KINDS = {
   monthly: 'Monatlich',
 } as const
 
-export interface Schedule {
-  kind: keyof typeof SCHEDULE_KINDS
-  /** HH:MM */
-  time: string
-  /** 1 (Monday) to 7, for `weekly`. */
-  weekday?: number | null
-  /** Day of the month, for `monthly`. */
-  day?: number | null
-}
-
 export const isTimeOfDay = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
-
-/** "Jeden Mittwoch um 07:30" */
-export function scheduleText({ kind, time, weekday, day }: Schedule): string {
-  const at = `um ${time}`
-  switch (kind) {
-    case 'daily':
-      return `Täglich ${at}`
-    case 'weekdays':
-      return `Werktags ${at}`
-    case 'weekly':
-      return `Jeden ${WEEKDAYS[Math.min(7, Math.max(1, weekday ?? 1)) - 1]} ${at}`
-    case 'monthly':
-      return `Monatlich am ${day ?? 1}. ${at}`
-  }
-}
 
 /* ---------- Numbers ---------- */
 

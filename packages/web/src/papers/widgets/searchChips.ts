@@ -1,5 +1,6 @@
 import {
   DOC_TYPES,
+  formatAmountShort,
   formatIsoDate,
   GERMAN_MONTHS,
   isDocTypeId,
@@ -8,7 +9,6 @@ import {
   type Tone,
 } from '@vandrel/shared'
 import type { ParsedSearchQuery } from '@vandrel/shared/wire/search'
-import { formatAmountShort } from './searchFigures'
 import { collapseBlanks, stripChipPhrase, type SearchChipKind } from './searchPhrases'
 
 /** One thing that the server understood of a search sentence. */

@@ -1,4 +1,4 @@
-import { formatEur, formatNumber } from '@vandrel/shared'
+import { formatNumber } from '@vandrel/shared'
 
 const MILLION = 1_000_000
 
@@ -11,10 +11,6 @@ export function formatCorpusSize(count: number): string {
 }
 
 export const formatMs = (ms: number) => `${Math.max(0, Math.round(ms))} ms`
-
-/** "1.000 €", but "99,50 €". */
-export const formatAmountShort = (amount: number) =>
-  Number.isInteger(amount) ? `${formatNumber(amount)} €` : formatEur(amount)
 
 /** `digits`: the number as it is to be written. */
 export const hitCountText = (total: number, digits = formatNumber(total)) =>
