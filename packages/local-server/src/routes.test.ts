@@ -37,7 +37,6 @@ beforeAll(async () => {
   await seedDemoFirm(server, await loadSubjects())
   subjects = [...(await loadSubjects()).values()]
   app = createApp(server, subjects)
-  await call('POST', '/workflows', await issueToken(demoSession('owner'))) // the demo has none yet
 })
 afterAll(() => {
   stopping.abort()

@@ -26,11 +26,13 @@ interface CollectionRules<Row extends Kept> {
   writers?: UserRole[]
   /** Answers the list as `items` of an object instead of a bare list. */
   wrapped?: boolean
+  /** Gives the values to write in place of the client's, or refuses them. `before` is absent for a new record. */
+  check?: (values: Partial<Row>, before?: Readonly<Row>) => Partial<Row>
 }
 
 /** List, read, add, change and delete for records that need no rules of their own. */
 export function collectionRoutes<Row extends Kept>(api: Api, path: string, rules: CollectionRules<Row>) {
-  const { table, defaults, describe, writers, wrapped } = rules
+  const { table, defaults, describe, writers, wrapped, check = (values) => values } = rules
   const requireWriter: MiddlewareHandler<SignedIn> = async (c, next) => {
     if (writers && !writers.includes(c.var.session.role)) throw forbidden()
     await next()
@@ -46,8 +48,9 @@ export function collectionRoutes<Row extends Kept>(api: Api, path: string, rules
 
   api.post(path, requireWriter, async (c) => {
     const { session } = c.var
-    const values = { ...defaults, ...readValues(await readInput(c), defaults), ...newlyKept() }
-    return c.json(describe(table(session).add(values as Omit<Row, 'id'>), session), 201)
+    const given = check({ ...defaults, ...readValues(await readInput(c), defaults) } as Partial<Row>)
+    const values = { ...given, ...newlyKept() }
+    return c.json(describe(table(session).add(values as unknown as Omit<Row, 'id'>), session), 201)
   })
 
   api.get(`${path}/:id`, (c) => {
@@ -58,13 +61,13 @@ export function collectionRoutes<Row extends Kept>(api: Api, path: string, rules
   api.on(['PATCH', 'PUT'], `${path}/:id`, requireWriter, async (c) => {
     const { session } = c.var
     const input = await readInput(c)
-    const { id, version } = table(session).require(c.req.param('id'))
+    const before = table(session).require(c.req.param('id'))
     const changes = {
-      ...readValues(input, defaults),
-      version: version + 1,
+      ...check(readValues(input, defaults) as Partial<Row>, before),
+      version: before.version + 1,
       updatedAt: new Date().toISOString(),
     }
-    return c.json(describe(table(session).patch(id, changes as Partial<Row>), session))
+    return c.json(describe(table(session).patch(before.id, changes), session))
   })
 
   api.delete(`${path}/:id`, requireWriter, (c) => {

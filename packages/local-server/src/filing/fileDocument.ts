@@ -9,10 +9,12 @@ import {
   type Filing,
   type StoredDocument,
 } from '../documents/documents'
+import { newTags } from '../documents/newTags'
 import { findValue, parseFieldValue } from '../folders/fieldValues'
 import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
-import { colleaguesOf } from '../people/colleagues'
+import { approverFor } from '../people/colleagues'
 import { addTask, tasks } from '../tasks/tasks'
+import { startWorkflow } from '../workflows/runs'
 import { zones, type StoredZone } from '../zones/zones'
 
 type Place = Pick<Filing, 'by' | 'reason'> & { folder: StoredFolder }
@@ -27,11 +29,15 @@ interface FilingOptions {
   keepsPlace?: boolean
 }
 
-/** Files a document: its folder, and the tags, values and approval that its zone's rules ask for. */
+/** Files a document: its folder, and the tags, values, approval and workflow that its zone's rules ask for. */
 export function fileDocument(firm: Firm, document: StoredDocument, options: FilingOptions = {}) {
   const { placement, folder, rule } = planFiling(firm, document, options)
   if (rule?.then.approval) askForApproval(wholeFirm(firm), document, rule.then.approval)
-  return changeDocument(firm, document.id, placement, ['document.filed', `In „${folder.name}“ abgelegt`])
+  const filed = changeDocument(firm, document.id, placement, [
+    'document.filed',
+    `In „${folder.name}“ abgelegt`,
+  ])
+  return rule?.then.workflowId ? startWorkflow(firm, rule.then.workflowId, filed) : filed
 }
 
 /** What `fileDocument` would do; it changes nothing. */
@@ -56,12 +62,6 @@ export function planFiling(firm: Firm, document: StoredDocument, options: Filing
     filing: { at: new Date().toISOString(), folderId: folder.id, by, reason, addedTags },
   }
   return { placement, folder, rule }
-}
-
-/** Those of the wanted tags that aren't there yet, in any spelling. */
-export function newTags(present: readonly string[], wanted: readonly string[]): string[] {
-  const known = new Set(present.map((tag) => tag.toLowerCase()))
-  return wanted.filter((tag) => !known.has(tag.toLowerCase()) && known.add(tag.toLowerCase()))
 }
 
 /** A private folder gets only its own person's papers: a colleague's would be lost to the whole firm. */
@@ -130,7 +130,6 @@ function presetValues(
   return values
 }
 
-/** This server knows no superiors: whatever a team can't approve itself goes to the administration or the owner. */
 function askForApproval(
   firm: Firm,
   document: StoredDocument,
@@ -143,12 +142,10 @@ function askForApproval(
       .some(({ kind }) => kind === 'approve')
   )
     return
-  const firstOf = (wanted: string) => colleaguesOf(firm).find(({ membership }) => membership.role === wanted)
-  const assigneeId = role === 'member' ? null : ((firstOf(role) ?? firstOf('owner'))?.account.id ?? null)
   addTask(firm, {
     kind: 'approve',
     title: `${document.title} freigeben`,
     documentId: document.id,
-    assigneeId,
+    assigneeId: approverFor(firm, role),
   })
 }

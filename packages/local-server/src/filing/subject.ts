@@ -11,13 +11,14 @@ import {
   refuseWhileReading,
   type StoredDocument,
 } from '../documents/documents'
+import { newTags } from '../documents/newTags'
 import { describeFolder } from '../folders/describeFolder'
 import { fieldValuesOf } from '../folders/fieldValues'
 import { describePlace, folders, lineageOf } from '../folders/folders'
 import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { backfillRoutes } from './backfill'
-import { fileDocument, newTags } from './fileDocument'
+import { fileDocument } from './fileDocument'
 import { editableField, saveField } from './saveField'
 
 const MAX_TAGS_AT_ONCE = 50

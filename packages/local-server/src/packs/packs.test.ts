@@ -78,7 +78,7 @@ it('adds only what is missing, and leaves what the firm has made of the rest', a
   const { pack } = await apply('bau')
   const [folders, ...others] = await records()
   const workflow = others[2][0]
-  await call('PATCH', `/workflows/${workflow.id}`, { name: 'Unser Ablauf', enabled: true })
+  await call('PATCH', `/workflows/${workflow.id}`, { name: 'Unser Ablauf' })
   await call('PATCH', `/folders/${(await named('/folders', 'Angebote')).id}`, { name: 'Offerten' })
   await call('PATCH', `/dropzones/${(await named('/dropzones', 'Prüfungen & TÜV')).id}`, { name: 'TÜV' })
   const before = await records()

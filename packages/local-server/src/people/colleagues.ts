@@ -44,3 +44,13 @@ export function managedColleague(session: Session, userId: string): Colleague {
   if (outranks || colleague.account.homeTenantId !== session.tenant.id) throw forbidden()
   return colleague
 }
+
+/**
+ * Who decides for a role; null: anyone who may. This server knows no superiors: whatever a team can't approve itself
+ * goes to the administration or the owner.
+ */
+export function approverFor(firm: Firm, role: string): string | null {
+  if (role === 'member') return null
+  const firstOf = (wanted: string) => colleaguesOf(firm).find(({ membership }) => membership.role === wanted)
+  return (firstOf(role) ?? firstOf('owner'))?.account.id ?? null
+}

@@ -10,6 +10,7 @@ import { supplierOf } from '../lookups/lookups'
 import { checkBankAccount } from '../protection/bankCheck'
 import { notify } from '../notifications/notifications'
 import { askForReview, closeReview } from '../tasks/reviews'
+import { startMatching } from '../workflows/runs'
 import { classifyText } from './classify'
 import type { TextLine } from './pdfReader'
 import type { FileContent } from './readContent'
@@ -64,6 +65,8 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     proposeLinks(firm, after)
     if (question) askForReview(firm, after, question)
     else closeReview(firm, id)
+    if (!document.filing) startMatching(firm, id, 'document.received')
+    if (!question) startMatching(firm, id, 'document.filed')
     return after
   })
   if (question) {

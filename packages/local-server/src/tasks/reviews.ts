@@ -1,5 +1,6 @@
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
-import { changeDocument, type StoredDocument } from '../documents/documents'
+import { changeDocument, documents, type StoredDocument } from '../documents/documents'
+import { startMatching } from '../workflows/runs'
 import { addTask, tasks } from './tasks'
 
 const openReviews = (firm: Firm, documentId: string) =>
@@ -29,9 +30,11 @@ export function confirmDocument(session: Session, document: StoredDocument, fact
   }
   return together(session, () => {
     closeReview(session, document.id)
-    return changeDocument(session, document.id, { facts, status: 'filed' }, [
+    changeDocument(session, document.id, { facts, status: 'filed' }, [
       'document.filed',
       'Bestätigt und abgelegt',
     ])
+    startMatching(session, document.id, 'document.filed')
+    return documents(session).require(document.id)
   })
 }

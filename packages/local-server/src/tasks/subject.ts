@@ -8,6 +8,7 @@ import { readInput, type Input } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
 import { decideBankAlert } from '../protection/bankCheck'
+import { continueRun } from '../workflows/runs'
 import { describeReview, reportDecision, requestApproval } from './approvals'
 import { delegatedRoutes, escalateOverdue } from './delegated'
 import { addDemoTasks } from './demoTasks'
@@ -129,7 +130,10 @@ function act(session: Session, id: string, actionId: string, note: string | null
     if (reviewed?.status === 'needs_review') confirmDocument(session, reviewed)
     if (task.bankAlert) decideBankAlert(session, task, actionId, note)
     const after = tasks(session).patch(id, { status, snoozedUntil, closedAt: new Date().toISOString() })
-    if (task.kind === 'approve') reportDecision(session, after)
+    if (task.kind === 'approve') {
+      reportDecision(session, after)
+      continueRun(session, after)
+    }
     return after
   })
 }

@@ -3,7 +3,11 @@ import type { Kept } from '../core/collection'
 import { firmTable } from '../core/session'
 import type { FromPack } from '../packs/packs'
 
-type StoredWorkflow = Kept & FromPack & Pick<Workflow, 'name' | 'description' | 'definition' | 'enabled'>
+export interface StoredWorkflow
+  extends Kept, FromPack, Pick<Workflow, 'name' | 'description' | 'definition' | 'enabled'> {
+  /** The definition has had its dry run. */
+  isTested?: boolean
+}
 
 export const workflows = firmTable<StoredWorkflow>('workflows', {
   missing: 'Diesen Ablauf gibt es nicht mehr.',

@@ -1,5 +1,6 @@
 import type { DocTypeId } from '../documents/documentTypes'
 import type { ScheduleCadence } from '../wire/schedules'
+import { isRecord } from '../values/isRecord'
 import type { UserRole } from '../wire/session'
 
 export interface WorkflowCondition {
@@ -153,4 +154,17 @@ export interface WorkflowDefinition {
   readonly trigger: WorkflowTrigger
   readonly conditions?: readonly WorkflowCondition[]
   readonly steps: readonly WorkflowStep[]
+}
+
+const isRecords = (value: unknown) => Array.isArray(value) && value.every(isRecord)
+const isOptionalList = (value: unknown) => value == null || isRecords(value)
+
+/** Takes a definition from outside, whose steps and values may still be any; null when it is none. */
+export function readWorkflowDefinition(value: unknown): WorkflowDefinition | null {
+  if (!isRecord(value) || !isRecord(value.trigger) || !isRecords(value.steps)) return null
+  const definition = value as unknown as WorkflowDefinition
+  const hasKinds = definition.steps.every(
+    (step) => typeof step.kind === 'string' && isOptionalList((step as { when?: unknown }).when),
+  )
+  return hasKinds && isOptionalList(value.conditions) ? definition : null
 }

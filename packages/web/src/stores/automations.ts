@@ -32,10 +32,14 @@ export const useAutomationsStore = defineStore('automations', () => {
     pausedReason.value = overview.pausedReason
   }
 
-  const { loading, loaded, error, load, outdate } = listLoad(automationsApi.overview, take, () => {
-    take({ items: [], paused: false, pausedReason: null })
-    templates.value = []
-  })
+  const { loading, loaded, error, load, outdate } = listLoad(
+    (signal) => automationsApi.overview(signal),
+    take,
+    () => {
+      take({ items: [], paused: false, pausedReason: null })
+      templates.value = []
+    },
+  )
 
   function reload() {
     outdate()

@@ -1,0 +1,61 @@
+import { describeTrigger, type WorkflowDefinition } from '@vandrel/shared'
+import type { AutomationItem, AutomationOverview } from '@vandrel/shared/wire/automations'
+import type { Session } from '../core/session'
+import { openTasks } from '../tasks/tasks'
+import { runs } from '../workflows/runs'
+import { describeWorkflow } from '../workflows/describeWorkflow'
+import { workflows, type StoredWorkflow } from '../workflows/workflows'
+import { automationSettings } from './settings'
+
+const MONTH_MS = 30 * 24 * 3_600_000
+
+export function overviewOf(session: Session): AutomationOverview {
+  const { paused } = automationSettings(session)
+  return {
+    items: workflowItems(session),
+    paused,
+    pausedReason: paused ? 'person' : null,
+  }
+}
+
+function workflowItems(session: Session): AutomationItem[] {
+  const open = new Set(openTasks(session).map(({ id }) => id))
+  const monthAgo = new Date(Date.now() - MONTH_MS).toISOString()
+
+  return workflows(session)
+    .list()
+    .map((workflow) => {
+      const { id, name, enabled, lastRunAt } = describeWorkflow(workflow, session)
+      const own = runs(session).where('workflowId', id)
+      const last = own.find(({ createdAt }) => createdAt === lastRunAt)
+      return {
+        id,
+        source: 'workflow',
+        name,
+        enabled,
+        triggerKind: triggerKindOf(workflow),
+        triggerText: triggerTextOf(workflow.definition),
+        needsYou: own.flatMap(({ taskIds }) => taskIds).filter((taskId) => open.has(taskId)).length,
+        light: !enabled ? 'off' : last?.status === 'error' ? 'error' : 'ok',
+        lastRunAt,
+        nextRunAt: null,
+        runs30: own.filter(({ createdAt }) => createdAt > monthAgo).length,
+      }
+    })
+}
+
+const triggerTextOf = (definition: WorkflowDefinition) =>
+  describeTrigger(definition).title.replace(/^Wenn: /, '')
+
+function triggerKindOf({ definition: { trigger } }: StoredWorkflow): AutomationItem['triggerKind'] {
+  switch (trigger.event) {
+    case 'date':
+    case 'watchdog':
+    case 'schedule':
+      return trigger.event
+    case 'form.submitted':
+      return 'form'
+    default:
+      return 'event'
+  }
+}

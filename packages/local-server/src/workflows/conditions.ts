@@ -1,0 +1,70 @@
+import { parseDateText, type WorkflowCondition, type WorkflowDefinition } from '@vandrel/shared'
+import { cases } from '../cases/cases'
+import type { Firm } from '../core/session'
+import { senderOf, type StoredDocument } from '../documents/documents'
+import { activeFact } from '../documents/facts'
+
+/** Whether a document is of the trigger's type, and all conditions hold. */
+export const fits = (firm: Firm, { trigger, conditions }: WorkflowDefinition, document: StoredDocument) =>
+  (!trigger.docType || trigger.docType === document.docType) && allHold(firm, conditions, document)
+
+export const allHold = (
+  firm: Firm,
+  conditions: readonly WorkflowCondition[] | null | undefined,
+  document: StoredDocument,
+) => (conditions ?? []).every((condition) => holds(firm, condition, document))
+
+function holds(firm: Firm, { field, op, value }: WorkflowCondition, document: StoredDocument): boolean {
+  const actual = valueOf(firm, field, document)
+  if (actual === null) return op === 'neq'
+  if (op === 'contains') return plain(actual).includes(plain(value))
+  const order = compare(actual, value)
+  switch (op) {
+    case 'eq':
+      return order === 0
+    case 'neq':
+      return order !== 0
+    case 'gt':
+      return order > 0
+    case 'gte':
+      return order >= 0
+    case 'lt':
+      return order < 0
+    case 'lte':
+      return order <= 0
+    default:
+      return false
+  }
+}
+
+const plain = (value: number | string) => String(value).trim().toLowerCase()
+
+/** Dates are compared as ISO texts. */
+function compare(actual: number | string, wanted: number | string): number {
+  if (typeof actual === 'number') return actual - Number(wanted)
+  const text = parseDateText(String(wanted)) ?? plain(wanted)
+  return plain(actual).localeCompare(text, 'de')
+}
+
+function valueOf(firm: Firm, field: string, document: StoredDocument): number | string | null {
+  switch (field) {
+    case 'amountGross':
+      return document.amountGross
+    case 'amountNet':
+      return activeFact(document.facts, ['total_net'])?.valueNum ?? null
+    case 'docType':
+      return document.docType
+    case 'title':
+      return document.title
+    case 'quelle':
+      return document.source
+    case 'sender':
+      return senderOf(firm, document)
+    case 'project':
+      return cases(firm).get(document.caseId)?.name ?? null
+    default: {
+      const fact = activeFact(document.facts, [field])
+      return fact?.valueNum ?? fact?.valueDate ?? fact?.valueText ?? null
+    }
+  }
+}

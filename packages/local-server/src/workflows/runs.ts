@@ -1,0 +1,202 @@
+import {
+  addDays,
+  describeStep,
+  stripApprovalPrefix,
+  todayIso,
+  type ApprovalStep,
+  type WorkflowStep,
+} from '@vandrel/shared'
+import type { WorkflowRunDetail, WorkflowRunEntry } from '@vandrel/shared/wire/workflows'
+import { automationSettings } from '../automations/settings'
+import { caseNamed } from '../cases/cases'
+import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
+import { accounts } from '../core/tenants'
+import { changeDocument, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
+import { newTags } from '../documents/newTags'
+import { groups } from '../groups/groups'
+import { notify } from '../notifications/notifications'
+import { approverFor } from '../people/colleagues'
+import { addTask, type StoredTask } from '../tasks/tasks'
+import { allHold, fits } from './conditions'
+import { workflows, type StoredWorkflow } from './workflows'
+
+export interface StoredRun extends WorkflowRunDetail {
+  workflowId: string
+  documentId: string
+  /** The tasks that it has made. It waits for the decision on the last one. */
+  taskIds: string[]
+  /** The steps that are still to come. */
+  rest: readonly WorkflowStep[]
+}
+
+export const runs = firmTable<StoredRun>('workflowRuns', {
+  missing: 'Diesen Lauf gibt es nicht mehr.',
+  visibleTo: visibleWithDocument,
+})
+
+/** What this server notices; the other triggers need a clock or a form. */
+export type PaperEvent = 'document.received' | 'document.filed'
+const OTHER_EVENTS = ['field.changed', 'form.submitted', 'date', 'watchdog', 'schedule']
+
+/** Every unknown event means that a document arrives. */
+export const paperEventOf = ({ definition: { trigger } }: Pick<StoredWorkflow, 'definition'>) => {
+  if (OTHER_EVENTS.includes(trigger.event)) return null
+  return trigger.event === 'document.filed' ? trigger.event : 'document.received'
+}
+
+/** Starts every workflow that waits for this to happen to such a document. */
+export function startMatching(scope: Firm, documentId: string, event: PaperEvent) {
+  const firm = wholeFirm(scope)
+  const { paused, autoStart, optedOut } = automationSettings(firm)
+  if (paused) return
+  const document = documents(firm).require(documentId)
+  const matching = workflows(firm)
+    .where('enabled', true)
+    .filter((workflow) => paperEventOf(workflow) === event && fits(firm, workflow.definition, document))
+  for (const { id, name } of matching) {
+    if (autoStart && !optedOut.includes(document.createdBy)) startWorkflow(firm, id, document)
+    else tell(firm, document, `Der Ablauf „${name}“ würde passen`)
+  }
+}
+
+/** Starts a workflow that is on, once for each document. Gives the document as it is afterwards. */
+export function startWorkflow(scope: Firm, workflowId: string, document: StoredDocument) {
+  const firm = wholeFirm(scope)
+  const workflow = workflows(firm).get(workflowId)
+  const ranBefore = runs(firm)
+    .where('documentId', document.id)
+    .some((run) => run.workflowId === workflowId)
+  if (!workflow?.enabled || ranBefore || automationSettings(firm).paused) return document
+
+  tell(firm, document, `Ablauf „${workflow.name}“ gestartet`)
+  proceed(
+    firm,
+    runs(firm).add({
+      workflowId,
+      documentId: document.id,
+      trigger: document.title,
+      status: 'running',
+      result: '',
+      createdAt: new Date().toISOString(),
+      entries: [],
+      taskIds: [],
+      rest: workflow.definition.steps,
+    }),
+  )
+  return documents(firm).require(document.id)
+}
+
+const tell = (firm: Firm, { id, createdBy, title }: StoredDocument, heading: string) =>
+  notify(firm, createdBy, { kind: 'workflow', title: heading, body: title, href: `/dokument/${id}` })
+
+/** Goes on, or ends, once somebody has decided on the approval that a run waits for. */
+export function continueRun(session: Session, { id, status }: StoredTask) {
+  const firm = wholeFirm(session)
+  const run = runs(firm)
+    .where('status', 'waiting')
+    .find(({ taskIds }) => taskIds.at(-1) === id)
+  if (!run || (status !== 'approved' && status !== 'rejected')) return
+  const isApproved = status === 'approved'
+  const decision = isApproved ? 'freigegeben' : 'abgelehnt'
+  const asked = run.entries.at(-1)!.text.split(':')[0]
+  const decided: WorkflowRunEntry = {
+    status: isApproved ? 'done' : 'info',
+    text: `${asked}: ${decision} von ${session.account.name}`,
+  }
+  proceed(firm, {
+    ...run,
+    result: decision,
+    entries: [...run.entries.slice(0, -1), decided],
+    rest: isApproved ? run.rest : [],
+  })
+}
+
+interface Outcome extends WorkflowRunEntry {
+  /** How the run tells of it in its list. */
+  result?: string
+  taskId?: string
+}
+
+/** Carries out steps until one has to wait. */
+function proceed(firm: Firm, run: StoredRun) {
+  const entries = [...run.entries]
+  const taskIds = [...run.taskIds]
+  let { result } = run
+  for (const [at, step] of run.rest.entries()) {
+    const outcome = carryOut(firm, run, step)
+    entries.push({ status: outcome.status, text: outcome.text })
+    if (outcome.taskId) taskIds.push(outcome.taskId)
+    result = outcome.result ?? result
+    if (outcome.status === 'waiting') {
+      const rest = run.rest.slice(at + 1)
+      return runs(firm).put({ ...run, entries, taskIds, result, rest, status: 'waiting' })
+    }
+  }
+  const has = (status: WorkflowRunEntry['status']) => entries.some((entry) => entry.status === status)
+  const status = has('error') ? 'error' : has('done') || has('info') ? 'done' : 'skipped'
+  return runs(firm).put({ ...run, entries, taskIds, status, result: result || 'nichts zu tun', rest: [] })
+}
+
+function carryOut(firm: Firm, { workflowId, documentId }: StoredRun, step: WorkflowStep): Outcome {
+  const document = documents(firm).require(documentId)
+  const detail = `Ablauf „${workflows(firm).get(workflowId)?.name ?? 'gelöscht'}“`
+  switch (step.kind) {
+    case 'approval':
+      return askForApproval(firm, document, step, detail)
+    case 'task': {
+      const dueDate = step.dueInDays == null ? null : addDays(todayIso(), step.dueInDays)
+      const { id } = addTask(firm, { kind: step.taskKind, title: step.label, detail, dueDate, documentId })
+      return {
+        status: 'done',
+        text: `Aufgabe „${step.label}“ angelegt`,
+        result: 'Aufgabe angelegt',
+        taskId: id,
+      }
+    }
+    case 'tag': {
+      const tags = [...document.tags, ...newTags(document.tags, [step.tag])]
+      changeDocument(firm, documentId, { tags }, ['document.tagged', 'Schlagworte geändert'])
+      return { status: 'done', text: `Schlagwort „${step.tag}“ gesetzt`, result: 'Schlagwort gesetzt' }
+    }
+    case 'move_to_case': {
+      const project = caseNamed(firm, step.caseName)
+      if (!project) return { status: 'error', text: noProject(step.caseName), result: 'Projekt fehlt' }
+      const event = ['document.moved', `Im Projekt „${project.name}“ abgelegt`] as [string, string]
+      changeDocument(firm, documentId, { caseId: project.id, lentCase: null }, event)
+      return { status: 'done', text: `In „${project.name}“ abgelegt`, result: 'abgelegt' }
+    }
+    default: {
+      const title = describeStep(step)?.title.replace(/^Dann: /, '') ?? 'Unbekannter Schritt'
+      return { status: 'skipped', text: `${title}: übersprungen, das kann dieser Server nicht` }
+    }
+  }
+}
+
+export const noProject = (name: string) => `Fehler: Ein Projekt „${name}“ gibt es nicht`
+
+export const approvalName = ({ label }: ApprovalStep) => stripApprovalPrefix(label) || label
+
+function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep, detail: string): Outcome {
+  const approval = `Freigabe ${approvalName(step)}`
+  if (!allHold(firm, step.when, document)) return { status: 'skipped', text: `${approval}: nicht nötig` }
+  const group = groups(firm).get(step.groupId)
+  const assigneeId = group ? null : (step.assigneeId ?? approverFor(firm, step.role))
+  const title = `${document.title} freigeben`
+  const { id } = addTask(firm, {
+    kind: 'approve',
+    title,
+    detail,
+    documentId: document.id,
+    assigneeId,
+    groupId: group?.id,
+  })
+  for (const userId of group?.userIds ?? (assigneeId ? [assigneeId] : []))
+    notify(firm, userId, {
+      kind: 'approval',
+      title: 'Bitte freigeben',
+      body: document.title,
+      href: `/dokument/${document.id}`,
+    })
+  const asked = group?.name ?? accounts(firm.server).get(assigneeId)?.name ?? 'alle, die freigeben dürfen'
+  return { status: 'waiting', text: `${approval}: wartet auf ${asked}`, result: 'Freigabe offen', taskId: id }
+}

@@ -1,0 +1,146 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { WorkflowDefinition } from '@vandrel/shared'
+import type { Task } from '@vandrel/shared/wire/tasks'
+import type { WorkflowRun } from '@vandrel/shared/wire/workflows'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { sampleInvoice } from '../testing/sampleInvoice'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let admin: Archive
+
+beforeAll(async () => {
+  server = await startTestServer()
+  owner = await archiveOf(server, 'owner')
+  admin = await archiveOf(server, 'admin')
+})
+afterAll(() => server.stop())
+
+let count = 0
+/** An e-invoice leaves nothing to ask, so it is filed as soon as it is read. */
+function uploadInvoice(gross: string, { from = 'Glas Mayr' } = {}) {
+  count += 1
+  const xml = sampleInvoice.replace('R-17', `R-${count}`).replace('Glas Mayr', from).replace('119.00', gross)
+  return owner.upload(new File([xml], `r${count}.xml`, { type: 'application/xml' }))
+}
+
+const invoices: WorkflowDefinition = {
+  trigger: { event: 'document.filed', docType: 'rechnung' },
+  conditions: [{ field: 'sender', op: 'contains', value: 'probe' }],
+  steps: [
+    {
+      kind: 'approval',
+      label: 'Büro',
+      role: 'admin',
+      when: [{ field: 'amountGross', op: 'gt', value: 500 }],
+    },
+    {
+      kind: 'approval',
+      label: 'Team',
+      role: 'member',
+      when: [{ field: 'amountGross', op: 'lte', value: 500 }],
+    },
+    { kind: 'export', label: 'An DATEV', target: 'datev' },
+    { kind: 'tag', tag: 'geprüft' },
+  ],
+}
+
+async function newWorkflow(definition: WorkflowDefinition): Promise<string> {
+  const { body } = await owner.call('POST', '/workflows', { name: 'Probe', definition })
+  return body.id
+}
+
+const switchOn = (id: string) => owner.call('PATCH', `/workflows/${id}`, { enabled: true })
+const runsOf = (id: string): Promise<WorkflowRun[]> => owner.get(`/workflows/${id}/runs`)
+
+it('switches a workflow on only after a dry run of its present definition', async () => {
+  const id = await newWorkflow(invoices)
+  const refused = { status: 409, body: { error: { code: 'dry_run_required' } } }
+  expect(await switchOn(id)).toMatchObject(refused)
+
+  expect((await owner.call('POST', `/workflows/${id}/test`, {})).status).toBe(200)
+  const changed = { ...invoices, steps: invoices.steps.slice(1) }
+  await owner.call('PATCH', `/workflows/${id}`, { definition: changed })
+  expect(await switchOn(id)).toMatchObject(refused)
+
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  expect((await switchOn(id)).body).toMatchObject({ enabled: true })
+  await owner.call('DELETE', `/workflows/${id}`)
+})
+
+it('refuses to switch on what it would never start', async () => {
+  const id = await newWorkflow({ trigger: { event: 'schedule' }, steps: [] })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  expect(await switchOn(id)).toMatchObject({ status: 501, body: { error: { code: 'not_here' } } })
+})
+
+it('runs step by step, and waits for the approval of the one who is asked', async () => {
+  const id = await newWorkflow(invoices)
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  await uploadInvoice('900.00', { from: 'Fremd GmbH' })
+  const document = await uploadInvoice('900.00', { from: 'Probe GmbH' })
+
+  const [run, ...others] = await runsOf(id)
+  expect([run, others]).toMatchObject([{ status: 'waiting', documentId: document.id }, []])
+  const isOurs = (task: Task) => task.document?.id === document.id && task.kind === 'approve'
+  expect((await owner.get('/tasks')).filter(isOurs)).toEqual([])
+  const [task] = (await admin.get('/tasks')).filter(isOurs)
+  const needsYou = async () =>
+    (await admin.get('/automations')).items.find((item: { id: string }) => item.id === id).needsYou
+  expect(await needsYou()).toBe(1)
+
+  await admin.call('POST', `/tasks/${task.id}/action`, { actionId: 'approve' })
+  expect(await needsYou()).toBe(0)
+  expect(await owner.get(`/workflows/${id}/runs/${run!.id}`)).toMatchObject({
+    status: 'done',
+    entries: [
+      { status: 'done', text: expect.stringContaining('Freigabe Büro: freigegeben von') },
+      { status: 'skipped', text: 'Freigabe Team: nicht nötig' },
+      { status: 'skipped' },
+      { status: 'done', text: 'Schlagwort „geprüft“ gesetzt' },
+    ],
+  })
+  expect((await owner.get(`/documents/${document.id}`)).tags).toContain('geprüft')
+})
+
+it('starts the workflow that a filing zone names, but nothing while all is paused', async () => {
+  const id = await newWorkflow({
+    trigger: { event: 'form.submitted' },
+    steps: [{ kind: 'tag', tag: 'Zone' }],
+  })
+  const definition = {
+    trigger: { event: 'document.received', docType: 'brief' },
+    steps: [{ kind: 'tag', tag: 'Zone' }],
+  }
+  await owner.call('PATCH', `/workflows/${id}`, { definition })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const rules = [{ if: { docTypes: ['rechnung'] }, then: { workflowId: id } }]
+  const zone = (await owner.call('POST', '/dropzones', { name: 'Probe', rules })).body
+  const drop = (number: string) => {
+    const xml = sampleInvoice.replace('R-17', number)
+    return owner.upload(new File([xml], 'r.xml', { type: 'application/xml' }), `/dropzones/${zone.id}/upload`)
+  }
+
+  expect((await admin.call('POST', '/automations/pause', {})).body).toMatchObject({ paused: true })
+  expect((await drop('Z-1')).tags).not.toContain('Zone')
+  await admin.call('POST', '/automations/resume', {})
+  expect((await drop('Z-2')).tags).toContain('Zone')
+  expect(await runsOf(id)).toHaveLength(1)
+})
+
+it('only tells of a matching workflow where nothing shall start by itself', async () => {
+  await owner.call('PUT', '/chat/workflow-autostart', { optedOut: true })
+  const id = await newWorkflow({
+    trigger: { event: 'document.received' },
+    steps: [{ kind: 'tag', tag: 'x' }],
+  })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  await uploadInvoice('20.00')
+  expect(await runsOf(id)).toEqual([])
+  const { items } = await owner.get('/notifications')
+  expect(items[0]).toMatchObject({ kind: 'workflow', title: 'Der Ablauf „Probe“ würde passen' })
+})
