@@ -22,9 +22,20 @@ interface KeptPrefs {
   values: Partial<PushPrefs>
 }
 
+/** What a person can choose to be told of. */
+const PUSH_TYPES = [
+  { id: 'approval', label: 'Freigaben' },
+  { id: 'task', label: 'Aufgaben' },
+  { id: 'document', label: 'Neue Dokumente' },
+  { id: 'deadline', label: 'Fristen' },
+  { id: 'calendar', label: 'Termine' },
+  { id: 'mention', label: 'Erwähnungen' },
+  { id: 'message', label: 'Nachrichten im Team' },
+]
+
 const FIRST_PREFS: PushPrefs = {
   timeZone: 'Europe/Berlin',
-  types: {},
+  types: Object.fromEntries(PUSH_TYPES.map(({ id }) => [id, true])),
   quiet: { enabled: false, start: 22, end: 7 },
 }
 
@@ -46,14 +57,19 @@ export function pushRoutes(api: Api, server: Server) {
 
   const prefsOf = (userId: string) => withChange(FIRST_PREFS, pushPrefs(server).get(userId)?.values ?? {})
 
-  api.get('/push', (c) =>
-    c.json({
+  api.get('/push', (c) => {
+    const { id } = c.var.session.account
+    return c.json({
       available: false,
       publicKey: server.secrets.push.publicKey,
-      prefs: prefsOf(c.var.session.account.id),
+      prefs: prefsOf(id),
       native: { fcm: false },
-    } satisfies PushConfig),
-  )
+      devices: pushTargets(server)
+        .where('userId', id)
+        .map(({ kind, device }) => ({ kind, device })),
+      types: PUSH_TYPES,
+    } satisfies PushConfig)
+  })
 
   api.put('/push/prefs', async (c) => {
     const { id } = c.var.session.account

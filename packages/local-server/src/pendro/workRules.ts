@@ -11,7 +11,7 @@ import type { TasksCardData } from '@vandrel/shared/wire/figureCards'
 import type { Session } from '../core/session'
 import { deadlines, soonestFirst } from '../deadlines/deadlines'
 import { cameSinceYesterday, counts, documents, documentsOf } from '../documents/documents'
-import { profileOf } from '../profile/subject'
+import { profileOf } from '../profile/profiles'
 import { openWork } from '../tasks/dueTodos'
 import {
   bullets,

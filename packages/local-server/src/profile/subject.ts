@@ -1,26 +1,14 @@
 import { APPEARANCE_DEFAULTS, normalizeAppearance, type AppearancePrefs } from '@vandrel/shared'
-import type { SavedAppearance, ServerProfile, TeamAvatar } from '@vandrel/shared/wire/profile'
+import type { SavedAppearance, TeamAvatar } from '@vandrel/shared/wire/profile'
 import { serverTable } from '../core/server'
-import { userTable, type Session } from '../core/session'
+import { together } from '../core/session'
 import type { Subject } from '../core/subject'
-import { readInput, type Input } from '../http/input'
-import { invalid, needsAi } from '../http/refusal'
+import { isAdminRole } from '../core/tenants'
+import { readInput } from '../http/input'
+import { forbidden, invalid, notHere } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
-
-/** How someone works in one space. */
-interface Profile {
-  id: string
-  role: string | null
-  jobs: string[]
-  workplaces: string[]
-  salutation: 'du' | 'sie'
-  inputPreference: 'tippen' | 'sprechen'
-  startView: string | null
-  offlineStock: boolean
-  privacy: { routines: boolean; style: boolean; place: boolean }
-  onboardedAt: string | null
-  tourDoneAt: string | null
-}
+import { addDemoProfiles } from './demoProfiles'
+import { changeProfile, describeProfile, forgetLearned, profileOf, profiles, readChanges } from './profiles'
 
 /** What belongs to the person in every space. */
 interface Appearance {
@@ -36,29 +24,29 @@ interface Avatar {
 
 const AVATAR_MAX_CHARACTERS = 1_000_000
 
-const profiles = userTable<Profile>('profiles')
 const appearances = serverTable<Appearance>('appearances')
 const avatars = serverTable<Avatar>('avatars')
-
-export const profileOf = (session: Session) =>
-  profiles(session).get(session.account.id) ?? newProfile(session.account.id)
 
 export default {
   guestsMayWrite: ['/profile'],
   openDuringSetup: ['/profile', '/team/avatars'],
 
   routes(api, server) {
-    api.get('/profile', (c) => c.json(describe(profileOf(c.var.session))))
+    api.get('/profile', (c) => c.json(describeProfile(c.var.session)))
 
     api.put('/profile', async (c) => {
-      const before = profileOf(c.var.session)
-      return c.json(
-        describe(profiles(c.var.session).put({ ...before, ...readChanges(await readInput(c), before) })),
-      )
+      const { session } = c.var
+      const input = await readInput(c)
+      changeProfile(session, readChanges(input, profileOf(session)))
+      return c.json(describeProfile(session))
     })
 
     api.delete('/profile', (c) => {
-      profiles(c.var.session).remove(profileOf(c.var.session).id)
+      const { session } = c.var
+      together(session, () => {
+        profiles(session).remove(session.account.id)
+        forgetLearned(session, false)
+      })
       return c.body(null, 204)
     })
 
@@ -93,9 +81,24 @@ export default {
     })
 
     api.get('/profile/onboarding', (c) => c.json({ onboardedAt: profileOf(c.var.session).onboardedAt }))
-    api.delete('/profile/learned', (c) => c.json({ deleted: 0 }))
-    api.post('/profile/style', needsAi)
-    api.delete('/profile/style', (c) => c.body(null, 204))
+
+    api.delete('/profile/learned', (c) => {
+      const { session } = c.var
+      const ofAll = c.req.query('all') === 'true'
+      if (ofAll && !isAdminRole(session.role)) throw forbidden()
+      if (c.req.query('usage') === 'true') changeProfile(session, { habits: [], topActions: [] })
+      return c.json({ deleted: together(session, () => forgetLearned(session, ofAll)) })
+    })
+
+    api.post('/profile/style', () => {
+      throw notHere(
+        'Der Server auf diesem Rechner hat kein Sprachmodell, das Deinen Schreibstil lernen könnte.',
+      )
+    })
+    api.delete('/profile/style', (c) => {
+      changeProfile(c.var.session, { style: null })
+      return c.body(null, 204)
+    })
 
     api.get('/team/avatars', (c) => {
       const photos = colleaguesOf(c.var.session).flatMap(
@@ -104,56 +107,6 @@ export default {
       return c.json({ items: photos.map(({ id, dataUrl }): TeamAvatar => ({ userId: id, dataUrl })) })
     })
   },
+
+  addDemo: addDemoProfiles,
 } satisfies Subject
-
-function newProfile(id: string): Profile {
-  return {
-    id,
-    role: null,
-    jobs: [],
-    workplaces: [],
-    salutation: 'du',
-    inputPreference: 'tippen',
-    startView: null,
-    offlineStock: false,
-    privacy: { routines: true, style: true, place: false },
-    onboardedAt: null,
-    tourDoneAt: null,
-  }
-}
-
-function readChanges(input: Input, before: Profile): Partial<Profile> {
-  const now = new Date().toISOString()
-  const changes: Partial<Profile> = {}
-  if (input.has('role')) changes.role = input.optionalText('role')
-  if (input.has('jobs')) changes.jobs = input.texts('jobs')
-  if (input.has('workplaces')) changes.workplaces = input.texts('workplaces')
-  if (input.has('salutation')) changes.salutation = input.oneOf('salutation', ['du', 'sie'])
-  if (input.has('inputPreference')) {
-    changes.inputPreference = input.oneOf('inputPreference', ['tippen', 'sprechen'])
-  }
-  if (input.has('startView')) changes.startView = input.optionalText('startView')
-  if (input.has('offlineStock')) changes.offlineStock = input.flag('offlineStock')
-  if (input.has('privacy')) changes.privacy = { ...before.privacy, ...readPrivacy(input) }
-  if (input.has('onboarded')) changes.onboardedAt = input.flag('onboarded') ? now : null
-  if (input.has('tourDone')) changes.tourDoneAt = input.flag('tourDone') ? now : null
-  return changes
-}
-
-function readPrivacy(input: Input): Partial<Profile['privacy']> {
-  const given = Object(input.values.privacy) as Record<string, unknown>
-  const known = (['routines', 'style', 'place'] as const).filter((key) => typeof given[key] === 'boolean')
-  return Object.fromEntries(known.map((key) => [key, given[key]]))
-}
-
-function describe({ id: _id, offlineStock, ...profile }: Profile): ServerProfile {
-  return {
-    ...profile,
-    hints: { salutation: profile.salutation, startView: profile.startView, offlineStock },
-    knows: [],
-    habits: [],
-    topActions: [],
-    learned: { total: 0, items: [] },
-    style: null,
-  }
-}

@@ -1,11 +1,11 @@
 import type { AppearancePrefs } from '@vandrel/shared'
-import type { SavedAppearance, ServerProfile, TeamAvatar } from '@vandrel/shared/wire/profile'
+import type { ProfileChange, SavedAppearance, ServerProfile, TeamAvatar } from '@vandrel/shared/wire/profile'
 import { apiRequest } from '../client'
 
 /** The signed-in user's own profile, which follows them to every device. */
 export const profileApi = {
   get: (signal?: AbortSignal) => apiRequest<ServerProfile>('GET', '/api/profile', { signal }),
-  update: (body: object) => apiRequest<ServerProfile>('PUT', '/api/profile', { body }),
+  update: (body: ProfileChange) => apiRequest<ServerProfile>('PUT', '/api/profile', { body }),
   reset: () => apiRequest('DELETE', '/api/profile'),
 
   appearance: (signal?: AbortSignal) =>

@@ -1,0 +1,64 @@
+import type { Demo } from '../core/subject'
+import { changeProfile, learned } from './profiles'
+
+/** Oldest first: what the paper showed, where it went, and whose correction it was. */
+const LEARNED: [signal: string, target: string, taughtBy: 'owner' | 'admin'][] = [
+  ['Rechnung von Brandner Holz', 'Rechnungen', 'admin'],
+  ['Lieferschein von Brandner Holz', 'Lieferscheine', 'admin'],
+  ['Strom und Wasser der Stadtwerke Nord', 'Verträge', 'owner'],
+  ['Schreiben vom Finanzamt', 'Finanzamt', 'admin'],
+  ['„Praxis Lindner“ im Betreff', 'Projekt Praxis Lindner', 'owner'],
+  ['„Hofer“ und „Küche“ im Text', 'Projekt Küche Hofer', 'owner'],
+  ['Gutschrift von Glas Mayr', 'Schlagwort Gutschrift', 'owner'],
+]
+
+/** The people of the demo firm have worked with Pendro for a while. */
+export function addDemoProfiles({ owner, admin, member }: Demo) {
+  changeProfile(owner, {
+    role: 'inhaber',
+    jobs: ['angebote', 'freigaben', 'kunden'],
+    workplaces: ['buero'],
+    style: { text: 'Kurze Sätze, beginnt mit „Hallo“, schließt mit „Viele Grüße, Miriam“' },
+    habits: [
+      { actionId: 'was-braucht-mich', daypart: 'morgens', title: 'Morgens: Was braucht mich?', count: 18 },
+      {
+        actionId: 'fristen-woche',
+        daypart: 'montags',
+        title: 'Montags: Was ist diese Woche fällig?',
+        count: 6,
+      },
+    ],
+    topActions: [
+      { id: 'angebot-schreiben', title: 'Angebot schreiben', uses: 23, favorite: true },
+      { id: 'was-braucht-mich', title: 'Was braucht mich?', uses: 18, favorite: false },
+      { id: 'rechnung-pruefen', title: 'Rechnung prüfen', uses: 11, favorite: false },
+    ],
+  })
+  changeProfile(admin, {
+    role: 'buero',
+    jobs: ['mails', 'steuer', 'ablage'],
+    workplaces: ['buero', 'zuhause'],
+    habits: [
+      {
+        actionId: 'mail-ablegen',
+        daypart: 'morgens',
+        title: 'Morgens: Mail mit Anhängen ablegen',
+        count: 14,
+      },
+    ],
+    topActions: [
+      { id: 'mail-ablegen', title: 'Mail mit Anhängen ablegen', uses: 31, favorite: true },
+      { id: 'mail-antwort', title: 'Antwort auf eine Mail', uses: 12, favorite: false },
+    ],
+  })
+  changeProfile(member, {
+    role: 'monteur',
+    jobs: ['fotos_unterwegs', 'stunden'],
+    workplaces: ['unterwegs', 'baustelle'],
+    inputPreference: 'sprechen',
+  })
+  const people = { owner, admin }
+  for (const [signal, target, taughtBy] of LEARNED) {
+    learned(owner).add({ signal, target, taughtBy: people[taughtBy].account.id })
+  }
+}

@@ -1,0 +1,134 @@
+import {
+  PRIVACY_DEFAULTS,
+  PROFILE_JOBS,
+  PROFILE_ROLES,
+  WORKPLACES,
+  type ProfileOption,
+} from '@vandrel/shared'
+import type { ProfilePrivacy, ServerProfile } from '@vandrel/shared/wire/profile'
+import { firmTable, userTable, type Session } from '../core/session'
+import type { Input } from '../http/input'
+
+/** How someone works in one space. */
+interface Profile {
+  id: string
+  role: string | null
+  jobs: string[]
+  workplaces: string[]
+  salutation: 'du' | 'sie'
+  inputPreference: 'tippen' | 'sprechen'
+  startView: string | null
+  privacy: ProfilePrivacy
+  habits: NonNullable<ServerProfile['habits']>
+  topActions: NonNullable<ServerProfile['topActions']>
+  /** The writing style in words. */
+  style: { text: string } | null
+  onboardedAt: string | null
+  tourDoneAt: string | null
+}
+
+/** What a correction taught the firm's assistant. */
+interface Learned {
+  id: string
+  signal: string
+  target: string
+  taughtBy: string
+}
+
+const MOST_LEARNED = 50
+
+/** Work at these places is often work without a network. */
+const AWAY_FROM_OFFICE = ['unterwegs', 'baustelle']
+
+export const profiles = userTable<Profile>('profiles')
+export const learned = firmTable<Learned>('learned')
+
+const newProfile = (id: string): Profile => ({
+  id,
+  role: null,
+  jobs: [],
+  workplaces: [],
+  salutation: 'du',
+  inputPreference: 'tippen',
+  startView: null,
+  privacy: PRIVACY_DEFAULTS,
+  habits: [],
+  topActions: [],
+  style: null,
+  onboardedAt: null,
+  tourDoneAt: null,
+})
+
+export const profileOf = (session: Session): Profile => ({
+  ...newProfile(session.account.id), // also completes a profile that an earlier version has written
+  ...profiles(session).get(session.account.id),
+})
+
+export const changeProfile = (session: Session, changes: Partial<Profile>) =>
+  profiles(session).put({ ...profileOf(session), ...changes })
+
+export function readChanges(input: Input, before: Profile): Partial<Profile> {
+  const now = new Date().toISOString()
+  const changes: Partial<Profile> = {}
+  if (input.has('role')) changes.role = input.optionalText('role')
+  if (input.has('jobs')) changes.jobs = input.texts('jobs')
+  if (input.has('workplaces')) changes.workplaces = input.texts('workplaces')
+  if (input.has('salutation')) changes.salutation = input.oneOf('salutation', ['du', 'sie'])
+  if (input.has('inputPreference')) {
+    changes.inputPreference = input.oneOf('inputPreference', ['tippen', 'sprechen'])
+  }
+  if (input.has('startView')) changes.startView = input.optionalText('startView')
+  if (input.has('privacy')) changes.privacy = { ...before.privacy, ...readPrivacy(input.part('privacy')) }
+  if (input.has('onboarded')) changes.onboardedAt = input.flag('onboarded') ? now : null
+  if (input.has('tourDone')) changes.tourDoneAt = input.flag('tourDone') ? now : null
+  return changes
+}
+
+function readPrivacy(input: Input): Partial<ProfilePrivacy> {
+  const given = (['routines', 'style', 'place'] as const).filter((key) => input.has(key))
+  return Object.fromEntries(given.map((key) => [key, input.flag(key)]))
+}
+
+/** Forgets what one person taught, or what all did; gives the number. */
+export function forgetLearned(session: Session, ofAll: boolean): number {
+  const rows = ofAll ? learned(session).list() : learned(session).where('taughtBy', session.account.id)
+  for (const { id } of [...rows]) learned(session).remove(id)
+  return rows.length
+}
+
+const labelsOf = (options: readonly ProfileOption[], values: readonly string[]) =>
+  options
+    .filter(({ value }) => values.includes(value))
+    .map(({ label }) => label)
+    .join(', ')
+
+function knownOf({ role, jobs, workplaces, salutation, style }: Profile) {
+  const known = [
+    { label: 'Deine Rolle', icon: 'user', value: labelsOf(PROFILE_ROLES, role ? [role] : []) },
+    { label: 'Was Du erledigst', icon: 'list-check', value: labelsOf(PROFILE_JOBS, jobs) },
+    { label: 'Wo Du arbeitest', icon: 'building', value: labelsOf(WORKPLACES, workplaces) },
+    { label: 'Anrede', icon: 'comment', value: salutation === 'sie' ? 'Sie' : 'Du' },
+    { label: 'Dein Schreibstil', icon: 'pen', value: style?.text ?? '' },
+  ]
+  return known.filter(({ value }) => value)
+}
+
+export function describeProfile(session: Session): ServerProfile {
+  const { id, ...profile } = profileOf(session)
+  const items = learned(session).list().reverse()
+  return {
+    ...profile,
+    hints: {
+      salutation: profile.salutation,
+      startView: profile.startView,
+      offlineStock: profile.workplaces.some((place) => AWAY_FROM_OFFICE.includes(place)),
+    },
+    knows: knownOf({ id, ...profile }),
+    learned: {
+      total: items.length,
+      items: items
+        .slice(0, MOST_LEARNED)
+        .map(({ signal, target, taughtBy }) => ({ signal, target, byYou: taughtBy === id })),
+    },
+  }
+}
