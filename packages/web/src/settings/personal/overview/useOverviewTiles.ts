@@ -1,0 +1,69 @@
+import { computed } from 'vue'
+import { useNotifications } from '@/notifications/useNotifications'
+import { hasWhisperConsent, whisperModel } from '@/pendro/voice/models/whisper'
+import { settingsPath } from '@/router/settingsPages'
+import { aiStatusOf } from '@/stores/aiStatus'
+import { useOutlookAccountStore } from '@/stores/outlookAccount'
+import { useSchedulesStore } from '@/stores/schedules'
+import { useSettingsStore } from '@/stores/settings'
+import { useSettingsPendrosStore } from '@/stores/settingsPendros'
+import { loadVoicePrefs, voicePrefs } from '@/stores/voicePrefs'
+import { knowHowLine, microsoftLine, schedulesLine } from './statusLines'
+
+function voiceLine(): string {
+  if (voicePrefs.dictation === 'server') return 'Diktat über den Server'
+  if (voicePrefs.dictation === 'browser') return 'Diktat mit der Erkennung des Browsers'
+  return hasWhisperConsent(voicePrefs.whisperModel)
+    ? `Whisper „${whisperModel().label}“ auf dem Gerät`
+    : 'Diktat: Whisper noch nicht geladen'
+}
+
+/** The way to the settings that are used most, each with how it stands there now. */
+export function useOverviewTiles() {
+  const settings = useSettingsStore()
+  const outlook = useOutlookAccountStore()
+  const pendros = useSettingsPendrosStore()
+  const schedules = useSchedulesStore()
+  const { unread, refreshCount } = useNotifications({ live: false, toasts: false })
+
+  void settings.refreshHealth()
+  void outlook.load()
+  void pendros.load()
+  void schedules.load()
+  void refreshCount()
+  void loadVoicePrefs()
+
+  return computed(() => [
+    {
+      to: settingsPath('ki'),
+      icon: 'wand-magic-sparkles',
+      title: 'KI & Modelle',
+      status: aiStatusOf(settings.health).label,
+    },
+    {
+      to: settingsPath('microsoft'),
+      icon: 'envelope',
+      title: 'Microsoft 365',
+      status: microsoftLine(outlook.account, outlook.error),
+    },
+    { to: settingsPath('sprache'), icon: 'microphone', title: 'Sprache', status: voiceLine() },
+    {
+      to: settingsPath('pendro'),
+      icon: 'graduation-cap',
+      title: 'Fachwissen',
+      status: knowHowLine(pendros.loaded, pendros.knowHow.filter(pendros.isOn).length),
+    },
+    {
+      to: settingsPath('zeitplan'),
+      icon: 'clock',
+      title: 'Zeitplan',
+      status: schedulesLine(schedules.loaded, schedules.items.filter(({ enabled }) => enabled).length),
+    },
+    {
+      to: '/ereignisse',
+      icon: 'bell',
+      title: 'Ereignisse',
+      status: unread.value > 0 ? `${unread.value} ungelesen` : 'nichts Neues',
+    },
+  ])
+}
