@@ -16,6 +16,7 @@ import { useAuthStore } from './stores/auth'
 import { useOfflineStore } from './stores/offline'
 import { useSettingsStore } from './stores/settings'
 import { enableThumbnails } from './stores/thumbnails'
+import { useToast } from './stores/toasts'
 
 /**
  * Starts the client, once for a page. The order counts: the look first, then the server's address, then the
@@ -51,6 +52,7 @@ export async function startApp() {
   void settings.refreshHealth()
   void offline.init()
   onFlushOccasion(sendWaitingNotes)
+  void sendWaitingForms()
   registerServiceWorker()
   void wirePushNotifications(auth)
 }
@@ -59,4 +61,20 @@ export async function startApp() {
 async function sendWaitingNotes() {
   const sync = await import('./work/notes/sync/noteSync').catch(ignoring(isLoadFailure))
   await sync?.flushNoteQueueAnew()
+}
+
+/** Forms that were filled in without network go out whatever screen is open. */
+async function sendWaitingForms() {
+  const modules = await Promise.all([
+    import('./automation/forms/outbox/formOutboxSync'),
+    import('./stores/forms'),
+  ]).catch(ignoring(isLoadFailure))
+  if (!modules) return
+  const [{ formSentText, startFormOutboxSync }, formsStoreModule] = modules
+  const [auth, offline, forms] = [useAuthStore(), useOfflineStore(), formsStoreModule.useFormsStore()]
+  startFormOutboxSync({
+    online: () => offline.online && auth.isAuthenticated,
+    send: ({ id, formId, data, caseId }) => forms.submit(formId, data, { caseId, clientId: id }),
+    onSent: (count) => useToast().success(formSentText(count)),
+  })
 }

@@ -9,6 +9,7 @@ import { savedSearchFilter } from '../folders/savedSearch'
 import { mentionsIn, withMentionedNames } from '../mentions/mentionables'
 import { newCard, QUESTIONS, type Answer, type Request, type Rule } from './answer'
 import { invoiceCard, openInvoices, spending } from './figureRules'
+import { fillForm } from './formRule'
 import { findPapers, guessSearch, newestPapers, readPapers, showPapers, surveyScope } from './paperRules'
 import { planWork } from './planningRule'
 import { answeringProfile, TOOLS } from './profiles'
@@ -61,6 +62,7 @@ const abilities: Rule = ({ words }) => {
 /** The first that understands a request answers it. */
 const GENERAL_RULES = [
   abilities,
+  fillForm,
   findPapers,
   invoiceCard,
   openInvoices,

@@ -37,6 +37,7 @@ describe('Pendro without a language model', () => {
     ['Offene Rechnungen als Karte', ['custom']],
     ['Wie viel haben wir je Lieferant ausgegeben?', ['chart']],
     ['Was braucht mich heute? Zeig zuerst Freigaben.', ['briefing', 'tasks']],
+    ['Formular „Urlaubsantrag“ ausfüllen', ['form']],
     ['Erinnere mich daran: Ott anrufen. Wann: Freitag. Zeig mir den Tag.', ['confirm']],
   ])('answers "%s" with %j', async (question, kinds) => {
     expect((await owner.ask(question)).cards.map(({ kind }) => kind)).toEqual(kinds)

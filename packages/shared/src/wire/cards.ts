@@ -1,3 +1,4 @@
+import type { FormTemplate } from '../forms/formTemplates'
 import type { Card, RequestCardSource } from '../pendro/cards'
 import type { UiIntent } from '../pendro/uiIntents'
 import type { LibraryAction } from './actions'
@@ -235,4 +236,21 @@ export interface ConflictCheckCardData extends Card {
   kind: 'conflict_check'
   checkId: string
   title?: string
+}
+
+export interface FormCardData extends Card {
+  kind: 'form'
+  /** A saved form. */
+  formId?: string
+  /** One that isn't saved yet. */
+  schema?: FormTemplate
+  /** By field key. */
+  prefill?: Record<string, unknown>
+}
+
+export interface FormDraftCardData extends Card {
+  kind: 'form_draft'
+  /** Why the assistant proposes it. */
+  explanation: string
+  schema: FormTemplate
 }

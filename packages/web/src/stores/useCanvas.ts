@@ -1,4 +1,4 @@
-import type { Card } from '@vandrel/shared'
+import type { Card, FormTemplate } from '@vandrel/shared'
 import { shallowReactive } from 'vue'
 import { path } from '@/api/path'
 import { onSessionEnd } from '@/api/session'
@@ -7,7 +7,7 @@ import { onSessionEnd } from '@/api/session'
 export type CanvasItem =
   | { kind: 'document'; documentId: string; page?: number; focusField?: string }
   | { kind: 'draft'; editorDocId: string }
-  | { kind: 'form'; formId?: string; schema?: { title?: string }; prefill?: Record<string, unknown> }
+  | { kind: 'form'; formId?: string; schema?: FormTemplate; prefill?: Record<string, unknown> }
   | { kind: 'folder'; folderId: string }
   | { kind: 'workflow'; name: string; definition: unknown; explanation: string }
   | { kind: 'mail'; messageId: string }
