@@ -41,19 +41,19 @@ export async function uploadDocument(
   options: UploadOptions = {},
 ): Promise<UploadAnswer> {
   const session = currentSession()
-  const answer = await sendFile('/api/documents', file, fields, options, failureFor)
+  const answer = await sendFile('/api/documents', file, fields, options)
   if (session === currentSession()) runAfterUploadHook(file, answer)
   return answer
 }
 
 /** Sends a file with its fields as one form. `refusal` makes the error of an answer outside 200 to 299. */
-export async function sendFile(
+export async function sendFile<Answer extends object = UploadAnswer>(
   path: string,
   file: Blob,
-  fields: UploadFields,
+  fields: object,
   { fileName, timeoutMs, signal, onProgress }: UploadOptions,
-  refusal: (status: number, body: unknown, sent: Exchange) => ApiError,
-): Promise<UploadAnswer> {
+  refusal: (status: number, body: unknown, sent: Exchange) => ApiError = failureFor,
+): Promise<Answer> {
   if (signal?.aborted) throw transportError(false, signal)
 
   const form = new FormData()
@@ -64,7 +64,7 @@ export async function sendFile(
   const timeout = timeoutMs ?? uploadTimeoutFor(file.size)
   const { status, body } = await postForm(sent, form, timeout, signal, onProgress)
   if (status < 200 || status > 299) throw refusal(status, body, sent)
-  const answer = takenUpload(body)
+  const answer = takenUpload<Answer>(body)
   onProgress?.(1)
   return answer
 }
@@ -100,7 +100,7 @@ function postForm(
 }
 
 /** Form fields as they are sent. */
-export const fieldTexts = (fields: UploadFields): [name: string, text: string][] =>
+export const fieldTexts = (fields: object): [name: string, text: string][] =>
   Object.entries(fields)
     .filter(([, value]) => value != null && value !== '')
     .map(([name, value]) => [name, typeof value === 'object' ? JSON.stringify(value) : String(value)])
@@ -112,7 +112,7 @@ export const nameOf = (file: Blob) =>
  * A page of a hotel's network or a wrongly set up proxy also answers with 200. Only an object is the server's word
  * that it has the file; anything else counts as a server out of reach, so that the file is sent again.
  */
-export function takenUpload(answer: unknown): UploadAnswer {
-  if (isRecord(answer)) return answer as unknown as UploadAnswer
+export function takenUpload<Answer extends object = UploadAnswer>(answer: unknown): Answer {
+  if (isRecord(answer)) return answer as unknown as Answer
   throw unusableAnswer()
 }
