@@ -78,6 +78,14 @@ export function pathsAtOrBelow(paths: readonly string[]): RegExp {
   return new RegExp(`^/api(${paths.map((path) => path.replace(/:\w+/g, '[^/]+')).join('|')})(/|$)`)
 }
 
+/** Questions that are sent like a change because they are long. */
+const CHANGES_NOTHING = pathsAtOrBelow([
+  '/mentions/resolve',
+  '/smart/preview',
+  '/cards/custom/run',
+  '/editor/table-xlsx',
+])
+
 function guardSession(server: Server, subjects: readonly Subject[]): MiddlewareHandler<SignedIn> {
   const openDuringSetup = pathsAtOrBelow(subjects.flatMap((subject) => subject.openDuringSetup ?? []))
   const guestsMayWrite = pathsAtOrBelow(subjects.flatMap((subject) => subject.guestsMayWrite ?? []))
@@ -91,6 +99,9 @@ function guardSession(server: Server, subjects: readonly Subject[]): MiddlewareH
       throw new Refusal(403, 'setup_required', 'Bitte richte zuerst die sichere Anmeldung ein.')
     }
     const onlyReads = c.req.method === 'GET' || c.req.method === 'HEAD'
+    if (session.tenant.readOnly && !onlyReads && !CHANGES_NOTHING.test(c.req.path)) {
+      throw forbidden('Hier kannst Du alles ansehen, aber nichts ändern.')
+    }
     if (session.role === 'guest' && !onlyReads && !guestsMayWrite.test(c.req.path)) {
       throw forbidden('Als Gast kannst Du hier nur lesen.')
     }

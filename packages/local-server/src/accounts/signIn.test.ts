@@ -109,6 +109,22 @@ it('opens nothing but the set-up while the firm demands a second factor', async 
   }
 })
 
+it('begins a firm empty, or with samples to try out, and a private space with its own folders', async () => {
+  const person = { name: 'Ida Frei', password: 'eine lange Probe', acceptTerms: true }
+  const firm = { ...person, kind: 'firma', company: 'Frei GmbH' }
+  const signUp = async (email: string, body: object) => {
+    expect((await server.call('POST', '/auth/signup', { ...body, email })).status).toBe(201)
+    const { token } = await server.login(email, person.password)
+    return async (path: string) => (await server.call('GET', path, undefined, token)).body
+  }
+  const empty = await signUp('leer@frei.example', firm)
+  expect([await empty('/tasks'), await empty('/deadlines')]).toEqual([[], []])
+  const filled = await signUp('voll@frei.example', { ...firm, sampleData: true })
+  expect((await filled('/tasks')).length * (await filled('/deadlines')).length).toBeGreaterThan(0)
+  const alone = await signUp('ida@frei.example', { ...person, kind: 'privat' })
+  expect((await alone('/packs')).applied).toEqual(['privat'])
+})
+
 describe('a paired phone', () => {
   let phone: { token: string; deviceId: string; key: KeyObject }
   const email = 'handy@maler.example'
@@ -145,6 +161,11 @@ describe('a paired phone', () => {
     expect((await approve(app.id, app.number, 'zandro-login:other:1')).status).toBe(403)
     expect((await approve(app.id, app.number)).status).toBe(200)
     expect((await wait()).body.user.email).toBe(email)
+  })
+
+  it('is demanded of the whole firm only by someone who has one and a second factor', async () => {
+    const demand = () => server.call('PUT', '/settings/app-login-required', { required: true }, phone.token)
+    expect((await demand()).status).toBe(409)
   })
 
   it('ends the sign-in when the wrong number is picked', async () => {

@@ -1,5 +1,6 @@
 import { PACK_IDS } from '@vandrel/shared'
 import type { Server } from '../core/server'
+import type { Session } from '../core/session'
 import { loadSubjects, type OpenApi } from '../core/subject'
 import { accounts, joinTenant } from '../core/tenants'
 import { readInput } from '../http/input'
@@ -10,6 +11,7 @@ import { newTenant, openTenant } from '../spaces/newTenant'
 import { asciiWords } from './asciiWords'
 import { newAccount } from './newAccount'
 import { hashPassword } from './passwords'
+import { addSampleWork } from './sampleWork'
 import { checkedPassword } from './signInRoutes'
 import { findByLogin } from './tokens'
 
@@ -33,7 +35,9 @@ export function signUpRoutes(api: OpenApi, server: Server) {
         ? newTenant('personal', 'Privat', '')
         : newTenant('company', input.text('company', { label: 'Der Name der Firma', max: 120 }), '')
 
-    const pack = input.has('pack') ? (await loadPacks())[input.oneOf('pack', PACK_IDS)] : null
+    const packId = kind === 'privat' ? 'privat' : input.has('pack') ? input.oneOf('pack', PACK_IDS) : null
+    const pack = packId && (await loadPacks())[packId]
+    const wantsSamples = kind === 'firma' && input.values.sampleData === true
 
     const subjects = await loadSubjects()
     server.store.together(() => {
@@ -47,7 +51,9 @@ export function signUpRoutes(api: OpenApi, server: Server) {
       const tenant = openTenant(server, { ...space, slug: slugFor(space.name, space.id) }, subjects.values())
       const account = accounts(server).put(newAccount({ name, email, passwordHash, homeTenantId: tenant.id }))
       joinTenant(server, { tenantId: tenant.id, userId: account.id, role: 'owner', accessUntil: null })
-      if (pack) applyPack({ server, tenant, account, role: 'owner' }, pack)
+      const session: Session = { server, tenant, account, role: 'owner' }
+      if (pack) applyPack(session, pack)
+      if (wantsSamples) addSampleWork(session)
     })
     return c.json({ ok: true }, 201)
   })

@@ -11,6 +11,8 @@ export interface Tenant {
   sandbox: boolean
   secondFactorRequired: boolean
   phoneRequired: boolean
+  /** Its people look at everything and change nothing. */
+  readOnly?: true
   createdAt: string
 }
 

@@ -33,7 +33,12 @@ const MONEY_TYPES = ['rechnung', 'gutschrift', 'mahnung', 'quittung', 'kontoausz
 
 /** Two years of a carpenter's papers. They bring their own facts, so nothing depends on the reader's guesses. */
 export function addDemoPapers({ owner, admin }: Demo) {
-  const papers = [...tradePapers(), ...officePapers()].sort((a, b) => b.daysAgo - a.daysAgo)
+  addPapers([owner, admin], [...tradePapers(), ...officePapers()])
+}
+
+/** Prints the papers and files them as if they had come in over time, some through the second person. */
+export function addPapers([owner, other]: [owner: Session, other: Session], unsorted: DemoPaper[]) {
+  const papers = unsorted.toSorted((a, b) => b.daysAgo - a.daysAgo)
   const printed = papers.map((paper) => ({ paper, ...printLetter(paper.letter) }))
   together(owner, () => {
     const chains = new Map<string, StoredDocument[]>()
@@ -41,12 +46,12 @@ export function addDemoPapers({ owner, admin }: Demo) {
       const createdAt = new Date(
         Date.now() - (paper.daysAgo * 24 * 60 + 11 + papers.length - at) * MINUTE_MS,
       ).toISOString()
-      const arrived = addPaper(at % 3 === 0 ? owner : admin, paper, pages, facts, createdAt)
+      const arrived = addPaper(at % 3 === 0 ? owner : other, paper, pages, facts, createdAt)
       writeFileSync(owner.server.files.thumb(arrived.id), drawThumb(pages[0]!), { mode: 0o600 })
       const document = processPaper(owner, paper, arrived)
       if (!paper.chain) continue
       const earlier = chains.get(paper.chain) ?? []
-      for (const other of earlier) linkPapers(owner, document, other)
+      for (const related of earlier) linkPapers(owner, document, related)
       chains.set(paper.chain, [...earlier, document])
     }
   })

@@ -11,7 +11,7 @@ function head(
   return { name, logo: logo.split('/'), street, city, color, look }
 }
 
-/** The demo firm and everyone who writes to it; all are made up. */
+/** The demo firms and everyone who writes to them; all are made up. */
 export const FIRMS = {
   kessler: head(
     'Tischlerei Kessler',
@@ -20,6 +20,7 @@ export const FIRMS = {
     '#8a5a1f',
     'stripe',
   ),
+  sommer: head('Malerbetrieb Sommer', 'Maler/Sommer', 'Kelterweg 3, 74336 Brackenheim', '#c2571a', 'stripe'),
   brandner: head(
     'Brandner Holzhandel GmbH',
     'Brandner/Holzhandel',
@@ -51,6 +52,7 @@ export const FIRMS = {
   ),
   glas: head('Glas Mayr GmbH', 'Glas Mayr', 'Kristallweg 2, 74321 Bietigheim', '#0f8b8d'),
   funk: head('Neckarfunk GmbH', 'Neckarfunk', 'Antennenplatz 1, 70173 Stuttgart', '#6a3fb5', 'band'),
+  geruest: head('Gerüstbau Enz GmbH', 'Gerüstbau/Enz', 'Enzstraße 31, 71665 Vaihingen', '#155e75', 'band'),
   huber: head('Werkzeug Huber KG', 'Werkzeug/Huber', 'Schmiedgasse 11, 74076 Heilbronn', '#c2410c', 'stripe'),
   entsorgung: head(
     'Entsorgung Neckartal GmbH',

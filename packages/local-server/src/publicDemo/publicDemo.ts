@@ -1,0 +1,122 @@
+import { rmSync } from 'node:fs'
+import { addDays, todayIso } from '@vandrel/shared'
+import { newAccount } from '../accounts/newAccount'
+import { events } from '../calendar/events'
+import { caseNamed, cases } from '../cases/cases'
+import { changeCompany } from '../company/company'
+import type { Server } from '../core/server'
+import { sessionOf, type Session } from '../core/session'
+import type { Subject } from '../core/subject'
+import { accounts, joinTenant, memberships, tenants, type Tenant } from '../core/tenants'
+import { deadlines } from '../deadlines/deadlines'
+import { addPapers } from '../demo/addDemoPapers'
+import { FIRMS } from '../demo/letterheads'
+import { documents } from '../documents/documents'
+import { folders } from '../folders/folders'
+import { markApplied } from '../packs/packs'
+import { newTenant, openTenant } from '../spaces/newTenant'
+import { addTask } from '../tasks/tasks'
+import { painterPapers } from './painterPapers'
+
+const SLUG = 'oeffentliche-demo'
+
+/**
+ * The firm that anybody may visit, in the eyes of a visitor. It is set up at the first visit of each day, because its
+ * records are dated from today.
+ */
+export function visitPublicDemo(server: Server, subjects: ReadonlyMap<string, Subject>): Session {
+  return server.store.together(() => {
+    const known = tenants(server).find(({ slug }) => slug === SLUG)
+    const tenant = known ?? newTenant('company', FIRMS.sommer.name, SLUG)
+    const owner = personOf(server, tenant, 'owner', 'Katrin Sommer')
+    const visitor = personOf(server, tenant, 'guest', 'Demo-Gast')
+    if (known?.createdAt.slice(0, 10) !== new Date().toISOString().slice(0, 10)) {
+      if (known) clear(server, known)
+      openTenant(
+        server,
+        { ...tenant, readOnly: true, createdAt: new Date().toISOString() },
+        subjects.values(),
+      )
+      fill(sessionOf(server, tenant.id, owner)!, visitor)
+    }
+    return sessionOf(server, tenant.id, visitor)!
+  })
+}
+
+/** Nobody can sign in as these people: they have no password. */
+function personOf(server: Server, { id: tenantId }: Tenant, role: 'owner' | 'guest', name: string): string {
+  const known = memberships(server)
+    .where('tenantId', tenantId)
+    .find((one) => one.role === role)
+  if (known) return known.userId
+  const { id: userId } = accounts(server).put(newAccount({ name, homeTenantId: tenantId }))
+  joinTenant(server, { tenantId, userId, role, accessUntil: null })
+  return userId
+}
+
+function clear(server: Server, tenant: Tenant) {
+  for (const { id } of documents({ server, tenant }).list()) {
+    for (const file of [server.files.original(id), server.files.thumb(id)]) rmSync(file, { force: true })
+  }
+  for (const shelf of server.store.shelfNames().filter((name) => name.startsWith(`${tenant.id}/`))) {
+    for (const id of [...server.store.read(shelf).keys()]) server.store.write(shelf, id, null)
+  }
+}
+
+function fill(owner: Session, visitorId: string) {
+  // Guests see only what is shared with them.
+  const access = { mode: 'people' as const, userIds: [visitorId], groupIds: [] }
+  for (const { id, sensitive } of folders(owner).where('parentId', null)) {
+    if (!sensitive) folders(owner).patch(id, { access })
+  }
+  markApplied(owner, 'bau')
+  const { street, city } = FIRMS.sommer
+  const [zip = '', ...place] = city.split(' ')
+  changeCompany(owner, {
+    street,
+    zip,
+    city: place.join(' '),
+    managingDirector: owner.account.name,
+    state: 'BW',
+  })
+
+  const today = todayIso()
+  for (const [at, name] of ['Fassade Aydin', 'Praxis Lindner'].entries()) {
+    const createdAt = new Date(Date.now() - (40 + at * 30) * 86_400_000).toISOString()
+    const number = `${createdAt.slice(0, 4)}-0${8 - at}`
+    cases(owner).add({ kind: 'project', name, number, status: 'active', meta: null, createdAt })
+  }
+  addPapers([owner, owner], painterPapers())
+
+  const caseId = caseNamed(owner, 'Fassade Aydin')!.id
+  addTask(owner, {
+    kind: 'reply',
+    title: 'Familie Aydin wegen des Farbtons zurückrufen',
+    detail: 'Sandstein oder eine Stufe heller?',
+    dueDate: today,
+  })
+  addTask(owner, { kind: 'custom', title: 'Farbmuster für die Krone anlegen', dueDate: addDays(today, 2) })
+  deadlines(owner).add({
+    documentId: null,
+    caseId,
+    ownerId: owner.account.id,
+    title: 'Abnahme Fassade Aydin',
+    kind: 'appointment',
+    dueDate: addDays(today, 9),
+    status: 'open',
+    amount: null,
+    note: null,
+  })
+  for (const [title, inDays, start, end] of [
+    ['Gerüst abnehmen', 0, '07:30', '08:30'],
+    ['Erster Anstrich', 1, '08:00', '16:00'],
+    ['Baustellentermin mit Familie Aydin', 3, '17:00', '17:45'],
+  ] as const) {
+    const day = addDays(today, inDays)
+    events(owner).add({
+      ...{ title, caseId, ownerId: owner.account.id, start: `${day}T${start}`, end: `${day}T${end}` },
+      ...{ allDay: false, location: 'Am Weinberg 27', attendees: [], reminderMinutes: null },
+      ...{ recurrence: 'none', recurrenceUntil: null, status: 'confirmed' },
+    })
+  }
+}
