@@ -1,6 +1,12 @@
 import { demoPassword, demoPeople, startServer, type RunningServer } from '@vandrel/local-server'
 import type { AuthSession } from '@vandrel/shared/wire/session'
-import { expect, test as base, type APIRequestContext } from '@playwright/test'
+import {
+  expect,
+  test as base,
+  type APIRequestContext,
+  type BrowserContext,
+  type Page,
+} from '@playwright/test'
 import { cp, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -17,6 +23,8 @@ interface Fixtures {
   server: RunningServer
   /** Signs in without the form, opens the address and waits for the frame. */
   signIn(person?: Person, path?: string): Promise<AuthSession>
+  /** Somebody else at a device of their own. */
+  openAs(person: Person, path: string): Promise<Page>
   /** Calls the server as someone, to prepare a scene or to look at what came of it. */
   apiAs(person?: Person): Promise<APIRequestContext>
 }
@@ -58,6 +66,24 @@ export const test = base.extend<Fixtures>({
       await expect(page.locator('#main')).toBeVisible()
       return session
     }),
+
+  openAs: async ({ browser, baseURL, request }, use) => {
+    const devices: BrowserContext[] = []
+    await use(async (person, path) => {
+      const { token, user, tenant } = await sessionOf(request, person)
+      const localStorage = [
+        { name: 'zandro.token', value: token },
+        { name: 'zandro.session', value: JSON.stringify({ user, tenant }) },
+      ]
+      const storageState = { cookies: [], origins: [{ origin: baseURL!, localStorage }] }
+      const device = await browser.newContext({ baseURL, storageState })
+      devices.push(device)
+      const page = await device.newPage()
+      await page.goto(path)
+      return page
+    })
+    await Promise.all(devices.map((device) => device.close()))
+  },
 
   apiAs: async ({ playwright, request, baseURL }, use) => {
     const opened: APIRequestContext[] = []

@@ -1,5 +1,4 @@
 import type { Page, Request } from '@playwright/test'
-import { demoPassword, demoPeople } from '@vandrel/local-server'
 import { expect, test } from '../testing/fixtures'
 import { bell, chooseFromListMenu, nowRow, showAll } from './todayPage'
 
@@ -14,22 +13,13 @@ async function unreadOf(page: Page) {
 test('a request for approval rings the other’s bell, and so does the decision', async ({
   page,
   signIn,
-  browser,
-  baseURL,
-  request,
+  openAs,
 }) => {
   await signIn('owner', '/heute')
   const unread = await unreadOf(page)
   await showAll(page)
 
-  const data = { email: demoPeople.member.login, password: demoPassword }
-  const { token, user, tenant } = await (await request.post('/api/auth/login', { data })).json()
-  const localStorage = [
-    { name: 'zandro.token', value: token },
-    { name: 'zandro.session', value: JSON.stringify({ user, tenant }) },
-  ]
-  const storageState = { cookies: [], origins: [{ origin: baseURL!, localStorage }] }
-  const jonas = await (await browser.newContext({ baseURL, storageState })).newPage()
+  const jonas = await openAs('member', '/api/health')
   const isListening = jonas.waitForResponse('**/api/notifications/stream')
   await jonas.goto('/heute')
   await isListening
@@ -46,7 +36,6 @@ test('a request for approval rings the other’s bell, and so does the decision'
 
   await expect(jonas.getByText('Miriam Kessler hat freigegeben – Kompressor bestellen')).toBeVisible()
   await expect(bell(jonas)).toHaveAccessibleName(/ungelesen/)
-  await jonas.context().close()
 
   await test.step('she marks one event read, then all', async () => {
     await bell(page).click()
