@@ -1,0 +1,14 @@
+import type { TeamChannel, TeamMember } from '@vandrel/shared/wire/team'
+
+const MOST_NAMES = 3
+
+const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? ''
+
+/** "Gelesen von Leyla, Tobias, Paul und 2 weiteren" */
+export function receiptText(kind: TeamChannel['kind'], readers: readonly Pick<TeamMember, 'name'>[]): string {
+  if (readers.length === 0) return 'Gesendet'
+  if (kind === 'direct') return 'Gelesen'
+  const names = readers.slice(0, MOST_NAMES).map(({ name }) => firstWord(name))
+  const others = readers.length - names.length
+  return `Gelesen von ${names.join(', ')}${others > 0 ? ` und ${others} weiteren` : ''}`
+}
