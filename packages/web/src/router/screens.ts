@@ -1,7 +1,7 @@
 import { byFileName } from '@/platform/byFileName'
 
 const SCREENS = byFileName(
-  import.meta.glob(['../**/*View.vue', '!../**/*CardView.vue', '!../**/TeamAbsenceView.vue']),
+  import.meta.glob(['../**/*View.vue', '!../**/*CardView.vue', '!../**/{TeamAbsence,Ablaeufe}View.vue']),
 )
 
 /**
