@@ -34,3 +34,18 @@ export interface ActionLibrary {
   items: LibraryAction[]
   branches: ActionBranch[]
 }
+
+/** An own action, as its author writes it. */
+export interface CustomActionPayload extends Pick<
+  ActionDef,
+  'title' | 'description' | 'icon' | 'category' | 'prompt' | 'inputs' | 'offline' | 'schedulable'
+> {
+  shared: boolean
+  basedOn: string | null
+}
+
+/**
+ * What a run sends for each input that has a value: a text, the id of an uploaded document, or the ids where an input
+ * takes several files.
+ */
+export type ActionRunInputs = Record<string, string | string[]>

@@ -5,16 +5,20 @@ import {
   type ActionCategory,
 } from '@vandrel/shared'
 
-export interface ActionLibraryFilter {
+export interface ActionFilter {
   q: string
+  /** Empty for any. */
   category: string
+  /** The id of a pack, `all` for the actions of no trade, empty for any. */
   branch: string
   favorites: boolean
   custom: boolean
   offline: boolean
+  /** Without it, hidden and active actions pass. */
+  hidden?: boolean
 }
 
-export const EMPTY_FILTER: Readonly<ActionLibraryFilter> = {
+export const EMPTY_FILTER: Readonly<ActionFilter> = {
   q: '',
   category: '',
   branch: '',

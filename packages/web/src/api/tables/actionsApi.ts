@@ -1,8 +1,41 @@
-import type { ActionLibrary } from '@vandrel/shared/wire/actions'
+import type {
+  ActionDetail,
+  ActionLibrary,
+  ActionRunInputs,
+  CustomActionPayload,
+  LibraryAction,
+} from '@vandrel/shared/wire/actions'
+import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
 import { apiRequest } from '../client'
+import { path } from '../path'
 import type { Query } from '../serverAddress'
+import { usablePage, usableRecord } from '../usableAnswer'
 
 export const actionsApi = {
+  /** The suggestions, best first. */
+  ranked: (query: Query = {}, signal?: AbortSignal) =>
+    apiRequest<{ items: LibraryAction[] }>('GET', '/api/actions', { query, signal }).then(usablePage),
   library: (query: Query = {}, signal?: AbortSignal) =>
-    apiRequest<ActionLibrary>('GET', '/api/actions/library', { query, signal }),
+    apiRequest<ActionLibrary>('GET', '/api/actions/library', { query, signal }).then(usablePage),
+  get: (id: string, signal?: AbortSignal) =>
+    apiRequest<ActionDetail>('GET', path`/api/actions/${id}`, { signal }).then(usableRecord),
+
+  create: (body: CustomActionPayload) =>
+    apiRequest<ActionDetail>('POST', '/api/actions', { body }).then(usableRecord),
+  update: (id: string, body: CustomActionPayload | { shared: boolean }) =>
+    apiRequest<ActionDetail>('PUT', path`/api/actions/${id}`, { body }).then(usableRecord),
+  remove: (id: string) => apiRequest('DELETE', path`/api/actions/${id}`),
+
+  favorite: (id: string, favorite?: boolean) =>
+    apiRequest<{ favorite: boolean }>('POST', path`/api/actions/${id}/favorite`, { body: { favorite } }).then(
+      usableRecord,
+    ),
+  hidden: (id: string, hidden?: boolean) =>
+    apiRequest<{ hidden: boolean }>('POST', path`/api/actions/${id}/hidden`, { body: { hidden } }).then(
+      usableRecord,
+    ),
+  run: (id: string, inputs?: ActionRunInputs) =>
+    apiRequest<ActionRunResult>('POST', path`/api/actions/${id}/run`, { body: { inputs } }).then(
+      usableRecord,
+    ),
 }
