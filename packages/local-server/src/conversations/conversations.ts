@@ -11,7 +11,10 @@ const TITLE_LENGTH = 48
 
 export type StoredConversation = Required<
   Pick<Conversation, 'id' | 'title' | 'pinned' | 'caseId' | 'pendroId' | 'updatedAt' | 'unread'>
->
+> & {
+  /** The recurring job whose answers it holds. */
+  scheduleId?: string
+}
 
 /** The id of an answer is also that of its run. */
 export interface Message extends Omit<StoredMessage, 'status'> {

@@ -7,10 +7,13 @@ import { runOf } from './runs'
 
 const WITHHELD = 'Diese Antwort stützt sich auf Unterlagen, die Du nicht mehr sehen darfst.'
 
-export function describeConversation(session: Session, conversation: StoredConversation): Conversation {
+export function describeConversation(
+  session: Session,
+  { scheduleId, ...conversation }: StoredConversation,
+): Conversation {
   return {
     ...conversation,
-    kind: 'chat',
+    kind: scheduleId ? 'schedule' : 'chat',
     lastActivityAt: conversation.updatedAt,
     running: !!runOf(session, conversation.id),
     waiting: steps(session)
