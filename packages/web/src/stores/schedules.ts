@@ -3,10 +3,11 @@ import type { Schedule, ScheduleBody } from '@vandrel/shared/wire/schedules'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { isApiError } from '@/api/errors'
-import { onSessionEnd, watchSession } from '@/api/session'
+import { watchSession } from '@/api/session'
 import { schedulesApi } from '@/api/tables/schedulesApi'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
+import { listLoad } from './listLoad'
 import { loadFailure } from './pagedLists'
 
 /** What runs next comes first, what is switched off last. */
@@ -23,33 +24,23 @@ const timeOf = ({ nextRunAt }: Schedule) => (nextRunAt ? Date.parse(nextRunAt) :
 /** The firm's recurring jobs for the assistant. */
 export const useSchedulesStore = defineStore('settings-schedules', () => {
   const items = ref<Schedule[]>([])
-  const loading = ref(false)
-  const loaded = ref(false)
-  const error = ref<string | null>(null)
   const actions = ref<LibraryAction[]>([])
   const actionsError = ref<string | null>(null)
   /** The jobs that are being run now, by their ids. */
   const running = ref<Record<string, true>>({})
 
-  const loads = latest()
   const actionLoads = latest()
-
-  async function load(force = false) {
-    if (loading.value || (loaded.value && !force)) return
-    const run = loads.start()
-    loading.value = true
-    error.value = null
-    try {
-      const answer = await schedulesApi.list(run.signal)
-      if (!run.isCurrent()) return
-      items.value = sortSchedules(answer)
-      loaded.value = true
-    } catch (failure) {
-      if (run.isCurrent()) error.value = loadFailure(failure)
-    } finally {
-      if (run.isCurrent()) loading.value = false
-    }
-  }
+  const { loading, loaded, error, load, outdate } = listLoad(
+    schedulesApi.list,
+    (answer) => (items.value = sortSchedules(answer)),
+    () => {
+      actionLoads.cancel()
+      items.value = []
+      actions.value = []
+      running.value = {}
+      actionsError.value = null
+    },
+  )
 
   async function loadActions() {
     if (actions.value.length > 0) return
@@ -65,6 +56,7 @@ export const useSchedulesStore = defineStore('settings-schedules', () => {
   }
 
   function put(schedule: Schedule) {
+    outdate()
     items.value = sortSchedules([...items.value.filter(({ id }) => id !== schedule.id), schedule])
     return schedule
   }
@@ -105,18 +97,9 @@ export const useSchedulesStore = defineStore('settings-schedules', () => {
 
   async function remove(id: string) {
     await schedulesApi.remove(id)
+    outdate()
     items.value = items.value.filter((schedule) => schedule.id !== id)
   }
-
-  onSessionEnd(() => {
-    loads.cancel()
-    actionLoads.cancel()
-    items.value = []
-    actions.value = []
-    running.value = {}
-    loading.value = loaded.value = false
-    error.value = actionsError.value = null
-  })
 
   return {
     items,

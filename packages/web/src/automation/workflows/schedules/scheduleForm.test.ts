@@ -64,7 +64,12 @@ describe('a job with an action', () => {
 it.each([
   ['without a name', { prompt: 'Was ist offen?' }, 'name', 'Bitte gib dem Auftrag einen Namen.'],
   ['without a request', { name: 'Bericht', prompt: ' ' }, 'prompt', 'Was soll Vandrel tun?'],
-  ['with too long a request', { name: 'Bericht', prompt: 'x'.repeat(2001) }, 'prompt', 'Höchstens 2.000 Zeichen.'],
+  [
+    'with too long a request',
+    { name: 'Bericht', prompt: 'x'.repeat(2001) },
+    'prompt',
+    'Höchstens 2.000 Zeichen.',
+  ],
   ['without an action', { name: 'Bericht', mode: 'action' }, 'action', 'Bitte wähle eine Aktion.'],
   ['at no time of day', { name: 'Bericht', prompt: 'Los', time: '24:00' }, 'time', 'Uhrzeit als HH:MM.'],
 ] as const)('refuses a job %s', (_case, values, field, message) => {

@@ -64,7 +64,8 @@ export const SCHEDULE_TEMPLATES: readonly ScheduleTemplate[] = [
   },
   {
     name: 'Offene Rechnungen',
-    prompt: 'Zeig mir die offenen Eingangsrechnungen mit Lieferant, Betrag und Fälligkeit und bilde die Summe.',
+    prompt:
+      'Zeig mir die offenen Eingangsrechnungen mit Lieferant, Betrag und Fälligkeit und bilde die Summe.',
     kind: 'weekly',
     time: '09:00',
     weekday: 1,
@@ -146,8 +147,6 @@ export function scheduleBodyFrom(form: ScheduleForm, action: LibraryAction | und
     name: name || (action?.title ?? ''),
     ...(prompt && { prompt }),
     actionId: form.actionId,
-    inputs: Object.fromEntries(
-      values.flatMap(([key, value]) => (value.trim() ? [[key, value.trim()]] : [])),
-    ),
+    inputs: Object.fromEntries(values.flatMap(([key, value]) => (value.trim() ? [[key, value.trim()]] : []))),
   }
 }
