@@ -6,6 +6,7 @@ import { holdAnswers } from './conversations/runs'
 import { emptyDataFolder, openServer, type Server } from './core/server'
 import { loadSubjects } from './core/subject'
 import { seedDemoFirm } from './demo/seedDemoFirm'
+import { acceptSockets } from './http/sockets'
 
 export { totpCode } from './accounts/totp'
 export { demoPassword, demoPeople, demoPersonList } from './accounts/demoPeople'
@@ -57,6 +58,7 @@ export async function startServer({
     const subjects = await loadSubjects()
     await seedDemoFirm(server, subjects, extraDocuments)
     for (const subject of subjects.values()) subject.resume?.(server)
+    acceptSockets(http, server, [...subjects.values()])
     open(getRequestListener(createApp(server, [...subjects.values()]).fetch))
   } catch (error) {
     stopping.abort()

@@ -38,7 +38,7 @@ export function describeMessage(session: Session, message: Message): StoredMessa
 }
 
 /** Rights change after an answer was given. Cards hold ids in many shapes, so all ids in them are tried. */
-function namesHiddenPaper(session: Session, sources: unknown): boolean {
+export function namesHiddenPaper(session: Session, sources: unknown): boolean {
   const [all, visible] = [documents(wholeFirm(session)), documents(session)]
   const ids = JSON.stringify(sources).match(/[\da-f-]{36}/g) ?? []
   return ids.some((id) => all.get(id) && !visible.get(id))

@@ -1,5 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs'
 import type { Context, Hono, MiddlewareHandler } from 'hono'
+import type { WebSocket } from 'ws'
 import type { UserRole } from '@vandrel/shared/wire/session'
 import { forbidden } from '../http/refusal'
 import type { Server } from './server'
@@ -27,6 +28,8 @@ export type Demo = Record<UserRole, Session>
 export interface Subject {
   routes?(api: Api, server: Server): void
   openRoutes?(api: OpenApi, server: Server): void
+  /** Takes the WebSockets at an address outside of `/api`; whoever opens one has yet to say who it is. */
+  socket?: { path: string; open(server: Server, socket: WebSocket): void }
   /** Guests only read, except at and below these paths: what is their own, or changes nothing. */
   guestsMayWrite?: string[]
   /** Paths that answer while the firm still waits for the person's second factor or phone. */

@@ -6,6 +6,7 @@ import type { Subject } from '../core/subject'
 import { editorDocs } from '../editor/editorDocs'
 import { forms } from '../forms/forms'
 import { readInput } from '../http/input'
+import { tellFirm } from '../team/realtime'
 
 type Visitor = EditPresence['editors'][number] & { holdsLock: boolean; seenAt: number }
 
@@ -15,10 +16,20 @@ const GONE_AFTER_MS = 3 * COLLAB_INTERVAL_MS
 /** Who is in which document or form, by target. In memory only: after a restart the next heartbeats fill it. */
 const visitorsOf = perServer(() => new Map<string, Visitor[]>())
 
+function recordsFor(session: Session, target: string) {
+  const [kind, id] = target.split(':')
+  return { id, records: (kind === 'form' ? forms : editorDocs)(session) }
+}
+
+function canOpen(session: Session, target: string) {
+  const { id, records } = recordsFor(session, target)
+  return !!records.get(id)
+}
+
 /** Those who are still there; 404 for a target that the person can't open. */
 function visitorsAt(session: Session, target: string): Visitor[] {
-  const [kind, id] = target.split(':')
-  ;(kind === 'form' ? forms : editorDocs)(session).require(id)
+  const { id, records } = recordsFor(session, target)
+  records.require(id)
   return (
     visitorsOf(session.server)
       .get(target)
@@ -57,11 +68,20 @@ export default {
       const since = before.find((visitor) => visitor.userId === userId)?.since ?? new Date().toISOString()
       const own = { userId, name, since, block, holdsLock: wantsLock && !holder, seenAt: Date.now() }
 
-      const visitors = input.values.leave === true ? others : [...others, own]
+      const isHere = input.values.leave !== true
+      // In the same place as before, so that only a real change is told.
+      const stay = before.map((visitor) => (visitor.userId === userId ? own : visitor))
+      const visitors = !isHere ? others : others.length < before.length ? stay : [...others, own]
+      const after = presenceOf(target, visitors)
       if (visitors.length > 0) visitorsOf(session.server).set(target, visitors)
       else visitorsOf(session.server).delete(target)
+      if (JSON.stringify(after) !== JSON.stringify(presenceOf(target, before))) {
+        tellFirm(session, (colleague) =>
+          canOpen(colleague, target) ? { type: 'edit_presence', ...after } : null,
+        )
+      }
       const denied = holder ? { block, name: holder.name } : null
-      return c.json({ ...presenceOf(target, visitors), denied } satisfies EditPresence)
+      return c.json({ ...after, denied } satisfies EditPresence)
     })
   },
 } satisfies Subject

@@ -1,0 +1,37 @@
+import { PRODUCT_NAME, stripAssistantMention } from '@vandrel/shared'
+import type { DocumentsCardData } from '@vandrel/shared/wire/cards'
+import type { Session } from '../core/session'
+import { newCard } from '../pendro/answer'
+import { answerQuestion } from '../pendro/answerQuestion'
+import { offerSteps } from '../pendro/steps'
+import { addMessage, attachments, type StoredMessage } from './messages'
+
+/** The chat's plain Pendro answers in the channel. It reads only what the person who asks may see. */
+export function askPendro(session: Session, question: StoredMessage): StoredMessage {
+  const documentIds = attachments(session)
+    .where('messageId', question.id)
+    .flatMap(({ documentId }) => documentId ?? [])
+  const {
+    text,
+    cards = [],
+    citations = [],
+    proposals = [],
+  } = answerQuestion(session, {
+    text: stripAssistantMention(question.text),
+    context: { documentIds },
+  })
+  const sources = [...new Set(citations.map(({ documentId }) => documentId))]
+  if (cards.length === 0 && sources.length > 0) {
+    cards.push(newCard<DocumentsCardData>('documents', { documentIds: sources }))
+  }
+  const answer = addMessage(session, question.channelId, {
+    kind: 'pendro',
+    author: { id: '', name: PRODUCT_NAME },
+    text: text.replace(/\s?\[\d+\]/g, ''), // the numbers stand for sources, which lie below as cards
+    cards,
+    replyToId: question.id,
+    askedBy: session.account.id,
+  })
+  offerSteps(session, proposals, { runId: answer.id, conversationId: null })
+  return answer
+}

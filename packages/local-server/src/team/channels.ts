@@ -1,0 +1,67 @@
+import { todayIso } from '@vandrel/shared'
+import type { TeamChannel } from '@vandrel/shared/wire/team'
+import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
+import { currentMembership, isAdminRole } from '../core/tenants'
+import { colleaguesOf, type Colleague } from '../people/colleagues'
+
+export interface StoredChannel extends Pick<
+  TeamChannel,
+  'id' | 'kind' | 'system' | 'name' | 'topic' | 'lastSeq' | 'createdAt' | 'updatedAt'
+> {
+  caseId: string | null
+  createdBy: string | null
+  /** Not those of the general channel: that one has everybody but guests. */
+  memberIds: string[]
+  /** By user. */
+  read: Record<string, { seq: number; at: string }>
+  /** Raised by every change of a message. */
+  lastRev: number
+}
+
+const holdsMember = (firm: Firm, { system, memberIds }: StoredChannel, userId: string) => {
+  const membership = currentMembership(firm.server, firm.tenant.id, userId)
+  if (!membership) return false
+  return system === 'general' ? membership.role !== 'guest' : memberIds.includes(userId)
+}
+
+export const channels = firmTable<StoredChannel>('teamChannels', {
+  missing: 'Diesen Kanal gibt es nicht (mehr).',
+  visibleTo: (session) => (channel) => holdsMember(session, channel, session.account.id),
+})
+
+export const newChannel = (
+  fields: Pick<StoredChannel, 'kind' | 'name'> & Partial<StoredChannel>,
+): Omit<StoredChannel, 'id'> => {
+  const now = new Date().toISOString()
+  return {
+    topic: '',
+    caseId: null,
+    createdBy: null,
+    memberIds: [],
+    read: {},
+    lastSeq: 0,
+    lastRev: 0,
+    createdAt: now,
+    updatedAt: now,
+    ...fields,
+  }
+}
+
+/** The channel that every firm has. */
+export function generalChannel(firm: Firm): StoredChannel {
+  const all = channels(wholeFirm(firm))
+  return (
+    all.find(({ system }) => system === 'general') ??
+    all.add(newChannel({ kind: 'team', system: 'general', name: 'Allgemein', topic: 'Was alle angeht' }))
+  )
+}
+
+/** Whoever still works here. */
+export const staffOf = (firm: Firm) =>
+  colleaguesOf(firm).filter(({ membership: { accessUntil } }) => !accessUntil || accessUntil >= todayIso())
+
+export const membersOf = (firm: Firm, channel: StoredChannel): Colleague[] =>
+  staffOf(firm).filter(({ account }) => holdsMember(firm, channel, account.id))
+
+export const mayManage = ({ role, account }: Session, { kind, createdBy }: StoredChannel) =>
+  kind !== 'direct' && role !== 'guest' && (isAdminRole(role) || createdBy === account.id)

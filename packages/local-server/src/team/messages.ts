@@ -1,0 +1,116 @@
+import { lastMessageOf } from '@vandrel/shared'
+import type { TeamAttachment, TeamMessage } from '@vandrel/shared/wire/team'
+import { namesHiddenPaper } from '../conversations/describe'
+import { firmTable, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
+import { documents } from '../documents/documents'
+import { confirmCardOf, steps } from '../pendro/steps'
+import { channels, type StoredChannel } from './channels'
+
+export interface StoredMessage extends Omit<TeamMessage, 'attachments' | 'replyTo'> {
+  replyToId: string | null
+  /** For the assistant's answer: who asked, and alone may say yes to what it proposes. */
+  askedBy?: string
+}
+
+export interface StoredAttachment extends Omit<TeamAttachment, 'size'> {
+  size: number
+  channelId: string
+  uploadedBy: string
+  /** Null until its message is posted. */
+  messageId: string | null
+}
+
+const WITHHELD = 'Diese Antwort stützt sich auf Unterlagen, die Du nicht sehen darfst.'
+
+function inOwnChannels(session: Session) {
+  const own = new Set(
+    channels(session)
+      .list()
+      .map(({ id }) => id),
+  )
+  return ({ channelId }: { channelId: string }) => own.has(channelId)
+}
+
+export const messages = firmTable<StoredMessage>('teamMessages', {
+  missing: 'Diese Nachricht gibt es nicht mehr.',
+  visibleTo: inOwnChannels,
+})
+
+export const attachments = firmTable<StoredAttachment>('teamAttachments', {
+  missing: 'Diesen Anhang gibt es nicht mehr.',
+  visibleTo(session) {
+    const isInOwnChannel = inOwnChannels(session)
+    return (attachment) =>
+      isInOwnChannel(attachment) &&
+      (attachment.messageId !== null || attachment.uploadedBy === session.account.id)
+  },
+})
+
+/** Of a channel that the caller has already found, in the order of posting. */
+export const messagesOf = (firm: Firm, channelId: string) =>
+  messages(wholeFirm(firm)).where('channelId', channelId)
+
+/** The message as one member sees it: papers that are hidden from them stay so. */
+export function describeMessage(session: Session, message: StoredMessage): TeamMessage {
+  const { replyToId, askedBy, cards, ...rest } = message
+  const firm = wholeFirm(session)
+  const answered = messages(firm).get(replyToId)
+  const asker = askedBy ? sessionOf(session.server, session.tenant.id, askedBy) : null
+  const proposed = asker ? steps(asker).where('runId', message.id).map(confirmCardOf) : []
+  const isWithheld = message.kind === 'pendro' && namesHiddenPaper(session, cards)
+  return {
+    ...rest,
+    ...(isWithheld && { text: WITHHELD }),
+    cards: isWithheld ? [] : [...cards, ...proposed],
+    attachments: attachments(firm)
+      .where('messageId', message.id)
+      .map((attachment) => describeAttachment(session, attachment)),
+    replyTo: answered
+      ? {
+          id: answered.id,
+          authorName: answered.author.name,
+          preview: lastMessageOf({ ...answered, replyTo: null, attachments: filesOf(firm, answered) }).text,
+          deleted: !!answered.deletedAt,
+        }
+      : null,
+  }
+}
+
+const filesOf = (firm: Firm, { id }: StoredMessage) => attachments(wholeFirm(firm)).where('messageId', id)
+
+export function describeAttachment(
+  session: Session,
+  { channelId: _channel, uploadedBy: _author, messageId: _message, documentId, ...rest }: StoredAttachment,
+): TeamAttachment {
+  return { ...rest, documentId: documents(session).get(documentId)?.id ?? null }
+}
+
+type NewMessage = Pick<StoredMessage, 'kind' | 'author' | 'text'> & Partial<StoredMessage>
+
+/** Gives a message its place in the channel. */
+export function addMessage(firm: Firm, channelId: string, fields: NewMessage): StoredMessage {
+  const all = channels(wholeFirm(firm))
+  const { lastSeq, lastRev } = all.require(channelId)
+  const message = messages(wholeFirm(firm)).add({
+    mentions: [],
+    reactions: [],
+    cards: [],
+    replyToId: null,
+    createdAt: new Date().toISOString(),
+    ...fields,
+    channelId,
+    seq: lastSeq + 1,
+    rev: lastRev + 1,
+  })
+  all.patch(channelId, { lastSeq: lastSeq + 1, lastRev: lastRev + 1, updatedAt: message.createdAt })
+  return message
+}
+
+/** Changes a message so that every client takes the new copy. */
+export function changeMessage(firm: Firm, id: string, changes: Partial<StoredMessage>): StoredMessage {
+  const all = messages(wholeFirm(firm))
+  const { channelId } = all.require(id)
+  const rev = channels(wholeFirm(firm)).require(channelId).lastRev + 1
+  channels(wholeFirm(firm)).patch(channelId, { lastRev: rev } satisfies Partial<StoredChannel>)
+  return all.patch(id, { ...changes, rev })
+}

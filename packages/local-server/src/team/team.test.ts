@@ -1,0 +1,140 @@
+import type { RealtimeEvent, ServerFrame, TeamChannel, TeamMessage } from '@vandrel/shared/wire/team'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { startTestServer, type Answer, type TestServer } from '../testing/startTestServer'
+
+type Call = (method: string, path: string, body?: unknown) => Promise<Answer>
+
+let server: TestServer
+let owner: Call
+let member: Call
+let admin: Call
+
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[owner, admin, member] = await Promise.all([
+    server.callerFor('owner'),
+    server.callerFor('admin'),
+    server.callerFor('member'),
+  ])
+})
+afterAll(() => server.stop())
+
+async function channelOf(call: Call, name: string): Promise<TeamChannel> {
+  const { channels } = (await call('GET', '/team/channels')).body
+  return channels.find((channel: TeamChannel) => channel.name === name)
+}
+
+/** Follows the events of someone from the welcome on. */
+async function listen(call: Call) {
+  const { ticket } = (await call('POST', '/team/ticket', {})).body
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/rt`)
+  const events: RealtimeEvent[] = []
+  const closed = new Promise<number>((resolve) => socket.once('close', resolve))
+  const send = (frame: object) => socket.send(JSON.stringify(frame))
+  socket.on('open', () => send({ type: 'auth', ticket }))
+  const welcomed = new Promise<void>((resolve) =>
+    socket.on('message', (data) => {
+      const frame = JSON.parse(String(data)) as ServerFrame
+      if (frame.type === 'welcome') resolve()
+      else if (frame.type === 'event') events.push(frame.event)
+    }),
+  )
+  return { socket, ticket, events, closed, welcomed, send }
+}
+
+function upload(call: Call, channelId: string, type = 'image/jpeg') {
+  const form = new FormData()
+  form.append('file', new File([new Uint8Array([1, 2, 3])], 'Foto.jpg', { type }))
+  return call('POST', `/team/channels/${channelId}/attachments`, form)
+}
+
+it('takes a message that is sent twice once, and gives the same one again', async () => {
+  const { id, lastSeq } = await channelOf(member, 'Küche Hofer')
+  const body = { text: 'Bin unterwegs', clientId: 'twice' }
+  const answers = await Promise.all([1, 2].map(() => member('POST', `/team/channels/${id}/messages`, body)))
+  const ids = answers.map(({ body }) => body.message.id)
+  expect(ids[0]).toBe(ids[1])
+  expect((await channelOf(member, 'Küche Hofer')).lastSeq).toBe(lastSeq + 1)
+})
+
+it('tells a change by a higher rev, which a catch-up finds', async () => {
+  const { id } = await channelOf(owner, 'Küche Hofer')
+  const { items, lastRev } = (await owner('GET', `/team/channels/${id}/messages?limit=2`)).body
+  const [first] = items as TeamMessage[]
+  await owner('POST', `/team/messages/${first!.id}/reactions`, { emoji: '👍', on: true })
+  const since = (await owner('GET', `/team/channels/${id}/messages?since=${lastRev}`)).body
+  expect(since.items).toMatchObject([{ id: first!.id, seq: first!.seq, reactions: [{ emoji: '👍' }] }])
+  expect(since.lastRev).toBeGreaterThan(lastRev)
+})
+
+it('keeps a direct conversation, its files and its events from a third person', async () => {
+  const userId = (await owner('GET', '/team/people')).body.find(
+    ({ name }: { name: string }) => name === 'Leyla Demir',
+  ).id
+  const [third, admitted] = [await listen(member), await listen(admin)]
+  await Promise.all([third.welcomed, admitted.welcomed])
+
+  const { id } = (await owner('POST', '/team/direct', { userId })).body.channel
+  const { attachment } = (await upload(owner, id)).body
+  const posted = await owner('POST', `/team/channels/${id}/messages`, {
+    attachmentIds: [attachment.id],
+    clientId: 'secret',
+  })
+  await vi.waitFor(() => expect(admitted.events.some(({ type }) => type === 'message')).toBe(true))
+  third.send({ type: 'sub', channels: [id] })
+
+  const messageId = posted.body.message.id
+  const tries = await Promise.all([
+    member('GET', `/team/channels/${id}/messages`),
+    member('GET', `/team/attachments/${attachment.id}/file`),
+    member('POST', `/team/messages/${messageId}/reactions`, { emoji: '👍' }),
+    member('POST', `/team/messages/${messageId}/actions`, { action: 'file' }),
+    upload(member, id),
+  ])
+  expect(tries.map(({ status }) => status)).toEqual([404, 404, 404, 404, 404])
+  expect(JSON.stringify(third.events)).not.toContain(id)
+  third.socket.close()
+  admitted.socket.close()
+})
+
+it('lets a ticket in once', async () => {
+  const first = await listen(member)
+  await first.welcomed
+  const second = new WebSocket(`${server.url.replace('http', 'ws')}/rt`)
+  second.on('open', () => second.send(JSON.stringify({ type: 'auth', ticket: first.ticket })))
+  expect(await new Promise((resolve) => second.once('close', resolve))).toBe(4401)
+  first.socket.close()
+})
+
+it('makes a task, a deadline and a paper of messages', async () => {
+  const { id } = await channelOf(member, 'Küche Hofer')
+  const { attachment } = (await upload(member, id)).body
+  const body = { text: 'Neue Platte bestellen', attachmentIds: [attachment.id], clientId: 'work' }
+  const { message } = (await member('POST', `/team/channels/${id}/messages`, body)).body
+  const act = (fields: object) => member('POST', `/team/messages/${message.id}/actions`, fields)
+
+  await act({ action: 'task', title: 'Platte bestellen' })
+  await act({ action: 'deadline', title: 'Platte da', dueDate: '2031-05-05' })
+  const filed = (await act({ action: 'file' })).body.message.attachments[0].documentId
+  const titles = async (path: string) =>
+    (await member('GET', path)).body.map(({ title }: { title: string }) => title)
+  expect(await titles('/tasks')).toContain('Platte bestellen')
+  expect(await titles('/deadlines')).toContain('Platte da')
+  expect((await member('GET', `/documents/${filed}`)).status).toBe(200)
+})
+
+it('answers a mention of the assistant, and lets only the one who asked say yes', async () => {
+  const { id } = await channelOf(member, 'Küche Hofer')
+  const { pendro } = (
+    await member('POST', `/team/channels/${id}/messages`, {
+      text: '@vandrel leg eine Aufgabe an: Holz bestellen',
+      clientId: 'ask',
+    })
+  ).body
+  const [card] = pendro.cards
+  expect(card).toMatchObject({ kind: 'confirm', status: 'pending' })
+  const yes = { stepId: card.stepId, approve: true }
+  expect((await owner('POST', `/ask/${card.runId}/confirm`, yes)).status).toBe(404)
+  expect((await member('POST', `/ask/${card.runId}/confirm`, yes)).body.status).toBe('approved')
+})
