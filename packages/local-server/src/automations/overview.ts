@@ -1,6 +1,7 @@
-import { describeTrigger, type WorkflowDefinition } from '@vandrel/shared'
+import { describeTrigger, scheduleText, type WorkflowDefinition } from '@vandrel/shared'
 import type { AutomationItem, AutomationOverview } from '@vandrel/shared/wire/automations'
 import type { Session } from '../core/session'
+import { schedules } from '../schedules/schedules'
 import { openTasks } from '../tasks/tasks'
 import { runs } from '../workflows/runs'
 import { describeWorkflow } from '../workflows/describeWorkflow'
@@ -12,15 +13,16 @@ const MONTH_MS = 30 * 24 * 3_600_000
 export function overviewOf(session: Session): AutomationOverview {
   const { paused } = automationSettings(session)
   return {
-    items: workflowItems(session),
+    items: [...workflowItems(session), ...scheduleItems(session)],
     paused,
     pausedReason: paused ? 'person' : null,
   }
 }
 
+const monthAgo = () => new Date(Date.now() - MONTH_MS).toISOString()
+
 function workflowItems(session: Session): AutomationItem[] {
   const open = new Set(openTasks(session).map(({ id }) => id))
-  const monthAgo = new Date(Date.now() - MONTH_MS).toISOString()
 
   return workflows(session)
     .list()
@@ -39,9 +41,29 @@ function workflowItems(session: Session): AutomationItem[] {
         light: !enabled ? 'off' : last?.status === 'error' ? 'error' : 'ok',
         lastRunAt,
         nextRunAt: null,
-        runs30: own.filter(({ createdAt }) => createdAt > monthAgo).length,
+        runs30: own.filter(({ createdAt }) => createdAt > monthAgo()).length,
       }
     })
+}
+
+const lowerFirst = (text: string) => text.charAt(0).toLowerCase() + text.slice(1)
+
+function scheduleItems(session: Session): AutomationItem[] {
+  return schedules(session)
+    .list()
+    .map(({ id, name, enabled, cadence, lastStatus, lastRunAt, nextRunAt, runTimes }) => ({
+      id,
+      source: 'schedule',
+      name,
+      enabled,
+      triggerKind: 'schedule',
+      triggerText: `Zeitplan: ${lowerFirst(scheduleText(cadence))} Uhr`,
+      needsYou: 0,
+      light: !enabled ? 'off' : lastStatus === 'error' ? 'error' : 'ok',
+      lastRunAt,
+      nextRunAt,
+      runs30: runTimes.filter((time) => time > monthAgo()).length,
+    }))
 }
 
 const triggerTextOf = (definition: WorkflowDefinition) =>

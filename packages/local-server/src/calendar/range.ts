@@ -4,6 +4,7 @@ import { absenceItems } from '../absences/calendarItems'
 import type { Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
+import { schedules } from '../schedules/schedules'
 import { openTasks } from '../tasks/tasks'
 import { events, extraDaysOf, occurrences, type StoredEvent } from './events'
 
@@ -87,10 +88,35 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
   return [...ofDeadlines, ...ofTasks]
 }
 
+/** The next run of each job that the person has planned. */
+function scheduleItems(session: Session, { from, to, caseId }: Selection): CalendarItem[] {
+  const own = caseId ? [] : schedules(session).where('ownerId', session.account.id)
+  return own.flatMap(({ id, name, cadence, nextRunAt }) => {
+    const day = nextRunAt && todayIso(new Date(nextRunAt))
+    if (!day || day < from || day > to) return []
+    const start = `${day}T${cadence.time}`
+    return {
+      ...OWN,
+      id: `schedule:${id}`,
+      refId: id,
+      kind: 'schedule',
+      title: name,
+      start,
+      allDay: false,
+      href: '/zeitplan',
+    }
+  })
+}
+
 export function calendarRange(session: Session, selection: Selection): CalendarRange {
   const { from, to, caseId } = selection
   const away = caseId ? [] : absenceItems(session, from, to)
-  const items = [...eventItems(session, selection), ...dueItems(session, selection), ...away].sort(byStart)
+  const items = [
+    ...eventItems(session, selection),
+    ...dueItems(session, selection),
+    ...scheduleItems(session, selection),
+    ...away,
+  ].sort(byStart)
   return {
     from,
     to,

@@ -2,6 +2,7 @@ import { cutText } from '@vandrel/shared'
 import type { Schedule } from '@vandrel/shared/wire/schedules'
 import { findAction } from '../actions/library'
 import { fillAction } from '../actions/fillAction'
+import { automationSettings } from '../automations/settings'
 import { addQuestion, conversations, keepAnswer, startConversation } from '../conversations/conversations'
 import { firmTable, sessionOf, type Firm, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
@@ -15,6 +16,8 @@ export interface StoredSchedule extends Omit<Schedule, 'readAloud' | 'prompt' | 
   readAloud: boolean
   /** Who planned it: its answers go to them. */
   ownerId: string
+  /** Of the last hundred runs. */
+  runTimes: string[]
 }
 
 export const schedules = firmTable<StoredSchedule>('schedules', {
@@ -31,6 +34,7 @@ async function requestOf(session: Session, { actionId, inputs, prompt }: StoredS
 /** Asks Pendro as this person, and keeps the answer in the job's own conversation. */
 export async function runSchedule(session: Session, schedule: StoredSchedule) {
   const lastRunAt = new Date().toISOString()
+  const ran = { lastRunAt, runTimes: [...schedule.runTimes, lastRunAt].slice(-100) }
   try {
     const text = await requestOf(session, schedule)
     const conversation =
@@ -42,17 +46,18 @@ export async function runSchedule(session: Session, schedule: StoredSchedule) {
       answerQuestion(session, { text, pendroId: schedule.pendroId }),
     )
     conversations(session).patch(conversation.id, { scheduleId: schedule.id, unread: true })
-    schedules(session).patch(schedule.id, { lastRunAt, lastStatus: 'ok', lastError: null })
+    schedules(session).patch(schedule.id, { ...ran, lastStatus: 'ok', lastError: null })
     return { text: answer.content, conversationId: conversation.id }
   } catch (error) {
     const lastError = error instanceof Refusal ? error.message : 'Das hat leider nicht geklappt.'
-    schedules(session).patch(schedule.id, { lastRunAt, lastStatus: 'error', lastError })
+    schedules(session).patch(schedule.id, { ...ran, lastStatus: 'error', lastError })
     throw error
   }
 }
 
 /** Runs what has come due, for the people who planned it. What was missed while the server stood still runs once. */
 export function runDueSchedules(firm: Firm) {
+  if (automationSettings(firm).paused) return
   const now = new Date().toISOString()
   const due = schedules(firm)
     .list()

@@ -10,7 +10,8 @@ import { runDueSchedules, runSchedule, schedules, type StoredSchedule } from './
 
 const HOUR_MS = 3_600_000
 
-const describe = ({ ownerId: _ownerId, ...schedule }: StoredSchedule): Schedule => schedule
+const describe = ({ ownerId: _ownerId, runTimes: _runTimes, ...schedule }: StoredSchedule): Schedule =>
+  schedule
 
 export default {
   routes(api) {
@@ -27,6 +28,7 @@ export default {
         lastStatus: null,
         lastError: null,
         ownerId: session.account.id,
+        runTimes: [],
       })
       return c.json(describe(added), 201)
     })
@@ -76,6 +78,7 @@ export default {
         lastStatus: null,
         lastError: null,
         ownerId: owner.account.id,
+        runTimes: details.lastRunAt ? [details.lastRunAt] : [],
         ...values,
         nextRunAt: nextRunOf(values),
       })

@@ -1,0 +1,46 @@
+import { expect, test } from '../testing/fixtures'
+
+test('a weekly job is planned, run at once and read with Pendro', async ({ page, signIn }) => {
+  await signIn('owner', '/automationen')
+  await page.getByRole('radio', { name: 'Zeitplan' }).click()
+  await page.getByRole('button', { name: 'Auftrag planen' }).click()
+
+  const sheet = page.getByRole('dialog', { name: 'Auftrag planen' })
+  await sheet.getByRole('button', { name: 'Planen' }).click()
+  await expect(sheet.getByLabel('Auftrag an Vandrel')).toHaveAccessibleDescription('Was soll Vandrel tun?')
+  await sheet.getByRole('button', { name: 'Offene Rechnungen' }).click()
+  await sheet.getByLabel('Name').fill('Montags die Rechnungen')
+  await expect(sheet).toContainText('Jeden Montag um 09:00 (deutsche Zeit)')
+  await sheet.getByRole('button', { name: 'Planen' }).click()
+  await expect(page.getByText('Geplant: Jeden Montag um 09:00.')).toBeVisible()
+
+  const job = page.getByRole('listitem').filter({ hasText: 'Montags die Rechnungen' })
+  await expect(job).toContainText('nächster Lauf')
+  await job.getByRole('button', { name: 'Jetzt ausführen' }).click()
+  const result = page.getByRole('dialog', { name: 'Ergebnis: Montags die Rechnungen' })
+  await expect(result).toContainText('€')
+  await result.getByRole('button', { name: 'Im Pendro „Zeitplan“ ansehen' }).click()
+  await expect(page).toHaveURL(/\/c\//)
+  await expect(page.getByText('Zeig mir die offenen Eingangsrechnungen')).toBeVisible()
+})
+
+test('all automations are paused and go on, and a member may not do that', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', '/automationen')
+  const row = page.getByRole('listitem').filter({ hasText: 'Morgenbericht' })
+  await expect(row).toContainText('Werktags, 7 Uhr')
+  await row.getByRole('switch', { name: 'Morgenbericht' }).uncheck()
+  await expect(page.getByText('„Morgenbericht“ ist aus.')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Alle Automationen anhalten' }).click()
+  await expect(page.getByText('Es startet nichts, bis Du fortsetzt.').first()).toBeVisible()
+  await page.reload()
+  await page.getByRole('button', { name: 'Fortsetzen' }).click()
+  await expect(page.getByText('Die Automationen laufen wieder.')).toBeVisible()
+
+  const refused = await (await apiAs('member')).post('/api/automations/pause', { data: {} })
+  expect(refused.status()).toBe(403)
+})
