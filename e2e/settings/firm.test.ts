@@ -34,7 +34,11 @@ test('a pack brings its views and folders, and a rule that the server keeps on s
   page,
   signIn,
 }) => {
-  await signIn('owner', '/einstellungen/pakete')
+  await signIn('owner', '/ablage')
+  await expect(page.getByText('Baustellen').first()).toBeVisible() // from now on the app keeps the folders
+  await page.getByRole('button', { name: /^Miriam Kessler/ }).click()
+  await page.getByRole('menuitem', { name: 'Einstellungen' }).click()
+  await page.getByRole('link', { name: /^Branchen-Pakete/ }).click()
   const nav = page.getByRole('navigation', { name: 'Ansichten' })
   const pack = page
     .getByRole('listitem')

@@ -1,0 +1,12 @@
+import { reloadAppliedPacks } from '@/stores/appliedPacks'
+import { useFoldersStore } from '@/stores/folders'
+import { useFormsStore } from '@/stores/forms'
+import { useSettingsPendrosStore } from '@/stores/settingsPendros'
+
+/** The lists that the app keeps would otherwise lack what a pack has just brought. */
+export function refreshLists() {
+  reloadAppliedPacks()
+  void useFoldersStore().reloadAll()
+  void useFormsStore().load(true)
+  void useSettingsPendrosStore().load(true)
+}
