@@ -1,0 +1,108 @@
+import { sampleInvoice } from '@vandrel/local-server/testing/sampleInvoice'
+import type { WorkflowDraft } from '@vandrel/shared/wire/workflows'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+
+const SENTENCE = 'Rechnungen über 5.000 € gehen erst an mich'
+
+const over = (value: number) => [{ field: 'amountGross', op: 'gt', value }] as const
+
+/** What the local server can't make of the sentence, for want of a language model. */
+const draft: WorkflowDraft = {
+  name: 'Große Rechnungen zuerst zu mir',
+  explanation: 'Rechnungen über 5.000 € gebe ich Dir zur Freigabe, die anderen lege ich gleich ab.',
+  definition: {
+    trigger: { event: 'document.filed', docType: 'rechnung' },
+    steps: [{ kind: 'approval', label: 'Miriam', role: 'owner', when: over(5000) }],
+  },
+}
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+
+test('a sentence becomes a diagram, which is refined, tried and switched on', async ({ page, signIn }) => {
+  await page.route('**/api/workflows/generate', async (route) => {
+    const { prompt } = route.request().postDataJSON()
+    const limit = prompt.includes('Änderung: Grenze bei 3.000 €') ? 3000 : 5000
+    const steps = [{ ...draft.definition.steps[0], when: over(limit) }]
+    await route.fulfill({ json: { ...draft, definition: { ...draft.definition, steps } } })
+  })
+  await signIn('owner', '/ablaeufe')
+  await page.getByRole('textbox', { name: 'Beschreibung des Ablaufs' }).fill(SENTENCE)
+  await button(page, 'Ablauf bauen').click()
+
+  const card = page.getByRole('region', { name: 'Neuer Ablauf (Entwurf)' })
+  await expect(card.getByRole('list', { name: 'Ablauf in Schritten' }).getByRole('listitem')).toHaveText([
+    /Wenn: Rechnung wird abgelegt/,
+    /> 5\.000 €\s*Freigabe: Miriam/,
+  ])
+  await button(page, 'Probelauf').first().click()
+  await expect(card.getByRole('status')).toContainText('Probelauf mit den letzten 20 Rechnungen')
+
+  // The refused save must not cost the new limit: what is shown is what gets switched on.
+  await button(page, 'Anpassen').click()
+  await page.getByRole('textbox', { name: 'Was soll anders sein?' }).fill('Grenze bei 3.000 €')
+  await page.route('**/api/workflows/*', (route) => route.abort(), { times: 1 })
+  await button(page, 'Neu bauen').click()
+  await expect(card).toContainText('> 3.000 €')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await card.getByRole('button', { name: 'Probelauf' }).click()
+  await expect(card.getByRole('status')).toContainText('Miriam')
+  await button(page, 'Aktivieren').click()
+
+  await expect(card).toBeHidden()
+  await expect(page.getByRole('switch', { name: `Ablauf ${draft.name} aktiv` })).toBeChecked()
+  await button(page, new RegExp(`^${draft.name}`)).click()
+  await expect(page.getByRole('list', { name: 'Ablauf in Schritten' })).toContainText('> 3.000 €')
+})
+
+test('a template is changed, tried, switched on, and does its work when a paper comes', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/automationen?filter=ablaeufe')
+  const name = 'Rechnungen über 5.000 € freigeben'
+  await button(page, `${name} übernehmen`).click()
+  const workflow = page
+    .getByRole('listitem')
+    .filter({ has: page.getByRole('switch', { name: new RegExp(name) }) })
+  const isOn = workflow.getByRole('switch')
+
+  await isOn.click({ force: true })
+  await expect(page.getByText('Mach erst einen Probelauf, dann schalte den Ablauf ein.')).toBeVisible()
+  await expect(isOn).not.toBeChecked()
+
+  await button(page, /^Schritt bearbeiten: Freigabe/).click()
+  const editor = page.getByRole('form', { name: 'Schritt bearbeiten: Freigabe' })
+  await editor.getByRole('textbox', { name: 'Beschriftung' }).fill('')
+  await button(page, 'Übernehmen').click()
+  await expect(editor.getByRole('alert')).toHaveText('Bitte gib dem Schritt eine Beschriftung.')
+  await editor.getByRole('textbox', { name: 'Beschriftung' }).fill('Miriam schaut drauf')
+  await editor.getByRole('textbox', { name: 'Beschriftung' }).press('Enter')
+  await expect(workflow).toContainText('Freigabe: Miriam schaut drauf')
+
+  await button(page, 'Probelauf').click()
+  await expect(workflow.getByRole('status')).toContainText('Miriam schaut drauf')
+  await isOn.click({ force: true })
+  await expect(page.getByText(`„${name}“ ist jetzt aktiv.`)).toBeVisible()
+
+  await page.goto('/erfassen')
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    button(page, 'Datei wählen').click(),
+  ])
+  const invoice = sampleInvoice.replace('119.00', '8900.00')
+  await chooser.setFiles({ name: 'r17.xml', mimeType: 'application/xml', buffer: Buffer.from(invoice) })
+  await expect(page.getByText('Glas Mayr R-17').first()).toBeVisible({ timeout: 30_000 })
+
+  await page.goto('/heute')
+  const task = page.getByRole('listitem').filter({ hasText: `Ablauf „${name}“` })
+  await expect(task).toContainText('Glas Mayr R-17 freigeben')
+  await task.getByRole('button', { name: 'Freigeben' }).click()
+
+  await page.goto('/automationen?filter=ablaeufe')
+  await button(page, new RegExp(`^${name}`)).click()
+  await button(page, /^Glas Mayr R-17/).click()
+  await expect(page.getByRole('list', { name: 'Schritte des Laufs' })).toContainText(
+    'Freigabe Miriam schaut drauf: freigegeben von Miriam Kessler',
+  )
+})

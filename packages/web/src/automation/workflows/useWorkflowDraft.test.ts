@@ -1,0 +1,125 @@
+import type { WorkflowDefinition, WorkflowStep } from '@vandrel/shared'
+import type { Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
+import { useToast } from '@/stores/toasts'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { refinePrompt, useWorkflowDraft } from './useWorkflowDraft'
+
+const noNetwork = new ApiError(0, 'network', 'Keine Verbindung.')
+const SENTENCE = 'Rechnungen über 5.000 € gehen erst an mich'
+
+const tag = (name: string): WorkflowStep => ({ kind: 'tag', tag: name })
+const definition = (...steps: WorkflowStep[]): WorkflowDefinition => ({
+  trigger: { event: 'document.filed' },
+  steps,
+})
+const answer = (...steps: WorkflowStep[]): WorkflowDraft => ({
+  name: 'Freigabe',
+  explanation: 'So.',
+  definition: definition(...steps),
+})
+
+/** What the server holds of the workflow. */
+let saved: Workflow
+const toasts = () => useToast().toasts.map(({ text }) => text)
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  saved = {
+    id: 'w',
+    name: '',
+    description: '',
+    definition: definition(),
+    enabled: false,
+    runs: 0,
+    lastRunAt: null,
+  }
+  vi.spyOn(api.workflows, 'create').mockImplementation(async (body) => (saved = { ...saved, ...body }))
+  vi.spyOn(api.workflows, 'patch').mockImplementation(async (_id, body) => (saved = { ...saved, ...body }))
+  vi.spyOn(api.workflows, 'test').mockResolvedValue({ checked: 0, matched: 0, results: [] })
+  vi.spyOn(api.workflows, 'generate').mockResolvedValue(answer(tag('a')))
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  for (const { id } of [...useToast().toasts]) useToast().dismiss(id)
+})
+
+async function openDraft() {
+  const section = useWorkflowDraft()
+  section.request.value = SENTENCE
+  await section.generate()
+  return section
+}
+
+it('creates the draft once, whatever is pressed before the first save has answered', async () => {
+  const { test, activate, draft } = await openDraft()
+  draft.value!.name = ' '
+  await Promise.all([test(), activate()])
+  expect(api.workflows.create).toHaveBeenCalledOnce()
+  expect(saved).toMatchObject({ name: 'Neuer Ablauf', enabled: true })
+  expect(draft.value).toBeNull()
+})
+
+it('switches on what is shown, also after a refused save', async () => {
+  const { test, activate, refine, change, saveStep, draft } = await openDraft()
+  await test()
+  vi.mocked(api.workflows.generate).mockResolvedValueOnce(answer(tag('b')))
+  vi.mocked(api.workflows.patch).mockRejectedValueOnce(noNetwork)
+  change.value = 'b statt a'
+  await refine()
+  expect([change.value, toasts()]).toEqual(['b statt a', ['Keine Verbindung.']])
+  expect(draft.value!.definition.steps).toEqual([tag('b')])
+
+  vi.mocked(api.workflows.patch).mockRejectedValueOnce(noNetwork)
+  await expect(saveStep(0, tag('c'))).rejects.toBe(noNetwork)
+  await activate()
+  expect(saved).toMatchObject({ enabled: true, definition: definition(tag('c')) })
+})
+
+it('drops the answers for a draft that is gone', async () => {
+  const { activate, refine, change, discard, generate, draft } = await openDraft()
+  const created = lateAnswer<Workflow>()
+  vi.mocked(api.workflows.create).mockReturnValueOnce(created.promise)
+  const activating = activate()
+  const rebuilt = lateAnswer<WorkflowDraft>()
+  vi.mocked(api.workflows.generate).mockReturnValueOnce(rebuilt.promise)
+  change.value = 'anders'
+  const refining = refine()
+  discard()
+  rebuilt.give(answer(tag('b')))
+  created.give(saved)
+  await Promise.all([activating, refining])
+  expect(api.workflows.patch).not.toHaveBeenCalled()
+
+  await generate()
+  expect(draft.value!.definition.steps).toEqual([tag('a')])
+})
+
+it('shows no error for a cancelled generation, and none is sent for a few letters', async () => {
+  const { request, generate, cancel, error, canGenerate, draft } = useWorkflowDraft()
+  request.value = ' sieben. '
+  expect(canGenerate.value).toBe(false)
+  request.value = SENTENCE
+  vi.mocked(api.workflows.generate).mockImplementationOnce(
+    (_body, signal) =>
+      new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason))),
+  )
+  const generating = generate()
+  cancel()
+  await generating
+  expect([error.value, draft.value]).toEqual([null, null])
+
+  vi.mocked(api.workflows.generate).mockRejectedValueOnce(noNetwork)
+  await generate()
+  expect(error.value).toBe('Keine Verbindung.')
+})
+
+it('keeps a refinement within the limit, with the latest change in it', () => {
+  const prompt = refinePrompt('a'.repeat(2000), 'b'.repeat(1500))
+  expect(prompt).toHaveLength(2000)
+  expect(prompt).toBe(`${'a'.repeat(988)}…\nÄnderung: ${'b'.repeat(999)}…`)
+  expect(refinePrompt('Satz', ' kürzer ')).toBe('Satz\nÄnderung: kürzer')
+})
