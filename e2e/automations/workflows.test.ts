@@ -1,6 +1,6 @@
 import { sampleInvoice } from '@vandrel/local-server/testing/sampleInvoice'
 import type { WorkflowDraft } from '@vandrel/shared/wire/workflows'
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 
 const SENTENCE = 'Rechnungen über 5.000 € gehen erst an mich'
@@ -41,10 +41,13 @@ test('a sentence becomes a diagram, which is refined, tried and switched on', as
   // The refused save must not cost the new limit: what is shown is what gets switched on.
   await button(page, 'Anpassen').click()
   await page.getByRole('textbox', { name: 'Was soll anders sein?' }).fill('Grenze bei 3.000 €')
-  await page.route('**/api/workflows/*', (route) => route.abort(), { times: 1 })
+  const refuseSave = (route: Route) =>
+    route.request().method() === 'PATCH' ? route.abort() : route.fallback()
+  await page.route('**/api/workflows/*', refuseSave)
   await button(page, 'Neu bauen').click()
   await expect(card).toContainText('> 3.000 €')
   await expect(page.getByRole('alert')).toBeVisible()
+  await page.unroute('**/api/workflows/*', refuseSave)
   await card.getByRole('button', { name: 'Probelauf' }).click()
   await expect(card.getByRole('status')).toContainText('Miriam')
   await button(page, 'Aktivieren').click()
@@ -95,9 +98,10 @@ test('a template is changed, tried, switched on, and does its work when a paper 
   await expect(page.getByText('Glas Mayr R-17').first()).toBeVisible({ timeout: 30_000 })
 
   await page.goto('/heute')
+  await button(page, /^Alle anzeigen/).click()
   const task = page.getByRole('listitem').filter({ hasText: `Ablauf „${name}“` })
   await expect(task).toContainText('Glas Mayr R-17 freigeben')
-  await task.getByRole('button', { name: 'Freigeben' }).click()
+  await task.getByRole('button', { name: 'Freigeben', exact: true }).click()
 
   await page.goto('/automationen?filter=ablaeufe')
   await button(page, new RegExp(`^${name}`)).click()

@@ -9,7 +9,7 @@ import { runs } from './runs'
 import { workflows } from './workflows'
 
 const CHEF_LIMIT = 5000
-const SHOWN_RUNS = 8
+const SHOWN_RUNS = 5
 
 const approval: WorkflowDefinition = {
   trigger: { event: 'document.filed', docType: 'rechnung' },

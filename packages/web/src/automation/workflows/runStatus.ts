@@ -1,5 +1,6 @@
 import type { Tone } from '@vandrel/shared'
 import type { WorkflowRun, WorkflowRunEntry } from '@vandrel/shared/wire/workflows'
+import { formatClock, formatDayMonth } from '@/platform/time'
 
 export const RUN_STATUS: Readonly<
   Record<WorkflowRun['status'], { label: string; tone: Tone; icon: string }>
@@ -24,3 +25,6 @@ export const runStatus = (status: string) =>
   Object.hasOwn(RUN_STATUS, status)
     ? RUN_STATUS[status as WorkflowRun['status']]
     : { label: status, tone: 'gray' as const, icon: 'circle-info' }
+
+/** "12.03. 08:02"; empty for a time that can't be read. */
+export const formatRunTime = (iso: string) => `${formatDayMonth(iso)} ${formatClock(iso)}`.trim()
