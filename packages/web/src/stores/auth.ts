@@ -200,9 +200,11 @@ export const useAuthStore = defineStore('auth', () => {
   const loginWithCode = (ticket: string, code: string) =>
     whileLoggingIn(async () => finishLogin(await peopleApi.loginSecondStep(ticket, code.replace(/\s/g, ''))))
 
-  /** The server lets this user do nothing before the setup is complete. */
+  /** The server lets this user do nothing before the setup is complete; after a reload only it knows what is missing. */
   function markSetupRequired() {
-    if (!setupPending.value) mustPairDevice.value = true
+    if (setupPending.value) return
+    mustPairDevice.value = true
+    void completeSetup()
   }
 
   /** Asks the server whether the setup is complete; true when nothing is pending any more. */

@@ -72,6 +72,16 @@ export async function createDeviceKey(
   return record
 }
 
+/**
+ * How the user proves to be there: six digits are a code, where codes are possible. A password counts as typed, as at
+ * the sign-in: blanks may belong to it. Null when nothing was typed.
+ */
+export function readProof(typed: string, mayBeCode = true): Reauthentication | null {
+  const digits = typed.replace(/\s/g, '')
+  if (!digits) return null
+  return mayBeCode && /^\d{6}$/.test(digits) ? { code: digits } : { password: typed }
+}
+
 /** Makes this device a login key of the user, who proves to be there with the password or a code. */
 export async function pairThisDevice(
   userId: string,

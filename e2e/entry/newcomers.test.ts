@@ -1,0 +1,125 @@
+import { demoPeople, demoPassword, totpCode } from '@vandrel/local-server'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+
+const password = 'Rauhfaser-1984'
+
+/** Collects what must not happen on a screen, however empty the firm is. */
+function watchFaults(page: Page) {
+  const faults: string[] = []
+  page.on('pageerror', (error) => faults.push(`${page.url()} ${error.message}`))
+  page.on('response', (response) => {
+    if (response.status() >= 500) faults.push(`${page.url()} ${response.status()} ${response.url()}`)
+  })
+  return faults
+}
+
+test('a firm signs up without sample data and finds a working, empty app', async ({ page }) => {
+  const faults = watchFaults(page)
+  await page.goto('/login')
+  await page.getByRole('link', { name: 'Registrieren' }).click()
+  await page.getByRole('button', { name: /^Firma/ }).click()
+  await expect(page.getByRole('heading', { name: 'Firma anlegen' })).toBeFocused()
+
+  const submit = page.getByRole('button', { name: 'Firma anlegen' })
+  await submit.click()
+  await expect(page.getByRole('alert')).toHaveText('Wie heißt Deine Firma?')
+  await page.getByLabel('Name der Firma').fill('Malerei Winter')
+  await page.getByLabel('Dein Name').fill('Paula Winter')
+  await page.getByLabel('E-Mail-Adresse').fill('paula@malerei-winter')
+  await page.getByLabel('Passwort', { exact: true }).fill(password)
+  await submit.click()
+  await expect(page.getByRole('alert')).toHaveText('Bitte gib eine gültige E-Mail an.')
+  await page.getByLabel('E-Mail-Adresse').fill('paula@malerei-winter.example')
+  await page.getByLabel('Branche (optional)').click()
+  await page.getByRole('option', { name: /Bau/ }).first().click()
+  await page.getByLabel(/^Mit Beispieldaten starten/).uncheck()
+  await page.getByLabel(/^Ich stimme den/).check()
+  await submit.click()
+  await expect(page.getByRole('button', { name: 'Paula Winter' })).toBeVisible()
+
+  for (const path of [
+    '/heute',
+    '/aufgaben',
+    '/ablage',
+    '/suche',
+    '/kalender',
+    '/notizen',
+    '/dokumente',
+    '/erfassen',
+    '/ereignisse',
+    '/einstellungen',
+    '/einstellungen/konto',
+  ]) {
+    await page.goto(path)
+    await expect(page.locator('#main')).toBeVisible()
+    await expect(
+      page.locator('#main .e-skeleton, #main .e-spinner, #main [aria-busy=true]'),
+      path,
+    ).toHaveCount(0)
+  }
+  expect(faults).toEqual([])
+})
+
+test('an invited person joins the firm, and a withdrawn invitation is refused', async ({ page, apiAs }) => {
+  const admin = await apiAs('admin')
+  const invite = async (email: string | null) =>
+    (await admin.post('/api/invites', { data: { email, role: 'member' } })).json()
+
+  const withdrawn = await invite('tim@example.org')
+  await admin.delete(`/api/invites/${withdrawn.invite.id}`)
+  await page.goto(withdrawn.path)
+  await expect(page.getByRole('heading', { name: 'Die Einladung gilt nicht mehr' })).toBeVisible()
+
+  await page.goto((await invite(null)).path)
+  await expect(
+    page.getByRole('heading', { name: 'Leyla Demir lädt Dich zu „Tischlerei Kessler“ ein' }),
+  ).toBeVisible()
+  await page.getByRole('button', { name: 'Einladung annehmen' }).click()
+  await expect(page.getByRole('alert')).toHaveText('Bitte gib Deine E-Mail-Adresse an.')
+  await page.getByLabel('E-Mail-Adresse').fill('lea@example.org')
+  await page.getByLabel('Dein Name').fill('Lea Lang')
+  await page.getByLabel('Neues Passwort').fill(password)
+  await page.getByRole('button', { name: 'Einladung annehmen' }).click()
+  await expect(page.getByRole('button', { name: 'Lea Lang' })).toBeVisible()
+})
+
+test('who has an account joins with its password and its second factor', async ({ page, request }) => {
+  const { login, totpSecret, name } = demoPeople.secondFactor
+  const chief = { email: 'chef@malerei-winter.example', password }
+  const firm = { ...chief, kind: 'firma', company: 'Malerei Winter', name: 'Paula Winter', acceptTerms: true }
+  await request.post('/api/auth/signup', { data: firm })
+  const { token } = await (await request.post('/api/auth/login', { data: chief })).json()
+  const invitation = await request.post('/api/invites', {
+    data: { email: login, role: 'guest' },
+    headers: { Authorization: `Bearer ${token}` },
+  })
+
+  await page.goto((await invitation.json()).path)
+  await page.getByLabel('Dein Passwort').fill(demoPassword)
+  await page.getByRole('button', { name: 'Einladung annehmen' }).click()
+  await page.getByLabel('Code', { exact: true }).fill(totpCode(totpSecret))
+  await page.getByLabel('Code', { exact: true }).press('Enter')
+  await expect(page.getByRole('button', { name })).toContainText('Malerei Winter')
+})
+
+test('anybody looks around the demo, which asks before it ends a session', async ({ page, signIn }) => {
+  await page.goto('/demo')
+  await expect(page.getByRole('button', { name: 'Demo-Gast' })).toBeVisible()
+  const faults = watchFaults(page)
+  await page.goto('/ablage')
+  await expect(page.locator('#main').getByText('Lackwerk Süd 7731').first()).toBeVisible()
+  await page.goto('/heute')
+  await expect(
+    page
+      .locator('#main')
+      .getByText(/Farbton/)
+      .first(),
+  ).toBeVisible()
+  expect(faults).toEqual([])
+
+  await signIn('owner')
+  await page.goto('/demo')
+  await page.getByRole('link', { name: 'Lieber zurück' }).click()
+  await expect(page.getByRole('button', { name: demoPeople.owner.name })).toBeVisible()
+})
