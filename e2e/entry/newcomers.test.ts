@@ -34,7 +34,7 @@ test('a firm signs up without sample data and finds a working, empty app', async
   await page.getByLabel('Branche (optional)').click()
   await page.getByRole('option', { name: /Bau/ }).first().click()
   await page.getByLabel(/^Mit Beispieldaten starten/).uncheck()
-  await page.getByLabel(/^Ich stimme den/).check()
+  await page.getByRole('checkbox', { name: /^Ich stimme den/ }).press('Space')
   await submit.click()
   await expect(page.getByRole('button', { name: 'Paula Winter' })).toBeVisible()
 
