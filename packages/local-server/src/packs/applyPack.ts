@@ -8,15 +8,30 @@ import { folders } from '../folders/folders'
 import { addPackFolder, columnsOf, folderColorOf } from '../folders/starterFolders'
 import { forms } from '../forms/forms'
 import { NEW_PENDRO, pendros } from '../pendro/profiles'
+import { schedules } from '../schedules/schedules'
 import type { Rows } from '../storage/rows'
 import { workflows } from '../workflows/workflows'
 import { addZone, zones, type StoredZone } from '../zones/zones'
 import { isConfidential, markApplied, type FromPack } from './packs'
 import { addProjectFolders } from './projectFolders'
 
+/** A recurring job that nobody has switched on yet. */
+const PROPOSED_SCHEDULE = {
+  enabled: false,
+  actionId: null,
+  inputs: {},
+  pendroId: null,
+  readAloud: false,
+  nextRunAt: null,
+  lastRunAt: null,
+  lastStatus: null,
+  lastError: null,
+  runTimes: [],
+}
+
 /** How many of each were missing, and how many documents of the inbox found a place afterwards. */
 export type PackChanges = Record<
-  'folders' | 'columns' | 'zones' | 'forms' | 'workflows' | 'profiles' | 'refiled',
+  'folders' | 'columns' | 'zones' | 'forms' | 'workflows' | 'schedules' | 'profiles' | 'refiled',
   number
 >
 
@@ -41,6 +56,13 @@ export function applyPack(session: Session, pack: IndustryPack): PackChanges {
       status: 'active' as const,
     }))
     const wantedWorkflows = pack.workflows.map((one) => ({ ...one, ...origin(one.name), enabled: false }))
+    const wantedSchedules = (pack.schedules ?? []).map(({ key, name, cadence, prompt }) => ({
+      ...origin(name, key),
+      ...PROPOSED_SCHEDULE,
+      cadence,
+      prompt,
+      ownerId: session.account.id,
+    }))
     const { pendro, greeting, color } = pack
     const profile = {
       ...NEW_PENDRO,
@@ -62,6 +84,7 @@ export function applyPack(session: Session, pack: IndustryPack): PackChanges {
       forms: missingIn(forms(firm), wantedForms).map((one) => forms(firm).add(kept(one))).length,
       workflows: missingIn(workflows(firm), wantedWorkflows).map((one) => workflows(firm).add(kept(one)))
         .length,
+      schedules: missingIn(schedules(firm), wantedSchedules).map((one) => schedules(firm).add(one)).length,
       profiles: missingIn(pendros(firm), [profile]).map((one) => pendros(firm).add(kept(one))).length,
       refiled: refileInbox(session),
     }

@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-const TABLES = ['/folders', '/dropzones', '/forms', '/workflows', '/pendros']
+const TABLES = ['/folders', '/dropzones', '/forms', '/workflows', '/schedules', '/pendros']
 
 async function newFirm(name: string, pack?: string) {
   const token = await server.openFirm(name, `chef@${name}.example`, pack)
@@ -34,7 +34,7 @@ it('sets a firm up with folders, zones, forms, workflows that are off, and the p
   const { pack, summary } = await apply('bau')
   expect(pack).toMatchObject({ applied: true, folders: 20, dropzones: 5 })
   expect(summary).toBe(
-    `Neu: 10 Ordner, 2 Spalten, 5 Ablagezonen, ${pack.forms} Formulare, ${pack.workflows} Abläufe (ausgeschaltet) und das Fachwissen.`,
+    `Neu: 10 Ordner, 2 Spalten, 5 Ablagezonen, ${pack.forms} Formulare, ${pack.workflows} Abläufe (ausgeschaltet), 2 Zeitpläne (ausgeschaltet) und das Fachwissen.`,
   )
 
   expect(await named('/folders', 'Skonto läuft')).toMatchObject({
@@ -55,6 +55,7 @@ it('sets a firm up with folders, zones, forms, workflows that are off, and the p
   })
   expect(await get('/forms')).toHaveLength(pack.forms)
   expect(await get('/workflows')).toMatchObject(Array(pack.workflows).fill({ enabled: false }))
+  expect(await get('/schedules')).toMatchObject([{ enabled: false, nextRunAt: null }, {}])
   expect(await get('/pendros')).toMatchObject([
     { isDefault: true },
     { name: pack.pendroName, instructions: expect.any(String) },

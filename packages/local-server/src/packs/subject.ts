@@ -69,13 +69,23 @@ function describePack(firm: Firm, pack: IndustryPack): PackSummary {
 const counted = (count: number, one: string, many: string) =>
   count === 0 ? [] : [`${count} ${count === 1 ? one : many}`]
 
-function summaryOf({ folders, columns, zones, forms, workflows, profiles, refiled }: PackChanges): string {
+function summaryOf({
+  folders,
+  columns,
+  zones,
+  forms,
+  workflows,
+  schedules,
+  profiles,
+  refiled,
+}: PackChanges): string {
   const added = [
     ...counted(folders, 'Ordner', 'Ordner'),
     ...counted(columns, 'Spalte', 'Spalten'),
     ...counted(zones, 'Ablagezone', 'Ablagezonen'),
     ...counted(forms, 'Formular', 'Formulare'),
     ...counted(workflows, 'Ablauf (ausgeschaltet)', 'Abläufe (ausgeschaltet)'),
+    ...counted(schedules, 'Zeitplan (ausgeschaltet)', 'Zeitpläne (ausgeschaltet)'),
     ...(profiles > 0 ? ['das Fachwissen'] : []),
   ]
   return [

@@ -7,10 +7,11 @@ import { addQuestion, conversations, keepAnswer, startConversation } from '../co
 import { firmTable, sessionOf, type Firm, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
+import type { FromPack } from '../packs/packs'
 import { answerQuestion } from '../pendro/answerQuestion'
 import { nextRun } from './cadence'
 
-export interface StoredSchedule extends Omit<Schedule, 'readAloud' | 'prompt' | 'inputs'> {
+export interface StoredSchedule extends FromPack, Omit<Schedule, 'readAloud' | 'prompt' | 'inputs'> {
   prompt: string | null
   inputs: Record<string, string>
   readAloud: boolean
