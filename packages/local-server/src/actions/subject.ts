@@ -1,68 +1,93 @@
-import { isRecord, type ActionDef } from '@vandrel/shared'
-import type { ActionDetail, ActionLibrary, LibraryAction } from '@vandrel/shared/wire/actions'
-import type { Call, Subject } from '../core/subject'
+import { isRecord } from '@vandrel/shared'
+import type { ActionLibrary } from '@vandrel/shared/wire/actions'
+import type { Session } from '../core/session'
+import type { Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
-import { notFound } from '../http/refusal'
+import { forbidden } from '../http/refusal'
+import { countUse, mark, marksOf } from './actionMarks'
+import { addDemoActions } from './demoActions'
 import { fillAction } from './fillAction'
-import { findAction, libraryOf } from './library'
+import { describeAction, libraryOf, listAction, requireAction } from './library'
+import { addOwnAction, mayEdit, ownActions, readOwnAction } from './ownActions'
+import { suggestActions } from './suggestActions'
 
 /** The flags by which the library can be asked: `?offline=true`. */
 const FILTERS = ['offline', 'schedulable', 'hidden'] as const
 const MOST_ACTIONS = 1000
 
-/** This server learns no habits. It suggests first what its Pendro can do without a language model. */
-const UNDERSTOOD = [
-  'was-braucht-mich',
-  'fristen-woche',
-  'dokument-finden',
-  'aufgabe-anlegen',
-  'foto-ablegen',
-  'erinnerung-anlegen',
-  'ueberfaellig',
-  'datei-ablegen',
-]
-
 export default {
-  guestsMayWrite: ['/actions/:id/run'],
+  guestsMayWrite: ['/actions/:id/run', '/actions/:id/favorite', '/actions/:id/hidden'],
 
   routes(api) {
     api.get('/actions', async (c) => {
-      const { actions } = await libraryOf(c.var.session)
-      const first = UNDERSTOOD.flatMap((wanted) => actions.filter(({ id }) => id === wanted))
-      const { items } = readPage(c, [...new Set([...first, ...actions])], { limit: 8 })
-      return c.json({ items: items.map(describe) })
+      const { items } = readPage(c, await suggestActions(c.var.session), { limit: 8 })
+      return c.json({ items })
     })
 
     api.get('/actions/library', async (c) => {
-      const { actions, branches } = await libraryOf(c.var.session)
+      const { session } = c.var
+      const { actions, branches } = await libraryOf(session)
       const query = c.req.query()
       const wanted = actions
-        .map(describe)
+        .map((action) => listAction(session, action))
         .filter((action) => FILTERS.every((flag) => !query[flag] || query[flag] === String(action[flag])))
       const { items } = readPage(c, wanted, { limit: MOST_ACTIONS, maxLimit: MOST_ACTIONS })
       return c.json({ items, branches } satisfies ActionLibrary)
     })
 
-    api.get('/actions/:id', async (c) => {
-      const action = await requireAction(c)
-      return c.json({ ...describe(action), prompt: action.prompt, basedOn: null } satisfies ActionDetail)
+    api.post('/actions', async (c) => {
+      const { id } = addOwnAction(c.var.session, readOwnAction(await readInput(c)))
+      return c.json(await describeAction(c.var.session, id), 201)
+    })
+
+    api.get('/actions/:id', async (c) => c.json(await describeAction(c.var.session, c.req.param('id'))))
+
+    api.put('/actions/:id', async (c) => {
+      const { session } = c.var
+      const { id } = requireOwn(session, c.req.param('id'))
+      const input = await readInput(c)
+      const isSharingOnly = Object.keys(input.values).join() === 'shared'
+      ownActions(session).patch(id, isSharingOnly ? { shared: input.flag('shared') } : readOwnAction(input))
+      return c.json(await describeAction(session, id))
+    })
+
+    api.delete('/actions/:id', (c) => {
+      ownActions(c.var.session).remove(requireOwn(c.var.session, c.req.param('id')).id)
+      return c.body(null, 204)
+    })
+
+    api.post('/actions/:id/favorite', async (c) => {
+      const { id } = await requireAction(c.var.session, c.req.param('id'))
+      const input = await readInput(c)
+      const wanted = input.has('favorite') ? input.flag('favorite') : !marksOf(c.var.session, id).favorite
+      return c.json({ favorite: mark(c.var.session, id, { favorite: wanted }).favorite })
+    })
+
+    api.post('/actions/:id/hidden', async (c) => {
+      const { id } = await requireAction(c.var.session, c.req.param('id'))
+      const input = await readInput(c)
+      const wanted = input.has('hidden') ? input.flag('hidden') : !marksOf(c.var.session, id).hidden
+      const changes = wanted ? { hidden: true, favorite: false } : { hidden: false }
+      return c.json({ hidden: mark(c.var.session, id, changes).hidden })
     })
 
     api.post('/actions/:id/run', async (c) => {
+      const { session } = c.var
+      const action = await requireAction(session, c.req.param('id'))
       const { inputs } = (await readInput(c)).values
-      return c.json(fillAction(c.var.session, await requireAction(c), isRecord(inputs) ? inputs : {}))
+      const result = fillAction(session, action, isRecord(inputs) ? inputs : {})
+      countUse(session, action.id)
+      return c.json(result)
     })
   },
+
+  addDemo: addDemoActions,
+  demoAfter: ['profile'],
 } satisfies Subject
 
-async function requireAction(c: Call) {
-  const action = await findAction(c.var.session, c.req.param('id'))
-  if (!action) throw notFound('Diese Aktion gibt es nicht.')
+function requireOwn(session: Session, id: string) {
+  const action = ownActions(session).require(id)
+  if (!mayEdit(session, action)) throw forbidden('Diese Aktion kann nur ändern, wer sie angelegt hat.')
   return action
-}
-
-function describe(action: ActionDef): LibraryAction {
-  const { prompt: _prompt, roles: _roles, jobs: _jobs, when: _when, scope: _scope, ...listed } = action
-  return { ...listed, favorite: false, hidden: false, custom: false, editable: false, shared: false, uses: 0 }
 }
