@@ -1,0 +1,82 @@
+import {
+  exampleInputValue,
+  fillActionPrompt,
+  PERIOD_KEYWORDS,
+  resolvePeriod,
+  type ActionDef,
+  type ActionInput,
+  type ActionInputKind,
+} from '@vandrel/shared'
+
+/** What is entered for each input: the files of a photo or file input, the text of any other. */
+export type ActionInputValues = Record<string, string | File[]>
+
+type PromptSource = Pick<ActionDef, 'prompt' | 'inputs'>
+
+export const ACTION_INPUT_KIND_META: Readonly<Record<ActionInputKind, { icon: string; label: string }>> = {
+  photo: { icon: 'camera', label: 'Foto' },
+  file: { icon: 'file-arrow-up', label: 'Datei' },
+  text: { icon: 'pen', label: 'Text' },
+  voice: { icon: 'microphone', label: 'Sprache' },
+  select: { icon: 'list-ul', label: 'Auswahl' },
+  project: { icon: 'helmet-safety', label: 'Projekt' },
+  period: { icon: 'calendar-days', label: 'Zeitraum' },
+  party: { icon: 'address-book', label: 'Kontakt' },
+}
+
+export const ACTION_INPUT_KINDS = Object.keys(ACTION_INPUT_KIND_META) as ActionInputKind[]
+
+export const isFileInput = ({ kind }: Pick<ActionInput, 'kind'>) => kind === 'photo' || kind === 'file'
+
+export const isFilled = (value: string | readonly unknown[] | null | undefined) =>
+  typeof value === 'string' ? value.trim() !== '' : !!value?.length
+
+/** The periods to choose from, in the order of the keywords. */
+export const periodOptionsFor = ({ options = [] }: Pick<ActionInput, 'options'>) =>
+  PERIOD_KEYWORDS.filter(({ value }) => options.length === 0 || options.includes(value)).map((option) => ({
+    ...option,
+  }))
+
+function defaultValue(input: ActionInput): string | File[] {
+  if (isFileInput(input)) return []
+  if (input.default !== undefined) return input.default
+  if (!input.required) return ''
+  if (input.kind === 'period') return periodOptionsFor(input)[0]?.value ?? ''
+  return (input.kind === 'select' && input.options?.[0]) || ''
+}
+
+export const defaultInputValues = (inputs: readonly ActionInput[]): ActionInputValues =>
+  Object.fromEntries(inputs.map((input) => [input.key, defaultValue(input)]))
+
+/** The labels of the required inputs without a value. */
+export const missingRequiredInputs = (inputs: readonly ActionInput[], values: ActionInputValues) =>
+  inputs.filter(({ key, required }) => required && !isFilled(values[key])).map(({ label }) => label)
+
+function promptValue(input: ActionInput, value: string | File[] | undefined, now: Date): string | null {
+  if (!value || !isFilled(value)) return null
+  if (typeof value === 'string') {
+    const text = value.trim()
+    return input.kind === 'period' ? (resolvePeriod(text, now)?.label ?? text) : text
+  }
+  if (value.length === 1) return exampleInputValue(input)
+  return `die ${value.length} angehängten ${input.kind === 'photo' ? 'Fotos' : 'Dateien'}`
+}
+
+/** The request as it will be sent. */
+export function resolveActionPrompt(
+  { prompt, inputs }: PromptSource,
+  values: ActionInputValues,
+  now = new Date(),
+): string {
+  const filled = inputs.map((input) => [input.key, promptValue(input, values[input.key], now)])
+  return fillActionPrompt(prompt, Object.fromEntries(filled))
+}
+
+/** The request with an example for each required input. */
+export function previewActionPrompt({ prompt, inputs }: PromptSource): string {
+  const exampleOf = (input: ActionInput) =>
+    (input.kind === 'period' && resolvePeriod(input.default ?? 'dieser-monat')?.label) ||
+    exampleInputValue(input)
+  const examples = inputs.filter(({ required }) => required).map((input) => [input.key, exampleOf(input)])
+  return fillActionPrompt(prompt, Object.fromEntries(examples))
+}

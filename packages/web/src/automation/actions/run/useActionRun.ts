@@ -1,0 +1,68 @@
+import type { ActionDetail, ActionRunInputs } from '@vandrel/shared/wire/actions'
+import { ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { explainFailure } from '@/api/errors'
+import { api } from '@/api/tables/api'
+import { newClientId } from '@/offline/clientId'
+import { useActionsStore } from '@/stores/actions'
+import { pendingActionRoute, stashPendingAction } from '@/stores/chat/pendingAction'
+import type { ActionInputValues } from '../actionInputs'
+
+/** Uploads what an action was given, lets the server fill its request and hands that to the chat. */
+export function useActionRun() {
+  const router = useRouter()
+  const actions = useActionsStore()
+  const busy = ref(false)
+  const status = ref<string | null>(null)
+  const error = ref<string | null>(null)
+
+  async function uploadInputs({ inputs }: ActionDetail, values: ActionInputValues): Promise<ActionRunInputs> {
+    const total = Object.values(values).reduce(
+      (sum, value) => sum + (typeof value === 'string' ? 0 : value.length),
+      0,
+    )
+    const sent: ActionRunInputs = {}
+    let count = 0
+
+    for (const { key, kind, multiple } of inputs) {
+      const value = values[key] ?? ''
+      if (typeof value === 'string') {
+        if (value.trim()) sent[key] = value.trim()
+        continue
+      }
+      const ids: string[] = []
+      for (const file of value) {
+        count += 1
+        status.value = total > 1 ? `Lade hoch … ${count} von ${total}` : 'Lade hoch …'
+        const source = kind === 'photo' ? 'camera' : 'upload'
+        const { document } = await api.documents.upload(file, { source, clientId: newClientId() })
+        ids.push(document.id)
+      }
+      if (ids[0]) sent[key] = multiple ? ids : ids[0]
+    }
+    return sent
+  }
+
+  /** True when the chat has the request; otherwise `error` says why not. */
+  async function run(action: ActionDetail, values: ActionInputValues = {}): Promise<boolean> {
+    if (busy.value) return false
+    busy.value = true
+    error.value = null
+    try {
+      const inputs = await uploadInputs(action, values)
+      status.value = 'Gebe den Auftrag weiter …'
+      const result = await actions.run(action.id, inputs)
+      stashPendingAction(result)
+      await router.push(pendingActionRoute(result))
+      return true
+    } catch (failure) {
+      error.value = explainFailure(failure)
+      return false
+    } finally {
+      busy.value = false
+      status.value = null
+    }
+  }
+
+  return { busy, status, error, run }
+}
