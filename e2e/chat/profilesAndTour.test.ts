@@ -68,7 +68,7 @@ test('the tour starts by itself for a newcomer, points at its places, and is not
   await (await expectStep('Neuen Pendro anfangen', 'nav-new-chat')).click()
   for (const [title, mark] of [
     ['Datei ablegen', 'composer-plus'],
-    ['Aktionen und Durchsuchen', null],
+    ['Aktionen und Durchsuchen', 'actions-browse'],
     ['Arbeitsfläche', 'chat-verlauf'],
     ['Bestätigung', null], // nothing waits for a newcomer
     ['Ansichten', 'views'],

@@ -2,18 +2,27 @@ import { useAuthStore } from '@/stores/auth'
 
 /** The data that a phone fetches ahead, most wanted first. Store code loads only when this runs. */
 export async function warmUpLoaders(): Promise<(() => unknown)[]> {
-  const [{ useTodayStore }, casesStoreModule, { useCalendarStore }, { useChatStore }, { refreshStock }] =
-    await Promise.all([
-      import('@/stores/today'),
-      import('@/stores/cases'),
-      import('@/stores/calendar'),
-      import('@/stores/chat'),
-      import('@/offline/stock'),
-    ])
+  const [
+    { useTodayStore },
+    casesStoreModule,
+    { useActionsStore },
+    { useCalendarStore },
+    { useChatStore },
+    { refreshStock },
+  ] = await Promise.all([
+    import('@/stores/today'),
+    import('@/stores/cases'),
+    import('@/stores/actions'),
+    import('@/stores/calendar'),
+    import('@/stores/chat'),
+    import('@/offline/stock'),
+  ])
   return [
     () => useTodayStore().load(),
     () => casesStoreModule.useCasesStore().fetchList(),
+    () => useActionsStore().loadForYou(),
     () => useCalendarStore().warm(),
+    () => useActionsStore().loadLibrary(),
     () => useChatStore().conversations.length === 0 && useChatStore().loadConversations(),
     () => refreshStock(useAuthStore().user?.id),
   ]

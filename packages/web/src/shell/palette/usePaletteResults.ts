@@ -1,12 +1,12 @@
 import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
-import { actionsApi } from '@/api/tables/actionsApi'
 import { api } from '@/api/tables/api'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useVisibleViews } from '@/navigation/useVisibleViews'
 import { debounce } from '@/platform/debounce'
 import { isRoutable } from '@/router/isRoutable'
+import { useActionsStore } from '@/stores/actions'
 import { useAuthStore } from '@/stores/auth'
 import { useChatStore } from '@/stores/chat'
 import { useOfflineStore } from '@/stores/offline'
@@ -26,13 +26,13 @@ const MOST_DOCUMENTS = 5
 /** What the palette offers for the typed text. What can't be loaded is just not offered. */
 export function usePaletteResults(open: Ref<boolean>) {
   const router = useRouter()
+  const actions = useActionsStore()
   const auth = useAuthStore()
   const chat = useChatStore()
   const offline = useOfflineStore()
   const views = useVisibleViews()
   const query = ref('')
 
-  const library = useAsyncLoad((signal) => actionsApi.library({ limit: 1000 }, signal), { immediate: false })
   const hits = useAsyncLoad(
     (signal) => api.search.query(query.value.trim(), { limit: MOST_DOCUMENTS, signal }),
     { immediate: false },
@@ -44,7 +44,7 @@ export function usePaletteResults(open: Ref<boolean>) {
     hits.abort()
   }
   onScopeDispose(stopSearch)
-  onSessionEnd(() => (library.data.value = hits.data.value = null))
+  onSessionEnd(() => (hits.data.value = null))
 
   watch(query, (text) => {
     stopSearch()
@@ -59,7 +59,7 @@ export function usePaletteResults(open: Ref<boolean>) {
       if (!isOpen) return
       query.value = ''
       hits.data.value = null
-      if (!library.data.value?.items && !library.loading.value) void library.reload()
+      if (!actions.libraryLoading) void actions.loadLibrary()
     },
     { immediate: true },
   )
@@ -67,7 +67,7 @@ export function usePaletteResults(open: Ref<boolean>) {
   const entries = computed(() => [
     ...allowedCommands(auth.canWrite, (path) => isRoutable(router, path)),
     ...viewEntries(views.value),
-    ...actionEntries(library.data.value?.items ?? []),
+    ...actionEntries(actions.library.length > 0 ? actions.library : actions.forYou),
     ...conversationEntries(chat.conversations),
     ...documentEntries(hits.data.value?.items.map(({ document }) => document) ?? []),
   ])

@@ -25,8 +25,11 @@ export interface ActionEditorInput {
   multiple: boolean
 }
 
-export interface ActionEditorModel extends Omit<CustomActionPayload, 'inputs'> {
-  inputs: ActionEditorInput[]
+/** An own action while it is written. */
+export type ActionEditorModel = {
+  -readonly [Field in keyof CustomActionPayload]: Field extends 'inputs'
+    ? ActionEditorInput[]
+    : CustomActionPayload[Field]
 }
 
 let count = 0

@@ -1,4 +1,5 @@
 import { resolvePeriod, type ActionInput } from '@vandrel/shared'
+import { isFileInput, isFilled } from '@/automation/actions/actionInputs'
 
 export type InputValue = string | string[]
 export type InputValues = Record<string, InputValue>
@@ -11,22 +12,17 @@ const MOST_FILES = 10
 export const needsActionInput = (action: { inputs?: readonly unknown[]; needsInput?: boolean }) =>
   action.inputs ? action.inputs.length > 0 : action.needsInput === true
 
-export const takesFiles = ({ kind }: ActionInput) => kind === 'photo' || kind === 'file'
-
-const isFilled = (value: string | readonly unknown[] | undefined) =>
-  typeof value === 'string' ? value.trim() !== '' : !!value?.length
-
 export const defaultValues = (inputs: readonly ActionInput[]): InputValues =>
   Object.fromEntries(inputs.flatMap((input) => (input.default ? [[input.key, input.default]] : [])))
 
 export const missingInputs = (inputs: readonly ActionInput[], values: InputValues, files: InputFiles) =>
-  inputs.filter((input) => input.required && !isFilled((takesFiles(input) ? files : values)[input.key]))
+  inputs.filter((input) => input.required && !isFilled((isFileInput(input) ? files : values)[input.key]))
 
 export const keptValues = (values: InputValues): InputValues =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => isFilled(value)))
 
 export const chosenFiles = (inputs: readonly ActionInput[], files: InputFiles) =>
-  inputs.filter(takesFiles).flatMap(({ key }) => files[key] ?? [])
+  inputs.filter(isFileInput).flatMap(({ key }) => files[key] ?? [])
 
 export function withFiles({ multiple }: ActionInput, held: File[], chosen: File[]): File[] {
   if (chosen.length === 0) return held

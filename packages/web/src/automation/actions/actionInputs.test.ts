@@ -1,0 +1,61 @@
+import type { ActionInput } from '@vandrel/shared'
+import { describe, expect, it } from 'vitest'
+import {
+  defaultInputValues,
+  missingRequiredInputs,
+  periodOptionsFor,
+  previewActionPrompt,
+  resolveActionPrompt,
+} from './actionInputs'
+
+const input = (kind: ActionInput['kind'], fields: Partial<ActionInput> = {}): ActionInput => ({
+  kind,
+  key: 'x',
+  label: 'Angabe',
+  required: true,
+  ...fields,
+})
+const files = (count: number) => Array.from({ length: count }, () => new File([''], 'a'))
+
+it.each([
+  [input('period'), 'heute'],
+  [input('period', { options: ['letzter-monat', 'dieser-monat'] }), 'dieser-monat'],
+  [input('period', { required: false }), ''],
+  [input('period', { default: '' }), ''],
+  [input('select', { options: ['A', 'B'] }), 'A'],
+  [input('select', { options: ['A', 'B'], required: false }), ''],
+  [input('text', { default: 'hallo' }), 'hallo'],
+  [input('photo', { default: 'hallo' }), []],
+])('%j begins as %j', (given, value) => {
+  expect(defaultInputValues([given])).toEqual({ x: value })
+})
+
+it('offers only known periods, in their own order', () => {
+  expect(periodOptionsFor({ options: ['gestern', 'immer', 'heute'] }).map(({ value }) => value)).toEqual([
+    'heute',
+    'gestern',
+  ])
+})
+
+it.each([
+  ['text', '   ', 'Zeig', ['Angabe']],
+  ['photo', files(1), 'Zeig das angehängte Foto', []],
+  ['photo', files(3), 'Zeig die 3 angehängten Fotos', []],
+  ['file', files(2), 'Zeig die 2 angehängten Dateien', []],
+  ['period', '2026-q2', 'Zeig im 2. Quartal 2026 (April bis Juni)', []],
+  ['period', 'irgendwann', 'Zeig irgendwann', []],
+] as const)('a %s of %j makes "%s"', (kind, value, prompt, missing) => {
+  const inputs = [input(kind)]
+  const values = { x: typeof value === 'string' ? value : [...value] }
+  expect(resolveActionPrompt({ prompt: 'Zeig {x}', inputs }, values)).toBe(prompt)
+  expect(missingRequiredInputs(inputs, values)).toEqual(missing)
+})
+
+describe('the example of a request', () => {
+  it('leaves out what is optional', () => {
+    const inputs = [input('party'), input('text', { key: 'y', required: false })]
+    expect(previewActionPrompt({ prompt: 'Schreib {x}[[ wegen {y}]]', inputs })).toBe(
+      'Schreib Baustoffhandel Musterstein',
+    )
+  })
+})
