@@ -129,7 +129,7 @@ function entryFrom(list: LookupListKey, values: Record<string, string>): StoredE
 
 const keyName = ({ kind, value }: Pick<LookupKey, 'kind' | 'value'>) => `${kind}/${value}`
 
-/** Finds an entry by its number, else by what it is recognised by, else by its name. */
+/** Finds an entry by its number, else by its VAT id, else by its name. Firms may share an account or an address. */
 function openBook(present: readonly StoredEntry[]) {
   const byNumber = new Map<string, StoredEntry>()
   const byKey = new Map<string, StoredEntry>()
@@ -137,15 +137,16 @@ function openBook(present: readonly StoredEntry[]) {
 
   function put(entry: StoredEntry) {
     if (entry.code) byNumber.set(entry.code, entry)
-    for (const key of entry.keys) byKey.set(keyName(key), entry)
+    for (const key of entry.keys) if (key.status !== 'suspicious') byKey.set(keyName(key), entry)
     byName.set(normalizeSearchText(entry.label), entry)
   }
   function find({ list, code, label, keys }: StoredEntry) {
     const known = code ? (byNumber.get(code) ?? byKey.get(`creditor_no/${code}`)) : undefined
     if (known || list === 'kostenstellen') return known
+    const vatId = keys.find(({ kind }) => kind === 'vat_id')
     const namesake = byName.get(normalizeSearchText(label))
     const isOther = code && namesake?.code // two firms of one name have two numbers
-    return keys.map((key) => byKey.get(keyName(key))).find(Boolean) ?? (isOther ? undefined : namesake)
+    return (vatId && byKey.get(keyName(vatId))) ?? (isOther ? undefined : namesake)
   }
   present.forEach(put)
   return { put, find }

@@ -46,6 +46,27 @@ it('judges each line against what the firm knows, and takes over only what was c
   expect((await confirm(shown)).status).toBe(404)
 })
 
+it('tells suppliers apart that share an account, and knows one again by its VAT id', async () => {
+  const shown = await preview('lieferanten', [
+    'Nummer;Name;USt-IdNr.;IBAN',
+    '70200;Brandner Logistik GmbH;;DE61600000000004711000',
+    '70201;Brandner Holz;DE281000000;',
+  ])
+  expect(shown.counts).toMatchObject({ new: 1, changed: 1, conflict: 0 })
+  await confirm(shown)
+  expect(await find('lieferanten', 'Brandner')).toMatchObject([
+    {
+      label: 'Brandner Holzhandel GmbH',
+      code: '70001',
+      keys: expect.arrayContaining([
+        { kind: 'creditor_no', value: '70201', status: 'proposed' },
+        { kind: 'alias', value: 'Brandner Holz', status: 'proposed' },
+      ]),
+    },
+    { label: 'Brandner Logistik GmbH', code: '70200' },
+  ])
+})
+
 it('reads the columns that the user has chosen', async () => {
   const lines = ['Halle,KST', 'Halle 3,4711', 'Halle 4,4712']
   expect((await preview('kostenstellen', lines)).counts).toMatchObject({ new: 0, invalid: 2 })

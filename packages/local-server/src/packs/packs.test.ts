@@ -105,6 +105,7 @@ it('gives every project the folders of its trade, for its own papers only', asyn
     { kind: 'project', caseId: second.id },
   ])
   expect(kept.map(({ parentId }: Folder) => parentId)).toEqual(projects.map(({ id }) => id))
+  await call('PATCH', `/folders/${kept[0].id}`, { name: 'Mengen' })
   expect((await apply('bau')).summary).toBe('Es war schon alles da.')
 
   const pathOf = async (caseId: string) => {

@@ -1,4 +1,4 @@
-import type { IndustryPack } from '@vandrel/shared'
+import type { IndustryPack, PackFolder } from '@vandrel/shared'
 import type { StoredCase } from '../cases/cases'
 import { wholeFirm, type Firm } from '../core/session'
 import { folders } from '../folders/folders'
@@ -20,12 +20,20 @@ export function addProjectFolders(scope: Firm, pack: IndustryPack, { id, name, k
     { name, icon: kit.icon, color: 'teal', fields: kit.fields },
     { kind: 'project', parentId: root!.id, caseId: id },
   )
-  const present = new Set(rows.where('parentId', own.id).map((one) => one.name.toLowerCase()))
-  const missing = kit.subfolders.filter((one) => !present.has(one.name.toLowerCase()))
+  // Packs share kits, so the key names the project and not the pack.
+  const packKeyOf = ({ key }: PackFolder) => `${id}/${key}`
+  const present = rows.where('parentId', own.id)
+  const missing = kit.subfolders.filter(
+    (template) =>
+      !present.some(
+        (one) =>
+          one.packKey === packKeyOf(template) || one.name.toLowerCase() === template.name.toLowerCase(),
+      ),
+  )
   for (const template of missing) {
-    const packKey = `${pack.id}/${id}/${template.key}`
     const sensitive = isConfidential(pack, template)
-    addPackFolder(firm, template, { parentId: own.id, packKey, ...(sensitive && { sensitive }) })
+    const details = { parentId: own.id, packKey: packKeyOf(template), ...(sensitive && { sensitive }) }
+    addPackFolder(firm, template, details)
   }
   return missing.length + Number(isNew)
 }
