@@ -45,7 +45,11 @@ export function useMessageScroll(scroller: Area, content: Area) {
     const before = oldest && placeOf(oldest)
     const hasAdded = await work()
     await nextTick()
-    if (hasAdded && before != null && oldest?.isConnected) area!.scrollTop += placeOf(oldest) - before
+    if (!hasAdded || before == null || !oldest?.isConnected) return
+    // Some browsers correct the place themselves, others not: once is enough.
+    area!.style.overflowAnchor = 'none'
+    area!.scrollTop += placeOf(oldest) - before
+    requestAnimationFrame(() => requestAnimationFrame(() => (area!.style.overflowAnchor = '')))
   }
 
   /** Calls back whenever the element at the top of the list comes near. Gives the function that ends this. */
