@@ -1,0 +1,119 @@
+import { holdFileOver } from '../testing/fileDrag'
+import { expect, test } from '../testing/fixtures'
+import { teamOn } from './teamPage'
+
+const PHOTO = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+test('two people talk: typing, read marks, reactions, replies, edits and deletions arrive at once', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  const miriam = teamOn(page)
+  await signIn('owner', '/team')
+  await page.getByRole('button', { name: 'Neu', exact: true }).click()
+  await page.getByRole('searchbox', { name: 'Person suchen' }).fill('jonas')
+  await page.getByRole('dialog').getByRole('button', { name: 'Jonas Brand' }).click()
+  await expect(miriam.field).toHaveAttribute('placeholder', 'Nachricht an Jonas Brand')
+
+  const jonasPage = await openAs('member', '/team')
+  const jonas = teamOn(jonasPage)
+  await expect(jonas.channel(/^Kanal/).first()).toBeVisible()
+  await miriam.write('Kommst Du um acht?')
+  await jonas.channel('Direktnachricht mit Miriam Kessler, 1 ungelesene Nachricht').click()
+  await expect(miriam.message('Kommst Du um acht?')).toContainText('Gelesen')
+
+  await jonas.field.pressSequentially('Ja,')
+  await expect(page.getByText('Jonas tippt …')).toBeVisible()
+  await jonas.message('Kommst Du').hover()
+  await jonas.message('Kommst Du').getByRole('button', { name: 'Antworten' }).click()
+  await jonas.write('Ja, bis gleich')
+  await expect(miriam.message('bis gleich')).toContainText('Kommst Du um acht?')
+
+  await miriam.message('bis gleich').hover()
+  await miriam.message('bis gleich').getByRole('button', { name: 'Mit 👍 reagieren' }).click()
+  await expect(jonas.message('bis gleich').getByRole('button', { name: '👍 1' })).toBeVisible()
+
+  await miriam.choose('Kommst Du um acht?', 'Bearbeiten')
+  await page.getByRole('dialog').getByRole('textbox').fill('Kommst Du um neun?')
+  await page.getByRole('button', { name: 'Speichern' }).click()
+  await expect(jonas.message('Kommst Du um neun?')).toContainText('bearbeitet')
+
+  await jonas.choose('bis gleich', 'Löschen')
+  await jonasPage.getByRole('dialog').getByRole('button', { name: 'Löschen' }).click()
+  await expect(miriam.message('Nachricht gelöscht')).toBeVisible()
+  await expect(page.getByText('bis gleich')).toBeHidden()
+})
+
+test('in a new channel a photo goes to the archive, a message becomes a task, and the assistant answers', async ({
+  page,
+  signIn,
+  openAs,
+  apiAs,
+}) => {
+  const miriam = teamOn(page)
+  await signIn('owner', '/team')
+  await miriam.createChannel('Baustelle Halle 3')
+  await expect(page.getByText('Kanal „Baustelle Halle 3“ ist da.')).toBeVisible()
+  await expect(miriam.field).toHaveAttribute('placeholder', /#Baustelle Halle 3/)
+
+  await test.step('a photo and a dropped file are sent, and filed', async () => {
+    const choosing = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Foto oder Datei anhängen' }).click()
+    await page.getByRole('menuitem', { name: 'Fotos aus der Galerie' }).click()
+    await (await choosing).setFiles({ name: 'halle.png', mimeType: 'image/png', buffer: PHOTO })
+    const drop = await holdFileOver(miriam.field, 'aufmass.txt')
+    await expect(page.getByText('Loslassen zum Anhängen')).toBeVisible()
+    await drop()
+    await miriam.write('So sieht es aus')
+    const message = miriam.message('So sieht es aus')
+    await expect(message.getByRole('button', { name: 'aufmass.txt laden' })).toBeVisible()
+
+    await miriam.choose('So sieht es aus', 'In die Ablage')
+    await page.getByRole('button', { name: 'Ablegen' }).click()
+    await message.getByRole('link', { name: 'halle.png in der Ablage öffnen' }).click()
+    await expect(page).toHaveURL(/\/dokument\//)
+    await page.goBack()
+  })
+
+  await test.step('a colleague makes a task of it', async () => {
+    const jonasPage = await openAs('member', '/team')
+    const jonas = teamOn(jonasPage)
+    await jonas.channel(/Baustelle Halle 3/).click()
+    await jonas.choose('So sieht es aus', 'Aufgabe daraus')
+    await jonasPage.getByRole('textbox', { name: 'Aufgabe' }).fill('Aufmaß prüfen')
+    await jonasPage.getByRole('button', { name: 'Aufgabe anlegen' }).click()
+    await expect(jonasPage.getByRole('dialog')).toBeHidden()
+    const tasks = await (await apiAs('member')).get('/api/tasks')
+    expect(JSON.stringify(await tasks.json())).toContain('Aufmaß prüfen')
+  })
+
+  await miriam.write('@vandrel was ist diese Woche fällig?')
+  await expect(page.getByRole('article', { name: /^Vandrel, / })).toContainText(/\S/)
+})
+
+test('a guest only reads', async ({ page, signIn, openAs }) => {
+  const miriam = teamOn(page)
+  await signIn('owner', '/team')
+  await miriam.createChannel('Jahresabschluss')
+  await miriam.write('Die Unterlagen liegen bereit.')
+  await page.getByRole('button', { name: 'Kanal-Infos und Mitglieder' }).click()
+  await page.getByRole('button', { name: 'Personen hinzufügen' }).click()
+  const guest = page.getByRole('dialog').getByRole('listitem').filter({ hasText: 'Sabine' })
+  await guest.getByRole('button', { name: 'Hinzufügen' }).click()
+  await expect(guest.getByText('Gast')).toBeVisible()
+
+  const guestPage = await openAs('guest', '/team')
+  const sabine = teamOn(guestPage)
+  await sabine.channel(/Jahresabschluss/).click()
+  await expect(sabine.field).toBeDisabled()
+  await expect(guestPage.getByRole('button', { name: 'Neu', exact: true })).toBeHidden()
+  const message = sabine.message('Die Unterlagen')
+  await message.hover()
+  await expect(message.getByRole('button')).toHaveCount(1)
+  await message.getByRole('button', { name: 'Mehr zu dieser Nachricht' }).click()
+  await expect(guestPage.getByRole('dialog').getByRole('listitem')).toHaveText(['Text kopieren'])
+})
