@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { reachStore } from '../testing/reachStore'
 
 interface CaptureStore {
   ready: boolean
@@ -9,28 +10,11 @@ interface CaptureStore {
   retry(clientId: string): Promise<void>
 }
 
-/** What the framework leaves on the element that the app is mounted on. */
-interface MountElement extends Element {
-  __vue_app__?: { config: { globalProperties: { $pinia: { _s: Map<string, unknown> } } } }
-}
-
 declare global {
   interface Window {
     captures: CaptureStore
   }
 }
 
-/**
- * Puts the app's store of captured files at hand as `captures`, for what no screen offers yet. To be called once for
- * a page: it holds for every load of it.
- */
-export async function reachCaptures(page: Page) {
-  await page.addInitScript(() => {
-    Object.defineProperty(window, 'captures', {
-      get() {
-        const app = document.querySelector<MountElement>('#app')?.__vue_app__
-        return app?.config.globalProperties.$pinia._s.get('offline')
-      },
-    })
-  })
-}
+/** Puts the app's store of captured files at hand as `captures`. To be called once for a page. */
+export const reachCaptures = (page: Page) => reachStore(page, 'captures', 'offline')

@@ -10,7 +10,7 @@ import type {
   TeamPerson,
 } from '@vandrel/shared/wire/team'
 import { defineStore } from 'pinia'
-import { computed, ref, shallowReactive, shallowRef, watchEffect } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watchSyncEffect } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
@@ -68,7 +68,7 @@ export const useTeamStore = defineStore('team', () => {
   const unreadTotal = computed(() => Math.max(0, teamUnread.value.unreadTotal))
   const mentioned = computed(() => teamUnread.value.mentioned)
 
-  watchEffect(() => {
+  watchSyncEffect(() => {
     countedUnread.value = channelsLoaded.value
       ? {
           unreadTotal: channels.value.reduce((sum, { unread }) => sum + Math.max(0, unread), 0),

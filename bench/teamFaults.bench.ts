@@ -1,0 +1,159 @@
+import { startServer } from '@vandrel/local-server'
+import { chromium, type Page } from '@playwright/test'
+import type { TeamMessage } from '@vandrel/shared/wire/team'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { startCuttingProxy, type Fault } from '../e2e/testing/cuttingProxy'
+import { reachStore } from '../e2e/testing/reachStore'
+import { signInByForm } from '../e2e/testing/signInForm'
+import { findChromium } from '../scripts/chromium.mjs'
+import { seededRandom, type Measurement } from './measurement'
+
+const PEOPLE = ['owner', 'admin', 'member'] as const
+const MESSAGES_PER_PERSON = 100
+const SEED = Number(process.env.SEED ?? 20260504)
+const REFUSED = 0.05
+const LONGEST_WAIT_MS = 240_000
+
+interface TeamStore {
+  channels: { id: string; name: string }[]
+  pending: { clientId: string; status: string }[]
+  thread(id: string): { items: TeamMessage[]; hasOlder: boolean }
+  send(channelId: string, message: { text: string }): Promise<string>
+  retryPending(clientId: string): Promise<void>
+  loadOlder(id: string): Promise<boolean>
+}
+
+declare global {
+  interface Window {
+    team: TeamStore
+  }
+}
+
+/** Three people send 300 messages while their lines break, answers get lost and their apps are loaded anew. */
+export default async function (): Promise<Measurement[]> {
+  const random = seededRandom(SEED)
+  const data = await mkdtemp(join(tmpdir(), 'vandrel-team-'))
+  const server = await startServer({ data, port: 0 })
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  const counts = { cut: 0, unavailable: 0, reloads: 0, resent: 0 }
+  const written: string[] = []
+
+  async function joinTalk(person: (typeof PEOPLE)[number]) {
+    const state = { isBad: false }
+    const line = await startCuttingProxy(server.url, (direction) => {
+      const fault = state.isBad ? faultFor(direction, random()) : null
+      if (fault) counts[fault] += 1
+      return fault
+    })
+    const context = await browser.newContext({
+      baseURL: line.url,
+      locale: 'de-DE',
+      serviceWorkers: 'block',
+    })
+    const page = await context.newPage()
+    await reachStore(page, 'team', 'team')
+    // A refused message ends as not sent, and waits for its writer.
+    await page.route(/\/messages$/, (route) =>
+      state.isBad && random() < REFUSED ? route.fulfill({ status: 422, json: {} }) : route.fallback(),
+    )
+    await signInByForm(page, person)
+    await page.goto('/team')
+    await page.waitForFunction(() => window.team?.channels.length > 0)
+    return { person, page, line, state }
+  }
+
+  const devices = await Promise.all(PEOPLE.map(joinTalk))
+  const [first] = devices
+  try {
+    const channelId = await first!.page.evaluate(
+      () => window.team.channels.find(({ name }) => name === 'Küche Hofer')!.id,
+    )
+    const open = async ({ page, state }: (typeof devices)[number]) => {
+      state.isBad = false // the app itself comes whole: here it is the messages that are tried
+      await page.goto(`/team/${channelId}`)
+      await page.waitForFunction((id) => window.team?.thread(id).items.length > 0, channelId)
+      state.isBad = true
+    }
+
+    async function talk(device: (typeof devices)[number]) {
+      await open(device)
+      for (let sent = 0; sent < MESSAGES_PER_PERSON; sent++) {
+        const text = `${device.person} ${sent}`
+        await device.page.evaluate(([id, text]) => window.team.send(id, { text }), [channelId, text] as const)
+        written.push(text)
+        await sleep(random() * 60)
+        if (random() < 0.06) {
+          counts.reloads += 1
+          await open(device)
+        }
+      }
+    }
+    await Promise.all(devices.map(talk))
+
+    for (const { state } of devices) state.isBad = false
+    await Promise.all(devices.map(async ({ page }) => (counts.resent += await sendRest(page))))
+    const lists = await Promise.all(devices.map(({ page }) => wholeThread(page, channelId)))
+
+    const [list = []] = lists
+    const copies = written.map((text) => list.filter((message) => message.text === text).length)
+    const isSame = lists.every((other) => JSON.stringify(other) === JSON.stringify(list))
+    const isOrdered = list.every(({ seq }, at) => at === 0 || seq > list[at - 1]!.seq)
+    const waiting = await Promise.all(
+      devices.map(({ page }) => page.evaluate(() => window.team.pending.length)),
+    )
+
+    return [
+      { what: `Messages written (seed ${SEED})`, value: written.length, unit: 'messages' },
+      { what: 'Connections cut', value: counts.cut, unit: 'times' },
+      { what: 'Answers replaced by a server failure', value: counts.unavailable, unit: 'times' },
+      { what: 'App loaded anew', value: counts.reloads, unit: 'times' },
+      { what: 'Ended as not sent, and sent again by hand', value: counts.resent, unit: 'messages' },
+      { what: 'Still on the devices', value: waiting.reduce((a, b) => a + b), unit: 'messages', limit: 0 },
+      { what: 'Lost', value: copies.filter((count) => count === 0).length, unit: 'messages', limit: 0 },
+      { what: 'Doubled', value: copies.filter((count) => count > 1).length, unit: 'messages', limit: 0 },
+      { what: 'People who see another list', value: isSame ? 0 : 1, unit: '', limit: 0 },
+      { what: 'Lists out of order', value: isOrdered ? 0 : 1, unit: '', limit: 0 },
+    ]
+  } finally {
+    await browser.close()
+    await Promise.all(devices.map(({ line }) => line.stop()))
+    await server.stop()
+    await rm(data, { recursive: true, force: true })
+  }
+}
+
+/** A cut on the way down is the nasty one: the server has the message, and the app doesn't know. */
+function faultFor(direction: 'up' | 'down', chance: number): Fault {
+  if (direction === 'up') return chance < 0.06 ? 'cut' : null
+  if (chance < 0.08) return 'cut'
+  return chance < 0.14 ? 'unavailable' : null
+}
+
+/** Presses "send again" on whatever has ended as not sent, until nothing is left; gives how many had. */
+async function sendRest(page: Page): Promise<number> {
+  const resent = new Set<string>()
+  for (const end = Date.now() + LONGEST_WAIT_MS; Date.now() < end; await sleep(500)) {
+    const pending = await page.evaluate(() =>
+      window.team.pending.map(({ clientId, status }) => ({ clientId, status })),
+    )
+    if (pending.length === 0) break
+    for (const { clientId, status } of pending) {
+      if (status !== 'failed') continue
+      resent.add(clientId)
+      await page.evaluate((id) => window.team.retryPending(id), clientId)
+    }
+  }
+  return resent.size
+}
+
+/** What the person sees, up to the first message. */
+async function wholeThread(page: Page, channelId: string) {
+  await sleep(1000) // the last events are on their way
+  return page.evaluate(async (id) => {
+    while (window.team.thread(id).hasOlder) await window.team.loadOlder(id)
+    return window.team.thread(id).items.map(({ id, seq, text }) => ({ id, seq, text }))
+  }, channelId)
+}

@@ -1,0 +1,211 @@
+import type { TeamChannel, TeamMessage, TeamMessagePage } from '@vandrel/shared/wire/team'
+import { flushPromises } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { teamApi } from '@/api/tables/teamApi'
+import { useAuthStore } from '@/stores/auth'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { sessionOf } from '@/testing/sessions'
+import { cachedAttachmentUrl, attachmentUrl } from './attachmentCache'
+import { createMemoryOutboxStore } from './outboxRecords'
+import { useTeamStore } from './teamStore'
+
+const channel = (fields: Partial<TeamChannel> = {}): TeamChannel => ({
+  id: 'c',
+  kind: 'team',
+  name: 'Werkstatt',
+  topic: '',
+  members: [{ id: 'me', name: 'Ich', role: 'member', lastReadSeq: 0 }],
+  unread: 0,
+  mentioned: false,
+  lastSeq: 0,
+  lastMessage: null,
+  canManage: false,
+  createdAt: '1',
+  updatedAt: '1',
+  ...fields,
+})
+
+const message = (seq: number, fields: Partial<TeamMessage> = {}): TeamMessage => ({
+  id: `m${seq}`,
+  channelId: 'c',
+  seq,
+  rev: seq,
+  kind: 'user',
+  author: { id: 'jonas', name: 'Jonas' },
+  text: `Text ${seq}`,
+  attachments: [],
+  mentions: [],
+  reactions: [],
+  cards: [],
+  replyTo: null,
+  createdAt: `2026-03-05T08:00:0${seq}Z`,
+  ...fields,
+})
+
+const page = (items: TeamMessage[], lastRev: number): TeamMessagePage => ({
+  items,
+  lastRev,
+  nextCursor: null,
+})
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'clearInterval', 'Date'] })
+  setActivePinia(createPinia())
+  vi.spyOn(teamApi, 'channels').mockResolvedValue({ channels: [channel()] })
+  vi.spyOn(teamApi, 'read').mockResolvedValue({ unread: 0 })
+  vi.spyOn(teamApi, 'messages').mockResolvedValue(page([], 0))
+  await useAuthStore().finishLogin(sessionOf('me'))
+})
+afterEach(() => {
+  useTeamStore().reset()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+async function start(outbox = createMemoryOutboxStore()) {
+  const team = useTeamStore()
+  await team.start({ outbox, realtime: false, watch: false })
+  return { team, outbox }
+}
+
+const seqs = (items: readonly TeamMessage[]) => items.map(({ seq }) => seq)
+
+it('gives the same list in whatever order messages come', async () => {
+  const { team } = await start()
+  await team.openChannel('c')
+  for (const one of [message(3), message(1), message(2, { rev: 9, text: 'neu' }), message(2), message(3)])
+    team.applyMessage('c', one)
+  expect(seqs(team.thread('c').items)).toEqual([1, 2, 3])
+  expect(team.findMessage('m2')?.text).toBe('neu')
+})
+
+it('fetches what colleagues wrote while the socket was down, though an own message is newer', async () => {
+  const { team } = await start()
+  vi.mocked(teamApi.messages).mockResolvedValueOnce(page([message(1)], 1))
+  await team.openChannel('c')
+  vi.spyOn(teamApi, 'post').mockResolvedValue({ message: message(4, { author: { id: 'me', name: 'Ich' } }) })
+  vi.mocked(teamApi.messages).mockImplementation(async (_id, { since = 0 }) =>
+    page(
+      [2, 3, 4].filter((rev) => rev > since).map((seq) => message(seq)),
+      4,
+    ),
+  )
+  await team.send('c', { text: 'Hallo' })
+  await vi.waitFor(() => expect(seqs(team.thread('c').items)).toEqual([1, 2, 3, 4]))
+})
+
+it('counts what is not being read, and never the own', async () => {
+  const { team } = await start()
+  team.applyMessage('c', message(1, { mentions: ['me'] }))
+  expect([team.unreadTotal, team.mentioned]).toEqual([1, true])
+  team.applyMessage('c', message(2, { author: { id: 'me', name: 'Ich' } }))
+  expect([team.unreadTotal, team.mentioned]).toEqual([0, false])
+  await team.openChannel('c')
+  team.applyMessage('c', message(3))
+  await vi.advanceTimersByTimeAsync(400)
+  expect(teamApi.read).toHaveBeenLastCalledWith('c', 3)
+  expect(team.unreadTotal).toBe(0)
+})
+
+it('drops the list that a former user was still loading, and their files', async () => {
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:photo')
+  vi.spyOn(teamApi, 'attachmentBlob').mockResolvedValue(new Blob(['x']))
+  const late = lateAnswer<{ channels: TeamChannel[] }>()
+  vi.mocked(teamApi.channels).mockReturnValueOnce(late.promise)
+  const team = useTeamStore()
+  const starting = team.start({ realtime: false, watch: false, outbox: createMemoryOutboxStore() })
+  await flushPromises()
+  await attachmentUrl('photo')
+
+  await useAuthStore().finishLogin(sessionOf('other', 'elsewhere'))
+  late.give({ channels: [channel({ name: 'Geheim' })] })
+  await starting
+  await team.loadChannels()
+  expect(team.channels.map(({ name }) => name)).toEqual(['Werkstatt'])
+  expect([team.started, cachedAttachmentUrl('photo')]).toEqual([false, null])
+})
+
+const FILES = ['a', 'b', 'c'].map((key) => ({
+  key,
+  name: key,
+  mime: 'text/plain',
+  kind: 'file' as const,
+  blob: new Blob([key]),
+}))
+const attachmentOf = (fileName = '') => ({
+  attachment: { id: `id-${fileName}`, kind: 'file' as const, fileName, mime: '', size: 1 },
+})
+
+it('uploads no file twice, waits longer after each failure, and gives up after the sixth', async () => {
+  const { team } = await start()
+  const upload = vi.spyOn(teamApi, 'upload').mockImplementation(async (_id, _blob, _fields, options) => {
+    if (options?.fileName === 'b') throw new ApiError(503, 'busy', 'Der Server ist gerade nicht erreichbar.')
+    return attachmentOf(options?.fileName)
+  })
+  await team.send('c', { text: '', files: FILES })
+  await flushPromises()
+  expect(upload).toHaveBeenCalledTimes(2)
+
+  for (const [seconds, tries] of [
+    [3, 3],
+    [9, 4],
+    [27, 5],
+    [81, 6],
+    [243, 7],
+  ] as const) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    expect(upload).toHaveBeenCalledTimes(tries)
+  }
+  expect(team.pending).toMatchObject([{ status: 'failed', lastError: expect.stringContaining('Server') }])
+
+  upload.mockImplementation(async (_id, _blob, _fields, options) => attachmentOf(options?.fileName))
+  const post = vi.spyOn(teamApi, 'post').mockResolvedValue({ message: message(1) })
+  await team.retryPending(team.pending[0]!.clientId)
+  expect(post.mock.calls[0]![1].attachmentIds).toEqual(['id-a', 'id-b', 'id-c'])
+  expect(team.pending).toEqual([])
+})
+
+it('brings no message back that has arrived while the answer got lost', async () => {
+  const { team, outbox } = await start()
+  const answer = lateAnswer<never>()
+  vi.spyOn(teamApi, 'post').mockReturnValue(answer.promise)
+  const clientId = await team.send('c', { text: 'Hallo' })
+  await flushPromises()
+  team.handleEvent({ type: 'message', channelId: 'c', message: message(1, { clientId }) })
+  answer.refuse(new ApiError(0, 'network', 'Keine Verbindung'))
+  await flushPromises()
+  expect([team.pending, await outbox.all()]).toEqual([[], []])
+})
+
+it('keeps what waits over a new start, for its writer in its firm alone', async () => {
+  const { team, outbox } = await start()
+  team.setOnline(false)
+  await team.send('c', { text: 'Später' })
+  expect(team.pending).toMatchObject([{ text: 'Später', waiting: true }])
+
+  const post = vi.spyOn(teamApi, 'post').mockResolvedValue({ message: message(1) })
+  await useAuthStore().finishLogin(sessionOf('other'))
+  team.online = true
+  await start(outbox)
+  await flushPromises()
+  expect([team.pending, post.mock.calls]).toEqual([[], []])
+
+  await useAuthStore().finishLogin(sessionOf('me'))
+  await start(outbox)
+  await vi.waitFor(() => expect(post).toHaveBeenCalledOnce())
+})
+
+it('takes back only the reaction that was refused', async () => {
+  const { team } = await start()
+  await team.openChannel('c')
+  team.applyMessage('c', message(1, { reactions: [{ emoji: '👍', count: 1, userIds: ['jonas'] }] }))
+  const refused = lateAnswer<TeamMessage>()
+  vi.spyOn(teamApi, 'react').mockReturnValue(refused.promise)
+  const reacting = team.react('m1', '👍')
+  expect(team.findMessage('m1')?.reactions).toEqual([{ emoji: '👍', count: 2, userIds: ['jonas', 'me'] }])
+  refused.refuse(new ApiError(403, 'forbidden', 'Nein'))
+  await expect(reacting).rejects.toThrow('Nein')
+  expect(team.findMessage('m1')?.reactions).toEqual([{ emoji: '👍', count: 1, userIds: ['jonas'] }])
+})
