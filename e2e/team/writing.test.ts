@@ -1,7 +1,7 @@
-import type { Page, WebSocketRoute } from '@playwright/test'
+import type { WebSocketRoute } from '@playwright/test'
 import type { TeamChannel, TeamMessagePage } from '@vandrel/shared/wire/team'
 import { expect, test } from '../testing/fixtures'
-import { WITH_MICROPHONE } from '../voice/devices'
+import { writerOn } from './writerOn'
 
 const PHOTO = {
   name: 'lieferschein.png',
@@ -11,56 +11,6 @@ const PHOTO = {
     'base64',
   ),
 }
-
-const writerOn = (page: Page) => {
-  const button = (name: string) => page.getByRole('button', { name })
-  return {
-    button,
-    field: page.getByRole('textbox', { name: 'Nachricht' }),
-    messages: page.getByRole('article'),
-    openChannel: () =>
-      page
-        .getByRole('button', { name: /Küche Hofer/ })
-        .first()
-        .click(),
-  }
-}
-
-test.describe('with a microphone', () => {
-  test.use(WITH_MICROPHONE)
-
-  test('a voice message is recorded, heard before it is sent, and played by a colleague', async ({
-    page,
-    signIn,
-    openAs,
-  }) => {
-    await signIn('owner', '/team')
-    const { button, openChannel, messages } = writerOn(page)
-    await openChannel()
-
-    await test.step('a short press begins a recording that can be reviewed', async () => {
-      await button('Sprachnachricht: gedrückt halten oder antippen').click()
-      await expect(page.getByRole('timer')).toHaveText('0:01')
-      await button('Aufnahme beenden und ansehen').click()
-      const staged = page.getByRole('list', { name: 'Anhänge' })
-      await staged.getByRole('button', { name: 'Sprachnachricht abspielen' }).click()
-      await expect(staged.getByRole('slider', { name: 'Position' })).toBeVisible()
-      await button('Senden').click()
-      await expect(staged).toBeHidden()
-    })
-
-    const sent = messages.last().getByRole('button', { name: 'Sprachnachricht abspielen' })
-    await expect(sent).toBeVisible()
-
-    const colleague = await openAs('member', '/team')
-    const theirs = writerOn(colleague)
-    await theirs.openChannel()
-    const voice = theirs.messages.last()
-    await voice.getByRole('button', { name: 'Sprachnachricht abspielen' }).click()
-    await expect(voice.getByRole('button', { name: 'Pause' })).toBeVisible()
-    await expect(voice.getByRole('alert')).toBeHidden()
-  })
-})
 
 test('messages come by polling while the socket is cut', async ({ page, signIn, apiAs }) => {
   let isCut = false
@@ -106,7 +56,6 @@ test.describe('without network', () => {
     await page.reload()
     const { button, field, openChannel, messages } = writerOn(page)
     await openChannel()
-    await expect(field).toBeVisible()
     const channelId = new URL(page.url()).pathname.split('/').at(-1)!
 
     await context.setOffline(true)
