@@ -1,0 +1,100 @@
+import type { TeamChannel } from '@vandrel/shared/wire/team'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { useAuthStore } from '@/stores/auth'
+import { useToast } from '@/stores/toasts'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { sessionOf } from '@/testing/sessions'
+import type { TeamStagedFile } from '../store/outboxRecords'
+import { useTeamStore } from '../store/teamStore'
+import TeamVoiceRecorder from '../voice/TeamVoiceRecorder.vue'
+import { composerDrafts } from './composerDrafts'
+import TeamComposer from './TeamComposer.vue'
+
+const CLIP: TeamStagedFile = {
+  key: 'v-1',
+  blob: new Blob(['x']),
+  name: 'sprachnachricht.webm',
+  mime: 'audio/webm',
+  kind: 'voice',
+  durationMs: 2000,
+  peaks: [1],
+}
+
+const channelNamed = (id: string): TeamChannel => ({
+  ...{ id, name: id, kind: 'team', topic: '', members: [], unread: 0, mentioned: false, lastSeq: 0 },
+  ...{ lastMessage: null, canManage: false, createdAt: '1', updatedAt: '1' },
+})
+
+beforeEach(async () => {
+  setActivePinia(createPinia())
+  await useAuthStore().finishLogin(sessionOf('me'))
+})
+afterEach(() => vi.restoreAllMocks())
+
+function write() {
+  const sending = lateAnswer<string>()
+  const send = vi.spyOn(useTeamStore(), 'send').mockReturnValueOnce(sending.promise)
+  const composer = mount(TeamComposer, { props: { channel: channelNamed('a') } })
+  onTestFinished(() => composer.unmount())
+  const field = composer.get('textarea')
+  return {
+    composer,
+    field,
+    send,
+    sending,
+    record: () => composer.getComponent(TeamVoiceRecorder).vm.$emit('clip', CLIP, 'send'),
+    press: () => composer.get('[aria-label=Senden]').trigger('click'),
+    staged: () => composer.findAll('[aria-label=Anhänge] > li').length,
+  }
+}
+
+it('keeps what is typed and recorded while a message is still being stored', async () => {
+  const { field, send, sending, record, press, staged } = write()
+  await field.setValue('Erste')
+  await press()
+  await field.setValue('Erste und mehr')
+  record()
+  await flushPromises()
+  expect(send).toHaveBeenCalledOnce()
+  sending.give('id')
+  await flushPromises()
+  expect([field.element.value, staged()]).toEqual(['und mehr', 1])
+})
+
+it('loses neither a recording nor the text when a message can’t be stored', async () => {
+  const { field, sending, record, staged } = write()
+  await field.setValue('Dazu')
+  record()
+  sending.refuse(new Error('Bitte melde Dich neu an.'))
+  await flushPromises()
+  expect([field.element.value, staged()]).toEqual(['Dazu', 1])
+  expect(useToast().toasts.at(-1)?.text).toBe('Bitte melde Dich neu an.')
+})
+
+it('keeps a text for each channel, and for nobody else', async () => {
+  const { composer, field } = write()
+  await field.setValue('An A')
+  await composer.setProps({ channel: channelNamed('b') })
+  expect(field.element.value).toBe('')
+  await composer.setProps({ channel: channelNamed('a') })
+  expect(field.element.value).toBe('An A')
+  await useAuthStore().finishLogin(sessionOf('other'))
+  composer.unmount()
+  expect(composerDrafts.size).toBe(0)
+})
+
+it('takes ten files, and none that is too large', async () => {
+  const { composer, staged } = write()
+  const file = (size: number) => Object.defineProperty(new File(['x'], 'x.txt'), 'size', { value: size })
+  const exposed = composer.vm as unknown as { stage(files: File[]): void }
+  exposed.stage([file(30_000_000), ...Array.from({ length: 12 }, () => file(1))])
+  await flushPromises()
+  expect(staged()).toBe(10)
+  expect(
+    useToast()
+      .toasts.map(({ text }) => text)
+      .slice(-2),
+  ).toEqual(['„x.txt“ ist zu groß (höchstens 25 MB).', 'Höchstens 10 Anhänge je Nachricht.'])
+})
