@@ -79,7 +79,7 @@ test.describe('without network', () => {
         .filter(({ text }) => text === 'Ware ist da')
         .map(({ attachments }) => attachments.map(({ fileName }) => fileName))
     }
-    await expect.poll(arrived).toEqual([['lieferschein.jpg']])
+    await expect.poll(arrived).toEqual([['lieferschein.png']])
     await expect(messages.filter({ hasText: 'Ware ist da' })).toHaveCount(1)
     await expect(page.getByText('Wartet auf Netz')).toBeHidden()
   })

@@ -26,7 +26,7 @@ class FakeSocket {
   tell = (frame: ServerFrame) => this.onmessage({ data: JSON.stringify(frame) })
 }
 const socket = () => FakeSocket.all.at(-1)!
-const WELCOME = { type: 'welcome', userId: 'me', channels: [] } as const
+const WELCOME: ServerFrame = { type: 'welcome', userId: 'me', channels: [] }
 
 beforeEach(() => {
   vi.useFakeTimers()
