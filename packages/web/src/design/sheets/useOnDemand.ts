@@ -20,7 +20,13 @@ export function useOnDemand<Loaded extends Component>(
       isLoading.value = false
     }
   }
-  watch(isWanted, (wanted) => (wanted && !component.value && !isLoading.value ? fetchComponent() : undefined))
+  watch(
+    isWanted,
+    (wanted) => (wanted && !component.value && !isLoading.value ? fetchComponent() : undefined),
+    {
+      immediate: true,
+    },
+  )
 
   return { component, isLoading }
 }

@@ -1,0 +1,105 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+import { chatOn } from '../chat/chatPage'
+
+const PHOTO = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const tileOf = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) })
+
+test('an action is found, given a photo and a period, and the chat asks what it makes of them', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/aktionen')
+  await page.getByRole('searchbox', { name: 'Aktion suchen' }).fill('reisekosten')
+  await tileOf(page, 'Reisekosten abrechnen').click()
+  const sheet = page.getByRole('dialog', { name: 'Reisekosten abrechnen' })
+  await sheet.getByRole('button', { name: 'Ausführen' }).click()
+
+  await sheet.getByRole('button', { name: 'Ausführen' }).click()
+  await expect(sheet.getByText('Es fehlt noch: Welche Reise?.')).toBeVisible()
+  await sheet.getByRole('textbox', { name: 'Welche Reise?' }).fill('Köln, Messe')
+  await sheet.getByRole('radio', { name: 'Letzte Woche' }).check({ force: true })
+  const chooser = page.waitForEvent('filechooser')
+  await sheet.getByRole('button', { name: 'Aus Galerie' }).click()
+  await (await chooser).setFiles({ name: 'beleg.png', mimeType: 'image/png', buffer: PHOTO })
+  const preview = sheet.getByRole('region', { name: 'So geht der Auftrag an Vandrel' })
+  await expect(preview).toContainText(
+    /Reise „Köln, Messe“ in der letzten Woche .* Nimm das angehängte Foto dazu/,
+  )
+
+  const asking = page.waitForRequest('**/api/ask')
+  await sheet.getByRole('button', { name: 'Ausführen' }).click()
+  const asked = (await asking).postDataJSON()
+  expect(asked).toMatchObject({ actionId: 'reisekosten', attachments: [expect.stringMatching(/./)] })
+  expect(asked.question).toMatch(/^Rechne die Reise „Köln, Messe“ in der letzten Woche/)
+  await expect(chatOn(page).questions).toContainText('Reisekosten abrechnen')
+  await expect(sheet).toBeHidden()
+})
+
+test('an own action with an input is written, shared, used by a colleague and deleted', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  await signIn('owner', '/aktionen')
+  await page.getByRole('searchbox', { name: 'Aktion suchen' }).fill('Leimvorrat')
+  await button(page, 'Eigene Aktion bauen').click()
+  await expect(page.getByRole('textbox', { name: 'Titel' })).toHaveValue('Leimvorrat')
+
+  const request = page.getByRole('textbox', { name: 'Auftrag' })
+  await request.fill('Wie viel Leim brauchen wir für')
+  await button(page, 'Eingabe').click()
+  await expect(request).toHaveValue('Wie viel Leim brauchen wir für{text}')
+  await request.fill('Wie viel Leim brauchen wir für {text} {kunde}')
+  await expect(page.getByText('Ohne Eingabe: {kunde}')).toBeVisible()
+  await button(page, 'Aktion anlegen').click()
+  await expect(page.getByRole('alert').getByText('Platzhalter {kunde} ohne Eingabe')).toBeVisible()
+  await request.fill('Wie viel Leim brauchen wir für {text}')
+  await page.getByRole('textbox', { name: 'Beschriftung (Text)' }).fill('Wofür?')
+  await button(page, 'Aktion anlegen').click()
+
+  const sheet = page.getByRole('dialog', { name: 'Leimvorrat' })
+  const colleague = await openAs('member', '/aktionen')
+  await expect(colleague.getByRole('heading', { name: 'Eigene Aktionen' })).toBeHidden()
+  await sheet.getByRole('switch', { name: 'Mit dem Team teilen' }).click({ force: true })
+  await expect(page.getByText('Geteilt – alle in der Firma sehen die Aktion jetzt.')).toBeVisible()
+
+  await colleague.goto(page.url())
+  const shared = colleague.getByRole('dialog', { name: 'Leimvorrat' })
+  await expect(shared.getByText('Angelegt von Miriam Kessler')).toBeVisible()
+  await expect(shared.getByRole('button', { name: 'Bearbeiten' })).toHaveCount(0)
+  await shared.getByRole('button', { name: 'Ausführen' }).click()
+  await shared.getByRole('textbox', { name: 'Wofür?' }).fill('die Küche Hofer')
+  await shared.getByRole('button', { name: 'Ausführen' }).click()
+  await expect(chatOn(colleague).questions).toContainText('Leimvorrat')
+
+  await sheet.getByRole('button', { name: 'Bearbeiten' }).click()
+  await button(page, 'Löschen').click()
+  await button(page, 'Wirklich löschen?').click()
+  await expect(page).toHaveURL(/\/aktionen$/)
+  await expect(tileOf(page, 'Leimvorrat')).toHaveCount(0)
+})
+
+test('the chat browses the library: an action is switched off, brought back by its star, and started', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner')
+  await button(page, 'Alle Aktionen durchsuchen').click()
+  const sheet = page.getByRole('dialog', { name: 'Alle Aktionen' })
+  await sheet.getByRole('searchbox').fill('was braucht mich')
+  await sheet.getByRole('switch', { name: '„Was braucht mich?“ aktiv' }).uncheck({ force: true })
+  await expect(page.getByRole('group', { name: 'Vorschläge' }).getByText('Was braucht mich?')).toHaveCount(0)
+  await sheet.getByRole('radio', { name: /^Ausgeblendet/ }).click()
+  await button(page, '„Was braucht mich?“ als Favorit merken').click()
+  await expect(sheet.getByText('Keine passende Aktion')).toBeVisible()
+  await sheet.getByRole('radio', { name: /^Alle/ }).click()
+  await tileOf(page, 'Was braucht mich\\?').last().click()
+  await expect(sheet).toBeHidden()
+  await expect(chatOn(page).questions).toContainText('Was braucht mich?')
+})

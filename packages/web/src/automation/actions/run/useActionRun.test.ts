@@ -1,0 +1,60 @@
+import type { ActionInput } from '@vandrel/shared'
+import type { ActionDetail } from '@vandrel/shared/wire/actions'
+import { afterEach, expect, it, vi } from 'vitest'
+import { actionsApi } from '@/api/tables/actionsApi'
+import { api } from '@/api/tables/api'
+import { takePendingAction } from '@/stores/chat/pendingAction'
+import { actionOf } from '@/testing/actions'
+import { noNetwork } from '@/testing/failures'
+import { mountAt } from '@/testing/mountAt'
+import { useActionRun } from './useActionRun'
+
+afterEach(() => vi.restoreAllMocks())
+
+const photo = (key: string, multiple?: boolean): ActionInput => ({
+  kind: 'photo',
+  key,
+  label: key,
+  required: false,
+  multiple,
+})
+const text: ActionInput = { kind: 'text', key: 'text', label: 'Text', required: false }
+const action: ActionDetail = {
+  ...actionOf('a', { inputs: [photo('eins'), text, photo('viele', true), photo('keins')] }),
+  prompt: '',
+  basedOn: null,
+}
+const file = (name: string) => new File(['x'], name)
+const values = { eins: [file('1')], text: ' hallo ', viele: [file('2')], keins: [] }
+
+async function scene() {
+  const { state, router } = await mountAt('aktion', '', useActionRun)
+  vi.spyOn(router, 'push').mockResolvedValue()
+  const statuses: (string | null)[] = []
+  const upload = vi.spyOn(api.documents, 'upload').mockImplementation(async (sent) => {
+    statuses.push(state.status.value)
+    return { document: { id: `id-${(sent as File).name}` } } as never
+  })
+  const result = { prompt: 'Los', conversationHint: { actionId: 'a' } }
+  const run = vi.spyOn(actionsApi, 'run').mockResolvedValue(result)
+  return { state, router, statuses, upload, run }
+}
+
+it('uploads one file after the other and hands the filled request to the chat', async () => {
+  const { state, router, statuses, run } = await scene()
+  const [first, second] = [state.run(action, values), state.run(action, values)]
+  expect([await first, await second]).toEqual([true, false])
+  expect(statuses).toEqual(['Lade hoch … 1 von 2', 'Lade hoch … 2 von 2'])
+  expect(run).toHaveBeenCalledExactlyOnceWith('a', { eins: 'id-1', text: 'hallo', viele: ['id-2'] })
+  expect(router.push).toHaveBeenCalledWith({ path: '/', query: { q: 'Los', aktion: 'a' } })
+  expect(takePendingAction('a')).toMatchObject({ prompt: 'Los' })
+})
+
+it('starts nothing when a file could not be uploaded', async () => {
+  const { state, upload, run } = await scene()
+  upload.mockRejectedValue(noNetwork())
+  expect(await state.run(action, values)).toBe(false)
+  expect(run).not.toHaveBeenCalled()
+  expect(state).toMatchObject({ busy: { value: false }, status: { value: null } })
+  expect(state.error.value).toMatch(/./)
+})
