@@ -167,3 +167,26 @@ test('the device tells what it keeps, and empties it', async ({ page, signIn }) 
   await expect(page.getByText('Geleert. Beim nächsten Öffnen lädt alles frisch.')).toBeVisible()
   expect(await page.evaluate(() => localStorage.getItem('zandro.cache.today'))).toBeNull()
 })
+
+test('the overview tells how things stand, and the help page asks the assistant', async ({
+  page,
+  signIn,
+}) => {
+  const budget = { month: 'Dezember', percent: 130, message: 'Das Budget ist aufgebraucht.' }
+  await page.route('**/api/usage?*', (route) => route.fulfill({ json: { budget } }))
+  await signIn('owner', '/einstellungen')
+  const card = page.getByRole('region', { name: 'KI-Budget' })
+  await expect(card).toContainText('KI-Budget im Dezember')
+  await expect(card).toContainText('130 % genutzt')
+  await expect(card.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '100')
+  await expect(page.getByRole('link', { name: 'Ereignisse 3 ungelesen' })).toBeVisible()
+  await page.getByRole('link', { name: 'Fachwissen 1 Fachgebiet an' }).click()
+  await expect(page).toHaveURL('/einstellungen/pendro')
+
+  await page.getByRole('link', { name: /^Hilfe & Rundgang/ }).click()
+  await page.getByRole('link', { name: /^Wie lege ich Belege ab\?/ }).click()
+  await expect(page.getByRole('article', { name: /^Du:/ })).toContainText('Wie lege ich Belege ab?')
+  await page.goto('/einstellungen/hilfe')
+  await page.getByRole('button', { name: 'Hilfe fragen' }).dblclick()
+  await expect(page).toHaveURL('/')
+})
