@@ -82,7 +82,9 @@ async function call(method: string, path: string, token?: string) {
   return { status: response.status, text: isJson ? await response.text() : '' }
 }
 
-const withId = (path: string, id: string) => path.replace(/:\w+(\{[^}]*\})?/g, id)
+/** Fills in the id; of a parameter that takes only some words, the first. */
+const withId = (path: string, id: string) =>
+  path.replace(/:\w+(?:\{(\w+)\|[^}]*\}|\{[^}]*\})?/g, (_, word?: string) => word ?? id)
 const isUuid = (id: string) => /^[\da-f-]{36}$/.test(id)
 
 /** The records on every shelf whose name passes the test. */
@@ -171,7 +173,7 @@ it('hides from a member what lies in a confidential folder, and what is a collea
   const own = shelves((name) => name.startsWith(`${owner.tenant.id}/${owner.account.id}/`)).flat()
   const ids = [folder, payslips[0]!, payslips[0]!.facts[0]!, ...own]
     .map(({ id }) => id)
-    .filter((id) => id !== owner.account.id)
+    .filter((id) => isUuid(id) && id !== owner.account.id) // marks of built-in actions bear those actions' names
   const secrets = [...ids, ...payslips.flatMap(({ id, title }) => [id, title])]
   expect(await breaches('signedIn', ids, secrets, demoSession('member'))).toEqual([])
 })
