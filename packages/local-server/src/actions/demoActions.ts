@@ -1,7 +1,6 @@
 import { makeInput, optionalInput } from '@vandrel/shared'
 import type { CustomActionPayload } from '@vandrel/shared/wire/actions'
 import type { Demo } from '../core/subject'
-import { profileOf } from '../profile/profiles'
 import { mark } from './actionMarks'
 import { addOwnAction } from './ownActions'
 
@@ -38,11 +37,19 @@ const woodPrices: CustomActionPayload = {
   basedOn: null,
 }
 
-/** The firm has written one action for all and the owner one for herself; they mark what their profiles say. */
+const USED = {
+  owner: { 'angebot-schreiben': 23, 'was-braucht-mich': 18, 'rechnung-pruefen': 11 },
+  admin: { 'mail-ablegen': 31, 'mail-antwort': 12 },
+}
+
+/** The firm has written one action for all and the owner one for herself; what each uses most is a favourite. */
 export function addDemoActions({ owner, admin }: Demo) {
   addOwnAction(admin, handover)
   addOwnAction(owner, woodPrices)
-  for (const session of [owner, admin]) {
-    for (const { id, uses, favorite } of profileOf(session).topActions) mark(session, id, { uses, favorite })
+  const people = { owner, admin }
+  for (const person of ['owner', 'admin'] as const) {
+    Object.entries(USED[person]).forEach(([id, uses], place) =>
+      mark(people[person], id, { uses, favorite: place === 0 }),
+    )
   }
 }

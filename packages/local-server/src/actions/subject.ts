@@ -83,7 +83,6 @@ export default {
   },
 
   addDemo: addDemoActions,
-  demoAfter: ['profile'],
 } satisfies Subject
 
 function requireOwn(session: Session, id: string) {

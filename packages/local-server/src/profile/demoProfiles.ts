@@ -28,11 +28,6 @@ export function addDemoProfiles({ owner, admin, member }: Demo) {
         count: 6,
       },
     ],
-    topActions: [
-      { id: 'angebot-schreiben', title: 'Angebot schreiben', uses: 23, favorite: true },
-      { id: 'was-braucht-mich', title: 'Was braucht mich?', uses: 18, favorite: false },
-      { id: 'rechnung-pruefen', title: 'Rechnung prüfen', uses: 11, favorite: false },
-    ],
   })
   changeProfile(admin, {
     role: 'buero',
@@ -45,10 +40,6 @@ export function addDemoProfiles({ owner, admin, member }: Demo) {
         title: 'Morgens: Mail mit Anhängen ablegen',
         count: 14,
       },
-    ],
-    topActions: [
-      { id: 'mail-ablegen', title: 'Mail mit Anhängen ablegen', uses: 31, favorite: true },
-      { id: 'mail-antwort', title: 'Antwort auf eine Mail', uses: 12, favorite: false },
     ],
   })
   changeProfile(member, {

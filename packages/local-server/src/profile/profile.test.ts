@@ -20,7 +20,14 @@ it('forgets what one person taught, and for the whole firm only at the wish of i
 
   expect((await member('DELETE', '/profile/learned')).body).toEqual({ deleted: 0 })
   expect((await member('DELETE', '/profile/learned?all=true')).status).toBe(403)
+  expect((await owner('GET', '/profile')).body.topActions[0]).toEqual({
+    id: 'angebot-schreiben',
+    title: 'Angebot schreiben',
+    uses: 23,
+    favorite: true,
+  })
   expect((await owner('DELETE', '/profile')).status).toBe(204)
+  expect((await owner('GET', '/profile')).body).toMatchObject({ habits: [], topActions: [] })
   expect(await learned()).toMatchObject({ total: 3, items: [{ byYou: false }, {}, {}] })
   expect((await admin('DELETE', '/profile/learned?all=true')).body).toEqual({ deleted: 3 })
 })

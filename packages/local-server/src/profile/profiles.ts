@@ -6,6 +6,8 @@ import {
   type ProfileOption,
 } from '@vandrel/shared'
 import type { ProfilePrivacy, ServerProfile } from '@vandrel/shared/wire/profile'
+import { actionMarks } from '../actions/actionMarks'
+import { libraryOf } from '../actions/library'
 import { firmTable, userTable, type Session } from '../core/session'
 import type { Input } from '../http/input'
 
@@ -20,7 +22,6 @@ interface Profile {
   startView: string | null
   privacy: ProfilePrivacy
   habits: NonNullable<ServerProfile['habits']>
-  topActions: NonNullable<ServerProfile['topActions']>
   /** The writing style in words. */
   style: { text: string } | null
   onboardedAt: string | null
@@ -36,6 +37,7 @@ interface Learned {
 }
 
 const MOST_LEARNED = 50
+const TOP_ACTIONS = 5
 
 /** Work at these places is often work without a network. */
 const AWAY_FROM_OFFICE = ['unterwegs', 'baustelle']
@@ -53,7 +55,6 @@ const newProfile = (id: string): Profile => ({
   startView: null,
   privacy: PRIVACY_DEFAULTS,
   habits: [],
-  topActions: [],
   style: null,
   onboardedAt: null,
   tourDoneAt: null,
@@ -96,6 +97,25 @@ export function forgetLearned(session: Session, ofAll: boolean): number {
   return rows.length
 }
 
+export function forgetHabits(session: Session) {
+  changeProfile(session, { habits: [] })
+  for (const marks of actionMarks(session).list(({ uses }) => uses > 0)) {
+    actionMarks(session).put({ ...marks, uses: 0, lastUsedAt: undefined })
+  }
+}
+
+async function topActionsOf(session: Session) {
+  const { actions } = await libraryOf(session)
+  return actionMarks(session)
+    .list(({ uses }) => uses > 0)
+    .sort((one, other) => other.uses - one.uses)
+    .flatMap(({ id, uses, favorite }) => {
+      const title = actions.find((action) => action.id === id)?.title
+      return title ? { id, title, uses, favorite } : []
+    })
+    .slice(0, TOP_ACTIONS)
+}
+
 const labelsOf = (options: readonly ProfileOption[], values: readonly string[]) =>
   options
     .filter(({ value }) => values.includes(value))
@@ -113,7 +133,7 @@ function knownOf({ role, jobs, workplaces, salutation, style }: Profile) {
   return known.filter(({ value }) => value)
 }
 
-export function describeProfile(session: Session): ServerProfile {
+export async function describeProfile(session: Session): Promise<ServerProfile> {
   const { id, ...profile } = profileOf(session)
   const items = learned(session).list().reverse()
   return {
@@ -124,6 +144,7 @@ export function describeProfile(session: Session): ServerProfile {
       offlineStock: profile.workplaces.some((place) => AWAY_FROM_OFFICE.includes(place)),
     },
     knows: knownOf({ id, ...profile }),
+    topActions: await topActionsOf(session),
     learned: {
       total: items.length,
       items: items

@@ -8,7 +8,15 @@ import { readInput } from '../http/input'
 import { forbidden, invalid, notHere } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
 import { addDemoProfiles } from './demoProfiles'
-import { changeProfile, describeProfile, forgetLearned, profileOf, profiles, readChanges } from './profiles'
+import {
+  changeProfile,
+  describeProfile,
+  forgetHabits,
+  forgetLearned,
+  profileOf,
+  profiles,
+  readChanges,
+} from './profiles'
 
 /** What belongs to the person in every space. */
 interface Appearance {
@@ -32,18 +40,19 @@ export default {
   openDuringSetup: ['/profile', '/team/avatars'],
 
   routes(api, server) {
-    api.get('/profile', (c) => c.json(describeProfile(c.var.session)))
+    api.get('/profile', async (c) => c.json(await describeProfile(c.var.session)))
 
     api.put('/profile', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
       changeProfile(session, readChanges(input, profileOf(session)))
-      return c.json(describeProfile(session))
+      return c.json(await describeProfile(session))
     })
 
     api.delete('/profile', (c) => {
       const { session } = c.var
       together(session, () => {
+        forgetHabits(session)
         profiles(session).remove(session.account.id)
         forgetLearned(session, false)
       })
@@ -86,7 +95,7 @@ export default {
       const { session } = c.var
       const ofAll = c.req.query('all') === 'true'
       if (ofAll && !isAdminRole(session.role)) throw forbidden()
-      if (c.req.query('usage') === 'true') changeProfile(session, { habits: [], topActions: [] })
+      if (c.req.query('usage') === 'true') forgetHabits(session)
       return c.json({ deleted: together(session, () => forgetLearned(session, ofAll)) })
     })
 
