@@ -1,0 +1,181 @@
+import type { Locator, Page } from '@playwright/test'
+import { DEFECT_NOTICE_FORM } from '@vandrel/shared'
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { FormRecord } from '@vandrel/shared/wire/forms'
+import { expect, test } from '../testing/fixtures'
+
+test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, actionTimeout: 20_000 })
+
+const PHOTO = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+async function sign(pad: Locator) {
+  await pad.scrollIntoViewIfNeeded()
+  const { x, y } = (await pad.boundingBox())!
+  const { mouse } = pad.page()
+  await mouse.move(x + 40, y + 60)
+  await mouse.down()
+  await mouse.move(x + 120, y + 90, { steps: 5 })
+  await mouse.up()
+}
+
+async function takePhoto(page: Page) {
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Foto aufnehmen' }).click()
+  await (await choosing).setFiles({ name: 'baustelle.png', mimeType: 'image/png', buffer: PHOTO })
+  await expect(page.getByAltText('Aufgenommenes Foto')).toBeVisible()
+}
+
+test('a form filled in on site arrives as a paper in the archive', async ({ page, signIn, apiAs }) => {
+  await signIn('member', '/formulare')
+  await page.getByRole('link', { name: 'Regiebericht' }).click()
+  const submit = page.getByRole('button', { name: 'Regiebericht speichern' })
+  const project = page.getByRole('textbox', { name: 'Bauvorhaben' })
+  await expect(page.getByText('Vorausgefüllt – bitte prüfen: Datum (heute)')).toBeVisible()
+
+  await submit.click()
+  await expect(project).toBeInViewport()
+  await expect(page.getByText('Bitte mindestens eine Zeile ausfüllen.')).toBeAttached()
+  await expect(project).toHaveAccessibleDescription('Bitte ausfüllen.')
+
+  await project.fill('Küche Hofer')
+  await page.getByRole('textbox', { name: 'Ausgeführte Arbeiten' }).fill('Sockel nachgesetzt')
+  const hours = page.getByRole('group', { name: 'Stunden' })
+  await hours.getByRole('textbox', { name: 'Name' }).fill('Jonas Brand')
+  await hours.getByRole('textbox', { name: 'Stunden' }).fill('2,5')
+  await hours.getByRole('button', { name: 'Zeile hinzufügen' }).click()
+  await hours.getByRole('textbox', { name: 'Name' }).nth(1).fill('Emma Roth')
+  await hours.getByRole('textbox', { name: 'Stunden' }).nth(1).fill('1,25')
+  await expect(page.getByRole('paragraph').filter({ hasText: 'Stunden gesamt' })).toContainText('3,75')
+
+  await expect(page.getByRole('group', { name: 'Material', exact: true })).toBeHidden()
+  await page.getByRole('checkbox', { name: 'Material verbraucht' }).check()
+  await page
+    .getByRole('group', { name: 'Material', exact: true })
+    .getByRole('textbox', { name: 'Material' })
+    .fill('Sockelleiste')
+  await takePhoto(page)
+  await sign(page.getByRole('img', { name: 'Hier unterschreiben' }).first())
+
+  // A slip back costs nothing.
+  await page.goBack()
+  await page.getByRole('link', { name: 'Regiebericht' }).click()
+  await expect(page.getByText('Du hattest schon angefangen.')).toBeVisible()
+  await expect(project).toHaveValue('Küche Hofer')
+
+  await submit.click()
+  await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeInViewport()
+  await page.getByRole('link', { name: 'Dokument ansehen' }).click()
+  await expect(page.getByRole('heading', { name: 'Regiebericht' })).toBeVisible()
+
+  const api = await apiAs()
+  const paper: DocumentDetail = await (await api.get(`/api/documents/${page.url().split('/').at(-1)}`)).json()
+  expect(paper.mime).toBe('application/pdf')
+  expect(paper.textPreview).toMatch(
+    /Küche Hofer[^]*Emma Roth\s+1,25[^]*Stunden gesamt\s+3,75[^]*Sockelleiste/,
+  )
+})
+
+test('a form submitted without network goes out once, without its screen being open', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const form = async () =>
+    ((await (await api.get('/api/forms')).json()) as FormRecord[]).find(
+      ({ name }) => name === 'Mängelanzeige',
+    )!
+  await signIn('member', `/formulare/${(await form()).id}`)
+  await page.getByLabel('Projekt / Baustelle').fill('Praxis Lindner')
+  await page.getByRole('textbox', { name: 'Mangel' }).fill('Tür klemmt')
+  await takePhoto(page)
+
+  await context.setOffline(true)
+  await page.getByRole('button', { name: 'Mangel melden' }).click()
+  await expect(
+    page.getByRole('heading', { name: 'Gespeichert – geht raus, sobald Du Netz hast.' }),
+  ).toBeVisible()
+  await page.close()
+  await context.setOffline(false)
+
+  const later = await context.newPage()
+  await later.goto('/heute')
+  await expect(later.getByText('Ein Formular von unterwegs ist jetzt eingereicht.')).toBeVisible()
+  await later.reload()
+  await expect(later.locator('#main')).toBeVisible()
+  expect((await form()).submissions).toBe(1)
+})
+
+test('a stranger fills in a published form, in the colours of the firm', async ({
+  page,
+  browser,
+  signIn,
+  apiAs,
+  baseURL,
+}) => {
+  await signIn('owner', '/formulare')
+  await page.getByRole('link', { name: 'Mängelanzeige' }).click()
+  await page.getByRole('button', { name: 'Als Web-Formular teilen' }).click()
+  const link = await page.getByRole('link', { name: /\/f\// }).getAttribute('href')
+
+  const stranger = await browser.newPage({ baseURL, locale: 'de-DE', viewport: { width: 390, height: 844 } })
+  const branding = { name: 'Kessler Möbel', logo: null, accent: '#2B4C9B', onAccent: '#FFFFFF' }
+  await stranger.route('**/api/public/branding/form/*', (route) => route.fulfill({ json: branding }))
+  await stranger.goto(link!)
+  await expect(stranger.getByText('Kessler Möbel')).toBeVisible()
+  const send = stranger.getByRole('button', { name: 'Mangel melden' })
+  await expect(send).toHaveCSS('background-color', 'rgb(43, 76, 155)')
+
+  await send.click()
+  await expect(stranger.getByText('Bitte ausfüllen.').first()).toBeVisible()
+  await stranger.getByLabel('Projekt / Baustelle').fill('Küche Hofer')
+  await stranger.getByRole('textbox', { name: 'Mangel' }).fill('Schublade schleift')
+  await stranger.getByLabel('Gemeldet am').fill('2.3.2026')
+  await stranger.getByLabel('Gemeldet am').press('Tab')
+  await send.click()
+  await expect(stranger.getByText('Tischlerei Kessler meldet sich bei Ihnen.')).toBeVisible()
+  await stranger.close()
+
+  const found = await (await (await apiAs()).get('/api/search?q=Schublade schleift')).json()
+  expect(found.items).toHaveLength(1)
+})
+
+test('a sentence becomes a saved form', async ({ page, signIn }) => {
+  const schema = { ...DEFECT_NOTICE_FORM, title: 'Wasserschaden melden' }
+  await page.route('**/api/forms/generate', (route) =>
+    route.fulfill({ json: { schema, explanation: 'Mit Foto und Frist.' } }),
+  )
+  await signIn('owner', '/formulare?template=wasserschaden&caseId=falsch')
+  const sentence = page.getByLabel('Beschreibung des Formulars')
+  await expect(sentence).toHaveValue('wasserschaden')
+  await page.getByRole('button', { name: 'Formular bauen' }).click()
+  const draft = page.getByRole('region', { name: 'Vorschau des Formulars' })
+  await expect(draft.getByLabel('Gemeldet am')).toBeDisabled()
+  await draft.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByRole('heading', { name: 'Wasserschaden melden' })).toBeVisible()
+  await page.getByRole('button', { name: 'Zurück' }).click()
+  await expect(page.getByRole('link', { name: 'Wasserschaden melden' })).toBeVisible()
+})
+
+test('Pendro hands over a form in his answer, and it can be filled in on the canvas', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('member', '/')
+  await page.getByRole('textbox').first().fill('Formular „Urlaubsantrag“ ausfüllen')
+  await page.getByRole('button', { name: 'Senden' }).click()
+  const card = page.locator('section.card').filter({ hasText: 'Antrag senden' })
+  await expect(card.getByLabel('Mitarbeiter/in')).toHaveValue('Jonas Brand')
+  await card.getByRole('button', { name: 'Groß ansehen' }).click()
+
+  const canvas = page.getByRole('dialog', { name: /Arbeitsfläche/ })
+  await canvas.getByRole('textbox', { name: 'Urlaub von – bis: von' }).fill('3.8.2026')
+  await canvas.getByRole('textbox', { name: 'Urlaub von – bis: bis' }).fill('14.8.2026')
+  await page.keyboard.press('Tab')
+  await canvas.getByRole('button', { name: 'Antrag senden' }).click()
+  await expect(canvas.getByText('Die Freigabe ist angefragt – ich sag Dir Bescheid.')).toBeVisible()
+})
