@@ -43,8 +43,9 @@ export const useFormsStore = defineStore('forms', () => {
   async function showCached() {
     const isSameSession = watchSession()
     const cached = await loadCache<FormRecord[]>(CACHE, auth.user?.id)
-    if (!isSameSession() || items.value.length > 0 || !Array.isArray(cached?.data)) return
-    items.value = cached.data
+    if (!isSameSession() || loaded.value || !Array.isArray(cached?.data)) return
+    const ids = cached.data.map(({ id }) => id)
+    items.value = [...items.value.filter(({ id }) => !ids.includes(id)), ...cached.data] // one may be open already
     fromCache.value = true
   }
 
@@ -52,7 +53,7 @@ export const useFormsStore = defineStore('forms', () => {
     const isSameSession = watchSession()
     loading.value = true
     error.value = null
-    if (items.value.length === 0) await showCached()
+    if (!loaded.value) await showCached()
     try {
       const answer = await api.forms.list()
       if (!isSameSession()) return

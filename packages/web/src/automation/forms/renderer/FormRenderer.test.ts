@@ -1,0 +1,62 @@
+import { makeFormField, type FormField, type FormValues } from '@vandrel/shared'
+import { mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { expect, it } from 'vitest'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import FormRenderer from './FormRenderer.vue'
+
+const row = makeFormField('was', 'Was', 'text')
+const rowsField = (maxRows?: number) => makeFormField('zeilen', 'Zeilen', 'rows', { columns: [row], maxRows })
+
+function draw(fields: FormField[], modelValue: FormValues, props: object = {}) {
+  const wrapper = mount(FormRenderer, {
+    props: { schema: { title: 'Probe', fields }, modelValue, ...props },
+    global: { plugins: [createPinia(), iconPlugin], directives: { press: {} } },
+  })
+  const button = (name: string) =>
+    wrapper.findAll('button').find((one) => `${one.text()} ${one.attributes('aria-label')}`.includes(name))
+  return { wrapper, button, changes: () => wrapper.emitted('update:modelValue')?.map(([values]) => values) }
+}
+
+it.each([
+  [20, 20, false],
+  [20, 19, true],
+  [80, 50, false],
+  [undefined, 49, true],
+])('with at most %s rows and %i there, offers another: %s', (maxRows, count, isOffered) => {
+  const zeilen = Array.from({ length: count }, () => ({ was: 'x' }))
+  expect(!!draw([rowsField(maxRows)], { zeilen }).button('Zeile hinzufügen')).toBe(isOffered)
+})
+
+it('leaves an empty row in place of the last one, and changes nothing it was given', async () => {
+  const given = { zeilen: [{ was: 'Leim' }], rest: 1 }
+  const { button, changes } = draw([rowsField()], given)
+  await button('Zeile 1 entfernen')!.trigger('click')
+  expect(changes()).toEqual([{ zeilen: [{ was: '' }], rest: 1 }])
+  expect(given.zeilen).toEqual([{ was: 'Leim' }])
+})
+
+it('counts the working days of a range that no other field counts, as the server does if it has', async () => {
+  const range = makeFormField('zeitraum', 'Zeitraum', 'daterange')
+  const values = { zeitraum: { from: '2026-12-21', to: '2027-01-08' } }
+  const { wrapper } = draw([range], values)
+  expect(wrapper.text()).toContain('13 Arbeitstage (Feiertage geprüft)')
+  await wrapper.setProps({
+    serverWorkdays: { '2026-12-21|2027-01-08': { workdays: 12, stateName: 'Bayern' } },
+  })
+  expect(wrapper.text()).toContain('12 Arbeitstage (Feiertage Bayern)')
+
+  const days = makeFormField('tage', 'Tage', 'number', { computed: 'workdays(zeitraum)' })
+  expect(
+    draw([range, days], values)
+      .wrapper.text()
+      .match(/Arbeitstage/g),
+  ).toHaveLength(1)
+})
+
+it('can’t be changed when it is only shown, and draws nothing for an unknown kind', () => {
+  const fields = [rowsField(), { ...row, type: 'hologramm' as never }]
+  const { wrapper, button } = draw(fields, { zeilen: [{ was: 'x' }] }, { readonly: true })
+  expect(wrapper.get('fieldset').attributes('disabled')).toBeDefined()
+  expect([button('Zeile'), wrapper.findAll('input').length]).toEqual([undefined, 1])
+})

@@ -1,0 +1,75 @@
+import { makeFormField } from '@vandrel/shared'
+import type { FormCardData } from '@vandrel/shared/wire/cards'
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, expect, it } from 'vitest'
+import { setSessionOwner } from '@/api/session'
+import { useOfflineStore } from '@/stores/offline'
+import { mountCard } from '@/testing/mountCard'
+import { draft, leave, samples } from './samples/form'
+import { samples as drafts } from './samples/formDraft'
+
+afterEach(() => localStorage.clear())
+
+const values = (wrapper: Awaited<ReturnType<typeof mountCard>>['wrapper']) =>
+  wrapper.findAll('input').map((input) => input.element.value)
+
+it('starts with what the answer knows, and hands the form in', async () => {
+  const { wrapper, press, requests, actions, text } = await mountCard(samples.saved)
+  expect(values(wrapper)).toEqual(['Jonas Brand', '03.08.2026', '14.08.2026', ''])
+  await wrapper.get('form').trigger('submit')
+  await flushPromises()
+  expect(requests.at(-1)).toMatchObject({
+    call: 'POST /api/forms/urlaub/submissions',
+    body: { data: { mitarbeiter: 'Jonas Brand', arbeitstage: 10 } },
+  })
+  expect(text()).toContain('Die Freigabe ist angefragt – ich sag Dir Bescheid.')
+  await press('Ansehen')
+  expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'invoice-1' })
+})
+
+it('lets a guest only look', async () => {
+  const { wrapper, button } = await mountCard(samples.asGuest)
+  expect(wrapper.get('fieldset').attributes('disabled')).toBeDefined()
+  expect(button('Antrag senden')?.attributes('disabled')).toBeDefined()
+})
+
+it('keeps the form on the device without network, and asks the server nothing', async () => {
+  const { wrapper, requests, text } = await mountCard(samples.saved)
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  useOfflineStore().setOnline(false)
+  const asked = requests.length
+  await wrapper.get('form').trigger('submit')
+  await flushPromises()
+  expect(text()).toContain('Ohne Netz gespeichert.')
+  expect(requests).toHaveLength(asked)
+})
+
+it('saves a proposed form with its first filling, and not again with the next', async () => {
+  const schema = { ...draft.schema, fields: [makeFormField('ort', 'Ort', 'text')] }
+  const card: FormCardData = { id: 'neu', kind: 'form', schema }
+  const answers = {
+    'POST /api/forms': { ...leave, id: 'neu', schema },
+    'POST /api/forms/neu/submissions': { document: { id: 'papier' } },
+  }
+  const { wrapper, press, requests } = await mountCard({ card, answers })
+  for (const _time of [1, 2]) {
+    await wrapper.get('form').trigger('submit')
+    await flushPromises()
+    await press('Noch einmal ausfüllen')
+  }
+  expect(requests.map(({ call }) => call)).toEqual([
+    'POST /api/forms',
+    'POST /api/forms/neu/submissions',
+    'POST /api/forms/neu/submissions',
+  ])
+  const ids = requests.flatMap(({ body }) => (body as { clientId?: string }).clientId ?? [])
+  expect(new Set(ids).size).toBe(2)
+})
+
+it('saves a draft, and opens it to be filled in', async () => {
+  const { press, text, actions } = await mountCard(drafts.proposed)
+  expect(text()).toContain('Freigabe durch Bauleitung')
+  await press('Formular speichern')
+  await press('Jetzt ausfüllen')
+  expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'form', schema: draft.schema, formId: 'regie' })
+})
