@@ -207,19 +207,23 @@ export const api = {
   },
 
   workflows: {
-    list: (signal?: AbortSignal) => apiRequest<Workflow[]>('GET', '/api/workflows', { signal }),
+    list: (signal?: AbortSignal) =>
+      apiRequest<Workflow[]>('GET', '/api/workflows', { signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
-      apiRequest<Workflow>('GET', path`/api/workflows/${id}`, { signal }),
-    create: (body: object) => apiRequest<Workflow>('POST', '/api/workflows', { body }),
-    patch: (id: string, body: object) => apiRequest<Workflow>('PATCH', path`/api/workflows/${id}`, { body }),
+      apiRequest<Workflow>('GET', path`/api/workflows/${id}`, { signal }).then(usableRecord),
+    create: (body: object) => apiRequest<Workflow>('POST', '/api/workflows', { body }).then(usableRecord),
+    patch: (id: string, body: object) =>
+      apiRequest<Workflow>('PATCH', path`/api/workflows/${id}`, { body }).then(usableRecord),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>
-      apiRequest<WorkflowDraft>('POST', '/api/workflows/generate', { body, signal, timeoutMs: 90_000 }),
+      apiRequest<WorkflowDraft>('POST', '/api/workflows/generate', { body, signal, timeoutMs: 90_000 }).then(
+        usableRecord,
+      ),
     test: (id: string, signal?: AbortSignal) =>
       apiRequest<DryRunResult>('POST', path`/api/workflows/${id}/test`, {
         body: {},
         signal,
         timeoutMs: 60_000,
-      }),
+      }).then(usableRecord),
   },
 
   editorDocs: {
