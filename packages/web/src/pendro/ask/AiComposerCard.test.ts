@@ -30,7 +30,10 @@ it('takes an example as the prompt, and can be cancelled while it works', async 
   expect(card.text()).not.toContain('Abbrechen')
 
   await card.setProps({ busy: true })
-  await card.findAll('button').at(-1)!.trigger('click')
+  await card
+    .findAll('button')
+    .find((button) => button.text() === 'Abbrechen')!
+    .trigger('click')
   expect(card.emitted('cancel')).toHaveLength(1)
   await card.setProps({ cancellable: false })
   expect(card.text()).not.toContain('Abbrechen')
