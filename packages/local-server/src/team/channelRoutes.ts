@@ -132,7 +132,12 @@ export function channelRoutes(api: Api) {
       const added = colleagueIds(session, input, 'addMemberIds').filter(
         (id) => !channel.memberIds.includes(id),
       )
-      channels(session).patch(channel.id, { memberIds: [...channel.memberIds, ...added] })
+      // What was said before they came is no news to them.
+      const caughtUp = { seq: channel.lastSeq, at: new Date().toISOString() }
+      channels(session).patch(channel.id, {
+        memberIds: [...channel.memberIds, ...added],
+        read: { ...channel.read, ...Object.fromEntries(added.map((id) => [id, caughtUp])) },
+      })
       const names = added.map((id) => accounts(session.server).require(id).name)
       if (names.length > 0) addNotice(session, channel.id, `Neu dabei: ${names.join(', ')}`)
     }
