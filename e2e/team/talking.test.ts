@@ -45,7 +45,7 @@ test('two people talk: typing, read marks, reactions, replies, edits and deletio
   await jonas.choose('bis gleich', 'Löschen')
   await jonasPage.getByRole('dialog').getByRole('button', { name: 'Löschen' }).click()
   await expect(miriam.message('Nachricht gelöscht')).toBeVisible()
-  await expect(page.getByText('bis gleich')).toBeHidden()
+  await expect(miriam.message('bis gleich')).toBeHidden()
 })
 
 test('in a new channel a photo goes to the archive, a message becomes a task, and the assistant answers', async ({

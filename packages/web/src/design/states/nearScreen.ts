@@ -39,10 +39,16 @@ function follow(entries: IntersectionObserverEntry[]) {
   drawInNextFrame()
 }
 
-/** Tells when a piece of the main area comes near the screen or leaves it. Gives the function that ends this. */
-export function watchNearScreen(element: Element, watcher: Watcher): () => void {
-  // Sought from above the list's own frame, which may scroll sideways.
-  const root = lookAheadRoot(element.closest('main') ?? document.body)
+/**
+ * Tells when a piece of the main area comes near the screen or leaves it. Gives the function that ends this.
+ * `inside` is where to begin looking for what scrolls: by default above the list's own frame, which may scroll sideways.
+ */
+export function watchNearScreen(
+  element: Element,
+  watcher: Watcher,
+  inside: Element = element.closest('main') ?? document.body,
+): () => void {
+  const root = lookAheadRoot(inside)
   const observer =
     observers.get(root ?? document.body) ?? new IntersectionObserver(follow, { root, rootMargin: LOOK_AHEAD })
   observers.set(root ?? document.body, observer)

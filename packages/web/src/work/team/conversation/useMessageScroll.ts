@@ -37,27 +37,34 @@ export function useMessageScroll(scroller: Area, content: Area) {
     atBottom.value = true
   }
 
-  /** Runs work that may put messages above the others, and says whether it has; those in view stay in place. */
-  async function keepPositionWhile(work: () => Promise<boolean>) {
+  /** Runs work that may put messages above the others, and tells whether it has; those in view stay in place. */
+  async function keepPositionWhile(work: () => Promise<boolean>): Promise<boolean> {
     const area = scroller.value
     const oldest = area?.querySelector('[data-mid]')
-    const placeOf = (element: Element) => element.getBoundingClientRect().top + area!.scrollTop
-    const before = oldest && placeOf(oldest)
+    if (!area || !oldest) return work()
+
+    const placeOfOldest = () => oldest.getBoundingClientRect().top + area.scrollTop
+    const before = placeOfOldest()
+    // Some browsers correct the place by themselves, others don't: it must not happen twice.
+    area.style.overflowAnchor = 'none'
     const hasAdded = await work()
     await nextTick()
-    if (!hasAdded || before == null || !oldest?.isConnected) return
-    // Some browsers correct the place themselves, others not: once is enough.
-    area!.style.overflowAnchor = 'none'
-    area!.scrollTop += placeOf(oldest) - before
-    requestAnimationFrame(() => requestAnimationFrame(() => (area!.style.overflowAnchor = '')))
+    if (hasAdded && oldest.isConnected) area.scrollTop += placeOfOldest() - before
+    requestAnimationFrame(() => requestAnimationFrame(() => (area.style.overflowAnchor = '')))
+    return hasAdded
   }
 
-  /** Calls back whenever the element at the top of the list comes near. Gives the function that ends this. */
-  function watchTop(element: Element, callback: () => void): () => void {
+  /**
+   * Calls back whenever the element at the top of the list comes near, and again while it stays so and the callback
+   * has added something. Gives the function that ends this.
+   */
+  function watchTop(element: Element, callback: () => Promise<boolean>): () => void {
     if (typeof IntersectionObserver === 'undefined') return () => {}
     const observer = new IntersectionObserver(
-      (entries) => {
-        if (entries.at(-1)?.isIntersecting) callback()
+      async (entries) => {
+        if (!entries.at(-1)?.isIntersecting || !(await callback()) || !element.isConnected) return
+        observer.unobserve(element)
+        observer.observe(element) // an element newly observed is reported at once
       },
       { root: scroller.value, rootMargin: `${LOAD_AHEAD_PX}px 0px 0px` },
     )

@@ -280,7 +280,7 @@ export const useTeamStore = defineStore('team', () => {
   async function loadOlder(id: string): Promise<boolean> {
     const { hasOlder, nextCursor: before, loadingOlder } = thread(id)
     if (!hasOlder || !before || loadingOlder) return false
-    patchThread(id, { loadingOlder: true })
+    patchThread(id, { loadingOlder: true, error: null })
     try {
       const { items, nextCursor = null } = await teamApi.messages(id, { before, limit: PAGE_SIZE })
       patchThread(id, {
