@@ -44,7 +44,10 @@ export default async function measureActions(): Promise<Measurement[]> {
       ],
       ['typing a search', () => search.pressSequentially('rechnung', { delay: 120 })],
       ['emptying it', () => search.press('Escape')],
-      ['choosing a category', () => page.getByRole('button', { name: /^Schreiben/ }).click()],
+      [
+        'choosing a category',
+        () => page.getByRole('group', { name: 'Kategorien' }).getByText('Mail').click(),
+      ],
       ['showing all again', () => page.getByRole('button', { name: 'Filter zurücksetzen' }).click()],
     ]
     const measurements: Measurement[] = []

@@ -5,6 +5,22 @@ export type SearchableAction = Pick<ActionDef, 'title' | 'description' | 'catego
   readonly categoryLabel?: string
 }
 
+/** Each action's words, made comparable once: a search runs over hundreds of them at every key press. */
+const comparedTexts = new WeakMap<SearchableAction, { title: string; rest: string }>()
+
+function textsOf(action: SearchableAction) {
+  const known = comparedTexts.get(action)
+  if (known) return known
+  const { description, category, categoryLabel = '', keywords = [] } = action
+  const rest = [description, category, categoryLabel, ...keywords].join(' ')
+  const texts = {
+    title: ` ${normalizeActionSearchText(action.title)}`,
+    rest: ` ${normalizeActionSearchText(rest)}`,
+  }
+  comparedTexts.set(action, texts)
+  return texts
+}
+
 /** How well an action fits a search: 0 when one of the words is missing, 1 for a search without words. */
 export function actionSearchScore(action: SearchableAction, query: string): number {
   const words = normalizeActionSearchText(query)
@@ -12,9 +28,7 @@ export function actionSearchScore(action: SearchableAction, query: string): numb
     .filter((word) => word.length > 1)
   if (words.length === 0) return 1
 
-  const { description, category, categoryLabel = '', keywords = [] } = action
-  const title = ` ${normalizeActionSearchText(action.title)}`
-  const rest = ` ${normalizeActionSearchText([description, category, categoryLabel, ...keywords].join(' '))}`
+  const { title, rest } = textsOf(action)
   const scores = words.map((word): number => {
     if (title.includes(` ${word}`)) return 3
     if (title.includes(word)) return 2

@@ -1,4 +1,4 @@
-import { actionCategoryById, actionSearchScore } from '@vandrel/shared'
+import { actionCategoryById, actionSearchScore, type SearchableAction } from '@vandrel/shared'
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import type { ActionFilter } from './actionCategories'
 
@@ -18,6 +18,17 @@ function passes(action: LibraryAction, filter: ActionFilter): boolean {
   )
 }
 
+const searchables = new WeakMap<LibraryAction, SearchableAction>()
+
+/** The action with its category's German name, the same object each time: what is searched in is kept by it. */
+function searchable(action: LibraryAction): SearchableAction {
+  const known = searchables.get(action)
+  if (known) return known
+  const made = { ...action, categoryLabel: actionCategoryById(action.category).label }
+  searchables.set(action, made)
+  return made
+}
+
 /** The actions that pass; for a search text the best match first, else in the order given. */
 export function filterActions(actions: readonly LibraryAction[], filter: ActionFilter): LibraryAction[] {
   const found = actions.filter((action) => passes(action, filter))
@@ -25,10 +36,7 @@ export function filterActions(actions: readonly LibraryAction[], filter: ActionF
   if (!query) return found
 
   return found
-    .map((action) => {
-      const categoryLabel = actionCategoryById(action.category).label
-      return { action, score: actionSearchScore({ ...action, categoryLabel }, query) }
-    })
+    .map((action) => ({ action, score: actionSearchScore(searchable(action), query) }))
     .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score || byTitle(a.action.title, b.action.title))
     .map(({ action }) => action)
