@@ -48,12 +48,12 @@ test('the second factor is switched on; then its codes and the recovery codes op
 
 test('a firm’s demand leaves only the account page open until it is met', async ({ page, apiAs }) => {
   await (await apiAs('owner')).put('/api/settings/2fa-required', { data: { required: true } })
-  await signInByForm(page, 'member', '/login?redirect=/ablage')
+  await signInByForm(page, 'owner', '/login?redirect=/ablage')
   const demand = page
     .getByRole('alert')
     .filter({ hasText: 'Deine Firma verlangt die Zwei-Schritt-Anmeldung' })
   await expect(page).toHaveURL('/einstellungen/konto')
-  await expect(demand).toBeVisible()
+  await expect(demand).toBeInViewport()
 
   // After a reload only the server knows what is missing.
   await page.goto('/kalender')
@@ -63,6 +63,7 @@ test('a firm’s demand leaves only the account page open until it is met', asyn
 
   await setUpSecondFactor(page)
   await expect(demand).toBeHidden()
+  await expect(page.getByText('Rechnungslauf')).toBeVisible() // the frame gets its conversations only now
   await page.getByRole('link', { name: 'Ablage', exact: true }).click()
   await expect(page).toHaveURL(/\/ablage/)
   await expect(page.locator('#main').getByText('Rechnungen').first()).toBeVisible()

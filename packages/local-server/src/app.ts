@@ -78,8 +78,11 @@ export function pathsAtOrBelow(paths: readonly string[]): RegExp {
   return new RegExp(`^/api(${paths.map((path) => path.replace(/:\w+/g, '[^/]+')).join('|')})(/|$)`)
 }
 
-/** Questions that are sent like a change because they are long. */
+/** What visitors of a read-only firm may send: questions, and their own talk with the assistant. */
 const CHANGES_NOTHING = pathsAtOrBelow([
+  '/ask',
+  '/chat/runs',
+  '/conversations',
   '/mentions/resolve',
   '/smart/preview',
   '/cards/custom/run',

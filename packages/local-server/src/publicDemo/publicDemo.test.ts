@@ -20,23 +20,41 @@ it('shows a painter’s records to anybody, and lets nobody change them', async 
     ['PUT', '/profile/appearance', { theme: 'dark' }],
     ['POST', '/spaces/personal', {}],
     ['POST', '/auth/2fa/setup', {}],
-    ['POST', '/ask', { question: 'Was ist offen?' }],
     ['PATCH', `/documents/${items[0].id}`, { title: 'x' }],
   ] as const) {
     expect([path, (await server.call(method, path, body, token)).status]).toEqual([path, 403])
   }
 })
 
-it('begins afresh on the next day, and yesterday’s visitors go on', async () => {
-  const { token } = await visit()
-  const documents = async () => (await server.call('GET', '/documents', undefined, token)).body
-  const yesterday = await documents()
+it('keeps what one visitor asks from the next', async () => {
+  const [first, second] = [await visit(), await visit()]
+  const ask = { question: 'Welche Rechnungen sind offen?' }
+  const answer = await fetch(`${server.url}/api/ask`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${first.token}`, 'Content-Type': 'application/json' },
+    body: JSON.stringify(ask),
+  })
+  expect(await answer.text()).toContain('"type":"done"')
+  const talks = async ({ token }: typeof first) =>
+    JSON.stringify((await server.call('GET', '/conversations', undefined, token)).body)
+  expect([await talks(first), await talks(second)].map((text) => text.includes('"title"'))).toEqual([
+    true,
+    false,
+  ])
+})
+
+it('begins afresh on the next day', async () => {
+  const newest = async () => {
+    const { token } = await visit()
+    const { items, total } = (await server.call('GET', '/documents', undefined, token)).body
+    return { total, createdAt: items[0].createdAt }
+  }
+  const yesterday = await newest()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
   try {
-    await visit()
-    const today = await documents()
+    const today = await newest()
     expect(today.total).toBe(yesterday.total)
-    expect(today.items[0].createdAt > yesterday.items[0].createdAt).toBe(true)
+    expect(today.createdAt > yesterday.createdAt).toBe(true)
   } finally {
     vi.useRealTimers()
   }

@@ -4,6 +4,7 @@ import { newAccount } from '../accounts/newAccount'
 import { events } from '../calendar/events'
 import { caseNamed, cases } from '../cases/cases'
 import { changeCompany } from '../company/company'
+import { newlyKept } from '../core/collection'
 import type { Server } from '../core/server'
 import { sessionOf, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
@@ -13,45 +14,47 @@ import { addPapers } from '../demo/addDemoPapers'
 import { FIRMS } from '../demo/letterheads'
 import { documents } from '../documents/documents'
 import { folders } from '../folders/folders'
+import { groups } from '../groups/groups'
 import { markApplied } from '../packs/packs'
 import { newTenant, openTenant } from '../spaces/newTenant'
 import { addTask } from '../tasks/tasks'
 import { painterPapers } from './painterPapers'
 
 const SLUG = 'oeffentliche-demo'
+const VISITORS = 'Besuch'
 
 /**
- * The firm that anybody may visit, in the eyes of a visitor. It is set up at the first visit of each day, because its
- * records are dated from today.
+ * The firm that anybody may visit, in the eyes of a new visitor. Each has an account, because questions to the
+ * assistant are nobody else's business. All is set up anew at the first visit of a day: the records are dated from today.
  */
 export function visitPublicDemo(server: Server, subjects: ReadonlyMap<string, Subject>): Session {
   return server.store.together(() => {
-    const known = tenants(server).find(({ slug }) => slug === SLUG)
-    const tenant = known ?? newTenant('company', FIRMS.sommer.name, SLUG)
-    const owner = personOf(server, tenant, 'owner', 'Katrin Sommer')
-    const visitor = personOf(server, tenant, 'guest', 'Demo-Gast')
-    if (known?.createdAt.slice(0, 10) !== new Date().toISOString().slice(0, 10)) {
-      if (known) clear(server, known)
-      openTenant(
+    const today = new Date().toISOString().slice(0, 10)
+    let tenant = tenants(server).find(({ slug }) => slug === SLUG)
+    if (tenant?.createdAt.slice(0, 10) !== today) {
+      if (tenant) clear(server, tenant)
+      tenant = openTenant(
         server,
-        { ...tenant, readOnly: true, createdAt: new Date().toISOString() },
+        { ...newTenant('company', FIRMS.sommer.name, SLUG), readOnly: true },
         subjects.values(),
       )
-      fill(sessionOf(server, tenant.id, owner)!, visitor)
+      fill(addPerson(server, tenant, 'owner', 'Katrin Sommer'))
     }
-    return sessionOf(server, tenant.id, visitor)!
+    const visitor = addPerson(server, tenant, 'guest', 'Demo-Gast')
+    const [visitors] = groups({ server, tenant }).where('name', VISITORS)
+    groups({ server, tenant }).patch(visitors!.id, {
+      userIds: [...visitors!.userIds, visitor.account.id],
+    })
+    addEvents(visitor)
+    return visitor
   })
 }
 
 /** Nobody can sign in as these people: they have no password. */
-function personOf(server: Server, { id: tenantId }: Tenant, role: 'owner' | 'guest', name: string): string {
-  const known = memberships(server)
-    .where('tenantId', tenantId)
-    .find((one) => one.role === role)
-  if (known) return known.userId
-  const { id: userId } = accounts(server).put(newAccount({ name, homeTenantId: tenantId }))
-  joinTenant(server, { tenantId, userId, role, accessUntil: null })
-  return userId
+function addPerson(server: Server, tenant: Tenant, role: 'owner' | 'guest', name: string): Session {
+  const { id: userId } = accounts(server).put(newAccount({ name, homeTenantId: tenant.id }))
+  joinTenant(server, { tenantId: tenant.id, userId, role, accessUntil: null })
+  return sessionOf(server, tenant.id, userId)!
 }
 
 function clear(server: Server, tenant: Tenant) {
@@ -61,11 +64,17 @@ function clear(server: Server, tenant: Tenant) {
   for (const shelf of server.store.shelfNames().filter((name) => name.startsWith(`${tenant.id}/`))) {
     for (const id of [...server.store.read(shelf).keys()]) server.store.write(shelf, id, null)
   }
+  for (const { id, userId } of memberships(server).where('tenantId', tenant.id)) {
+    memberships(server).remove(id)
+    accounts(server).remove(userId)
+  }
+  tenants(server).remove(tenant.id)
 }
 
-function fill(owner: Session, visitorId: string) {
+function fill(owner: Session) {
   // Guests see only what is shared with them.
-  const access = { mode: 'people' as const, userIds: [visitorId], groupIds: [] }
+  const { id: visitors } = groups(owner).add({ name: VISITORS, userIds: [], ...newlyKept() })
+  const access = { mode: 'people' as const, userIds: [], groupIds: [visitors] }
   for (const { id, sensitive } of folders(owner).where('parentId', null)) {
     if (!sensitive) folders(owner).patch(id, { access })
   }
@@ -107,14 +116,19 @@ function fill(owner: Session, visitorId: string) {
     amount: null,
     note: null,
   })
+}
+
+/** People see only their own calendar. */
+function addEvents(visitor: Session) {
+  const caseId = caseNamed(visitor, 'Fassade Aydin')!.id
   for (const [title, inDays, start, end] of [
     ['Gerüst abnehmen', 0, '07:30', '08:30'],
     ['Erster Anstrich', 1, '08:00', '16:00'],
     ['Baustellentermin mit Familie Aydin', 3, '17:00', '17:45'],
   ] as const) {
-    const day = addDays(today, inDays)
-    events(owner).add({
-      ...{ title, caseId, ownerId: owner.account.id, start: `${day}T${start}`, end: `${day}T${end}` },
+    const day = addDays(todayIso(), inDays)
+    events(visitor).add({
+      ...{ title, caseId, ownerId: visitor.account.id, start: `${day}T${start}`, end: `${day}T${end}` },
       ...{ allDay: false, location: 'Am Weinberg 27', attendees: [], reminderMinutes: null },
       ...{ recurrence: 'none', recurrenceUntil: null, status: 'confirmed' },
     })
