@@ -1,0 +1,14 @@
+import type { UserRole } from '@vandrel/shared/wire/session'
+
+/** Someone of the firm, as the lists that open the person sheet know them. */
+export interface FirmPerson {
+  userId: string
+  name: string
+  role: UserRole
+}
+
+export const firstNameOf = ({ name }: Pick<FirmPerson, 'name'>) => name.split(' ', 1)[0]!
+
+/** Who may stand in for someone, or take over from them. */
+export const colleaguesOf = (people: readonly FirmPerson[], userId: string) =>
+  people.filter((person) => person.userId !== userId && person.role !== 'guest')
