@@ -21,7 +21,9 @@ test('a weekly job is planned, run at once and read with Pendro', async ({ page,
   await expect(result).toContainText('€')
   await result.getByRole('button', { name: 'Im Pendro „Zeitplan“ ansehen' }).click()
   await expect(page).toHaveURL(/\/c\//)
-  await expect(page.getByText('Zeig mir die offenen Eingangsrechnungen')).toBeVisible()
+  await expect(
+    page.getByRole('article', { name: /^Du: Zeig mir die offenen Eingangsrechnungen/ }),
+  ).toBeVisible()
 })
 
 test('all automations are paused and go on, and a member may not do that', async ({

@@ -82,6 +82,7 @@ test('a template is changed, tried, switched on, and does its work when a paper 
   await editor.getByRole('textbox', { name: 'Beschriftung' }).fill('Miriam schaut drauf')
   await editor.getByRole('textbox', { name: 'Beschriftung' }).press('Enter')
   await expect(workflow).toContainText('Freigabe: Miriam schaut drauf')
+  await expect(button(page, 'Schritt bearbeiten: Freigabe: Miriam schaut drauf')).toBeFocused()
 
   await button(page, 'Probelauf').click()
   await expect(workflow.getByRole('status')).toContainText('Miriam schaut drauf')
