@@ -104,9 +104,10 @@ test('a form submitted without network goes out once, without its screen being o
 
   const later = await context.newPage()
   await later.goto('/heute')
-  await expect(later.getByText('Ein Formular von unterwegs ist jetzt eingereicht.')).toBeVisible()
-  await later.reload()
-  await expect(later.locator('#main')).toBeVisible()
+  await expect.poll(async () => (await form()).submissions).toBe(1)
+  await later.goto('/formulare')
+  await expect(later.getByRole('link', { name: /Mängelanzeige.*1× eingereicht/ })).toBeVisible()
+  await expect(later.getByText('Ein Formular wartet auf Netz')).toBeHidden()
   expect((await form()).submissions).toBe(1)
 })
 
