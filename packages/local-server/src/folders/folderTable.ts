@@ -1,5 +1,6 @@
 import { documentStatusLabel, effectiveDate, isRecord } from '@vandrel/shared'
 import type { DocumentStatus } from '@vandrel/shared/wire/documents'
+import { orderFulfils } from '../core/orderFulfils'
 import type { Firm } from '../core/session'
 import { type CellValue, type StoredDocument } from '../documents/documents'
 import { invalid } from '../http/refusal'
@@ -87,20 +88,7 @@ function holds({ op, value: wanted = '' }: ColumnFilter, value: CellValue): bool
   if (op === 'contains') return text.includes(wantedText)
   if (value === null) return op === 'neq'
   const order = typeof value === 'number' ? value - Number(wanted) : collator.compare(text, wantedText)
-  switch (op) {
-    case 'eq':
-      return order === 0
-    case 'neq':
-      return order !== 0
-    case 'gt':
-      return order > 0
-    case 'gte':
-      return order >= 0
-    case 'lt':
-      return order < 0
-    case 'lte':
-      return order <= 0
-    default:
-      throw invalid('filters', 'Die Filter sind ungültig.')
-  }
+  const isFulfilled = orderFulfils(order, String(op))
+  if (isFulfilled === null) throw invalid('filters', 'Die Filter sind ungültig.')
+  return isFulfilled
 }

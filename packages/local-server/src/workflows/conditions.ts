@@ -1,5 +1,6 @@
 import { parseDateText, type WorkflowCondition, type WorkflowDefinition } from '@vandrel/shared'
 import { cases } from '../cases/cases'
+import { orderFulfils } from '../core/orderFulfils'
 import type { Firm } from '../core/session'
 import { senderOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
@@ -18,23 +19,7 @@ function holds(firm: Firm, { field, op, value }: WorkflowCondition, document: St
   const actual = valueOf(firm, field, document)
   if (actual === null) return op === 'neq'
   if (op === 'contains') return plain(actual).includes(plain(value))
-  const order = compare(actual, value)
-  switch (op) {
-    case 'eq':
-      return order === 0
-    case 'neq':
-      return order !== 0
-    case 'gt':
-      return order > 0
-    case 'gte':
-      return order >= 0
-    case 'lt':
-      return order < 0
-    case 'lte':
-      return order <= 0
-    default:
-      return false
-  }
+  return orderFulfils(compare(actual, value), op) ?? false
 }
 
 const plain = (value: number | string) => String(value).trim().toLowerCase()
