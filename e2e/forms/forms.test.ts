@@ -73,6 +73,7 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   const api = await apiAs()
   const paper: DocumentDetail = await (await api.get(`/api/documents/${page.url().split('/').at(-1)}`)).json()
   expect(paper.mime).toBe('application/pdf')
+  expect(paper.textPreview).not.toContain('[Bild') // what stands in place of a picture that can't be printed
   expect(paper.textPreview).toMatch(
     /Küche Hofer[^]*Emma Roth\s+1,25[^]*Stunden gesamt\s+3,75[^]*Sockelleiste/,
   )
