@@ -147,3 +147,18 @@ test('captures that failed are sent again or thrown away', async ({ page, signIn
   await queue.getByRole('button', { name: 'Fehlgeschlagene erneut' }).click()
   await expect(queue).toContainText('Nichts wartet – alles ist übertragen.')
 })
+
+test('the morning mail and the stand-in are kept', async ({ page, signIn }) => {
+  await signIn('member', '/einstellungen/konto')
+  const mail = page.getByRole('switch', { name: /^Fristen-Mail am Morgen/ })
+  const standIn = page.getByRole('combobox', { name: 'Vertretung, wenn Du weg bist' })
+  await mail.click()
+  await expect(toast(page, 'Du bekommst morgens eine Mail, wenn etwas fällig ist.')).toBeVisible()
+  await expect(mail).toBeChecked()
+  await standIn.click()
+  await page.getByRole('option', { name: demoPeople.admin.name }).click()
+  await expect(toast(page, 'Vertretung gespeichert.')).toBeVisible()
+  await page.reload()
+  await expect(mail).toBeChecked()
+  await expect(standIn).toContainText(demoPeople.admin.name)
+})
