@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 import { teamOn } from './teamPage'
@@ -79,9 +80,9 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     await page.goBack()
   })
 
+  const jonasPage = await openAs('member', '/team')
+  const jonas = teamOn(jonasPage)
   await test.step('a colleague makes a task of it', async () => {
-    const jonasPage = await openAs('member', '/team')
-    const jonas = teamOn(jonasPage)
     await jonas.channel(/Baustelle Halle 3/).click()
     await jonas.choose('So sieht es aus', 'Aufgabe daraus')
     await jonasPage.getByRole('textbox', { name: 'Aufgabe' }).fill('Aufmaß prüfen')
@@ -91,8 +92,15 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     expect(JSON.stringify(await tasks.json())).toContain('Aufmaß prüfen')
   })
 
-  await miriam.write('@vandrel was ist diese Woche fällig?')
-  await expect(page.getByRole('article', { name: /^Vandrel, / })).toContainText(/\S/)
+  await test.step('the assistant proposes something, and only who has asked may say yes', async () => {
+    await miriam.write('@vandrel leg eine Aufgabe an: Leim bestellen')
+    const answerOn = (screen: Page) => screen.getByRole('article', { name: /^Vandrel, / })
+    await expect(answerOn(jonasPage)).toContainText('Wartet auf Miriam')
+    await expect(answerOn(jonasPage).getByRole('button', { name: 'Bestätigen' })).toBeHidden()
+    await answerOn(page).getByRole('button', { name: 'Ja, mach das' }).click()
+    await expect(answerOn(page).getByRole('status')).toHaveText(/\S/)
+    await expect(answerOn(page).getByRole('button', { name: 'Ja, mach das' })).toBeHidden()
+  })
 })
 
 test('a guest only reads', async ({ page, signIn, openAs }) => {
