@@ -6,7 +6,8 @@ import { requireAdmin, type Api } from '../core/subject'
 import { accounts, isAdminRole, tenants, type Account } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, notFound, Refusal } from '../http/refusal'
-import { managedColleague } from '../people/colleagues'
+import { managedAccount, managedColleague } from '../people/colleagues'
+import { logged } from '../protection/auditChain'
 import { devices, devicesOf, type Device } from './devices'
 import { passwordMatches } from './passwords'
 import { newRecoveryCodes, secondFactorMatches } from './secondFactor'
@@ -103,7 +104,7 @@ export function securityRoutes(api: Api, server: Server) {
   })
 
   api.get('/auth/devices', (c) => {
-    const owner = deviceOwner(c.var.session, c.req.query('userId'))
+    const owner = deviceOwner(c.var.session, c.req.query('userId'), managedColleague)
     return c.json({
       items: devicesOf(server, owner.id).map(describeDevice),
       appLoginRequired: c.var.session.tenant.phoneRequired,
@@ -128,19 +129,23 @@ export function securityRoutes(api: Api, server: Server) {
   })
 
   api.delete('/auth/devices/:id', (c) => {
-    const owner = deviceOwner(c.var.session, c.req.query('userId'))
+    const owner = deviceOwner(c.var.session, c.req.query('userId'), managedAccount)
     const device = devices(server).get(c.req.param('id'))
     if (device?.userId !== owner.id) throw notFound('Dieses Gerät ist nicht mehr gekoppelt.')
-    devices(server).remove(device.id)
+    logged(c.var.session, `Handy „${device.name}“ von ${owner.name} entfernt`, () =>
+      devices(server).remove(device.id),
+    )
     return c.body(null, 204)
   })
 }
 
 /** The user, or a colleague whose phone an administrator looks after. */
-function deviceOwner(session: Session, userId: string | undefined): Account {
-  return !userId || userId === session.account.id
-    ? session.account
-    : managedColleague(session, userId).account
+function deviceOwner(
+  session: Session,
+  userId: string | undefined,
+  findOther: typeof managedColleague,
+): Account {
+  return !userId || userId === session.account.id ? session.account : findOther(session, userId).account
 }
 
 /** What administrators demand of everyone in the firm. */

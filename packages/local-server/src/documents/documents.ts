@@ -2,9 +2,10 @@ import { randomUUID } from 'node:crypto'
 import { normalizeSearchText } from '@vandrel/shared'
 import type { DocumentDetail, DocumentStatus, Fact, HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { FilingReason } from '@vandrel/shared/wire/filingSummary'
-import { firmTable, isSession, type Firm, type Session } from '../core/session'
+import { firmTable, isSession, together, type Firm, type Session } from '../core/session'
 import { folders } from '../folders/folders'
 import { Refusal } from '../http/refusal'
+import { log } from '../protection/auditChain'
 
 export type CellValue = string | number | boolean | null
 
@@ -138,7 +139,10 @@ export function changeDocument(
   event: DocumentEvent,
 ) {
   const { history } = findDocument(firm, id)
-  return documents(firm).patch(id, { ...changes, history: [...history, historyEntry(firm, event)] })
+  return together(firm, () => {
+    log(firm, event[1], id)
+    return documents(firm).patch(id, { ...changes, history: [...history, historyEntry(firm, event)] })
+  })
 }
 
 export function historyEntry(firm: Firm, [action, label]: DocumentEvent): HistoryEntry {

@@ -6,6 +6,7 @@ import { groups } from '../groups/groups'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
+import { logged } from '../protection/auditChain'
 import { accessOf, folders, VISIBILITY_MODES, type AccessRule, type StoredFolder } from './folders'
 
 export function rightsRoutes(api: Api) {
@@ -19,7 +20,10 @@ export function rightsRoutes(api: Api) {
     const folder = folders(session).require(c.req.param('id'))
     if (!mayChangeRights(session, folder)) throw forbidden()
     const access = readRule(session, folder, input)
-    return c.json(describeRights(session, folders(session).patch(folder.id, { access })))
+    const changed = logged(session, `Rechte des Ordners „${folder.name}“ geändert`, () =>
+      folders(session).patch(folder.id, { access }),
+    )
+    return c.json(describeRights(session, changed))
   })
 
   api.put('/folders/:id/members', requireAdmin, async (c) => {

@@ -1,14 +1,17 @@
 import type { InvitationPreview, InviteResult } from '@vandrel/shared/wire/people'
-import { validateEmail } from '@vandrel/shared'
+import { memberRoleLabel, validateEmail } from '@vandrel/shared'
 import { afterPassword } from '../accounts/afterPassword'
 import { newAccount } from '../accounts/newAccount'
 import { hashPassword, passwordMatches } from '../accounts/passwords'
 import { checkedPassword } from '../accounts/signInRoutes'
 import { findByLogin } from '../accounts/tokens'
+import { together } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { accounts, currentMembership, joinTenant } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
+import { keepMail } from '../mail/outbox'
+import { log } from '../protection/auditChain'
 import {
   alreadyMember,
   describeInvitation,
@@ -83,8 +86,14 @@ export default {
       }
       const email = input.has('email') && input.values.email !== null ? readEmail(input) : null
       const accessUntil = input.date('accessUntil')
-      const { invitation, token } = invite(session, { email, role, accessUntil })
-      // This server sends no mail.
+      const { invitation, token } = together(session, () => {
+        if (email && input.has('sendMail') && input.flag('sendMail')) {
+          const subject = `${session.account.name} lädt Dich zu „${session.tenant.name}“ ein`
+          keepMail(session, { kind: 'invite', to: email, subject })
+        }
+        log(session, `${email ?? 'Jemanden'} als ${memberRoleLabel(role)} eingeladen`)
+        return invite(session, { email, role, accessUntil })
+      })
       const result = { invite: describeInvitation(invitation), path: `/einladung/${token}`, mailed: false }
       return c.json(result satisfies InviteResult, 201)
     })

@@ -1,6 +1,8 @@
 import type { MicrosoftIntegration } from '@vandrel/shared/wire/microsoft'
-import type { Subject } from '../core/subject'
+import type { MailOutbox } from '@vandrel/shared/wire/mail'
+import { requireAdmin, type Subject } from '../core/subject'
 import { Refusal } from '../http/refusal'
+import { keptMails } from './outbox'
 
 const NOT_SET_UP: MicrosoftIntegration = {
   status: 'not_configured',
@@ -25,6 +27,9 @@ function withoutConnection(): never {
 export default {
   routes(api) {
     api.get('/integrations/microsoft', (c) => c.json(NOT_SET_UP))
+    api.get('/mail/outbox', requireAdmin, (c) =>
+      c.json({ items: keptMails(c.var.session), transportReady: false } satisfies MailOutbox),
+    )
     api.get('/mail/folders', withoutMailbox)
     api.post('/mail/drafts', withoutConnection)
     api.post('/mail/drafts/:id/send', withoutConnection)

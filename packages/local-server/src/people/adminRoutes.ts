@@ -8,7 +8,7 @@ import { requireAdmin, type Api } from '../core/subject'
 import { accounts, joinTenant, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
-import { colleaguesOf, managedColleague, type Colleague } from './colleagues'
+import { colleaguesOf, managedAccount, removeColleague, type Colleague } from './colleagues'
 
 /** Accounts that administrators make for colleagues without an e-mail address. */
 export function adminRoutes(api: Api, server: Server) {
@@ -65,7 +65,7 @@ export function adminRoutes(api: Api, server: Server) {
 
   api.post('/admin/accounts/:id/start-code', requireAdmin, async (c) => {
     const { session } = c.var
-    const { account, membership } = managedColleague(session, c.req.param('id'))
+    const { account, membership } = managedAccount(session, c.req.param('id'))
     const startCode = await makeStartCode()
     // Whoever holds the code becomes the person, in every space that the person has.
     if (memberships(server).where('userId', account.id).length > 1) {
@@ -84,11 +84,7 @@ export function adminRoutes(api: Api, server: Server) {
   })
 
   api.post('/admin/accounts/:id/deactivate', requireAdmin, (c) => {
-    const { account, membership } = managedColleague(c.var.session, c.req.param('id'))
-    server.store.together(() => {
-      memberships(server).remove(membership.id)
-      accounts(server).patch(account.id, { startCode: null, sessionEpoch: account.sessionEpoch + 1 })
-    })
+    removeColleague(c.var.session, c.req.param('id'))
     return c.body(null, 204)
   })
 }

@@ -1,3 +1,4 @@
+import { canManageMember } from '@vandrel/shared'
 import type { Firm, Session } from '../core/session'
 import {
   accounts,
@@ -9,6 +10,7 @@ import {
   type Membership,
 } from '../core/tenants'
 import { forbidden, invalid } from '../http/refusal'
+import { logged } from '../protection/auditChain'
 
 export interface Colleague {
   account: Account
@@ -35,14 +37,34 @@ export function colleagueId({ server, tenant }: Firm, userId: string | null, pat
   return userId
 }
 
-/** A colleague whose account the caller looks after: never the own one, an owner's, or another firm's. */
+/** A colleague whom the caller looks after: never oneself, and an owner only for owners. */
 export function managedColleague(session: Session, userId: string): Colleague {
   if (!isAdminRole(session.role)) throw forbidden()
   const colleague = findColleague(session, userId)
-  const { role } = colleague.membership
-  const outranks = role === 'owner' || (role === 'admin' && session.role !== 'owner')
-  if (outranks || colleague.account.homeTenantId !== session.tenant.id) throw forbidden()
+  const isMe = userId === session.account.id
+  if (!canManageMember(session.role, colleague.membership.role, isMe)) throw forbidden()
   return colleague
+}
+
+/** Only the firm in which an account was made may change how its person signs in: it opens their other firms, too. */
+export function managedAccount(session: Session, userId: string): Colleague {
+  const colleague = managedColleague(session, userId)
+  if (colleague.account.homeTenantId !== session.tenant.id) {
+    throw forbidden(`${colleague.account.name} hat das Konto nicht von Deiner Firma.`)
+  }
+  return colleague
+}
+
+/** Takes the person out of the firm; what they have open there ends with their next request. */
+export function removeColleague(session: Session, userId: string) {
+  const { account, membership } = managedColleague(session, userId)
+  logged(session, `${account.name} aus der Firma ausgetragen`, () => {
+    memberships(session.server).remove(membership.id)
+    // A start code that nobody used must not open the account later.
+    if (account.homeTenantId === session.tenant.id) {
+      accounts(session.server).patch(account.id, { startCode: null })
+    }
+  })
 }
 
 /**

@@ -1,23 +1,22 @@
-import { todayIso } from '@vandrel/shared'
+import { formatIsoDate, todayIso } from '@vandrel/shared'
 import type { MyPersonSettings, StandInEntry } from '@vandrel/shared/wire/people'
 import { holds, knownAbsences, lastDayOf, nameOf, touches } from '../absences/absences'
-import { firmTable, type Firm, type Session } from '../core/session'
+import type { Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { isAdminRole, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
-import { forbidden } from '../http/refusal'
+import { forbidden, invalid } from '../http/refusal'
 import { tasks } from '../tasks/tasks'
-import { colleagueId, findColleague } from './colleagues'
+import { logged } from '../protection/auditChain'
+import { colleagueId, findColleague, managedColleague } from './colleagues'
+import { handOver, previewHandover } from './handover'
+import { personSettings, settingsOf } from './personSettings'
+import { rightsOf, viewAs } from './viewAs'
 
-/** How colleagues reach each other; the id is the person's. */
-type PersonSettings = MyPersonSettings & { id: string }
-
-const personSettings = firmTable<PersonSettings>('personSettings')
-
-const settingsOf = (firm: Firm, id: string): PersonSettings =>
-  personSettings(firm).get(id) ?? { id, digestMail: false, standInId: null }
-
-const describe = ({ digestMail, standInId }: PersonSettings): MyPersonSettings => ({ digestMail, standInId })
+const describe = ({ digestMail, standInId }: MyPersonSettings): MyPersonSettings => ({
+  digestMail,
+  standInId,
+})
 
 /** Whoever an absence names covers for it, else the person's usual stand-in. Only they and administrators learn of it. */
 function standInsToday(session: Session): StandInEntry[] {
@@ -75,7 +74,40 @@ export function peopleRoutes(api: Api) {
     if (account.id === session.account.id || membership.role === 'owner') {
       throw forbidden('Dieser Zugang kann nicht befristet werden.')
     }
-    memberships(session.server).patch(membership.id, { accessUntil: (await readInput(c)).date('until') })
+    const accessUntil = (await readInput(c)).date('until')
+    const label = `Zugang von ${account.name} ${accessUntil ? `gilt bis ${formatIsoDate(accessUntil)}` : 'ist unbefristet'}`
+    logged(session, label, () => memberships(session.server).patch(membership.id, { accessUntil }))
     return c.body(null, 204)
+  })
+
+  api.get('/people/:id/rights', requireAdmin, (c) => c.json(rightsOf(c.var.session, c.req.param('id'))))
+
+  api.get('/people/:id/view-as', requireAdmin, (c) => {
+    const { session } = c.var
+    const { account } = findColleague(session, c.req.param('id'))
+    const query = (c.req.query('q') ?? '').trim().slice(0, 100)
+    const label = `Ablage als ${account.name} angesehen`
+    return c.json(logged(session, label, () => viewAs(session, account.id, query)))
+  })
+
+  api.get('/people/:id/handover', requireAdmin, (c) => {
+    const { account } = managedColleague(c.var.session, c.req.param('id'))
+    return c.json(previewHandover(c.var.session, account.id))
+  })
+
+  api.post('/people/:id/handover', requireAdmin, async (c) => {
+    const { session } = c.var
+    const input = await readInput(c)
+    const { account } = managedColleague(session, c.req.param('id'))
+    if (!input.flag('confirm')) throw invalid('confirm', 'Bitte bestätige die Übergabe.')
+    const successorId = colleagueId(session, input.text('toUserId', { label: 'Wer übernimmt' }), 'toUserId')!
+    const successor = findColleague(session, successorId)
+    if (successorId === account.id || successor.membership.role === 'guest') {
+      throw invalid('toUserId', 'Übernehmen kann nur jemand anderes aus dem Team.')
+    }
+    logged(session, `${account.name} hat alles Offene an ${successor.account.name} übergeben`, () =>
+      handOver(session, account.id, successorId),
+    )
+    return c.json({ ok: true })
   })
 }

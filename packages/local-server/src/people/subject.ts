@@ -1,7 +1,8 @@
+import { everyMinute } from '../core/everyMinute'
 import type { Subject } from '../core/subject'
-import { isAdminRole } from '../core/tenants'
+import { tellOfEndingAccess } from './accessEnds'
 import { adminRoutes } from './adminRoutes'
-import { colleaguesOf } from './colleagues'
+import { memberRoutes } from './memberRoutes'
 import { peopleRoutes } from './peopleRoutes'
 
 export default {
@@ -11,17 +12,8 @@ export default {
   routes(api, server) {
     peopleRoutes(api)
     adminRoutes(api, server)
-
-    api.get('/members', (c) => {
-      const { session } = c.var
-      const items = colleaguesOf(session).map(({ account: { id, name, email }, membership: { role } }) => ({
-        userId: id,
-        name,
-        email,
-        role,
-        isMe: id === session.account.id,
-      }))
-      return c.json({ items, canManage: isAdminRole(session.role) })
-    })
+    memberRoutes(api)
   },
+
+  resume: (server) => everyMinute(server, tellOfEndingAccess),
 } satisfies Subject

@@ -4,6 +4,7 @@ import type {
   DocumentProtection,
   PurgeDecisionResult,
 } from '@vandrel/shared/wire/documentRecord'
+import type { IntakeStatus } from '@vandrel/shared/wire/dataTransfer'
 import { together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { isAdminRole } from '../core/tenants'
@@ -17,7 +18,9 @@ import { trashBlocker, trashDocument } from '../documents/trash'
 import { Input, readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { accessLogOf, noteAccess } from './accessLog'
+import { checkChain } from './auditChain'
 import { bankCheckOf } from './bankCheck'
+import { emergencyRoutes } from './emergencyRoutes'
 import { holds, holdsOf } from './holds'
 import {
   isPurged,
@@ -33,6 +36,17 @@ export default {
   guestsMayWrite: ['/documents/:id/access'],
 
   routes(api) {
+    emergencyRoutes(api)
+
+    api.get('/audit/verify', requireAdmin, (c) => c.json(checkChain(c.var.session)))
+
+    api.get('/intake/status', (c) =>
+      c.json({
+        mode: 'none',
+        summary: 'Dieser Server prüft Dateien nicht auf Viren.',
+      } satisfies IntakeStatus),
+    )
+
     api.get('/documents/:id/protection', (c) =>
       c.json(describeProtection(c.var.session, findDocument(c.var.session, c.req.param('id')))),
     )

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { vi } from 'vitest'
@@ -71,6 +71,13 @@ export async function startTestServer(options: StartOptions = {}) {
     },
     async restart() {
       await server.stop()
+      server = await startServer({ data, readingDelayMs: 0, wordDelayMs: 0, ...options })
+    },
+    /** Changes the stored records behind the server's back. */
+    async rewrite(change: (journal: string) => string) {
+      await server.stop()
+      const journal = join(data, 'journal.ndjson')
+      writeFileSync(journal, change(readFileSync(journal, 'utf8')))
       server = await startServer({ data, readingDelayMs: 0, wordDelayMs: 0, ...options })
     },
     async stop() {

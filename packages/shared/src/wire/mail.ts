@@ -67,3 +67,22 @@ export interface MailDraft {
   /** The names of attachments that could not be added. */
   missing: string[]
 }
+
+/** A mail of the server's own: an invitation, a reminder. */
+export interface MailOutboxItem {
+  id: string
+  subject: string
+  /** `invite`, `digest`, `access_ending`, `parent_letter`, or one that this client doesn't know. */
+  kind: string
+  to: string
+  createdAt: string
+  /** `sent`, `queued`, `failed`, `kept`, or one that this client doesn't know. */
+  status: string
+  error?: string
+}
+
+export interface MailOutbox {
+  items: MailOutboxItem[]
+  /** Whether a mail server is set up. */
+  transportReady: boolean
+}

@@ -1,12 +1,29 @@
-import type { FirmMember, InvitationAcceptance, InvitationPreview } from '@vandrel/shared/wire/people'
-import type { AuthSession, LoginChallenge } from '@vandrel/shared/wire/session'
+import type {
+  FirmMember,
+  Invitation,
+  InvitationAcceptance,
+  InvitationPreview,
+  InvitationRequest,
+  InviteResult,
+} from '@vandrel/shared/wire/people'
+import type { AuthSession, LoginChallenge, UserRole } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { publicUrl } from '../serverAddress'
+import { usablePage } from '../usableAnswer'
 
 /** The people of the firm, and how invited ones join them. */
 export const membersApi = {
   members: (signal?: AbortSignal) =>
     apiRequest<{ items: FirmMember[]; canManage: boolean }>('GET', '/api/members', { signal }),
+  setRole: (userId: string, role: UserRole) =>
+    apiRequest<FirmMember>('PATCH', path`/api/members/${userId}`, { body: { role } }),
+  remove: (userId: string) => apiRequest('DELETE', path`/api/members/${userId}`),
+
+  invites: (signal?: AbortSignal) =>
+    apiRequest<{ items: Invitation[] }>('GET', '/api/invites', { signal }).then(usablePage),
+  invite: (body: InvitationRequest) => apiRequest<InviteResult>('POST', '/api/invites', { body }),
+  revoke: (invitationId: string) => apiRequest('DELETE', path`/api/invites/${invitationId}`),
 
   preview: (token: string) =>
     apiRequest<InvitationPreview>('GET', path`/api/auth/invites/${token}`, { auth: false }),
@@ -17,3 +34,6 @@ export const membersApi = {
       auth: false,
     }),
 }
+
+/** What the invited person opens; `path` is the one that `invite` answered. */
+export const inviteUrl = (path: string) => publicUrl(path)

@@ -1,0 +1,170 @@
+import { formatIsoDate } from '@vandrel/shared'
+import type { HandoverItem, HandoverPreview } from '@vandrel/shared/wire/people'
+import { together, wholeFirm, type Firm } from '../core/session'
+import { accounts } from '../core/tenants'
+import { deadlines } from '../deadlines/deadlines'
+import { documents } from '../documents/documents'
+import { folders, type StoredFolder } from '../folders/folders'
+import { groups } from '../groups/groups'
+import { todos } from '../notes/todos'
+import { steps } from '../pendro/steps'
+import { tasks, type StoredTask } from '../tasks/tasks'
+import { findColleague } from './colleagues'
+import { personSettings } from './personSettings'
+
+type Kind = Exclude<keyof HandoverPreview, 'total' | 'personalApprovals'>
+
+/** One thing that would be left behind, and how it passes to somebody else. */
+interface OpenThing extends HandoverItem {
+  kind: Kind
+  passTo(successorId: string): void
+}
+
+const dueText = (day: string | null | undefined) => (day ? { detail: `fällig ${formatIsoDate(day)}` } : {})
+
+/** Puts the successor in the place of the one who leaves. */
+const replaced = (ids: readonly string[], leaving: string, successor: string) => [
+  ...new Set(ids.map((id) => (id === leaving ? successor : id))),
+]
+
+/** Everything that hangs on the person. The preview names exactly what the handover passes on. */
+function openThings(scope: Firm, userId: string): OpenThing[] {
+  const firm = wholeFirm(scope)
+  return [
+    ...openTasks(firm, userId),
+    ...openTodos(firm, userId),
+    ...openDeadlines(firm, userId),
+    ...ownFolders(firm, userId),
+    ...unfiledPapers(firm, userId),
+    ...groupsOf(firm, userId),
+    ...standInsBy(firm, userId),
+  ]
+}
+
+const isOpen = ({ status }: StoredTask) => status === 'open' || status === 'snoozed'
+
+function openTasks(firm: Firm, userId: string): OpenThing[] {
+  return tasks(firm)
+    .where('assigneeId', userId)
+    .filter((task) => isOpen(task) && !task.groupId)
+    .map(({ id, title, dueDate, kind, requestedBy }) => ({
+      kind: kind === 'approve' ? 'approvals' : 'tasks',
+      id,
+      title,
+      ...dueText(dueDate),
+      // Nobody approves what they asked for themselves: then it is for anyone who may.
+      passTo: (successorId) =>
+        tasks(firm).patch(id, {
+          assigneeId: kind === 'approve' && requestedBy === successorId ? null : successorId,
+        }),
+    }))
+}
+
+/** What colleagues have given to the person; the own to-dos are private. */
+const openTodos = (firm: Firm, userId: string): OpenThing[] =>
+  todos(firm)
+    .where('assigneeId', userId)
+    .filter(({ status, createdBy, isCut }) => status === 'open' && createdBy !== userId && !isCut)
+    .map(({ id, title, dueDate }) => ({
+      kind: 'tasks',
+      id,
+      title,
+      ...dueText(dueDate),
+      passTo: (assigneeId) => todos(firm).patch(id, { assigneeId }),
+    }))
+
+const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>
+  deadlines(firm)
+    .where('ownerId', userId)
+    .filter(({ status }) => status === 'open')
+    .map(({ id, title, dueDate }) => ({
+      kind: 'deadlines',
+      id,
+      title,
+      ...dueText(dueDate),
+      passTo: (ownerId) => deadlines(firm).patch(id, { ownerId }),
+    }))
+
+/** Private folders, which nobody else could open any more, and rules that name the person. */
+function ownFolders(firm: Firm, userId: string): OpenThing[] {
+  const isNamed = ({ access, memberIds }: StoredFolder) =>
+    access?.userIds.includes(userId) || memberIds.includes(userId)
+  return folders(firm)
+    .list(isNamed)
+    .map(({ id, name, access }) => ({
+      kind: access?.mode === 'private' ? 'folders' : 'rules',
+      id,
+      title: name,
+      passTo(successorId) {
+        const { memberIds, createdBy } = folders(firm).require(id)
+        folders(firm).patch(id, {
+          access: access && { ...access, userIds: replaced(access.userIds, userId, successorId) },
+          memberIds: replaced(memberIds, userId, successorId),
+          createdBy: createdBy === userId ? successorId : createdBy,
+        })
+      },
+    }))
+}
+
+/** Papers without a folder are seen only by whoever brought them in. */
+function unfiledPapers(firm: Firm, userId: string): OpenThing[] {
+  return documents(firm)
+    .where('createdBy', userId)
+    .filter(({ folderId, trash }) => !folderId && !trash)
+    .map(({ id, title }) => ({
+      kind: 'folders',
+      id,
+      title,
+      detail: 'noch ohne Ordner',
+      passTo: (createdBy) => documents(firm).patch(id, { createdBy }),
+    }))
+}
+
+const groupsOf = (firm: Firm, userId: string): OpenThing[] =>
+  groups(firm)
+    .list(({ userIds }) => userIds.includes(userId))
+    .map(({ id, name, userIds }) => ({
+      kind: 'groups',
+      id,
+      title: name,
+      passTo: (successorId) => groups(firm).patch(id, { userIds: replaced(userIds, userId, successorId) }),
+    }))
+
+const standInsBy = (firm: Firm, userId: string): OpenThing[] =>
+  personSettings(firm)
+    .list(({ standInId }) => standInId === userId)
+    .map(({ id }) => ({
+      kind: 'standIns',
+      id,
+      title: accounts(firm.server).get(id)?.name ?? 'Unbekannt',
+      // Nobody stands in for themselves.
+      passTo: (successorId) =>
+        personSettings(firm).patch(id, { standInId: id === successorId ? null : successorId }),
+    }))
+
+/** What Pendro has asked the person and still waits for. */
+function openQuestionsOf(firm: Firm, userId: string): number {
+  const { account, membership } = findColleague(firm, userId)
+  return steps({ ...wholeFirm(firm), account, role: membership.role }).where('status', 'pending').length
+}
+
+export function previewHandover(firm: Firm, userId: string): HandoverPreview {
+  const things = openThings(firm, userId)
+  const listOf = (wanted: Kind): HandoverItem[] =>
+    things.flatMap(({ kind, id, title, detail }) => (kind === wanted ? { id, title, detail } : []))
+  return {
+    tasks: listOf('tasks'),
+    approvals: listOf('approvals'),
+    deadlines: listOf('deadlines'),
+    folders: listOf('folders'),
+    rules: listOf('rules'),
+    groups: listOf('groups'),
+    standIns: listOf('standIns'),
+    total: things.length,
+    personalApprovals: openQuestionsOf(firm, userId),
+  }
+}
+
+export function handOver(firm: Firm, userId: string, successorId: string) {
+  together(firm, () => openThings(firm, userId).forEach((thing) => thing.passTo(successorId)))
+}

@@ -1,0 +1,135 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { addDays, todayIso } from '@vandrel/shared'
+import { demoPassword, demoPeople } from '../accounts/demoPeople'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let admin: Archive
+let member: Archive
+const ids: Record<string, string> = {}
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[owner, admin, member] = await Promise.all([
+    archiveOf(server, 'owner'),
+    archiveOf(server, 'admin'),
+    archiveOf(server, 'member'),
+  ])
+  for (const { name, userId } of (await owner.get('/members')).items) ids[name] = userId
+})
+afterAll(() => server.stop())
+
+const idOf = (person: keyof typeof demoPeople) => ids[demoPeople[person].name]!
+const verify = () => owner.get('/audit/verify')
+
+it('lets administrators change the roles of others, but make and touch owners only as owners', async () => {
+  const setRole = async (by: Archive, person: keyof typeof demoPeople, role: string) =>
+    (await by.call('PATCH', `/members/${idOf(person)}`, { role })).status
+  expect(await setRole(member, 'guest', 'member')).toBe(403)
+  expect(await setRole(admin, 'owner', 'guest')).toBe(403)
+  expect(await setRole(admin, 'newcomer', 'owner')).toBe(403)
+  expect(await setRole(admin, 'admin', 'member')).toBe(403)
+  expect(await setRole(admin, 'newcomer', 'admin')).toBe(200)
+  expect(await setRole(admin, 'newcomer', 'guest')).toBe(200)
+})
+
+it('shows a colleague’s archive as they see it, and nothing that is closed to the one who looks', async () => {
+  const view = async (by: Archive, q = '') => by.get(`/people/${idOf('member')}/view-as?q=${q}`)
+  const agrees = async () => {
+    const { documents, items } = await member.get('/folders/tree')
+    expect(await view(admin)).toMatchObject({ documentCount: documents })
+    const count = (nodes: { children: [] }[]): number =>
+      nodes.reduce((sum, { children }) => sum + 1 + count(children), 0)
+    expect((await view(admin)).folders).toHaveLength(count(items))
+  }
+  await agrees()
+  const { id } = await owner.folder('Baustellen')
+  await owner.call('PUT', `/folders/${id}/rights`, { mode: 'admins' })
+  await agrees()
+  expect(await view(admin, 'Fensterbrüstung')).toMatchObject({ documentCount: 0 })
+  await owner.call('PUT', `/folders/${id}/rights`, { mode: null })
+  expect(await view(admin, 'Fensterbrüstung')).toMatchObject({ documentCount: 1 })
+
+  const own = (await member.call('POST', '/folders', { name: 'Nur Jonas' })).body
+  await member.call('PUT', `/folders/${own.id}/rights`, { mode: 'private' })
+  const paper = await member.upload('Bewerbung bei der Konkurrenz')
+  await member.move([paper.id], 'Nur Jonas')
+  await agrees()
+  expect(JSON.stringify(await view(admin))).not.toContain(paper.id)
+  expect(await view(admin, 'Bewerbung')).toMatchObject({ documentCount: 0, documents: [] })
+  expect(JSON.stringify(await admin.get(`/people/${idOf('member')}/rights`))).not.toContain('Nur Jonas')
+})
+
+it('opens a private folder in an emergency only with reason and password, tells its owner, and ends', async () => {
+  const { folderId } = (await admin.get('/access/breakglass/candidates')).find(
+    ({ label }: { label: string }) => label === 'Nur Jonas – Jonas Brand',
+  )
+  const start = (body: object) => admin.call('POST', '/access/breakglass', { folderId, ...body })
+  const reason = 'Kunde wartet auf sein Angebot'
+  expect((await start({ reason: '  kurz    ', password: demoPassword })).status).toBe(422)
+  expect((await start({ reason, password: 'falsch' })).status).toBe(403)
+  const access = (await start({ reason, password: demoPassword })).body
+  expect(access).toMatchObject({ folderName: 'Nur Jonas', active: true })
+  expect((await member.get('/notifications')).items[0].body).toContain(reason)
+
+  const at = `/access/breakglass/${access.id}`
+  const [paper] = await admin.get(`${at}/documents`)
+  const fileStatus = async (by: string) =>
+    (
+      await fetch(`${server.url}/api${at}/documents/${paper.id}/file`, {
+        headers: { Authorization: `Bearer ${by}` },
+      })
+    ).status
+  const [adminToken, ownerToken] = [await server.tokenOf('admin'), await server.tokenOf('owner')]
+  expect([await fileStatus(adminToken), await fileStatus(ownerToken)]).toEqual([200, 403])
+  await admin.call('POST', `${at}/end`)
+  expect(await fileStatus(adminToken)).toBe(403)
+})
+
+it('hands over exactly what the preview names, and ends what was open', async () => {
+  const at = `/people/${idOf('member')}`
+  await member.call('PUT', '/people/me/settings', { standInId: idOf('admin') })
+  await owner.call('PUT', `/people/${idOf('admin')}/stand-in`, { standInId: idOf('member') })
+  const [{ id: deadlineId }] = await owner.get('/deadlines')
+  await owner.call('PUT', `/deadlines/${deadlineId}/owner`, { ownerId: idOf('member') })
+  const preview = await owner.get(`${at}/handover`)
+  expect(preview.folders.map(({ title }: { title: string }) => title)).toContain('Nur Jonas')
+  expect(preview.groups.length * preview.standIns.length * preview.deadlines.length).toBeGreaterThan(0)
+  const handOver = (toUserId: string) => owner.call('POST', `${at}/handover`, { toUserId, confirm: true })
+  expect((await handOver(idOf('guest'))).status).toBe(422)
+  expect((await handOver(idOf('member'))).status).toBe(422)
+  expect((await handOver(idOf('admin'))).status).toBe(200)
+  expect(await owner.get(`${at}/handover`)).toMatchObject({ total: 0 })
+  expect(await admin.get('/search?q=Bewerbung')).toMatchObject({ total: 1 })
+  // Nobody stands in for themselves.
+  expect(await admin.get('/people/me/settings')).toMatchObject({ standInId: null })
+
+  expect((await admin.call('DELETE', `/members/${idOf('owner')}`)).status).toBe(403)
+  expect((await admin.call('DELETE', `/members/${idOf('member')}`)).status).toBe(204)
+  expect((await member.call('GET', '/auth/me')).status).toBe(401)
+  expect((await server.login(demoPeople.member.login, demoPassword)).error.code).toBe('no_access')
+})
+
+it('keeps the mails it can’t send: invitations, and word before an access ends', async () => {
+  const invitation = { email: 'nora@maler.example', role: 'member', sendMail: true }
+  expect((await owner.call('POST', '/invites', invitation)).body.mailed).toBe(false)
+  await owner.call('PUT', `/people/${idOf('guest')}/access-until`, { until: addDays(todayIso(), 2) })
+  await server.restart()
+  const { items, transportReady } = await owner.get('/mail/outbox')
+  expect(transportReady).toBe(false)
+  expect(items.map(({ kind, to, status }: Record<string, string>) => [kind, to, status])).toEqual([
+    ['access_ending', demoPeople.guest.login, 'kept'],
+    ['invite', 'nora@maler.example', 'kept'],
+  ])
+})
+
+it('finds the first line of the log that was changed afterwards', async () => {
+  const whole = await verify()
+  expect(whole).toMatchObject({ ok: true, brokenAt: null })
+  expect(whole.checked).toBeGreaterThan(5)
+  await server.rewrite((journal) => journal.replace(/Ablage als Jonas Brand angesehen/, 'Nichts gewesen'))
+  const { ok, brokenAt } = await verify()
+  expect([ok, brokenAt]).toEqual([false, expect.any(Number)])
+  expect(brokenAt).toBeLessThan(whole.checked)
+})
