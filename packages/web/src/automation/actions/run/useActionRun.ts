@@ -1,5 +1,5 @@
 import type { ActionDetail, ActionRunInputs } from '@vandrel/shared/wire/actions'
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { explainFailure } from '@/api/errors'
 import { api } from '@/api/tables/api'
@@ -15,6 +15,8 @@ export function useActionRun() {
   const busy = ref(false)
   const status = ref<string | null>(null)
   const error = ref<string | null>(null)
+  let hasLeft = false
+  onScopeDispose(() => (hasLeft = true))
 
   async function uploadInputs({ inputs }: ActionDetail, values: ActionInputValues): Promise<ActionRunInputs> {
     const total = Object.values(values).reduce(
@@ -52,6 +54,7 @@ export function useActionRun() {
       const inputs = await uploadInputs(action, values)
       status.value = 'Gebe den Auftrag weiter …'
       const result = await actions.run(action.id, inputs)
+      if (hasLeft) return false // who has gone on to another screen is not pulled out of it
       stashPendingAction(result)
       await router.push(pendingActionRoute(result))
       return true
