@@ -38,7 +38,7 @@ const woodPrices: CustomActionPayload = {
 }
 
 const USED = {
-  owner: { 'angebot-schreiben': 23, 'was-braucht-mich': 18, 'rechnung-pruefen': 11 },
+  owner: { 'was-braucht-mich': 23, 'aufgabe-anlegen': 18, 'dokument-finden': 11, 'fristen-woche': 6 },
   admin: { 'mail-ablegen': 31, 'mail-antwort': 12 },
 }
 

@@ -21,8 +21,8 @@ it('forgets what one person taught, and for the whole firm only at the wish of i
   expect((await member('DELETE', '/profile/learned')).body).toEqual({ deleted: 0 })
   expect((await member('DELETE', '/profile/learned?all=true')).status).toBe(403)
   expect((await owner('GET', '/profile')).body.topActions[0]).toEqual({
-    id: 'angebot-schreiben',
-    title: 'Angebot schreiben',
+    id: 'was-braucht-mich',
+    title: 'Was braucht mich heute?',
     uses: 23,
     favorite: true,
   })
