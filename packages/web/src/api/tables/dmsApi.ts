@@ -4,6 +4,7 @@ import type { CreatedOnboarding, OnboardingCase, OnboardingRequest } from '@vand
 import type { SignupRequest } from '@vandrel/shared/wire/session'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Check-out and trash, access for other programs, sign-up, the procedure documentation, onboardings. */
 export const dmsApi = {
@@ -46,9 +47,11 @@ export const dmsApi = {
 
   procedureDoc: () => fetchBlob('/api/gobd/verfahrensdoku.pdf'),
 
-  onboardings: () => apiRequest<{ items: OnboardingCase[] }>('GET', '/api/onboardings'),
+  onboardings: () => apiRequest<{ items: OnboardingCase[] }>('GET', '/api/onboardings').then(usablePage),
   createOnboarding: (body: OnboardingRequest) =>
-    apiRequest<CreatedOnboarding>('POST', '/api/onboardings', { body }),
+    apiRequest<CreatedOnboarding>('POST', '/api/onboardings', { body }).then(usableRecord),
   closeOnboarding: (caseId: string) =>
-    apiRequest<OnboardingCase>('POST', path`/api/onboardings/${caseId}/close`, { body: {} }),
+    apiRequest<OnboardingCase>('POST', path`/api/onboardings/${caseId}/close`, { body: {} }).then(
+      usableRecord,
+    ),
 }
