@@ -33,7 +33,11 @@ export function signInRoutes(api: OpenApi, server: Server) {
       throttle.succeeded(key)
       return c.json({
         mustSetPassword: true,
-        ticket: tickets.issue({ u: account.id, k: 'first-password' }, FIRST_PASSWORD_MS),
+        // It ends with this very code: whoever had one that was replaced must not choose the password.
+        ticket: tickets.issue(
+          { u: account.id, k: 'first-password', for: account.startCode.expiresAt },
+          FIRST_PASSWORD_MS,
+        ),
         firstName: account.name.split(/\s+/)[0] ?? '',
         loginName: account.loginName ?? account.email ?? '',
       } satisfies FirstPasswordChallenge)
@@ -45,7 +49,7 @@ export function signInRoutes(api: OpenApi, server: Server) {
     const input = await readInput(c)
     const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'first-password')
     const account = ticket && accounts(server).get(ticket.u)
-    if (!account?.startCode) throw ticketOver()
+    if (!account?.startCode || account.startCode.expiresAt !== ticket?.for) throw ticketOver()
     const passwordHash = await hashPassword(checkedPassword(input.secret('password')))
     tickets.spend(ticket!)
     const changed = accounts(server).patch(account.id, { passwordHash, startCode: null })

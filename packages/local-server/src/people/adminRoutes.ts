@@ -8,6 +8,7 @@ import { requireAdmin, type Api } from '../core/subject'
 import { accounts, joinTenant, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
+import { logged } from '../protection/auditChain'
 import { colleaguesOf, managedAccount, removeColleague, type Colleague } from './colleagues'
 
 /** Accounts that administrators make for colleagues without an e-mail address. */
@@ -38,12 +39,13 @@ export function adminRoutes(api: Api, server: Server) {
     }
     const accessUntil = input.date('accessUntil')
     const startCode = await makeStartCode()
-    const person = server.store.together(() => {
+    const person = logged(session, `Konto für ${name} angelegt`, () => {
       if (findByLogin(server, loginName)) {
         throw new Refusal(
           409,
           'login_name_taken',
           'Diesen Anmeldenamen gibt es schon. Bitte nimm einen anderen.',
+          { suggestion: freeLoginName(server, session.tenant.slug, name) },
         )
       }
       const account = accounts(server).put(
@@ -72,11 +74,13 @@ export function adminRoutes(api: Api, server: Server) {
       const message = `${account.name} hat noch einen eigenen Bereich. Ein neuer Startcode würde auch den öffnen.`
       throw new Refusal(409, 'has_other_spaces', message)
     }
-    const changed = accounts(server).patch(account.id, {
-      startCode: startCode.stored,
-      passwordHash: null,
-      sessionEpoch: account.sessionEpoch + 1,
-    })
+    const changed = logged(session, `Neuer Startcode für ${account.name}`, () =>
+      accounts(server).patch(account.id, {
+        startCode: startCode.stored,
+        passwordHash: null,
+        sessionEpoch: account.sessionEpoch + 1,
+      }),
+    )
     return c.json({
       person: describePerson({ account: changed, membership }, session),
       startCode: startCode.shown,
@@ -90,6 +94,7 @@ export function adminRoutes(api: Api, server: Server) {
 }
 
 function describePerson({ account, membership }: Colleague, session: Session): AdminPerson {
+  const { expiresAt = null } = account.startCode ?? {}
   return {
     userId: account.id,
     name: account.name,
@@ -99,7 +104,7 @@ function describePerson({ account, membership }: Colleague, session: Session): A
     hasEmail: account.email !== null,
     isMe: account.id === session.account.id,
     lastSeenAt: account.lastSeenAt,
-    startCodeExpiresAt: account.startCode?.expiresAt ?? null,
+    startCodeExpiresAt: expiresAt && Date.parse(expiresAt) > Date.now() ? expiresAt : null,
     accessUntil: membership.accessUntil,
   }
 }
@@ -114,7 +119,7 @@ function freeLoginName(server: Server, firm: string, name: string): string {
       .slice(0, 20),
     ...person,
   ].join('.')
-  let free = wanted.slice(0, 40)
+  let free = wanted.slice(0, 40).replace(/[._-]+$/, '')
   for (let number = 2; findByLogin(server, free); number += 1) {
     free = `${wanted.slice(0, 40 - String(number).length)}${number}`
   }
