@@ -129,7 +129,8 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
           .get(clientId)
           ?.files.map((file) => (file.key === key ? { ...file, attachmentId: attachment.id } : file)),
       })
-      if (changed) await keep(changed)
+      if (!changed) return // its writer has signed out: the rest must not go out under the next one's name
+      await keep(changed)
     }
   }
 

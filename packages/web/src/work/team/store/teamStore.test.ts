@@ -96,6 +96,49 @@ it('fetches what colleagues wrote while the socket was down, though an own messa
   await vi.waitFor(() => expect(seqs(team.thread('c').items)).toEqual([1, 2, 3, 4]))
 })
 
+it('misses nothing that is said between the first page and the first event', async () => {
+  const socket = { readyState: WebSocket.OPEN, send() {}, close() {} } as unknown as WebSocket
+  const first = lateAnswer<TeamMessagePage>()
+  vi.mocked(teamApi.messages)
+    .mockReturnValueOnce(first.promise)
+    .mockResolvedValue(page([message(2)], 2))
+  const team = useTeamStore()
+  const realtime = { getTicket: async () => ({ enabled: true, ticket: 't' }), createSocket: () => socket }
+  await team.start({ outbox: createMemoryOutboxStore(), watch: false, realtime })
+  const opening = team.openChannel('c')
+  await flushPromises()
+  const welcome = JSON.stringify({ type: 'welcome', userId: 'me', channels: ['c'] })
+  socket.onmessage!(new MessageEvent('message', { data: welcome }))
+  first.give(page([message(1)], 1))
+  await opening
+  await vi.waitFor(() => expect(seqs(team.thread('c').items)).toEqual([1, 2]))
+})
+
+it('keeps a new channel though the list that was being loaded lacks it', async () => {
+  const { team } = await start()
+  const late = lateAnswer<{ channels: TeamChannel[] }>()
+  const made = channel({ id: 'new', name: 'Neu' })
+  vi.mocked(teamApi.channels)
+    .mockReturnValueOnce(late.promise)
+    .mockResolvedValue({ channels: [channel(), made] })
+  const loading = team.loadChannels({ force: true })
+  vi.spyOn(teamApi, 'createChannel').mockResolvedValue({ channel: made })
+  await team.createChannel({ kind: 'team', name: 'Neu' })
+  late.give({ channels: [channel()] })
+  await loading
+  expect(team.channelById('new')).not.toBeNull()
+})
+
+it('takes a failed message for sent once a page shows it', async () => {
+  const { team } = await start()
+  vi.spyOn(teamApi, 'post').mockRejectedValue(new ApiError(422, 'invalid', 'Nein'))
+  const clientId = await team.send('c', { text: 'Hallo' })
+  await vi.waitFor(() => expect(team.pending).toMatchObject([{ status: 'failed' }]))
+  vi.mocked(teamApi.messages).mockResolvedValue(page([message(1, { clientId })], 1))
+  await team.openChannel('c')
+  expect(team.pending).toEqual([])
+})
+
 it('counts what is not being read, and never the own', async () => {
   const { team } = await start()
   team.applyMessage('c', message(1, { mentions: ['me'] }))

@@ -111,7 +111,10 @@ export const useTeamStore = defineStore('team', () => {
   const completeTo = new Map<string, number>()
   /** The threads whose every change this connection has told since their last catch-up. */
   const followed = new Set<string>()
+  /** Raised whenever the connection opens or ends: what was asked before may lack what no event has told. */
   let connection = 0
+  /** Raised whenever the list changes by other ways than a load: an answer asked for before knows nothing of it. */
+  let listChanges = 0
 
   /* ---------- Looking up ---------- */
 
@@ -162,15 +165,20 @@ export const useTeamStore = defineStore('team', () => {
     return { ...answered, lastSeq, lastMessage, updatedAt, unread, mentioned }
   }
 
+  async function askForChannels(): Promise<TeamChannel[]> {
+    const before = listChanges
+    const answer = await teamApi.channels()
+    return before === listChanges ? answer.channels : askForChannels()
+  }
+
   function loadChannels({ force = false }: { force?: boolean } = {}): Promise<void> {
     if (channelsLoaded.value && !force) return Promise.resolve()
     if (runningLoad) return runningLoad
     channelsLoading.value = true
-    const load: Promise<void> = teamApi
-      .channels()
-      .then((answer) => {
+    const load: Promise<void> = askForChannels()
+      .then((answered) => {
         if (runningLoad !== load) return
-        channels.value = answer.channels.map(withNewerMessage)
+        channels.value = answered.map(withNewerMessage)
         channelsLoaded.value = true
         channelsError.value = null
         client?.setSubscriptions(channels.value.map(({ id }) => id))
@@ -188,6 +196,7 @@ export const useTeamStore = defineStore('team', () => {
   }
 
   function reloadSoon() {
+    listChanges += 1
     reloadTimer ??= setTimeout(() => {
       reloadTimer = undefined
       void loadChannels({ force: true })
@@ -203,13 +212,15 @@ export const useTeamStore = defineStore('team', () => {
   }
 
   function upsert({ channel }: { channel: TeamChannel }) {
-    if (channelById(channel.id)) patchChannel(channel.id, channel)
+    listChanges += 1
+    if (channelById(channel.id)) patchChannel(channel.id, withNewerMessage(channel))
     else channels.value = [channel, ...channels.value]
     client?.subscribe([channel.id])
     return channel
   }
 
   function removeLocally(id: string) {
+    listChanges += 1
     channels.value = channels.value.filter((channel) => channel.id !== id)
     threads.delete(id)
     completeTo.delete(id)
@@ -240,7 +251,8 @@ export const useTeamStore = defineStore('team', () => {
     client?.subscribe([id])
     if (thread(id).loaded) await catchUp(id).catch(ignoring(isApiError))
     else await loadLatest(id)
-    if (isVisible) scheduleRead(id, 0)
+    // Whoever has left meanwhile, or got a failure instead, has read nothing.
+    if (isVisible && activeId.value === id && thread(id).loaded) scheduleRead(id, 0)
   }
 
   function closeChannel(id?: string) {
@@ -253,6 +265,11 @@ export const useTeamStore = defineStore('team', () => {
     if (realtimeConnected.value && askedOn === connection) followed.add(id)
   }
 
+  /** A message whose answer was lost may first be seen again in a page. */
+  function endDelivered(items: readonly TeamMessage[]) {
+    for (const { clientId } of items) if (clientId) outbox.end(clientId)
+  }
+
   async function loadLatest(id: string) {
     if (thread(id).loading) return
     threads.set(id, { ...thread(id), loading: true, error: null })
@@ -261,6 +278,7 @@ export const useTeamStore = defineStore('team', () => {
       const { items, nextCursor = null, lastRev } = await teamApi.messages(id, { limit: PAGE_SIZE })
       const current = threads.get(id)
       if (!current) return
+      endDelivered(items)
       // A page that is loaded anew leaves a gap behind the former ones, which only a catch-up closes.
       if (!current.loaded) markComplete(id, lastRev, askedOn)
       patchThread(id, {
@@ -271,6 +289,8 @@ export const useTeamStore = defineStore('team', () => {
         loaded: true,
         loading: false,
       })
+      // It was asked for before the events began: what came between is in neither.
+      if (realtimeConnected.value && !followed.has(id)) void catchUp(id).catch(ignoring(isApiError))
     } catch (failure) {
       reportUnless(failure, isApiError)
       if (!isAbortError(failure)) patchThread(id, { loading: false, error: errorMessage(failure) })
@@ -283,6 +303,7 @@ export const useTeamStore = defineStore('team', () => {
     patchThread(id, { loadingOlder: true, error: null })
     try {
       const { items, nextCursor = null } = await teamApi.messages(id, { before, limit: PAGE_SIZE })
+      endDelivered(items)
       patchThread(id, {
         items: mergeMessages(thread(id).items, items),
         nextCursor,
@@ -446,7 +467,6 @@ export const useTeamStore = defineStore('team', () => {
 
   function setStatus(status: RealtimeStatus) {
     rtStatus.value = status
-    if (status === 'open') return
     connection += 1
     followed.clear()
   }
