@@ -50,14 +50,18 @@ export const attachments = firmTable<StoredAttachment>('teamAttachments', {
 export const messagesOf = (firm: Firm, channelId: string) =>
   messages(wholeFirm(firm)).where('channelId', channelId)
 
+/** What the assistant has said of papers that are hidden from this member. */
+const isWithheldFrom = (session: Session, { kind, cards }: StoredMessage) =>
+  kind === 'pendro' && namesHiddenPaper(session, cards)
+
 /** The message as one member sees it: papers that are hidden from them stay so. */
 export function describeMessage(session: Session, message: StoredMessage): TeamMessage {
   const { replyToId, askedBy, cards, ...rest } = message
   const firm = wholeFirm(session)
   const answered = messages(firm).get(replyToId)
-  const asker = askedBy ? sessionOf(session.server, session.tenant.id, askedBy) : null
+  const asker = askedBy && !message.deletedAt ? sessionOf(session.server, session.tenant.id, askedBy) : null
   const proposed = asker ? steps(asker).where('runId', message.id).map(confirmCardOf) : []
-  const isWithheld = message.kind === 'pendro' && namesHiddenPaper(session, cards)
+  const isWithheld = isWithheldFrom(session, message)
   return {
     ...rest,
     ...(isWithheld && { text: WITHHELD }),
@@ -69,14 +73,18 @@ export function describeMessage(session: Session, message: StoredMessage): TeamM
       ? {
           id: answered.id,
           authorName: answered.author.name,
-          preview: lastMessageOf({ ...answered, replyTo: null, attachments: filesOf(firm, answered) }).text,
+          preview: previewOf(session, answered),
           deleted: !!answered.deletedAt,
         }
       : null,
   }
 }
 
-const filesOf = (firm: Firm, { id }: StoredMessage) => attachments(wholeFirm(firm)).where('messageId', id)
+function previewOf(session: Session, message: StoredMessage) {
+  const text = isWithheldFrom(session, message) ? WITHHELD : message.text
+  const files = attachments(wholeFirm(session)).where('messageId', message.id)
+  return lastMessageOf({ ...message, text, replyTo: null, attachments: files }).text
+}
 
 export function describeAttachment(
   session: Session,

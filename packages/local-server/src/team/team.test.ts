@@ -137,4 +137,5 @@ it('answers a mention of the assistant, and lets only the one who asked say yes'
   const yes = { stepId: card.stepId, approve: true }
   expect((await owner('POST', `/ask/${card.runId}/confirm`, yes)).status).toBe(404)
   expect((await member('POST', `/ask/${card.runId}/confirm`, yes)).body.status).toBe('approved')
+  expect((await owner('DELETE', `/team/messages/${pendro.id}`)).body).toMatchObject({ text: '', cards: [] })
 })
