@@ -69,6 +69,9 @@ test.describe('without network', () => {
     await expect(field).toHaveValue('')
 
     await page.reload()
+    await expect(messages.last()).toContainText('Ware ist da')
+    await expect(messages.last()).toContainText('Wartet auf Netz')
+    await page.goto('/notizen') // it goes out from any screen
     await context.setOffline(false)
 
     const api = await apiAs('owner')
@@ -80,6 +83,7 @@ test.describe('without network', () => {
         .map(({ attachments }) => attachments.map(({ fileName }) => fileName))
     }
     await expect.poll(arrived).toEqual([['lieferschein.png']])
+    await page.goto(`/team/${channelId}`)
     await expect(messages.filter({ hasText: 'Ware ist da' })).toHaveCount(1)
     await expect(page.getByText('Wartet auf Netz')).toBeHidden()
   })

@@ -52,6 +52,7 @@ export async function startApp() {
   void settings.refreshHealth()
   void offline.init()
   onFlushOccasion(sendWaitingNotes)
+  onFlushOccasion(sendWaitingMessages)
   void sendWaitingForms()
   registerServiceWorker()
   void wirePushNotifications(auth)
@@ -61,6 +62,12 @@ export async function startApp() {
 async function sendWaitingNotes() {
   const sync = await import('./work/notes/sync/noteSync').catch(ignoring(isLoadFailure))
   await sync?.flushNoteQueueAnew()
+}
+
+/** Messages to the team that were written without network go out even if the messenger is never opened again. */
+async function sendWaitingMessages() {
+  const waiting = await import('./work/team/store/waitingMessages').catch(ignoring(isLoadFailure))
+  await waiting?.sendWaitingMessages()
 }
 
 /** Forms that were filled in without network go out whatever screen is open. */
