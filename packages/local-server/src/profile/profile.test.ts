@@ -22,7 +22,7 @@ it('forgets what one person taught, and for the whole firm only at the wish of i
   expect((await member('DELETE', '/profile/learned?all=true')).status).toBe(403)
   expect((await owner('GET', '/profile')).body.topActions[0]).toEqual({
     id: 'was-braucht-mich',
-    title: 'Was braucht mich heute?',
+    title: 'Was braucht mich?',
     uses: 23,
     favorite: true,
   })
