@@ -24,7 +24,7 @@ const { sender, date, amount, grossOrDue, paid, due, project, invoiceNumber } = 
 export const folderNamed = (firm: Firm, name: string) => folders(firm).where('name', name)[0]!
 
 /** The folders of a carpenter's office, in place of those that a firm begins with. */
-export function arrangeDemoFolders({ owner, member, guest }: Demo) {
+export function arrangeDemoFolders({ owner, admin, member, guest }: Demo) {
   for (const { id } of folders(owner).where('isInbox', false)) folders(owner).remove(id)
   const add = addPackFolder.bind(null, owner)
   const groupIds = groups(owner)
@@ -82,6 +82,13 @@ export function arrangeDemoFolders({ owner, member, guest }: Demo) {
   add(bankFolder(), { access })
   add(correspondenceFolder())
   add({ ...personnelFolder(), children: [] })
+  add(
+    { name: 'Leyla privat', icon: 'lock', color: 'gray' },
+    {
+      access: { mode: 'private', userIds: [admin.account.id], groupIds: [] },
+      createdBy: admin.account.id,
+    },
+  )
 
   add({ ...openInvoicesSmartFolder(), name: 'Unbezahlt', icon: 'magnifying-glass' })
   add({

@@ -5,7 +5,7 @@ import { newAccount } from '../accounts/newAccount'
 import { hashPassword, passwordMatches } from '../accounts/passwords'
 import { checkedPassword } from '../accounts/signInRoutes'
 import { findByLogin } from '../accounts/tokens'
-import { together } from '../core/session'
+import { together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { accounts, currentMembership, joinTenant } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
@@ -87,10 +87,7 @@ export default {
       const email = input.has('email') && input.values.email !== null ? readEmail(input) : null
       const accessUntil = input.date('accessUntil')
       const { invitation, token } = together(session, () => {
-        if (email && input.has('sendMail') && input.flag('sendMail')) {
-          const subject = `${session.account.name} lädt Dich zu „${session.tenant.name}“ ein`
-          keepMail(session, { kind: 'invite', to: email, subject })
-        }
+        if (email && input.has('sendMail') && input.flag('sendMail')) keepInvitationMail(session, email)
         log(session, `${email ?? 'Jemanden'} als ${memberRoleLabel(role)} eingeladen`)
         return invite(session, { email, role, accessUntil })
       })
@@ -103,7 +100,18 @@ export default {
       return c.body(null, 204)
     })
   },
+
+  addDemo({ owner }) {
+    const email = 'tim.lorenz@tischlerei-kessler.example'
+    invite(owner, { email, role: 'member', accessUntil: null })
+    keepInvitationMail(owner, email)
+  },
 } satisfies Subject
+
+function keepInvitationMail(session: Session, to: string) {
+  const subject = `${session.account.name} lädt Dich zu „${session.tenant.name}“ ein`
+  keepMail(session, { kind: 'invite', to, subject })
+}
 
 function readEmail(input: Input): string {
   const email = input.text('email', { label: 'Die E-Mail-Adresse', max: 200 }).toLowerCase()
