@@ -14,6 +14,7 @@ import { accounts } from '../core/tenants'
 import { changeDocument, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { newTags } from '../documents/newTags'
 import { groups } from '../groups/groups'
+import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { approverFor } from '../people/colleagues'
 import { addTask, type StoredTask } from '../tasks/tasks'
@@ -123,7 +124,7 @@ function proceed(firm: Firm, run: StoredRun) {
   const taskIds = [...run.taskIds]
   let { result } = run
   for (const [at, step] of run.rest.entries()) {
-    const outcome = carryOut(firm, run, step)
+    const outcome = tryOut(firm, run, step)
     entries.push({ status: outcome.status, text: outcome.text })
     if (outcome.taskId) taskIds.push(outcome.taskId)
     result = outcome.result ?? result
@@ -135,6 +136,17 @@ function proceed(firm: Firm, run: StoredRun) {
   const has = (status: WorkflowRunEntry['status']) => entries.some((entry) => entry.status === status)
   const status = has('error') ? 'error' : has('done') || has('info') ? 'done' : 'skipped'
   return runs(firm).put({ ...run, entries, taskIds, status, result: result || 'nichts zu tun', rest: [] })
+}
+
+/** A step that fails is told in its run. It must not undo the reading or the approval that has led to it. */
+function tryOut(firm: Firm, run: StoredRun, step: WorkflowStep): Outcome {
+  try {
+    return carryOut(firm, run, step)
+  } catch (error) {
+    if (!(error instanceof Refusal)) console.error(`Ablauf ${run.workflowId}:`, error)
+    const reason = error instanceof Refusal ? error.message : 'Dieser Schritt lässt sich nicht ausführen.'
+    return { status: 'error', text: `Fehler: ${reason}`, result: 'Schritt gescheitert' }
+  }
 }
 
 function carryOut(firm: Firm, { workflowId, documentId }: StoredRun, step: WorkflowStep): Outcome {

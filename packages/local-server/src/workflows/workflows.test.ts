@@ -1,5 +1,5 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { WorkflowDefinition } from '@vandrel/shared'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { WorkflowDefinition, WorkflowStep } from '@vandrel/shared'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import type { WorkflowRun } from '@vandrel/shared/wire/workflows'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -103,6 +103,18 @@ it('runs step by step, and waits for the approval of the one who is asked', asyn
     ],
   })
   expect((await owner.get(`/documents/${document.id}`)).tags).toContain('geprüft')
+})
+
+it('reads a paper to its end although a step of its workflow fails', async () => {
+  const broken = { kind: 'tag' } as WorkflowStep
+  const conditions = [{ field: 'sender', op: 'contains', value: 'panne' }] as const
+  const id = await newWorkflow({ ...invoices, conditions, steps: [broken, { kind: 'tag', tag: 'danach' }] })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  vi.spyOn(console, 'error').mockReturnValueOnce()
+  const document = await uploadInvoice('50.00', { from: 'Panne GmbH' })
+  expect(document).toMatchObject({ status: 'filed', tags: ['danach'] })
+  expect(await runsOf(id)).toMatchObject([{ status: 'error' }])
 })
 
 it('starts the workflow that a filing zone names, but nothing while all is paused', async () => {

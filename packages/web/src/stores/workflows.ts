@@ -20,7 +20,7 @@ export const useWorkflowsStore = defineStore('workflows', () => {
     () => (items.value = []),
   )
 
-  /** In its place, or first when it is new. */
+  /** Shows a workflow as the server has answered it: in its place, or first when it is new. */
   function keep(saved: Workflow) {
     outdate()
     const isKnown = items.value.some(({ id }) => id === saved.id)
@@ -74,6 +74,7 @@ export const useWorkflowsStore = defineStore('workflows', () => {
     error,
     generating,
     load,
+    keep,
     setEnabled,
     generate,
     createDraft,

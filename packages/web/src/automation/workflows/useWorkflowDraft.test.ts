@@ -79,6 +79,20 @@ it('switches on what is shown, also after a refused save', async () => {
   expect(saved).toMatchObject({ enabled: true, definition: definition(tag('c')) })
 })
 
+it('shows no dry run of a step that was changed while the draft was being saved', async () => {
+  const { test, saveStep, draft } = await openDraft()
+  const created = lateAnswer<Workflow>()
+  vi.mocked(api.workflows.create).mockReturnValueOnce(created.promise)
+  const testing = test()
+  await vi.waitFor(() => expect(api.workflows.create).toHaveBeenCalled())
+  await saveStep(0, tag('b'))
+  created.give(saved)
+  await testing
+  expect(draft.value!.test).toBeNull()
+  await test()
+  expect([saved.definition, draft.value!.test]).toEqual([definition(tag('b')), expect.anything()])
+})
+
 it('drops the answers for a draft that is gone', async () => {
   const { activate, refine, change, discard, generate, draft } = await openDraft()
   const created = lateAnswer<Workflow>()

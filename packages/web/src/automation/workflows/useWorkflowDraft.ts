@@ -5,6 +5,7 @@ import {
   type WorkflowDefinition,
   type WorkflowStep,
 } from '@vandrel/shared'
+import type { Workflow } from '@vandrel/shared/wire/workflows'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { useAction } from '@/design/states/useAction'
 import { latest } from '@/platform/latest'
@@ -112,9 +113,10 @@ export function useWorkflowDraft() {
     const target = draft.value
     if (!target) return
     const id = await ensureDraftSaved(target)
-    const { definition } = target
+    // A step that was changed while the draft was being saved is not yet there.
+    const tested = target.savedDefinition
     const result = await store.test(id)
-    if (target.definition === definition) target.test = summarizeDryRun(result, definition)
+    if (target.definition === tested) target.test = summarizeDryRun(result, tested)
   })
 
   const { busy: activating, run: activate } = useAction(async () => {
@@ -152,6 +154,14 @@ export function useWorkflowDraft() {
     if (target.savedId) await ensureDraftSaved(target)
   }
 
+  /** The saved draft stands in the list, too, where its steps can be changed as well. */
+  function follow({ id, definition }: Workflow) {
+    const target = draft.value
+    if (target?.savedId !== id) return
+    target.definition = target.savedDefinition = definition
+    target.test = null
+  }
+
   function discard() {
     if (draft.value?.savedId) toast.info('Der Entwurf bleibt ausgeschaltet in Deiner Liste.')
     draft.value = null
@@ -172,6 +182,7 @@ export function useWorkflowDraft() {
     activate,
     refine,
     saveStep,
+    follow,
     discard,
   }
 }
