@@ -27,7 +27,10 @@ test('a sentence becomes a diagram, which is refined, tried and switched on', as
     await route.fulfill({ json: { ...draft, definition: { ...draft.definition, steps } } })
   })
   await signIn('owner', '/ablaeufe')
-  await page.getByRole('textbox', { name: 'Beschreibung des Ablaufs' }).fill(SENTENCE)
+  await button(page, 'Neu').click()
+  const request = page.getByRole('textbox', { name: 'Beschreibung des Ablaufs' })
+  await expect(request).toBeFocused()
+  await request.fill(SENTENCE)
   await button(page, 'Ablauf bauen').click()
 
   const card = page.getByRole('region', { name: 'Neuer Ablauf (Entwurf)' })

@@ -66,8 +66,13 @@ function scheduleItems(session: Session): AutomationItem[] {
     }))
 }
 
+/** In the short form of which the client makes a sentence: "Lieferschein ohne Rechnung nach 14 Tagen". */
 const triggerTextOf = (definition: WorkflowDefinition) =>
-  describeTrigger(definition).title.replace(/^Wenn: /, '')
+  describeTrigger(definition)
+    .title.replace(/^Wenn: /, '')
+    .replace(/ (nach \d+ Tag(?:en)?) (ohne Rechnung)$/, ' $2 $1')
+    .replace(/ (\d+ Tage? nach \S+) (unbezahlt)$/, ' $2 $1')
+    .replace(/ geändert wird$/, ' ändert sich')
 
 function triggerKindOf({ definition: { trigger } }: StoredWorkflow): AutomationItem['triggerKind'] {
   switch (trigger.event) {

@@ -93,6 +93,16 @@ it('shows no dry run of a step that was changed while the draft was being saved'
   expect([saved.definition, draft.value!.test]).toEqual([definition(tag('b')), expect.anything()])
 })
 
+it('takes over a step that was changed where the saved draft stands in the list', async () => {
+  const { test, follow, activate, draft } = await openDraft()
+  await test()
+  saved = { ...saved, definition: definition(tag('b')) }
+  follow(saved)
+  expect(draft.value).toMatchObject({ definition: saved.definition, test: null })
+  await activate()
+  expect(saved).toMatchObject({ enabled: true, definition: definition(tag('b')) })
+})
+
 it('drops the answers for a draft that is gone', async () => {
   const { activate, refine, change, discard, generate, draft } = await openDraft()
   const created = lateAnswer<Workflow>()
