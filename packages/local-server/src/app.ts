@@ -4,6 +4,7 @@ import { cors } from 'hono/cors'
 import { secureHeaders } from 'hono/secure-headers'
 import { pendingSetup, readSession } from './accounts/tokens'
 import type { Server } from './core/server'
+import { noteServerError } from './core/serverErrors'
 import type { SignedIn, Subject } from './core/subject'
 import { MAX_FILE_BYTES } from './documents/fileTypes'
 import { createClientFiles } from './http/clientFiles'
@@ -21,6 +22,7 @@ export function createApp(server: Server, subjects: readonly Subject[]) {
   app.onError((error, c) => {
     if (error instanceof Refusal) return c.json(errorBody(error), error.status)
     console.error(error)
+    noteServerError(server, error, `${c.req.method} ${c.req.path}`)
     const message = 'Auf dem Server ist etwas schiefgelaufen. Versuche es gleich noch einmal.'
     return c.json(errorBody({ code: 'internal', message, details: undefined }), 500)
   })
@@ -54,6 +56,7 @@ export function createApp(server: Server, subjects: readonly Subject[]) {
   })
 
   app.get('/push-config.json', (c) => c.json({ fcm: false }, 200, { 'Cache-Control': 'no-cache' }))
+  app.get('/status', (c) => c.text('Der Server läuft.'))
   // Without its service worker the installed app can't take shared files; it opens the screen for them.
   app.post('/erfassen', (c) => c.redirect('/erfassen', 303))
   app.get('*', createClientFiles(server.options.client))

@@ -13,6 +13,8 @@ interface DemoPerson {
   totpSecret?: string
   /** Takes the password's place until the first one is set. */
   startCode?: string
+  /** Opens the developer pages. */
+  developer?: true
 }
 
 export const demoPeople = {
@@ -53,6 +55,13 @@ export const demoPeople = {
     role: 'member',
     login: 'kessler.emma.roth',
     startCode: 'HOLZ-2026',
+  },
+  developer: {
+    name: 'Robin Falk',
+    title: 'IT-Betreuung, mit Entwicklerbereich',
+    role: 'admin',
+    login: 'robin@tischlerei-kessler.example',
+    developer: true,
   },
 } satisfies Record<string, DemoPerson>
 

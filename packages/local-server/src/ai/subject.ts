@@ -1,11 +1,29 @@
-import { GERMAN_MONTHS } from '@vandrel/shared'
-import type { AiModels, UsagePeriod, UsageReport } from '@vandrel/shared/wire/ai'
-import type { AiQuota, TierOffer } from '@vandrel/shared/wire/aiPlan'
-import type { Subject } from '../core/subject'
-import { needsAi } from '../http/refusal'
-
-const BY_RULE: TierOffer = { label: 'Feste Regeln', estimateEurPerAnswer: 0 }
-const NOTHING_SPENT = 'Auf diesem Rechner antwortet Pendro nach festen Regeln. Das kostet nichts.'
+import { GERMAN_MONTHS, todayIso } from '@vandrel/shared'
+import type { AiModels, SavingsReport, UsagePeriod, UsageReport } from '@vandrel/shared/wire/ai'
+import type { Session } from '../core/session'
+import { requireAdmin, type Subject } from '../core/subject'
+import { documentsOf } from '../documents/documents'
+import { readInput } from '../http/input'
+import { needsAi, notFound } from '../http/refusal'
+import {
+  aiSettingsOf,
+  changeAiSettings,
+  readsInBatches,
+  resetAiSettings,
+  setReadsInBatches,
+} from './aiSettings'
+import {
+  addDemoBudget,
+  askForMore,
+  budgetOf,
+  BY_RULE,
+  changeRules,
+  decideRequest,
+  NOTHING_SPENT,
+  quotaOf,
+  setEveryone,
+  setPerson,
+} from './budget'
 
 const MODELS: AiModels = {
   provider: 'none',
@@ -28,31 +46,74 @@ function periodLabel(period: string | undefined, now: Date) {
   return new Map(Object.entries(labels)).get(period ?? '') ?? month
 }
 
-/** Without a language model nothing is spent, and there is nothing to choose or to ask for. */
+/** Every paper is read by rule, which costs nothing: so there is nothing to save either. */
+function savingsOf(session: Session): SavingsReport {
+  const now = new Date()
+  const month = todayIso(now).slice(0, 7)
+  const read = documentsOf(session).filter(({ createdAt }) => createdAt.startsWith(month)).length
+  return {
+    month: {
+      label: GERMAN_MONTHS[now.getMonth()]!,
+      percentWithoutAi: 100,
+      withoutAi: read,
+      documents: read,
+      savedEur: 0,
+      byLayout: 0,
+    },
+    sparMode: readsInBatches(session),
+    batch: { pending: 0, submitted: 0, invalid: 0 },
+    layouts: [],
+  }
+}
+
+/** The firm's choices and its budget are kept and hold; without a language model nothing is ever spent. */
 export default {
   routes(api) {
     api.get('/ai/models', (c) => c.json(MODELS))
 
-    api.get('/ai/plan', (c) => {
-      const now = new Date()
-      return c.json({
-        person: { spentEur: 0, limitEur: null, percent: null, state: 'ok' },
-        company: { percent: null, state: 'ok' },
-        warnPercent: 80,
-        resetsAt: new Date(Date.UTC(now.getFullYear(), now.getMonth() + 1)).toISOString(),
-        blockedBy: null,
-        message: null,
-        note: NOTHING_SPENT,
-        admins: [],
-        canRequestMore: false,
-        openRequestId: null,
-        fast: BY_RULE,
-        complex: { ...BY_RULE, allowed: false, blockedReason: null },
-        showAnswerCost: false,
-      } satisfies AiQuota)
+    api.get('/settings/ai', requireAdmin, (c) => c.json(aiSettingsOf(c.var.session)))
+    api.put('/settings/ai', requireAdmin, async (c) => {
+      changeAiSettings(c.var.session, await readInput(c))
+      return c.json(aiSettingsOf(c.var.session))
+    })
+    api.delete('/settings/ai', requireAdmin, (c) => {
+      resetAiSettings(c.var.session)
+      return c.json(aiSettingsOf(c.var.session))
+    })
+    api.post('/settings/ai/test', requireAdmin, needsAi)
+
+    api.get('/ai/plan', (c) => c.json(quotaOf(c.var.session)))
+    api.post('/ai/plan/request', async (c) => {
+      askForMore(c.var.session, await readInput(c))
+      return c.body(null, 204)
     })
 
-    api.post('/ai/plan/request', needsAi)
+    api.get('/settings/ai-plan', requireAdmin, (c) => c.json(budgetOf(c.var.session)))
+    api.put('/settings/ai-plan', requireAdmin, async (c) => {
+      changeRules(c.var.session, await readInput(c))
+      return c.json(budgetOf(c.var.session))
+    })
+    api.put('/settings/ai-plan/people', requireAdmin, async (c) => {
+      setEveryone(c.var.session, await readInput(c))
+      return c.json(budgetOf(c.var.session))
+    })
+    api.put('/settings/ai-plan/people/:userId', requireAdmin, async (c) => {
+      setPerson(c.var.session, c.req.param('userId'), await readInput(c))
+      return c.json(budgetOf(c.var.session))
+    })
+    api.post('/settings/ai-plan/requests/:id/decide', requireAdmin, async (c) => {
+      decideRequest(c.var.session, c.req.param('id'), await readInput(c))
+      return c.body(null, 204)
+    })
+
+    api.get('/ai/savings', (c) => c.json(savingsOf(c.var.session)))
+    api.put('/ai/savings', requireAdmin, async (c) => {
+      setReadsInBatches(c.var.session, (await readInput(c)).flag('sparMode'))
+      return c.json(savingsOf(c.var.session))
+    })
+    api.delete('/ai/layouts/:id', requireAdmin, () => {
+      throw notFound('Diese Vorlage gibt es nicht mehr.')
+    })
 
     api.get('/usage', (c) =>
       c.json({
@@ -75,4 +136,6 @@ export default {
       } satisfies UsageReport),
     )
   },
+
+  addDemo: addDemoBudget,
 } satisfies Subject

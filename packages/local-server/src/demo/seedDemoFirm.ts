@@ -39,12 +39,13 @@ async function addDemoPeople(server: Server, subjects: readonly Subject[]): Prom
   const tenant = newTenant('company', 'Tischlerei Kessler', SLUG)
   const passwordHash = await hashPassword(demoPassword)
   const people = await Promise.all(
-    demoPersonList.map(async ({ name, role, login, totpSecret = null, startCode }) => ({
+    demoPersonList.map(async ({ name, role, login, totpSecret = null, startCode, developer = false }) => ({
       role,
       account: newAccount({
         name,
         homeTenantId: tenant.id,
         totpSecret,
+        developer,
         ...(login.includes('@') ? { email: login } : { loginName: login }),
         ...(startCode ? { startCode: (await makeStartCode(startCode, YEAR_MS)).stored } : { passwordHash }),
       }),

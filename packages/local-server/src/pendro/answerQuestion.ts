@@ -1,6 +1,7 @@
 import { normalizeSearchText } from '@vandrel/shared'
 import type { CapabilitiesCardData } from '@vandrel/shared/wire/cards'
 import type { ChatContext } from '@vandrel/shared/wire/conversations'
+import { allowanceRefusal } from '../ai/budget'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { documents } from '../documents/documents'
@@ -77,6 +78,8 @@ const GENERAL_RULES = [
 
 /** Pendro without a language model. It changes nothing, and reads only what the person may see. */
 export function answerQuestion(session: Session, question: Question): Answer {
+  const refusal = allowanceRefusal(session)
+  if (refusal) return { text: refusal }
   const request = readRequest(session, question)
   for (const rule of rulesFor(request, !!question.attachments?.length)) {
     const answer = rule(request)

@@ -9,6 +9,9 @@ export const AI_BUDGET_LIMITS = {
   maxWarnPercent: 95,
 } as const
 
+/** The shares from which on the chat can warn. */
+export const AI_WARN_PERCENTS = [50, 60, 70, 75, 80, 85, 90, 95] as const
+
 /** Rounded to four decimals, for a single request is less than a cent. */
 export function aiRequestsToEur(requests: number): number {
   return Math.round(requests * AI_REQUEST_EUR * 10_000) / 10_000

@@ -1,4 +1,4 @@
-import type { ComplexAccessLevel } from '../pendro/aiBudget'
+import type { AI_WARN_PERCENTS, ComplexAccessLevel } from '../pendro/aiBudget'
 import type { UserRole } from './session'
 
 export type QuotaState = 'ok' | 'warn' | 'soft_exceeded'
@@ -55,7 +55,7 @@ export interface AiBudgetRules {
   /** Null for no limit per person. */
   defaultPersonEur: number | null
   limitMode: 'soft' | 'hard'
-  warnPercent: 50 | 60 | 70 | 75 | 80 | 85 | 90 | 95
+  warnPercent: (typeof AI_WARN_PERCENTS)[number]
   complexFor: ComplexAccessLevel
   /** Large drafts take the complex tier by themselves. */
   autoComplex: boolean
