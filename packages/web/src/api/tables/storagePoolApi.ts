@@ -42,9 +42,13 @@ export const storagePoolApi = {
     }).then(usableList),
   /** Says what a move would mean. */
   movePreview: (tenantId: string, toBucketId: string) =>
-    apiRequest<{ text: string; toBucketId: string }>('POST', path`/api/dev/storage/tenants/${tenantId}/move`, {
-      body: { toBucketId, confirm: false },
-    }).then(usableRecord),
+    apiRequest<{ text: string; toBucketId: string }>(
+      'POST',
+      path`/api/dev/storage/tenants/${tenantId}/move`,
+      {
+        body: { toBucketId, confirm: false },
+      },
+    ).then(usableRecord),
   moveConfirm: (tenantId: string, toBucketId: string) =>
     apiRequest<unknown>('POST', path`/api/dev/storage/tenants/${tenantId}/move`, {
       body: { toBucketId, confirm: true },

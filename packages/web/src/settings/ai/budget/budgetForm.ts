@@ -1,0 +1,52 @@
+import { AI_BUDGET_LIMITS, aiEurToRequests } from '@vandrel/shared'
+import type { AiBudgetPolicy, AiBudgetRules } from '@vandrel/shared/wire/aiPlan'
+import { formatCount } from '@/platform/usageFormat'
+
+export interface BudgetForm extends Omit<AiBudgetRules, 'defaultPersonEur' | 'splitEvenly'> {
+  /** Euros as typed; empty for no limit of one's own. */
+  personEur: string
+}
+
+const COPIED = ['limitMode', 'warnPercent', 'complexFor', 'autoComplex', 'showAnswerCost'] as const
+
+export function budgetForm(policy: AiBudgetPolicy): BudgetForm {
+  const { defaultPersonEur, limitMode, warnPercent, complexFor, autoComplex, showAnswerCost } = policy
+  const personEur = defaultPersonEur === null ? '' : String(defaultPersonEur).replace('.', ',')
+  return { personEur, limitMode, warnPercent, complexFor, autoComplex, showAnswerCost }
+}
+
+/** "1.500", "1.500,50": a point before three digits groups thousands. In "12.5" and "0.500" it is a decimal point. */
+const GROUPED = /^[1-9]\d{0,2}(\.\d{3})+(,\d*)?$/
+
+/** Euros to the cent; null for an empty field, NaN for what is no amount. */
+export function parseEuroField(text: string): number | null {
+  const typed = text.trim()
+  if (!typed) return null
+  const amount = Number((GROUPED.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.'))
+  return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : NaN
+}
+
+export function budgetFormError({ personEur }: Pick<BudgetForm, 'personEur'>): string | null {
+  const amount = parseEuroField(personEur)
+  if (amount === null) return null
+  if (!(amount >= 0)) return 'Bitte einen Betrag in Euro eintragen, z. B. 5.'
+  return amount > AI_BUDGET_LIMITS.maxPersonEur ? 'Höchstens 10.000 € je Person.' : null
+}
+
+export function budgetPatch(policy: AiBudgetPolicy, form: BudgetForm): Partial<AiBudgetRules> {
+  const changed = COPIED.filter((key) => form[key] !== policy[key]).map((key) => [key, form[key]])
+  const patch: Partial<AiBudgetRules> = Object.fromEntries(changed)
+  const amount = parseEuroField(form.personEur)
+  if (!Number.isNaN(amount) && amount !== policy.defaultPersonEur) patch.defaultPersonEur = amount
+  return patch
+}
+
+/** A whole number of requests, where points group thousands; null for an empty field, NaN for anything else. */
+export function parseRequestCount(text: string): number | null {
+  const digits = text.trim().replaceAll('.', '')
+  if (!digits) return text.trim() ? NaN : null
+  return /^\d+$/.test(digits) ? Number(digits) : NaN
+}
+
+/** An amount of euros as people see it: in requests. */
+export const requestCount = (eur: number) => formatCount(aiEurToRequests(eur))

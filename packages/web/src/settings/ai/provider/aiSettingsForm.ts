@@ -1,0 +1,53 @@
+import { DATA_CLASSES } from '@vandrel/shared'
+import type {
+  AiProvider,
+  AiSettings,
+  AiSettingsPatch,
+  ProviderModels,
+  ProviderTier,
+} from '@vandrel/shared/wire/ai'
+
+export type AiSettingsForm = Required<AiSettingsPatch>
+
+/** A copy to edit: nothing that is changed in it reaches the settings. */
+export function aiSettingsForm(settings: AiSettings): AiSettingsForm {
+  const { provider, models = {}, dataClasses, allowLocal, allowModelChoice } = settings
+  return {
+    provider,
+    models: Object.fromEntries(Object.entries(models).map(([id, tiers]) => [id, { ...tiers }])),
+    dataClasses: { ...dataClasses },
+    allowLocal,
+    allowModelChoice,
+  }
+}
+
+export function cleanTierModels(models: ProviderModels = {}): ProviderModels {
+  const cleaned = Object.entries(models).map(([tier, id]) => [tier, (id ?? '').trim()] as const)
+  return Object.fromEntries(cleaned.filter(([, id]) => id)) as ProviderModels
+}
+
+const sameModels = (a: ProviderModels, b: ProviderModels) => {
+  const tiers = Object.keys(a) as ProviderTier[]
+  return tiers.length === Object.keys(b).length && tiers.every((tier) => a[tier] === b[tier])
+}
+
+/** Only what differs. A provider whose last model was cleared travels with an empty map; classes travel together. */
+export function aiSettingsPatch(settings: AiSettings, form: AiSettingsForm): AiSettingsPatch {
+  const patch: AiSettingsPatch = {}
+  if (form.provider !== settings.provider) patch.provider = form.provider
+
+  const former = settings.models ?? {}
+  const models: AiSettings['models'] = {}
+  for (const id of Object.keys({ ...former, ...form.models }) as AiProvider[]) {
+    const wanted = cleanTierModels(form.models[id])
+    if (!sameModels(cleanTierModels(former[id]), wanted)) models[id] = wanted
+  }
+  if (Object.keys(models).length > 0) patch.models = models
+
+  if (DATA_CLASSES.some((id) => form.dataClasses[id] !== settings.dataClasses[id])) {
+    patch.dataClasses = { ...form.dataClasses }
+  }
+  if (form.allowLocal !== settings.allowLocal) patch.allowLocal = form.allowLocal
+  if (form.allowModelChoice !== settings.allowModelChoice) patch.allowModelChoice = form.allowModelChoice
+  return patch
+}
