@@ -1,3 +1,4 @@
+import type { Tone } from '@vandrel/shared'
 import type { AiProvider, AiProviderEntry } from '@vandrel/shared/wire/ai'
 
 export const PROVIDER_ORDER: readonly AiProvider[] = [
@@ -27,7 +28,7 @@ export function sortProviders(list: readonly AiProviderEntry[]): AiProviderEntry
   return list.toSorted((a, b) => place(a) - place(b))
 }
 
-export function providerStatusTone({ id, status }: Pick<AiProviderEntry, 'id' | 'status'>) {
+export function providerStatusTone({ id, status }: Pick<AiProviderEntry, 'id' | 'status'>): Tone {
   if (id === 'none' || status === 'off') return 'gray'
   return status === 'ready' ? 'teal' : 'rose'
 }
