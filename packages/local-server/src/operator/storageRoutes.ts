@@ -5,6 +5,7 @@ import type {
   BucketProbe,
   StorageBucket,
   StoragePool,
+  StoragePreset,
   StorageReconciliation,
   TenantStorage,
 } from '@vandrel/shared/wire/storagePool'
@@ -16,10 +17,42 @@ import { notFound, notHere } from '../http/refusal'
 import { developersOnly } from './developersOnly'
 
 const FOLDER_ID = 'lokal'
+const ONLY_ONE = 'Dieser Server hat nur seinen einen Ordner: Ein weiterer Speicherort wird abgelehnt.'
+
+/** What the form can be filled in for. */
+const PRESETS: StoragePreset[] = [
+  {
+    id: 'hetzner',
+    label: 'Hetzner Object Storage',
+    provider: 's3',
+    locations: [
+      { code: 'fsn1', label: 'Falkenstein', country: 'DE' },
+      { code: 'nbg1', label: 'Nürnberg', country: 'DE' },
+    ],
+    defaultRegion: 'fsn1',
+    notes: [ONLY_ONE],
+  },
+  {
+    id: 'local',
+    label: 'Lokal auf dem Server',
+    provider: 'local',
+    locations: [],
+    defaultRegion: '',
+    notes: [ONLY_ONE],
+  },
+  {
+    id: 'custom',
+    label: 'Anderer S3-Speicher',
+    provider: 's3',
+    locations: [],
+    defaultRegion: '',
+    notes: [ONLY_ONE],
+  },
+]
 const lastProbe = perServer(() => ({ current: null as StorageBucket['lastProbe'] }))
 
 function onlyOneFolder(): never {
-  throw notHere('Dieser Server hat nur seinen einen Ordner. Weitere Speicherorte kennt er nicht.')
+  throw notHere(ONLY_ONE)
 }
 
 /** This server's one place for files: its data folder. */
@@ -27,16 +60,7 @@ export function storageRoutes(api: Api, server: Server) {
   api.get('/dev/storage', developersOnly, (c) =>
     c.json({
       buckets: [describeFolder(server)],
-      presets: [
-        {
-          id: 'local',
-          label: 'Lokal auf dem Server',
-          provider: 'local',
-          locations: [],
-          defaultRegion: '',
-          notes: ['Dieser Server hat nur seinen einen Ordner: Ein weiterer wird abgelehnt.'],
-        },
-      ],
+      presets: PRESETS,
       credentialRefs: [],
     } satisfies StoragePool),
   )
