@@ -1,4 +1,4 @@
-import { GERMAN_MONTHS, todayIso } from '@vandrel/shared'
+import { addDays, GERMAN_MONTHS, todayIso } from '@vandrel/shared'
 import type { AiModels, SavingsReport, UsagePeriod, UsageReport } from '@vandrel/shared/wire/ai'
 import type { Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
@@ -44,6 +44,20 @@ function periodLabel(period: string | undefined, now: Date) {
     year: String(now.getFullYear()),
   }
   return new Map(Object.entries(labels)).get(period ?? '') ?? month
+}
+
+/** The days of a period up to today; without one, those of this month. */
+function daysOf(period: string | undefined): string[] {
+  const today = todayIso()
+  const starts = new Map([
+    ['today', today],
+    ['7d', addDays(today, -6)],
+    ['30d', addDays(today, -29)],
+    ['year', `${today.slice(0, 4)}-01-01`],
+  ])
+  const days = [starts.get(period ?? '') ?? `${today.slice(0, 7)}-01`]
+  while (days.at(-1)! < today) days.push(addDays(days.at(-1)!, 1))
+  return days
 }
 
 /** Every paper is read by rule, which costs nothing: so there is nothing to save either. */
@@ -129,7 +143,7 @@ export default {
           localCalls: 0,
         },
         note: NOTHING_SPENT,
-        byDay: [],
+        byDay: daysOf(c.req.query('period')).map((date) => ({ date, calls: 0, tokens: 0, costEur: 0 })),
         byPurpose: [],
         byModel: [],
         byUser: [],
