@@ -33,6 +33,20 @@ it('tells no allowance, an allowance of nothing and an allowance apart', async (
   expect(await quota()).toMatchObject({ blockedBy: 'person', person: { limitEur: 0, percent: 100 } })
 })
 
+it('answers nobody who has no allowance', async () => {
+  await allow(0)
+  const headers = { Authorization: `Bearer ${await server.tokenOf('member')}` }
+  const ask = () =>
+    fetch(`${server.url}/api/ask`, {
+      method: 'POST',
+      headers,
+      body: JSON.stringify({ question: 'Was kannst du?' }),
+    })
+  expect(await (await ask()).text()).toMatch(/KI-Kontingent/)
+  await allow(null)
+  expect(await (await ask()).text()).not.toMatch(/KI-Kontingent/)
+})
+
 it('lets somebody ask for more once, and a granted amount holds at once', async () => {
   await allow(0)
   const before = (await budget()).requests.filter(({ status }) => status === 'open')
