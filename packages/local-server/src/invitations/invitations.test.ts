@@ -34,6 +34,7 @@ it('makes one person a member of the firm, once', async () => {
   expect((await server.call('GET', '/invites', undefined, chief)).body.items).toEqual([])
   expect((await invite({ email: 'lea@maler.example' })).status).toBe(409)
   expect((await invite({ email: 'x@maler.example' }, body.token)).status).toBe(403)
+  expect((await invite({ role: 'owner', accessUntil: '2099-01-01' })).status).toBe(422)
 })
 
 it('adds the firm to an account only after its password and its second factor', async () => {

@@ -86,6 +86,10 @@ export default {
       }
       const email = input.has('email') && input.values.email !== null ? readEmail(input) : null
       const accessUntil = input.date('accessUntil')
+      // Else a firm could end up without an owner.
+      if (role === 'owner' && accessUntil) {
+        throw invalid('accessUntil', 'Der Zugang von Inhabern kann nicht befristet werden.')
+      }
       const { invitation, token } = together(session, () => {
         if (email && input.has('sendMail') && input.flag('sendMail')) keepInvitationMail(session, email)
         log(session, `${email ?? 'Jemanden'} als ${memberRoleLabel(role)} eingeladen`)

@@ -9,7 +9,8 @@ import { accounts, joinTenant, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
-import { colleaguesOf, managedAccount, removeColleague, type Colleague } from './colleagues'
+import { colleaguesOf, managedAccount, type Colleague } from './colleagues'
+import { removeColleague } from './removeColleague'
 
 /** Accounts that administrators make for colleagues without an e-mail address. */
 export function adminRoutes(api: Api, server: Server) {

@@ -10,7 +10,6 @@ import {
   type Membership,
 } from '../core/tenants'
 import { forbidden, invalid } from '../http/refusal'
-import { logged } from '../protection/auditChain'
 
 export interface Colleague {
   account: Account
@@ -53,18 +52,6 @@ export function managedAccount(session: Session, userId: string): Colleague {
     throw forbidden(`${colleague.account.name} hat das Konto nicht von Deiner Firma.`)
   }
   return colleague
-}
-
-/** Takes the person out of the firm; what they have open there ends with their next request. */
-export function removeColleague(session: Session, userId: string) {
-  const { account, membership } = managedColleague(session, userId)
-  logged(session, `${account.name} aus der Firma ausgetragen`, () => {
-    memberships(session.server).remove(membership.id)
-    // A start code that nobody used must not open the account later.
-    if (account.homeTenantId === session.tenant.id) {
-      accounts(session.server).patch(account.id, { startCode: null })
-    }
-  })
 }
 
 /**

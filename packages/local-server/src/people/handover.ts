@@ -168,3 +168,10 @@ export function previewHandover(firm: Firm, userId: string): HandoverPreview {
 export function handOver(firm: Firm, userId: string, successorId: string) {
   together(firm, () => openThings(firm, userId).forEach((thing) => thing.passTo(successorId)))
 }
+
+/** Tasks and unfiled papers are seen only by the person: once that one is gone, nobody would ever find them. */
+export function passOnUnseen(scope: Firm, userId: string, successorId: string) {
+  const firm = wholeFirm(scope)
+  const unseen = [...openTasks(firm, userId), ...unfiledPapers(firm, userId)]
+  together(firm, () => unseen.forEach((thing) => thing.passTo(successorId)))
+}

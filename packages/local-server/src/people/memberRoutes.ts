@@ -6,7 +6,8 @@ import { isAdminRole, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
 import { logged } from '../protection/auditChain'
-import { colleaguesOf, findColleague, managedColleague, removeColleague, type Colleague } from './colleagues'
+import { colleaguesOf, findColleague, managedColleague, type Colleague } from './colleagues'
+import { removeColleague } from './removeColleague'
 
 const describe = (session: Session, { account, membership }: Colleague): FirmMember => ({
   userId: account.id,

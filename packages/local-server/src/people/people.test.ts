@@ -125,6 +125,18 @@ it('keeps the mails it can’t send: invitations, and word before an access ends
   ])
 })
 
+it('passes what nobody else would find to whoever removes a person without a handover', async () => {
+  const id = idOf('guest')
+  await owner.call('PATCH', `/members/${id}`, { role: 'member' })
+  const title = 'Gerüst für Lindner freigeben'
+  await owner.call('POST', '/tasks/request-approval', { title, assigneeId: id })
+  const isAsked = async () =>
+    (await admin.get('/tasks')).some((task: { title: string }) => task.title.includes(title))
+  expect(await isAsked()).toBe(false)
+  expect((await admin.call('DELETE', `/members/${id}`)).status).toBe(204)
+  expect(await isAsked()).toBe(true)
+})
+
 it('finds the first line of the log that was changed afterwards', async () => {
   const whole = await verify()
   expect(whole).toMatchObject({ ok: true, brokenAt: null })

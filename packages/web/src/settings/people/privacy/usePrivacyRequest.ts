@@ -97,6 +97,12 @@ export function usePrivacyRequest() {
     })
   }
 
+  /** Ends a search that still runs, so that its answer can't put somebody else's documents under the question. */
+  function ask() {
+    reports.cancel()
+    isAsking.value = true
+  }
+
   async function erase() {
     if (!shown.value || busy.value === 'erase') return
     const { query } = shown.value
@@ -112,6 +118,6 @@ export function usePrivacyRequest() {
 
   return {
     ...{ search, hits, listed, documents, shown, erased, busy, isAsking, canReport },
-    ...{ isChosen, find, toggle, show, download, erase },
+    ...{ isChosen, find, toggle, show, download, ask, erase },
   }
 }
