@@ -1,5 +1,5 @@
 import type { Kept } from '../core/collection'
-import { firmTable } from '../core/session'
+import { firmTable, type Firm } from '../core/session'
 
 export interface Group extends Kept {
   name: string
@@ -7,3 +7,10 @@ export interface Group extends Kept {
 }
 
 export const groups = firmTable<Group>('groups', { missing: 'Diese Gruppe gibt es nicht mehr.' })
+
+/** For those who are no longer of the team: groups open folders, and guests are not shown among their people. */
+export function leaveGroups(firm: Firm, userId: string) {
+  for (const { id, userIds } of groups(firm).list((group) => group.userIds.includes(userId))) {
+    groups(firm).patch(id, { userIds: userIds.filter((one) => one !== userId) })
+  }
+}

@@ -3,6 +3,7 @@ import type { FirmMember } from '@vandrel/shared/wire/people'
 import type { Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { isAdminRole, memberships } from '../core/tenants'
+import { leaveGroups } from '../groups/groups'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
 import { logged } from '../protection/auditChain'
@@ -31,13 +32,14 @@ export function memberRoutes(api: Api) {
     if (!assignableRoleOptions(session.role).some(({ value }) => value === role)) {
       throw forbidden('Inhaber ernennen können nur Inhaber.')
     }
-    logged(session, `${account.name} ist jetzt ${memberRoleLabel(role)}`, () =>
+    logged(session, `${account.name} ist jetzt ${memberRoleLabel(role)}`, () => {
+      if (role === 'guest') leaveGroups(session, account.id)
       // An owner's access never ends by itself.
       memberships(session.server).patch(membership.id, {
         role,
         ...(role === 'owner' && { accessUntil: null }),
-      }),
-    )
+      })
+    })
     return c.json(describe(session, findColleague(session, account.id)))
   })
 

@@ -137,6 +137,15 @@ it('passes what nobody else would find to whoever removes a person without a han
   expect(await isAsked()).toBe(true)
 })
 
+it('takes whoever becomes a guest out of the groups, which open folders', async () => {
+  const id = idOf('newcomer')
+  await owner.call('PATCH', `/members/${id}`, { role: 'member' })
+  const group = (await owner.call('POST', '/groups', { name: 'Montage', userIds: [id] })).body
+  expect(group.members).toHaveLength(1)
+  await owner.call('PATCH', `/members/${id}`, { role: 'guest' })
+  expect(await owner.get(`/groups/${group.id}`)).toMatchObject({ members: [] })
+})
+
 it('finds the first line of the log that was changed afterwards', async () => {
   const whole = await verify()
   expect(whole).toMatchObject({ ok: true, brokenAt: null })
