@@ -4,7 +4,7 @@ import type { DocumentDetail, DocumentStatus, Fact, HistoryEntry } from '@vandre
 import type { FilingReason } from '@vandrel/shared/wire/filingSummary'
 import { firmTable, isSession, together, type Firm, type Session } from '../core/session'
 import { folders } from '../folders/folders'
-import { Refusal } from '../http/refusal'
+import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
 
 export type CellValue = string | number | boolean | null
@@ -72,7 +72,7 @@ export const documents = firmTable<StoredDocument>('documents', {
     const seen = new Map<string, boolean>()
     return ({ folderId, createdBy, source }) => {
       const isAuthor = createdBy === session.account.id
-      if (isAuthor && source === 'form') return true // one's own leave request lies where only the office looks
+      if (isAuthor && source === 'form') return true // to look at: see `refuseWhereOnlyRead`
       if (!folderId) return isAuthor
       if (!seen.has(folderId)) seen.set(folderId, folders(session).get(folderId) !== undefined)
       return seen.get(folderId)!
@@ -108,9 +108,16 @@ export const counts = ({ trash, status }: StoredDocument) => !trash && status !=
 /** A document to look at, also in the trash; 404 for one that the caller may not see. */
 export const findDocument = (firm: Firm, id: string | undefined) => documents(firm).require(id)
 
+/** Whoever submitted a form can always read it; where it lies among the office's papers, that is all. */
+export function refuseWhereOnlyRead(firm: Firm, { folderId }: StoredDocument) {
+  if (folderId && !folders(firm).get(folderId))
+    throw forbidden('Das liegt jetzt im Büro. Du kannst es ansehen, aber nicht ändern.')
+}
+
 /** A document to change: 409 while it lies in the trash. */
 export function findEditableDocument(firm: Firm, id: string | undefined) {
   const document = findDocument(firm, id)
+  refuseWhereOnlyRead(firm, document)
   if (document.trash) throw new Refusal(409, 'trashed', 'Dieses Dokument liegt im Papierkorb.')
   return document
 }

@@ -98,7 +98,15 @@ it('files a leave request once, where only the office looks, and asks for its ap
   expect(paper.textPreview).toContain('12 Arbeitstage (Feiertage Baden-Württemberg)')
   expect(paper.folder.path?.join() ?? paper.folder.name).toMatch(/Personal|Anträge/)
   expect(paper.tasks).toMatchObject([{ kind: 'approve', title: answers[0]!.body.task.title }])
-  expect((await member.get(`/documents/${[...ids][0]}`)).title).toBe('Urlaubsantrag')
+
+  // The author may look at it, and no more.
+  const path = `/documents/${[...ids][0]}`
+  expect((await member.get(path)).title).toBe('Urlaubsantrag')
+  for (const [method, to, change] of [
+    ['PATCH', path, { title: 'Sonderurlaub' }],
+    ['POST', `${path}/trash`, {}],
+  ] as const)
+    expect((await member.call(method, to, change)).status).toBe(403)
 })
 
 it('names the fields that it refuses, and files nothing', async () => {

@@ -83,7 +83,8 @@ export async function takeSubmission(
     const twin = sentBefore() // the same form, sent again while its first sending was being printed
     if (twin) return { ...answerOf(firm, twin), isRepeated: true }
     const document = filePaper(session, form, pdf, {
-      caseId: cases(session).get(input.optionalText('caseId'))?.id ?? null,
+      source: isGuest ? 'webform' : 'form', // a stranger's paper isn't that of whoever published the form
+      caseId: isGuest ? null : (cases(session).get(input.optionalText('caseId'))?.id ?? null),
       facts: factsOf(schema, values, isGuest ? '' : session.account.name),
       folderId: folder?.id ?? null,
     })
@@ -156,7 +157,7 @@ function filePaper(
   session: Session,
   { schema }: StoredForm,
   { bytes, pages, texts: pageTexts }: WrittenPdf,
-  details: Pick<StoredDocument, 'caseId' | 'facts' | 'folderId'>,
+  details: Pick<StoredDocument, 'source' | 'caseId' | 'facts' | 'folderId'>,
 ) {
   checkSize(bytes.length)
   const firm = wholeFirm(session)
@@ -169,7 +170,6 @@ function filePaper(
     sha256: sha256Of(bytes),
     pages,
     createdBy: session.account.id,
-    source: 'form',
     status: 'filed',
     docType: docTypeById(schema.fileTo?.docType).id,
     typeConfidence: 1,
@@ -206,7 +206,7 @@ function askForApproval(
     documentId: document.id,
     assigneeId,
   }
-  if (!isGuest) return requestApproval({ ...session, role: 'admin' }, request).title // the author may not see it any more
+  if (!isGuest) return requestApproval(session, request).title
   notify(session, assigneeId, {
     kind: 'approval',
     title,

@@ -4,7 +4,13 @@ import type { FormRecord } from '../wire/forms'
 import { computedDependencies, evalComputedField } from './computedFields'
 import { normalizeFormValues, serverFieldErrors, validateField, validateForm } from './formSubmission'
 import type { FormField, FormFieldKind, FormTemplate } from './formTemplates'
-import { completeDateRanges, emptyFormValues, isFieldVisible, prefillProjectField } from './formValues'
+import {
+  completeDateRanges,
+  emptyFormValues,
+  emptyRow,
+  isFieldVisible,
+  prefillProjectField,
+} from './formValues'
 import { formFlowLine, formSummary, matchFormTemplate } from './savedForms'
 
 const field = (key: string, type: FormFieldKind, more: Partial<FormField> = {}): FormField => ({
@@ -15,6 +21,9 @@ const field = (key: string, type: FormFieldKind, more: Partial<FormField> = {}):
 })
 
 const hours = field('stunden', 'rows', { columns: [field('was', 'text'), field('dauer', 'number')] })
+const stays = field('hotels', 'rows', {
+  columns: [field('ort', 'text', { required: true }), field('zeitraum', 'daterange')],
+})
 const trip = {
   title: 'Reisekosten',
   description: '',
@@ -81,6 +90,7 @@ it.each([
   [{ ...hours, required: true }, [{ was: '' }], 'Bitte mindestens eine Zeile ausfüllen.'],
   [hours, [{}, { dauer: 'lang' }], 'Zeile 1, dauer: Das ist keine gültige Zahl.'],
   [field('a', 'number', { required: true, computed: 'days()' }), '', undefined],
+  [stays, [emptyRow(stays)], undefined],
 ])('says what is wrong with a field (%#)', (one, value, message) =>
   expect(validateField(one, value)).toBe(message),
 )

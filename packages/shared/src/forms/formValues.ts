@@ -32,11 +32,14 @@ export function fieldNumber(value: unknown, kind?: FormFieldKind): number | null
   return (kind === 'number' ? parseQuantity : parseAmount)(fieldText(value))
 }
 
+function isEntered(value: unknown): boolean {
+  if (isDateRange(value)) return value.from !== '' || value.to !== ''
+  return Array.isArray(value) ? value.length > 0 : (value ?? '') !== '' && value !== false
+}
+
 /** The rows in which anything was entered. */
 export const filledRows = ({ columns = [] }: FormField, value: unknown) =>
-  asRows(value).filter(
-    (row) => isRecord(row) && columns.some(({ key }) => (row[key] ?? '') !== '' && row[key] !== false),
-  )
+  asRows(value).filter((row) => isRecord(row) && columns.some(({ key }) => isEntered(row[key])))
 
 /** The ranges for which it is worth asking the server how many working days they have. */
 export const completeDateRanges = ({ fields }: FormLevel, values: FormValues): FormDateRange[] =>

@@ -10,9 +10,9 @@ export function matchFormTemplate(forms: readonly FormRecord[], templateKey: str
   const key = plainKey(templateKey)
   if (!key) return null
   const active = forms.filter(({ status }) => status === 'active')
-  const byType = active.filter(({ schema }) => schema.fileTo?.docType === templateKey)
+  const byType = active.filter(({ schema }) => schema?.fileTo?.docType === templateKey)
   const byName = active.filter(({ name, schema }) =>
-    [name, schema.title].some((text) => plainKey(text).startsWith(key)),
+    [name, schema?.title ?? ''].some((text) => plainKey(text).startsWith(key)),
   )
   return (byType.length > 0 ? byType : byName).reduce<FormRecord | null>(
     (newest, form) => (newest && newest.createdAt >= form.createdAt ? newest : form),

@@ -1,4 +1,5 @@
 import { useRouter } from 'vue-router'
+import { forgetTab } from '@/platform/localText'
 import { useAuthStore } from '@/stores/auth'
 
 /** Ends the session and leads to the sign-in screen. */
@@ -7,6 +8,7 @@ export function useLogout() {
   const auth = useAuthStore()
 
   return async () => {
+    forgetTab()
     await auth.logout()
     if (auth.isAuthenticated) return // someone has signed in again meanwhile
     await router.replace({ name: 'login' })

@@ -52,3 +52,12 @@ export function writeTabJson(key: string, value: unknown): boolean {
     return false
   }
 }
+
+/** For whoever signs out at a device that others use, too. */
+export function forgetTab() {
+  try {
+    sessionStorage.clear()
+  } catch {
+    // blocked, so there is nothing in it
+  }
+}

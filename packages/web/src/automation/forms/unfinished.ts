@@ -1,40 +1,48 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
-import { onSessionEnd } from '@/api/session'
-import { ownedStorage } from '@/offline/ownedStorage'
+import { isSameOwner, onSessionEnd, sessionOwner } from '@/api/session'
+import { readTabJson, writeTabJson } from '@/platform/localText'
 
-/** A form that somebody has begun to fill in. */
-export interface Filling {
+interface Place {
   formId: string
   caseId: string | null
+}
+
+/** A form that somebody has begun to fill in. */
+export interface Filling extends Place {
   clientId: string
   values: FormValues
 }
 
-const isFilling = (stored: unknown): stored is Filling =>
-  isRecord(stored) && typeof stored.clientId === 'string' && isRecord(stored.values)
-
-/** The newest outlasts the page: phones close it when the camera opens. The device has no room for more photos. */
-const newest = ownedStorage('vandrel.unfinishedForm', (stored) => (isFilling(stored) ? stored : null))
+/*
+ * The newest outlasts the page, which phones close when the camera opens. It lies in the tab's own storage: there its
+ * photos take no room from the forms that wait to be sent, and it ends with the tab or when its user signs out.
+ */
+const KEY = 'vandrel.unfinishedForm'
 const begun = new Map<string, Filling>()
 
-type Place = Pick<Filling, 'formId' | 'caseId'>
 const keyOf = ({ formId, caseId }: Place) => `${formId} ${caseId}`
+
+function newest(): Filling | null {
+  const stored = readTabJson(KEY)
+  const isOwn = isRecord(stored) && isRecord(stored.values) && isSameOwner(stored, sessionOwner())
+  return isOwn ? (stored as unknown as Filling) : null
+}
 
 onSessionEnd(() => begun.clear())
 
-/** So that a slip back costs nothing. */
+/** So that a slip back costs nothing, nor a session that runs out. */
 export function keepUnfinished(filling: Filling) {
   begun.set(keyOf(filling), filling)
-  if (!newest.write(filling)) newest.remove() // no old state in its place
+  if (!writeTabJson(KEY, { ...filling, ...sessionOwner() })) writeTabJson(KEY, null) // no old state in its place
 }
 
 export function unfinishedOf(place: Place): Filling | null {
-  const stored = newest.read()
+  const stored = newest()
   return begun.get(keyOf(place)) ?? (stored && keyOf(stored) === keyOf(place) ? stored : null)
 }
 
-export function forgetUnfinished(place: Place) {
-  begun.delete(keyOf(place))
-  const stored = newest.read()
-  if (stored && keyOf(stored) === keyOf(place)) newest.remove()
+/** With a client id, only that filling: another one, begun meanwhile, stays. */
+export function forgetUnfinished(place: Place, clientId = unfinishedOf(place)?.clientId) {
+  if (begun.get(keyOf(place))?.clientId === clientId) begun.delete(keyOf(place))
+  if (newest()?.clientId === clientId) writeTabJson(KEY, null)
 }

@@ -21,21 +21,18 @@ export async function handIn(
   {
     clientId,
     caseId = null,
-    makeRoom,
+    isOpen,
   }: {
     clientId: string
     caseId?: string | null
-    /** Removes from the device what the outbox would then keep. */
-    makeRoom?: () => void
+    /** Once its screen was left, nobody can try again: what the server refuses then waits in the list of forms. */
+    isOpen: () => boolean
   },
 ): Promise<FormSubmissionAnswer | null> {
   const owner = sessionOwner() // the session may end before the server answers
 
   function keep(): null {
-    const entry = { ...owner, id: clientId, formId, formName, caseId, data }
-    if (getFormOutbox().add(entry)) return null
-    makeRoom?.()
-    if (getFormOutbox().add(entry)) return null
+    if (getFormOutbox().add({ ...owner, id: clientId, formId, formName, caseId, data })) return null
     throw new Error(NO_ROOM)
   }
 
@@ -43,7 +40,7 @@ export async function handIn(
   try {
     return await useFormsStore().submit(formId, data, { caseId, clientId })
   } catch (error) {
-    if (!isOfflineError(error)) throw error
+    if (isOpen() && !isOfflineError(error)) throw error
     return keep()
   }
 }

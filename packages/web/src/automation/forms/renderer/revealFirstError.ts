@@ -1,0 +1,10 @@
+import { nextTick } from 'vue'
+import { preferredScrollBehavior } from '@/stores/appearance'
+
+/** Brings the first message at a field into view; the field itself may be a list taller than the screen. */
+export async function revealFirstError(form: HTMLElement | null) {
+  await nextTick()
+  const field = form?.querySelector('[data-invalid]')
+  const message = field?.querySelector('[role=alert]') ?? field
+  message?.scrollIntoView({ block: 'center', behavior: preferredScrollBehavior() })
+}
