@@ -64,6 +64,7 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   await page.getByRole('link', { name: 'Regiebericht' }).click()
   await expect(page.getByText('Du hattest schon angefangen.')).toBeVisible()
   await expect(project).toHaveValue('Küche Hofer')
+  await expect(page.getByRole('img', { name: 'Unterschrift vorhanden' })).toBeVisible()
 
   await submit.click()
   await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeInViewport()
@@ -77,6 +78,41 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   expect(paper.textPreview).toMatch(
     /Küche Hofer[^]*Emma Roth\s+1,25[^]*Stunden gesamt\s+3,75[^]*Sockelleiste/,
   )
+})
+
+test('a report begun while the one before is still on its way is another one', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  let release = () => {}
+  const isAnswered = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/submissions', async (route) => {
+    const response = await route.fetch()
+    await isAnswered
+    await route.fulfill({ response })
+  })
+  await signIn('member', '/formulare')
+
+  const open = () => page.getByRole('link', { name: 'Mängelanzeige' }).click()
+  async function report(defect: string) {
+    await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
+    await page.getByRole('textbox', { name: 'Mangel', exact: true }).fill(defect)
+    const sent = page.waitForRequest('**/submissions')
+    await page.getByRole('button', { name: 'Mangel melden' }).click()
+    await sent
+  }
+  await open()
+  await report('Tür klemmt')
+  await page.getByRole('button', { name: 'Zurück' }).click()
+  await open()
+  await report('Griff fehlt')
+  release()
+  await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeVisible()
+
+  const api = await apiAs()
+  for (const defect of ['Tür klemmt', 'Griff fehlt'])
+    expect((await (await api.get(`/api/search?q=${defect}`)).json()).items).toHaveLength(1)
 })
 
 test('a form submitted without network goes out once, without its screen being open', async ({

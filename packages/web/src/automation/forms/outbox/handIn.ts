@@ -1,5 +1,6 @@
 import type { FormValues } from '@vandrel/shared'
 import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import { isAbortError } from '@/api/errors'
 import { sessionOwner } from '@/api/session'
 import { useFormsStore } from '@/stores/forms'
 import { useOfflineStore } from '@/stores/offline'
@@ -40,7 +41,7 @@ export async function handIn(
   try {
     return await useFormsStore().submit(formId, data, { caseId, clientId })
   } catch (error) {
-    if (isOpen() && !isOfflineError(error)) throw error
+    if (isOpen() && !isOfflineError(error) && !isAbortError(error)) throw error
     return keep()
   }
 }
