@@ -175,16 +175,22 @@ export const api = {
   },
 
   forms: {
-    list: (signal?: AbortSignal) => apiRequest<FormRecord[]>('GET', '/api/forms', { signal }),
+    list: (signal?: AbortSignal) =>
+      apiRequest<FormRecord[]>('GET', '/api/forms', { signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
-      apiRequest<FormRecord>('GET', path`/api/forms/${id}`, { signal }),
+      apiRequest<FormRecord>('GET', path`/api/forms/${id}`, { signal }).then(usableRecord),
     create: (body: Pick<FormRecord, 'name' | 'description' | 'schema'>) =>
-      apiRequest<FormRecord>('POST', '/api/forms', { body }),
+      apiRequest<FormRecord>('POST', '/api/forms', { body }).then(usableRecord),
     patch: (id: string, body: object) => apiRequest<FormRecord>('PATCH', path`/api/forms/${id}`, { body }),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>
-      apiRequest<FormDraft>('POST', '/api/forms/generate', { body, signal, timeoutMs: 90_000 }),
+      apiRequest<FormDraft>('POST', '/api/forms/generate', { body, signal, timeoutMs: 90_000 }).then(
+        usableRecord,
+      ),
     fromDocument: (documentId: string) =>
-      apiRequest<FormDraft>('POST', '/api/forms/from-document', { body: { documentId }, timeoutMs: 90_000 }),
+      apiRequest<FormDraft>('POST', '/api/forms/from-document', {
+        body: { documentId },
+        timeoutMs: 90_000,
+      }).then(usableRecord),
     submit: (
       formId: string,
       body: FormSubmission,
@@ -194,16 +200,18 @@ export const api = {
         body,
         signal,
         timeoutMs,
-      }),
+      }).then(usableRecord),
     workdays: (from: string, to: string, signal?: AbortSignal) =>
       apiRequest<{ workdays: number; stateName: string }>('GET', '/api/forms/workdays', {
         query: { from, to },
         signal,
-      }),
+      }).then(usableRecord),
     people: (signal?: AbortSignal) =>
       apiRequest<{ id: string; name: string; role: string }[]>('GET', '/api/forms/people', { signal }),
     prefill: (formId: string, caseId?: string | null, signal?: AbortSignal) =>
-      apiRequest<FormPrefill>('GET', path`/api/forms/${formId}/prefill`, { query: { caseId }, signal }),
+      apiRequest<FormPrefill>('GET', path`/api/forms/${formId}/prefill`, { query: { caseId }, signal }).then(
+        usableRecord,
+      ),
   },
 
   workflows: {

@@ -43,6 +43,15 @@ it('keeps the form on the device without network, and asks the server nothing', 
   expect(requests.filter(({ call }) => call.startsWith('POST'))).toEqual([])
 })
 
+it('keeps the form on the device when the page of a guest Wi-Fi answers in the server’s place', async () => {
+  const answers = { ...samples.saved.answers, 'POST /api/forms/urlaub/submissions': '<html></html>' }
+  const { wrapper, text } = await mountCard({ ...samples.saved, answers })
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  await wrapper.get('form').trigger('submit')
+  await flushPromises()
+  expect(text()).toContain('Ohne Netz gespeichert.')
+})
+
 it('saves a proposed form with its first filling, and not again with the next', async () => {
   const schema = { ...draft.schema, fields: [makeFormField('ort', 'Ort', 'text')] }
   const card: FormCardData = { id: 'neu', kind: 'form', schema }
