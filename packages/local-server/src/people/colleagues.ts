@@ -54,12 +54,17 @@ export function managedAccount(session: Session, userId: string): Colleague {
   return colleague
 }
 
+/** The id of someone who was named earlier, unless their access has ended since. */
+export const stillHere = ({ server, tenant }: Firm, userId: string | null | undefined) =>
+  userId && currentMembership(server, tenant.id, userId) ? userId : null
+
 /**
  * Who decides for a role; null: anyone who may. This server knows no superiors: whatever a team can't approve itself
  * goes to the administration or the owner.
  */
 export function approverFor(firm: Firm, role: string): string | null {
   if (role === 'member') return null
-  const firstOf = (wanted: string) => colleaguesOf(firm).find(({ membership }) => membership.role === wanted)
+  const people = colleaguesOf(firm).filter(({ account }) => stillHere(firm, account.id))
+  const firstOf = (wanted: string) => people.find(({ membership }) => membership.role === wanted)
   return (firstOf(role) ?? firstOf('owner'))?.account.id ?? null
 }

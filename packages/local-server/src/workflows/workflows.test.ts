@@ -105,6 +105,23 @@ it('runs step by step, and waits for the approval of the one who is asked', asyn
   expect((await owner.get(`/documents/${document.id}`)).tags).toContain('geprüft')
 })
 
+it('asks the owner in place of a colleague whose access has ended', async () => {
+  const { userId } = (await owner.get('/members')).items.find(
+    ({ role }: { role: string }) => role === 'guest',
+  )
+  await owner.call('PUT', `/people/${userId}/access-until`, { until: '2020-01-01' })
+  const id = await newWorkflow({
+    trigger: invoices.trigger,
+    conditions: [{ field: 'sender', op: 'contains', value: 'früher' }],
+    steps: [{ kind: 'approval', label: 'Büro', role: 'owner', assigneeId: userId }],
+  })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const document = await uploadInvoice('90.00', { from: 'Früher GmbH' })
+  const asked = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
+  expect(asked.map(({ kind }: Task) => kind)).toContain('approve')
+})
+
 it('reads a paper to its end although a step of its workflow fails', async () => {
   const broken = { kind: 'tag' } as WorkflowStep
   const conditions = [{ field: 'sender', op: 'contains', value: 'panne' }] as const
