@@ -59,7 +59,6 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
   await signIn('owner', '/team')
   await miriam.createChannel('Baustelle Halle 3')
   await expect(page.getByText('Kanal „Baustelle Halle 3“ ist da.')).toBeVisible()
-  await expect(miriam.field).toHaveAttribute('placeholder', /#Baustelle Halle 3/)
 
   await test.step('a photo and a dropped file are sent, and filed', async () => {
     const choosing = page.waitForEvent('filechooser')

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 
 /** The parts of the messenger that its scenes look at. */
 export function teamOn(page: Page) {
@@ -25,6 +25,7 @@ export function teamOn(page: Page) {
       await page.getByRole('radio', { name: 'Kanal', exact: true }).click()
       await page.getByRole('textbox', { name: 'Name' }).fill(name)
       await page.getByRole('button', { name: 'Kanal anlegen' }).click()
+      await expect(field).toHaveAttribute('placeholder', `Nachricht an #${name} – @vandrel hilft`)
     },
   }
 }
