@@ -1,4 +1,3 @@
-import type { TeamChannel } from '@vandrel/shared/wire/team'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
@@ -6,6 +5,7 @@ import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
+import { makeChannel } from '@/testing/teamMessages'
 import type { TeamStagedFile } from '../store/outboxRecords'
 import { useTeamStore } from '../store/teamStore'
 import TeamVoiceRecorder from '../voice/TeamVoiceRecorder.vue'
@@ -22,10 +22,7 @@ const CLIP: TeamStagedFile = {
   peaks: [1],
 }
 
-const channelNamed = (id: string): TeamChannel => ({
-  ...{ id, name: id, kind: 'team', topic: '', members: [], unread: 0, mentioned: false, lastSeq: 0 },
-  ...{ lastMessage: null, canManage: false, createdAt: '1', updatedAt: '1' },
-})
+const channelNamed = (id: string) => makeChannel({ id, name: id })
 
 beforeEach(async () => {
   setActivePinia(createPinia())

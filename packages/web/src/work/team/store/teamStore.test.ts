@@ -7,42 +7,16 @@ import { teamApi } from '@/api/tables/teamApi'
 import { useAuthStore } from '@/stores/auth'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
+import { makeChannel, makeMessage } from '@/testing/teamMessages'
 import { cachedAttachmentUrl, attachmentUrl } from './attachmentCache'
 import { createMemoryOutboxStore } from './outboxRecords'
 import { useTeamStore } from './teamStore'
 
-const channel = (fields: Partial<TeamChannel> = {}): TeamChannel => ({
-  id: 'c',
-  kind: 'team',
-  name: 'Werkstatt',
-  topic: '',
-  members: [{ id: 'me', name: 'Ich', role: 'member', lastReadSeq: 0 }],
-  unread: 0,
-  mentioned: false,
-  lastSeq: 0,
-  lastMessage: null,
-  canManage: false,
-  createdAt: '1',
-  updatedAt: '1',
-  ...fields,
-})
+const channel = (fields: Partial<TeamChannel> = {}) =>
+  makeChannel({ id: 'c', members: [{ id: 'me', name: 'Ich', role: 'member', lastReadSeq: 0 }], ...fields })
 
-const message = (seq: number, fields: Partial<TeamMessage> = {}): TeamMessage => ({
-  id: `m${seq}`,
-  channelId: 'c',
-  seq,
-  rev: seq,
-  kind: 'user',
-  author: { id: 'jonas', name: 'Jonas' },
-  text: `Text ${seq}`,
-  attachments: [],
-  mentions: [],
-  reactions: [],
-  cards: [],
-  replyTo: null,
-  createdAt: `2026-03-05T08:00:0${seq}Z`,
-  ...fields,
-})
+const message = (seq: number, fields: Partial<TeamMessage> = {}) =>
+  makeMessage(seq, { channelId: 'c', ...fields })
 
 const page = (items: TeamMessage[], lastRev: number): TeamMessagePage => ({
   items,
