@@ -1,3 +1,4 @@
+import { totpCode } from '@vandrel/local-server'
 import { devices } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 import { enterPassword } from '../testing/signInForm'
@@ -28,7 +29,11 @@ test('a paired phone lets its user in on a computer, by QR code and after the pa
   await chooseShownNumber()
   await expect(page.getByRole('button', { name })).toBeVisible()
 
-  // From now on a password alone is not enough.
+  // With a second factor on, the phone vouches for a password, too.
+  const { token } = await (await page.request.post('/api/auth/login', { data: { email, password } })).json()
+  const headers = { Authorization: `Bearer ${token}` }
+  const { secret } = await (await page.request.post('/api/auth/2fa/setup', { headers })).json()
+  await page.request.post('/api/auth/2fa/enable', { headers, data: { code: totpCode(secret) } })
   await page.getByRole('button', { name }).click()
   await page.getByRole('menuitem', { name: 'Abmelden' }).click()
   await enterPassword(page, email, password)

@@ -141,6 +141,7 @@ test('captures that failed are sent again or thrown away', async ({ page, signIn
   const roof = queue.getByRole('listitem').filter({ hasText: 'dach.txt' })
   await expect(roof).toContainText('Die Datei ist nicht lesbar.')
   await roof.getByRole('button', { name: 'Erfassung verwerfen' }).click()
+  await page.getByRole('button', { name: 'Ja, verwerfen' }).click()
   await expect(roof).toBeHidden()
 
   await page.unroute('**/api/documents')

@@ -2,6 +2,7 @@ import type { Context } from 'hono'
 import type { AuthSession, LoginChallenge } from '@vandrel/shared/wire/session'
 import type { Server } from '../core/server'
 import { membershipsOf, tenants, type Account } from '../core/tenants'
+import { acceptInvitation } from '../invitations/invitations'
 import { phoneApprovals } from './approvals'
 import { devicesOf } from './devices'
 import { startSession } from './tokens'
@@ -9,31 +10,43 @@ import { startSession } from './tokens'
 const SECOND_STEP_MS = 10 * 60_000
 
 /**
- * A right password is enough, unless a phone or an authenticator app vouches for the account. The session begins in
- * the wanted firm, else in the home one.
+ * A right password is enough, unless an authenticator app or a phone vouches for the account. An invitation that the
+ * person wants to accept waits for that, too.
  */
 export async function afterPassword(
   server: Server,
   c: Context,
   account: Account,
-  tenantId?: string,
+  invitation?: string,
 ): Promise<AuthSession | LoginChallenge> {
   const hasPhone = devicesOf(server, account.id).length > 0
-  if (!hasPhone && !account.totpSecret) return startSession(server, account, tenantId)
+  // A phone that only scans QR codes must not lock out whoever loses it: there is no other way in then.
+  if (!account.totpSecret && !(hasPhone && rolesBoundToPhone(server, account).length > 0)) {
+    return enter(server, account, invitation)
+  }
   return {
     needsTotp: true,
-    ticket: server.tickets.issue({ u: account.id, k: 'second-step', for: tenantId }, SECOND_STEP_MS),
+    ticket: server.tickets.issue({ u: account.id, k: 'second-step', for: invitation }, SECOND_STEP_MS),
     totp: mayUseCode(server, account),
     ...(hasPhone ? { app: phoneApprovals(server).askPhone(account.id, c.req.header('User-Agent')) } : {}),
   }
 }
 
-/** A firm may demand the phone of everyone who has paired one; only its owners keep the code as a way out. */
-export function mayUseCode(server: Server, { id, totpSecret }: Account): boolean {
+/** The end of a sign-in: in the firm whose invitation it accepts, else in the home one. */
+export async function enter(server: Server, account: Account, invitation?: string): Promise<AuthSession> {
+  return startSession(server, account, invitation && acceptInvitation(server, invitation, account))
+}
+
+/** The person's roles in firms that demand the phone of everyone who has paired one. */
+const rolesBoundToPhone = (server: Server, { id }: Account) =>
+  membershipsOf(server, id).flatMap(({ role, tenantId }) =>
+    tenants(server).require(tenantId).phoneRequired ? role : [],
+  )
+
+/** Where the phone is demanded, only owners keep the code as a way out. */
+export function mayUseCode(server: Server, account: Account): boolean {
   const isBoundToPhone =
-    devicesOf(server, id).length > 0 &&
-    membershipsOf(server, id).some(
-      ({ role, tenantId }) => role !== 'owner' && tenants(server).require(tenantId).phoneRequired,
-    )
-  return totpSecret !== null && !isBoundToPhone
+    devicesOf(server, account.id).length > 0 &&
+    rolesBoundToPhone(server, account).some((role) => role !== 'owner')
+  return account.totpSecret !== null && !isBoundToPhone
 }

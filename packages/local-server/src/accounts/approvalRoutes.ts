@@ -2,12 +2,13 @@ import type { LoginPollResult, QrLoginStart } from '@vandrel/shared/wire/session
 import type { Server } from '../core/server'
 import type { Api, OpenApi } from '../core/subject'
 import { accounts } from '../core/tenants'
+import type { Ticket } from '../core/tickets'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
+import { enter } from './afterPassword'
 import { phoneApprovals } from './approvals'
 import { devices } from './devices'
 import { ticketOver } from './signInRoutes'
-import { startSession } from './tokens'
 
 /** The computer's side: it waits until a paired phone vouches for it. */
 export function waitingBrowserRoutes(api: OpenApi, server: Server) {
@@ -29,7 +30,7 @@ export function waitingBrowserRoutes(api: OpenApi, server: Server) {
     const input = await readInput(c)
     const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'second-step')
     if (!ticket) throw ticketOver()
-    return c.json(await poll(input.text('id'), input.text('browserToken'), ticket.for))
+    return c.json(await poll(input.text('id'), input.text('browserToken'), ticket))
   })
 
   api.post('/auth/login/app/device', async (c) => {
@@ -48,15 +49,17 @@ export function waitingBrowserRoutes(api: OpenApi, server: Server) {
     return c.json(await signIn(ticket.u, ticket.for))
   })
 
-  async function poll(id: string, browserToken: string, tenantId?: string): Promise<LoginPollResult> {
+  async function poll(id: string, browserToken: string, ticket?: Ticket): Promise<LoginPollResult> {
     const answer = approvals.poll(id, browserToken)
-    return answer.status === 'approved' ? signIn(answer.userId, tenantId) : answer
+    if (answer.status !== 'approved') return answer
+    if (ticket && ticket.u !== answer.userId) throw forbidden()
+    return signIn(answer.userId, ticket?.for)
   }
 
-  function signIn(userId: string, tenantId?: string) {
+  function signIn(userId: string, invitation?: string) {
     const account = accounts(server).get(userId)
     if (!account) throw forbidden()
-    return startSession(server, account, tenantId)
+    return enter(server, account, invitation)
   }
 }
 

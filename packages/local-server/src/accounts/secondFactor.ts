@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { createHash, randomInt } from 'node:crypto'
 import type { Server } from '../core/server'
 import { accounts, type Account } from '../core/tenants'
 import { totpMatches } from './totp'
@@ -11,11 +11,12 @@ const hashRecoveryCode = (code: string) =>
     .update(code.toLowerCase().replace(/[^a-z0-9]/g, ''))
     .digest('base64url')
 
+/** Only digits: the fields that take them bring up a phone's number pad. */
 export function newRecoveryCodes() {
-  const codes = Array.from({ length: RECOVERY_CODES }, () => {
-    const digits = randomBytes(8).toString('hex')
-    return digits.match(/.{4}/g)!.join('-')
-  })
+  const fourDigits = () => String(randomInt(10_000)).padStart(4, '0')
+  const codes = Array.from({ length: RECOVERY_CODES }, () =>
+    [fourDigits(), fourDigits(), fourDigits(), fourDigits()].join('-'),
+  )
   return { codes, hashes: codes.map(hashRecoveryCode) }
 }
 

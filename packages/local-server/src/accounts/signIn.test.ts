@@ -150,9 +150,20 @@ describe('a paired phone', () => {
       phone.token,
     )
 
+  it('vouches for passwords, and may be demanded of the firm, only beside a second factor', async () => {
+    const demand = () => server.call('PUT', '/settings/app-login-required', { required: true }, phone.token)
+    expect((await demand()).status).toBe(409)
+    expect(await server.login(email, 'eine lange Probe')).toHaveProperty('token') // a lost phone locks nobody out
+
+    const { secret } = (await server.call('POST', '/auth/2fa/setup', {}, phone.token)).body
+    await server.call('POST', '/auth/2fa/enable', { code: totpCode(secret) }, phone.token)
+    expect((await demand()).status).toBe(200)
+    expect(await server.login(email, 'eine lange Probe')).not.toHaveProperty('token')
+  })
+
   it('approves a password sign-in with the number that the computer shows', async () => {
     const { ticket, app, totp } = await server.login(email, 'eine lange Probe')
-    expect(totp).toBe(false)
+    expect(totp).toBe(true) // owners keep the code as a way out
     const wait = () => server.call('POST', '/auth/login/app', { ticket, ...app })
     expect((await wait()).body).toEqual({ status: 'pending' })
 
@@ -161,11 +172,6 @@ describe('a paired phone', () => {
     expect((await approve(app.id, app.number, 'zandro-login:other:1')).status).toBe(403)
     expect((await approve(app.id, app.number)).status).toBe(200)
     expect((await wait()).body.user.email).toBe(email)
-  })
-
-  it('is demanded of the whole firm only by someone who has one and a second factor', async () => {
-    const demand = () => server.call('PUT', '/settings/app-login-required', { required: true }, phone.token)
-    expect((await demand()).status).toBe(409)
   })
 
   it('ends the sign-in when the wrong number is picked', async () => {

@@ -4,10 +4,10 @@ import type { OpenApi } from '../core/subject'
 import { accounts, type Account } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, invalid, Refusal, sessionOver } from '../http/refusal'
-import { afterPassword, mayUseCode } from './afterPassword'
+import { afterPassword, enter, mayUseCode } from './afterPassword'
 import { hashPassword, passwordMatches } from './passwords'
 import { secondFactorMatches } from './secondFactor'
-import { findByLogin, issueToken, readSession, startSession } from './tokens'
+import { findByLogin, issueToken, readSession } from './tokens'
 
 const FIRST_PASSWORD_MS = 30 * 60_000
 /** A token that ran out this recently still gets a new one: the device was asleep, not gone. */
@@ -73,7 +73,7 @@ export function signInRoutes(api: OpenApi, server: Server) {
     }
     throttle.succeeded(key)
     tickets.spend(ticket)
-    return c.json(await startSession(server, account, ticket.for))
+    return c.json(await enter(server, account, ticket.for))
   })
 
   api.post('/auth/refresh', async (c) => {

@@ -25,7 +25,8 @@ export function createThrottle(now: () => number = Date.now) {
           'Das waren zu viele Versuche. Bitte warte eine Minute und versuche es dann noch einmal.',
         )
       }
-      if (tries.size > 10_000) tries.clear()
+      // Only what has run out: many made-up names must not wipe the tries for a real one.
+      if (tries.size > 10_000) for (const old of tries.keys()) if (!recentTries(old)) tries.delete(old)
       tries.set(key, { count: count + 1, lastAt: now() })
     },
     succeeded(key: string) {

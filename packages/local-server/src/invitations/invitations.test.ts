@@ -45,8 +45,12 @@ it('adds the firm to an account only after its password and its second factor', 
   const { body } = await accept(link, { password: demoPassword })
   expect(body).toMatchObject({ needsTotp: true, totp: true })
   expect(body.token).toBeUndefined()
+  const people = async () => (await server.call('GET', '/members', undefined, chief)).body.items
+  expect(await people()).not.toContainEqual(expect.objectContaining({ email: login }))
   const code = { ticket: body.ticket, code: totpCode(totpSecret) }
   expect((await server.call('POST', '/auth/login/2fa', code)).body.tenant.name).toBe('Malerei Sommer')
+  expect(await people()).toContainEqual(expect.objectContaining({ email: login, role: 'guest' }))
+  expect((await accept(link, { password: demoPassword })).status).toBe(404)
 })
 
 it('ends a link when the invitation is withdrawn or sent again', async () => {

@@ -3,7 +3,7 @@ import { findByLogin } from '../accounts/tokens'
 import { linkTokens } from '../core/linkTokens'
 import type { Server } from '../core/server'
 import { firmTable, together, type Firm, type Session } from '../core/session'
-import { accounts, currentMembership } from '../core/tenants'
+import { accounts, currentMembership, joinTenant, type Account } from '../core/tenants'
 import { Refusal } from '../http/refusal'
 
 const LIFETIME_MS = 14 * 86_400_000
@@ -26,7 +26,7 @@ export function describeInvitation({ id, email, role, expiresAt }: StoredInvitat
   return { id, email, role, expiresAt }
 }
 
-export const alreadyMember = () =>
+const alreadyMember = () =>
   new Refusal(409, 'already_member', 'Diese Person gehört schon zur Firma. Sie meldet sich einfach an.')
 
 /** A second invitation to the same address takes the place of the first, whose link ends. */
@@ -46,7 +46,6 @@ export function invite(
   })
 }
 
-/** Also after it was accepted: an invitation is for one person. */
 export function withdraw(firm: Firm, id: string) {
   invitations(firm).remove(id)
   tokens.revoke(firm, id)
@@ -58,8 +57,21 @@ export function findInvitation(server: Server, token: string) {
   const invitation = entry && invitations(entry.firm).get(entry.linkId)
   if (!invitation || !isOpen(invitation)) {
     const message =
-      'Sie ist abgelaufen, zurückgezogen oder schon angenommen. Bitte lass Dir eine neue schicken.'
+      'Die Einladung ist abgelaufen, zurückgezogen oder schon angenommen. Bitte lass Dir eine neue schicken.'
     throw new Refusal(404, 'invitation_over', message)
   }
   return { firm: entry.firm, invitation, invitedBy: accounts(server).get(invitation.invitedBy)?.name ?? '' }
+}
+
+/** Makes somebody a member of the inviting firm, and tells its id. An invitation is for one person: its link ends. */
+export function acceptInvitation(server: Server, token: string, { id: userId }: Account): string {
+  return server.store.together(() => {
+    const { firm, invitation } = findInvitation(server, token)
+    const { role, accessUntil } = invitation
+    const { id: tenantId } = firm.tenant
+    if (currentMembership(server, tenantId, userId)) throw alreadyMember()
+    joinTenant(server, { tenantId, userId, role, accessUntil })
+    withdraw(firm, invitation.id)
+    return tenantId
+  })
 }

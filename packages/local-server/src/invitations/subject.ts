@@ -4,16 +4,16 @@ import { afterPassword } from '../accounts/afterPassword'
 import { newAccount } from '../accounts/newAccount'
 import { hashPassword, passwordMatches } from '../accounts/passwords'
 import { checkedPassword } from '../accounts/signInRoutes'
-import { findByLogin } from '../accounts/tokens'
+import { findByLogin, startSession } from '../accounts/tokens'
 import { together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
-import { accounts, currentMembership, joinTenant } from '../core/tenants'
+import { accounts } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { keepMail } from '../mail/outbox'
 import { log } from '../protection/auditChain'
 import {
-  alreadyMember,
+  acceptInvitation,
   describeInvitation,
   findInvitation,
   invitations,
@@ -42,33 +42,28 @@ export default {
       const email = findInvitation(server, token).invitation.email ?? readEmail(input)
       const password = input.secret('password')
       const known = findByLogin(server, email)
-      const key = `login:${email}`
-      if (known) {
-        server.throttle.begin(key)
-        if (!(await passwordMatches(password, known.passwordHash))) {
-          const message = 'Mit dieser E-Mail gibt es schon ein Konto, und das Passwort passt nicht dazu.'
-          throw new Refusal(403, 'wrong_password', message)
-        }
-        server.throttle.succeeded(key)
+      if (!known) {
+        const name = input.text('name', { label: 'Der Name', max: 120 })
+        const passwordHash = await hashPassword(checkedPassword(password))
+        const newcomer = server.store.together(() => {
+          const { firm } = findInvitation(server, token) // it may have ended while the hash was made
+          if (findByLogin(server, email))
+            throw new Refusal(409, 'email_taken', 'Bitte versuche es noch einmal.')
+          const account = newAccount({ name, email, passwordHash, homeTenantId: firm.tenant.id })
+          acceptInvitation(server, token, account)
+          return accounts(server).put(account)
+        })
+        return c.json(await startSession(server, newcomer))
       }
-      const name = known ? '' : input.text('name', { label: 'Der Name', max: 120 })
-      const passwordHash = known ? null : await hashPassword(checkedPassword(password))
 
-      const joined = server.store.together(() => {
-        const { firm, invitation } = findInvitation(server, token) // it may have ended while the hash was made
-        const { id: tenantId } = firm.tenant
-        const existing = findByLogin(server, email)
-        if (existing?.id !== known?.id)
-          throw new Refusal(409, 'email_taken', 'Bitte versuche es noch einmal.')
-        if (existing && currentMembership(server, tenantId, existing.id)) throw alreadyMember()
-        const account =
-          existing ?? accounts(server).put(newAccount({ name, email, passwordHash, homeTenantId: tenantId }))
-        const { role, accessUntil } = invitation
-        joinTenant(server, { tenantId, userId: account.id, role, accessUntil })
-        withdraw(firm, invitation.id)
-        return { account, tenantId }
-      })
-      return c.json(await afterPassword(server, c, joined.account, joined.tenantId))
+      const key = `login:${email}`
+      server.throttle.begin(key)
+      if (!(await passwordMatches(password, known.passwordHash))) {
+        const message = 'Mit dieser E-Mail gibt es schon ein Konto, und das Passwort passt nicht dazu.'
+        throw new Refusal(403, 'wrong_password', message)
+      }
+      server.throttle.succeeded(key)
+      return c.json(await afterPassword(server, c, known, token))
     })
   },
 

@@ -30,7 +30,7 @@ const VISITORS = 'Besuch'
 export function visitPublicDemo(server: Server, subjects: ReadonlyMap<string, Subject>): Session {
   return server.store.together(() => {
     const today = new Date().toISOString().slice(0, 10)
-    let tenant = tenants(server).find(({ slug }) => slug === SLUG)
+    let tenant = tenants(server).find(({ slug, readOnly }) => slug === SLUG && readOnly)
     if (tenant?.createdAt.slice(0, 10) !== today) {
       if (tenant) clear(server, tenant)
       tenant = openTenant(
@@ -66,7 +66,7 @@ function clear(server: Server, tenant: Tenant) {
   }
   for (const { id, userId } of memberships(server).where('tenantId', tenant.id)) {
     memberships(server).remove(id)
-    accounts(server).remove(userId)
+    if (accounts(server).get(userId)?.homeTenantId === tenant.id) accounts(server).remove(userId)
   }
   tenants(server).remove(tenant.id)
 }

@@ -252,6 +252,17 @@ describe('signing out', () => {
     expect(clearOfflineDocs).toHaveBeenCalled()
   })
 
+  it('comes first when somebody else signs in, as by an invitation', async () => {
+    const auth = useAuthStore()
+    await auth.setSession(sessionOf('anna'))
+    const seen: unknown[] = []
+    onTestFinished(addBeforeLogout(() => seen.push(currentToken())))
+    await auth.finishLogin(sessionOf('anna', { token: 'newer' }))
+    await auth.finishLogin(sessionOf('ben'))
+    expect([seen, auth.user?.id]).toEqual([['newer'], 'ben'])
+    expect(localStorage.getItem('zandro.token')).toBe('token of ben')
+  })
+
   it('waits no longer than three seconds for a hook', async () => {
     vi.useFakeTimers()
     const auth = useAuthStore()

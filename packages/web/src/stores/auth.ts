@@ -163,8 +163,9 @@ export const useAuthStore = defineStore('auth', () => {
     await persist()
   }
 
-  /** The end of every way to sign in. */
+  /** The end of every way to sign in. An invitation or the demo may find somebody else signed in, who leaves first. */
   async function finishLogin(session: AuthSession) {
+    if (user.value && user.value.id !== session.user.id) await logout()
     adopt(session)
     setSetupFlags(session)
     await persist()

@@ -190,6 +190,7 @@ describe('the app itself', () => {
     await expect(ask('/assets/gone.js', {}, '')).rejects.toThrow()
     expect(await ask('/api/documents/7/file', { mode: 'navigate' }, '')).toBeUndefined()
     expect(await ask('/robots.txt', {}, '')).toBeUndefined()
+    expect(await ask('/rechtliches/agb', { mode: 'navigate' }, '')).toBeUndefined()
   })
 
   it('takes over at once only on the first installation, and clears away its former versions', async () => {

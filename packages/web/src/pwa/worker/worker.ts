@@ -8,8 +8,8 @@ import { dropOldShells, fillShellCache, isShellPath, keepsShell, navigate, shell
 scope.addEventListener('install', (event) => event.waitUntil(install()))
 scope.addEventListener('activate', (event) => event.waitUntil(activate()))
 
-/** Pages of their own beside the app: the kit's, and the server's word on how it does. They are not kept. */
-const OTHER_PAGES = ['/__design', '/status']
+/** Pages of the same address that are none of the app's: its start page would hide them. They are not kept. */
+const OTHER_PAGES = /^\/(__design|status|willkommen|rechtliches)(\/|$)/
 
 /** Time for the screens on a slow line. What is large may come later, while the app can already start offline. */
 const FIRST_INSTALLATION_MS = 60_000
@@ -53,7 +53,7 @@ scope.addEventListener('fetch', (event) => {
   const isApi = pathname.startsWith('/api/')
   if (request.method !== 'GET') return answerWrite(event, pathname, isApi)
   if (request.mode === 'navigate') {
-    if (isApi || OTHER_PAGES.includes(pathname) || !keepsShell) return
+    if (isApi || OTHER_PAGES.test(pathname) || !keepsShell) return
     event.respondWith(navigate(request))
     event.waitUntil(fillShellCache().catch(() => {})) // what the installation had to leave out
   } else if (isApi) {
