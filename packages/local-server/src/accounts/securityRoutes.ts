@@ -78,11 +78,13 @@ export function securityRoutes(api: Api, server: Server) {
     const code = (await readInput(c)).text('code', { label: 'Der Code', max: 40 }).replace(/\s/g, '')
     const key = `code:${account.id}`
     throttle.begin(key)
-    if (!account.pendingTotpSecret || !totpMatches(account.pendingTotpSecret, code)) throw wrongCode()
+    // Already on: the answer with the recovery codes got lost on the way, and the client asks again.
+    const secret = account.pendingTotpSecret ?? account.totpSecret
+    if (!secret || !totpMatches(secret, code)) throw wrongCode()
     throttle.succeeded(key)
     const { codes, hashes } = newRecoveryCodes()
     accounts(server).patch(account.id, {
-      totpSecret: account.pendingTotpSecret,
+      totpSecret: secret,
       pendingTotpSecret: null,
       recoveryHashes: hashes,
     })

@@ -98,7 +98,9 @@ it('opens nothing but the set-up while the firm demands a second factor', async 
   expect(incomplete.body.error.message).toContain('Zwei-Schritt')
 
   const { secret } = (await call('POST', '/auth/2fa/setup')).body
-  const { recoveryCodes } = (await call('POST', '/auth/2fa/enable', { code: totpCode(secret) })).body
+  const enable = () => call('POST', '/auth/2fa/enable', { code: totpCode(secret) })
+  await enable() // its answer may get lost
+  const { recoveryCodes } = (await enable()).body
   expect((await call('POST', '/auth/setup/complete', {})).body.mustSetup2fa).toBe(false)
   expect((await call('GET', '/documents')).status).toBe(200)
 

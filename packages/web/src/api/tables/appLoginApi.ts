@@ -9,6 +9,7 @@ import type {
 } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { usablePage } from '../usableAnswer'
 
 export interface SelfApproval {
   ticket: string
@@ -41,7 +42,8 @@ export const appLoginApi = {
   selfApprove: (body: SelfApproval) =>
     apiRequest<AuthSession>('POST', '/api/auth/login/app/device', { body, auth: false }),
 
-  devices: (userId?: string) => apiRequest<PairedDeviceList>('GET', `/api/auth/devices${ofUser(userId)}`),
+  devices: (userId?: string) =>
+    apiRequest<PairedDeviceList>('GET', `/api/auth/devices${ofUser(userId)}`).then(usablePage),
   pair: (body: NewDevice) => apiRequest<{ id: string }>('POST', '/api/auth/devices', { body }),
   reauth: (body: Reauthentication) => apiRequest<{ ticket: string }>('POST', '/api/auth/reauth', { body }),
   setupComplete: () => apiRequest<AuthSession>('POST', '/api/auth/setup/complete', { body: {} }),

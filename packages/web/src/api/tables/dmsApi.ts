@@ -42,7 +42,8 @@ export const dmsApi = {
       body: {},
     }),
 
-  signupOpen: () => apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }),
+  signupOpen: () =>
+    apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }).then(usableRecord),
   signup: (body: SignupRequest) => apiRequest('POST', '/api/auth/signup', { body, auth: false }),
 
   procedureDoc: () => fetchBlob('/api/gobd/verfahrensdoku.pdf'),

@@ -10,7 +10,7 @@ import type { AuthSession, LoginChallenge, UserRole } from '@vandrel/shared/wire
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { publicUrl } from '../serverAddress'
-import { usablePage } from '../usableAnswer'
+import { usablePage, usableRecord } from '../usableAnswer'
 
 /** The people of the firm, and how invited ones join them. */
 export const membersApi = {
@@ -26,13 +26,15 @@ export const membersApi = {
   revoke: (invitationId: string) => apiRequest('DELETE', path`/api/invites/${invitationId}`),
 
   preview: (token: string) =>
-    apiRequest<InvitationPreview>('GET', path`/api/auth/invites/${token}`, { auth: false }),
+    apiRequest<InvitationPreview>('GET', path`/api/auth/invites/${token}`, { auth: false }).then(
+      usableRecord,
+    ),
   /** An account with a second factor is asked for it before it gets its session. */
   accept: (token: string, body: InvitationAcceptance) =>
     apiRequest<AuthSession | LoginChallenge>('POST', path`/api/auth/invites/${token}/accept`, {
       body,
       auth: false,
-    }),
+    }).then(usableRecord),
 }
 
 /** What the invited person opens; `path` is the one that `invite` answered. */

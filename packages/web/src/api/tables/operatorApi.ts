@@ -10,7 +10,8 @@ const act = (method: 'POST' | 'PUT', address: string, body: object) =>
 /** What the operator of a server offers, and the pages from which he runs it. */
 export const operatorApi = {
   /** A session in the public demo firm. */
-  demoStart: () => apiRequest<AuthSession>('POST', '/api/demo/start', { body: {}, auth: false }),
+  demoStart: () =>
+    apiRequest<AuthSession>('POST', '/api/demo/start', { body: {}, auth: false }).then(usableRecord),
   confirmStatus: () => apiRequest<unknown>('GET', '/api/auth/confirm/status'),
   confirmResend: () => act('POST', '/api/auth/confirm/resend', {}),
   addSamples: () => act('POST', '/api/sample-data', { confirm: true }),

@@ -54,10 +54,13 @@ export const peopleApi = {
   setDeadlineOwner: (deadlineId: string, ownerId: string | null) =>
     apiRequest<Deadline>('PUT', path`/api/deadlines/${deadlineId}/owner`, { body: { ownerId } }),
 
-  twoFactor: (signal?: AbortSignal) => apiRequest<TwoFactorState>('GET', '/api/auth/2fa', { signal }),
-  twoFactorSetup: () => apiRequest<TwoFactorEnrolment>('POST', '/api/auth/2fa/setup'),
+  twoFactor: (signal?: AbortSignal) =>
+    apiRequest<TwoFactorState>('GET', '/api/auth/2fa', { signal }).then(usableRecord),
+  twoFactorSetup: () => apiRequest<TwoFactorEnrolment>('POST', '/api/auth/2fa/setup').then(usableRecord),
   twoFactorEnable: (code: string) =>
-    apiRequest<{ recoveryCodes: string[] }>('POST', '/api/auth/2fa/enable', { body: { code } }),
+    apiRequest<{ recoveryCodes: string[] }>('POST', '/api/auth/2fa/enable', { body: { code } }).then(
+      usableRecord,
+    ),
   twoFactorDisable: (code: string) => apiRequest('POST', '/api/auth/2fa/disable', { body: { code } }),
   requireTwoFactor: (required: boolean) =>
     apiRequest<{ required: boolean }>('PUT', '/api/settings/2fa-required', { body: { required } }),
