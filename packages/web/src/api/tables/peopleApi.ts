@@ -12,7 +12,7 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { usablePage } from '../usableAnswer'
+import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Colleagues and groups, stand-ins and handover, reviews, and one's own second factor. */
 export const peopleApi = {
