@@ -30,7 +30,7 @@ const VISITORS = 'Besuch'
 export function visitPublicDemo(server: Server, subjects: ReadonlyMap<string, Subject>): Session {
   return server.store.together(() => {
     const today = new Date().toISOString().slice(0, 10)
-    let tenant = tenants(server).find(({ slug, readOnly }) => slug === SLUG && readOnly)
+    let tenant = tenants(server).find(({ slug }) => slug === SLUG)
     if (tenant?.createdAt.slice(0, 10) !== today) {
       if (tenant) clear(server, tenant)
       tenant = openTenant(
