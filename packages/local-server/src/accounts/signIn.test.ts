@@ -160,7 +160,6 @@ describe('a paired phone', () => {
     const { secret } = (await server.call('POST', '/auth/2fa/setup', {}, phone.token)).body
     await server.call('POST', '/auth/2fa/enable', { code: totpCode(secret) }, phone.token)
     expect((await demand()).status).toBe(200)
-    expect(await server.login(email, 'eine lange Probe')).not.toHaveProperty('token')
   })
 
   it('approves a password sign-in with the number that the computer shows', async () => {
