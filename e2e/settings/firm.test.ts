@@ -18,6 +18,12 @@ test('company data that can’t be right are refused at their field, and what is
   await iban.fill('de89 3704 0044 0532 0130 00')
   await expect(iban).not.toHaveAttribute('aria-invalid')
   await expect(letterhead).toContainText('IBAN DE89 3704 0044 0532 0130 00')
+  await page.getByRole('link', { name: /^Branchen-Pakete/ }).click()
+  await page
+    .getByRole('dialog', { name: 'Nicht gespeichert' })
+    .getByRole('button', { name: 'Hierbleiben' })
+    .click()
+  await expect(page).toHaveURL('/einstellungen/firma')
   await page.getByRole('combobox', { name: 'Bundesland' }).click()
   await page.getByRole('option', { name: 'Hessen' }).click()
   await save.click()

@@ -1,12 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import {
-  compactIban,
-  compactVatId,
-  isValidIban,
-  isValidVatId,
-  lookupListColumns,
-  normalizeSearchText,
-} from '@vandrel/shared'
+import { compactIban, compactVatId, isValidIban, isValidVatId, lookupListColumns } from '@vandrel/shared'
 import type {
   LookupImportPreview,
   LookupImportRow,
@@ -15,15 +8,18 @@ import type {
   LookupMapping,
 } from '@vandrel/shared/wire/lookups'
 import type { CsvTable } from '../imports/readCsv'
-import type { StoredEntry } from './lookups'
+import { knownKeysOf, nameKey, namesOf, type StoredEntry } from './lookups'
 
 /** How other programs name the columns; the surest come first. */
 const COLUMN_WORDS: Record<LookupListKey, [column: string, words: RegExp][]> = {
   lieferanten: [
     ['iban', /iban/i],
     ['email', /mail/i],
-    ['vatId', /ust|umsatzsteuer|vat/i],
-    ['creditorNo', /kreditor|konto|nummer|\bnr\b/i],
+    ['vatId', /\bust|umsatzsteuer|\bvat/i],
+    [
+      'creditorNo',
+      /^(?!.*(sammel|gegen|bank|inhaber|steuer|kunde|telefon|fax|haus)).*(kreditor|konto|nummer|\bnr\b)/i,
+    ],
     ['name', /name|firma|lieferant|bezeichnung/i],
   ],
   kostenstellen: [
@@ -67,13 +63,13 @@ export function planImport(
 
   const rows = table.rows.map(({ line, cells }): LookupImportRow => {
     const values = valuesOf(list, cells, mapping)
-    const mistake = findMistake(list, values)
+    const entry = entryFrom(list, values)
+    const flaw = findMistake(list, values)
+    const { known, mistake }: Match = flaw ? { mistake: flaw } : book.find(entry)
     if (mistake) {
       counts.invalid += 1
       return { line, values, state: 'invalid', note: mistake }
     }
-    const entry = entryFrom(list, values)
-    const known = book.find(entry)
     const next = known ? merge(known, entry) : entry
     if (known && isSame(known, next)) {
       const isRepeated = entries.has(known.id)
@@ -129,54 +125,108 @@ function entryFrom(list: LookupListKey, values: Record<string, string>): StoredE
 
 const keyName = ({ kind, value }: Pick<LookupKey, 'kind' | 'value'>) => `${kind}/${value}`
 
-/** Finds an entry by its number, else by its VAT id, else by its name. Firms may share an account or an address. */
-function openBook(present: readonly StoredEntry[]) {
-  const byNumber = new Map<string, StoredEntry>()
-  const byKey = new Map<string, StoredEntry>()
-  const byName = new Map<string, StoredEntry>()
+const vatIdOf = (entry: StoredEntry) => knownKeysOf(entry, 'vat_id')[0]
 
-  function put(entry: StoredEntry) {
-    if (entry.code) byNumber.set(entry.code, entry)
-    for (const key of entry.keys) if (key.status !== 'suspicious') byKey.set(keyName(key), entry)
-    byName.set(normalizeSearchText(entry.label), entry)
+interface Match {
+  known?: StoredEntry
+  /** Why it can't be told which entry is meant. */
+  mistake?: string
+}
+
+/**
+ * Finds the entry that a line means: by its VAT id and its number, else by its name. An account or an address tells
+ * nothing, since firms may share one.
+ */
+function openBook(present: readonly StoredEntry[]) {
+  const entries = new Map<string, StoredEntry>()
+  const idsByMark = new Map<string, Set<string>>()
+
+  function marksOf(entry: StoredEntry): string[] {
+    const keys = entry.keys.filter(({ status }) => status !== 'suspicious').map(keyName)
+    const number = entry.code ? [`creditor_no/${entry.code}`] : []
+    return [...number, ...keys, ...namesOf(entry).map((name) => `name/${name}`)]
   }
-  function find({ list, code, label, keys }: StoredEntry) {
-    const known = code ? (byNumber.get(code) ?? byKey.get(`creditor_no/${code}`)) : undefined
-    if (known || list === 'kostenstellen') return known
-    const vatId = keys.find(({ kind }) => kind === 'vat_id')
-    const namesake = byName.get(normalizeSearchText(label))
-    const isOther = code && namesake?.code // two firms of one name have two numbers
-    return (vatId && byKey.get(keyName(vatId))) ?? (isOther ? undefined : namesake)
+  function put(entry: StoredEntry) {
+    entries.set(entry.id, entry)
+    for (const mark of marksOf(entry)) {
+      idsByMark.set(mark, (idsByMark.get(mark) ?? new Set()).add(entry.id))
+    }
+  }
+  const marked = (kind: string, value: string | null | undefined) =>
+    value ? [...(idsByMark.get(`${kind}/${value}`) ?? [])].map((id) => entries.get(id)!) : []
+
+  function find(entry: StoredEntry): Match {
+    const [byNumber] = marked('creditor_no', entry.code)
+    if (entry.list === 'kostenstellen') return { known: byNumber }
+    const vatId = vatIdOf(entry)
+    const [byVatId] = marked('vat_id', vatId)
+    if (byNumber && byVatId && byNumber !== byVatId) {
+      return {
+        mistake: `Die Kreditor-Nr. gehört zu „${byNumber.label}“, die USt-IdNr. zu „${byVatId.label}“.`,
+      }
+    }
+    if (byVatId ?? byNumber) return { known: byVatId ?? byNumber }
+    // Two firms of one name have two numbers, and two VAT ids.
+    const [namesake, ...others] = marked('name', nameKey(entry.label)).filter(
+      (one) => !(entry.code && one.code) && !(vatId && vatIdOf(one)),
+    )
+    return others.length > 0
+      ? { mistake: 'Mehrere Lieferanten heißen so. Ergänze die Kreditor-Nr. oder die USt-IdNr.' }
+      : { known: namesake }
   }
   present.forEach(put)
   return { put, find }
 }
 
-/** What the file leaves open stays. A second account, number or name joins the known one and never replaces it. */
+const LEGAL_FORMS = /\b(gmbh|mbh|ag|kg|kgaa|ohg|ug|gbr|se|e k|e kfr|co)\b/g
+const withoutLegalForm = (name: string) => name.replace(LEGAL_FORMS, '').replace(/ +/g, ' ').trim()
+
+/** A number alone proves nothing: numbers are given anew, and columns mixed up. */
+function isSameFirm(known: StoredEntry, entry: StoredEntry): boolean {
+  const [knownVatId, vatId] = [vatIdOf(known), vatIdOf(entry)]
+  if (knownVatId && vatId) return knownVatId === vatId
+  const accounts = knownKeysOf(known, 'iban')
+  const name = withoutLegalForm(nameKey(entry.label))
+  return (
+    namesOf(known).some((one) => withoutLegalForm(one) === name) ||
+    knownKeysOf(entry, 'iban').some((iban) => accounts.includes(iban))
+  )
+}
+
+/**
+ * What the file leaves open stays. A second account, number or name joins the known one and never replaces it. What
+ * may be another firm's is only remembered as suspicious.
+ */
 function merge(known: StoredEntry, entry: StoredEntry): StoredEntry {
-  const isByNumber = entry.code !== null && entry.code === known.code
+  if (entry.list === 'kostenstellen') return { ...known, label: entry.label }
+  const isDoubtful = !isSameFirm(known, entry)
+  const isRenamed = !isDoubtful && entry.code !== null && entry.code === known.code
   const keys = [...known.keys]
   const add = (key: LookupKey) => keys.some((one) => keyName(one) === keyName(key)) || keys.push(key)
 
   for (const key of entry.keys) {
     const isRival = UNIQUE_KINDS.has(key.kind) && known.keys.some(({ kind }) => kind === key.kind)
-    add(isRival ? { ...key, status: 'suspicious' } : key)
+    add(isDoubtful || isRival ? { ...key, status: 'suspicious' } : key)
   }
-  if (!isByNumber && entry.code && known.code)
+  if (entry.code && known.code && entry.code !== known.code) {
     add({ kind: 'creditor_no', value: entry.code, status: 'proposed' })
-  if (!isByNumber && normalizeSearchText(entry.label) !== normalizeSearchText(known.label)) {
-    add({ kind: 'alias', value: entry.label, status: 'proposed' })
   }
-  return { ...known, label: isByNumber ? entry.label : known.label, code: known.code ?? entry.code, keys }
+  if (!isRenamed && !namesOf(known).includes(nameKey(entry.label))) {
+    add({ kind: 'alias', value: entry.label, status: isDoubtful ? 'suspicious' : 'proposed' })
+  }
+  return { ...known, label: isRenamed ? entry.label : known.label, code: known.code ?? entry.code, keys }
 }
 
 const isSame = (a: StoredEntry, b: StoredEntry) =>
   a.label === b.label && a.code === b.code && a.keys.length === b.keys.length
 
 function doubtIn(known: StoredEntry, next: StoredEntry): string | undefined {
-  const rival = next.keys.slice(known.keys.length).find(({ status }) => status === 'suspicious')
-  const what = rival?.kind === 'iban' ? 'IBAN' : 'USt-IdNr.'
-  return (
-    rival && `Für „${known.label}“ kenne ich eine andere ${what} – die neue merke ich mir als verdächtig.`
-  )
+  const rivals = next.keys.slice(known.keys.length).filter(({ status }) => status === 'suspicious')
+  if (rivals.some(({ kind }) => kind === 'alias')) {
+    return `Diese Kreditor-Nr. gehört zu „${known.label}“ – was hier steht, merke ich mir dort als verdächtig.`
+  }
+  const what = rivals[0]?.kind === 'iban' ? 'IBAN' : 'USt-IdNr.'
+  return rivals.length > 0
+    ? `Für „${known.label}“ kenne ich eine andere ${what} – die neue merke ich mir als verdächtig.`
+    : undefined
 }

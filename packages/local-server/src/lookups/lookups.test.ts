@@ -67,6 +67,38 @@ it('tells suppliers apart that share an account, and knows one again by its VAT 
   ])
 })
 
+it('never takes another firm’s account for that of a supplier it knows', async () => {
+  const shown = await preview('lieferanten', [
+    'Nummer;Name;USt-IdNr.;IBAN',
+    '70006;Spedition Nord GmbH;;DE89370400440532013000', // a number given anew, or a mixed-up column
+    '70005;Lackwerk Süd AG;DE282462429;', // the number of one and the VAT id of another
+    ';Müller GmbH;DE123456788;DE89370400440532013000',
+    ';Müller GmbH;DE281731217;', // known by its VAT id
+    '70301;Müller GmbH;;DE67600000220004711754', // joins the first, which has no number yet
+    '70302;Müller GmbH;;',
+    ';Müller GmbH;;DE61600000000004711000',
+  ])
+  expect(shown.sample.map(({ state, note }) => [state, note?.slice(0, 26)])).toEqual([
+    ['conflict', 'Diese Kreditor-Nr. gehört '],
+    ['invalid', 'Die Kreditor-Nr. gehört zu'],
+    ['new', undefined],
+    ['changed', undefined],
+    ['conflict', 'Für „Müller GmbH“ kenne ic'],
+    ['new', undefined],
+    ['invalid', 'Mehrere Lieferanten heißen'],
+  ])
+  await confirm(shown)
+  expect(await find('lieferanten', 'Spedition')).toMatchObject([
+    {
+      label: expect.stringContaining('Huber'),
+      keys: expect.arrayContaining([
+        { kind: 'iban', value: 'DE89370400440532013000', status: 'suspicious' },
+        { kind: 'alias', value: 'Spedition Nord GmbH', status: 'suspicious' },
+      ]),
+    },
+  ])
+})
+
 it('reads the columns that the user has chosen', async () => {
   const lines = ['Halle,KST', 'Halle 3,4711', 'Halle 4,4712']
   expect((await preview('kostenstellen', lines)).counts).toMatchObject({ new: 0, invalid: 2 })

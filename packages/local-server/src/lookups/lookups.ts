@@ -42,20 +42,25 @@ export function saveCostCenter(firm: Firm, code: string, label: string) {
     : rows.add({ list: 'kostenstellen', code, label, keys: [] })
 }
 
-const isNamed = ({ label, keys }: StoredEntry, name: string) =>
-  [label, ...keys.flatMap(({ kind, value }) => (kind === 'alias' ? value : []))].some(
-    (one) => normalizeSearchText(one) === normalizeSearchText(name),
-  )
+/** Names that are spelled alike give the same one. */
+export const nameKey = (name: string) => normalizeSearchText(name) || name.trim().toLowerCase()
 
-/** The supplier that a paper comes from: by its VAT id, else by any spelling of its name. */
+/** By which a supplier is known: what is suspicious may be another firm's. */
+export const knownKeysOf = ({ keys }: StoredEntry, kind: string) =>
+  keys.filter((key) => key.kind === kind && key.status !== 'suspicious').map(({ value }) => value)
+
+/** Every spelling of a supplier's name. */
+export const namesOf = (entry: StoredEntry) => [entry.label, ...knownKeysOf(entry, 'alias')].map(nameKey)
+
+/** The supplier that a paper comes from: by its VAT id, else by any spelling of a name that only one of them has. */
 export function supplierOf(firm: Firm, name: string | null, vatId?: string): StoredEntry | undefined {
   const suppliers = lookupEntries(firm).where('list', 'lieferanten')
   const hasVatId = ({ kind, value, status }: LookupKey) =>
     kind === 'vat_id' && status === 'confirmed' && value === compactVatId(vatId ?? '')
-  return (
-    suppliers.find(({ keys }) => keys.some(hasVatId)) ??
-    suppliers.find((one) => name !== null && isNamed(one, name))
-  )
+  const byVatId = suppliers.find(({ keys }) => keys.some(hasVatId))
+  if (byVatId || name === null) return byVatId
+  const [namesake, ...others] = suppliers.filter((one) => namesOf(one).includes(nameKey(name)))
+  return others.length > 0 ? undefined : namesake
 }
 
 /** The supplier's account, once somebody has checked it. */

@@ -44,6 +44,16 @@ export function confirm(request: ConfirmRequest): Promise<boolean> {
   return new Promise((settle) => showNext({ request, settle }))
 }
 
+/** Asks whether edits may be lost. */
+export const confirmLeaving = () =>
+  confirm({
+    title: 'Nicht gespeichert',
+    text: 'Deine Änderungen sind noch nicht gespeichert – trotzdem verlassen?',
+    confirmLabel: 'Trotzdem verlassen',
+    cancelLabel: 'Hierbleiben',
+    danger: true,
+  })
+
 const confirmer = { confirm }
 
 export const useConfirm = () => confirmer

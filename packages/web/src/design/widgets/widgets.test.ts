@@ -1,5 +1,7 @@
-import { mount } from '@vue/test-utils'
+import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import EAvatar from './EAvatar.vue'
 import EChip from './EChip.vue'
@@ -8,6 +10,7 @@ import SaveBar from './SaveBar.vue'
 import StatusChip from './StatusChip.vue'
 import { useCopy } from './useCopy'
 
+enableAutoUnmount(afterEach)
 afterEach(() => {
   document.body.replaceChildren()
   vi.unstubAllGlobals()
@@ -50,9 +53,15 @@ it('an unknown document status reads as a fault', () => {
   expect(chip.get('svg').attributes('data-icon')).toBe('ban')
 })
 
+function routerForBar() {
+  const history = createMemoryHistory()
+  return createRouter({ history, routes: [{ path: '/:any*', component: {} }] })
+}
+
 it('the save bar submits its form or tells its owner, never both', async () => {
-  const byEvent = mount(SaveBar, { props: { dirty: true } })
-  const bySubmit = mount(SaveBar, { props: { dirty: true, submit: true } })
+  const global = { plugins: [routerForBar()] }
+  const byEvent = mount(SaveBar, { global, props: { dirty: true } })
+  const bySubmit = mount(SaveBar, { global, props: { dirty: true, submit: true } })
   for (const bar of [byEvent, bySubmit]) await bar.findAll('button')[1]!.trigger('click')
   expect(byEvent.emitted('save')).toHaveLength(1)
   expect(bySubmit.emitted('save')).toBeUndefined()
@@ -61,6 +70,29 @@ it('the save bar submits its form or tells its owner, never both', async () => {
   await byEvent.setProps({ dirty: false })
   expect(byEvent.text()).toContain('Alles gespeichert.')
   expect(byEvent.findAll('button').every((button) => button.attributes('disabled') === '')).toBe(true)
+})
+
+it('the save bar lets nobody leave edits behind unasked', async () => {
+  const router = routerForBar()
+  await router.push('/firma')
+  const bar = mount(SaveBar, { global: { plugins: [router] }, props: { dirty: true } })
+  const closesTab = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
+  async function leave(answer: () => unknown) {
+    const left = router.push('/heute')
+    await vi.waitFor(() => expect(confirmState.current?.request.title).toBe('Nicht gespeichert'))
+    answer()
+    await left
+    return router.currentRoute.value.path
+  }
+  expect(await leave(cancelConfirm)).toBe('/firma')
+  expect(closesTab()).toBe(false)
+  expect(await leave(acceptConfirm)).toBe('/heute')
+
+  await bar.setProps({ dirty: false })
+  await router.push('/firma')
+  expect(router.currentRoute.value.path).toBe('/firma')
+  expect(closesTab()).toBe(true)
 })
 
 it('an avatar falls back to initials when its picture is broken', async () => {

@@ -18,8 +18,12 @@ export function usePushPrefs() {
   let unanswered = 0
 
   async function loadConfig() {
+    const wasSettled = unanswered === 0
+    const before = newest
     const answer = await pushApi.config()
-    return (config.value = { ...answer, prefs: complete(answer.prefs) })
+    // An answer that a save has overlapped may lack what the screen already shows.
+    const shown = wasSettled && newest === before ? undefined : config.value?.prefs
+    return (config.value = { ...answer, prefs: shown ?? complete(answer.prefs) })
   }
 
   /** Shows the change at once. A refusal takes back only what it refused, not what was switched since. */
