@@ -26,6 +26,12 @@ test('someone is invited by link, accepts, and gets another role', async ({ page
   await invite.getByRole('button', { name: 'Einladung erstellen' }).click()
   await expect(invite).toContainText('Das sieht nicht wie eine E-Mail-Adresse aus.')
   await invite.getByLabel('E-Mail-Adresse').fill('nora@maler.example')
+  // A day that can't be read must not become an access for ever.
+  await invite.getByLabel('Zugang bis').fill('31.02.2030')
+  await invite.getByRole('button', { name: 'Einladung erstellen' }).click()
+  await expect(invite.getByLabel('Zugang bis')).toHaveAttribute('aria-invalid', 'true')
+  await expect(invite.getByLabel('Einladungs-Link')).toHaveCount(0)
+  await invite.getByLabel('Zugang bis').fill('')
   await invite.getByRole('button', { name: 'Einladung erstellen' }).click()
   await expect(toast(page, 'ein Mailserver ist noch nicht eingerichtet')).toBeVisible()
   const link = await invite.getByLabel('Einladungs-Link').inputValue()

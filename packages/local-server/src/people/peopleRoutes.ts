@@ -8,7 +8,7 @@ import { readInput } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
 import { tasks } from '../tasks/tasks'
 import { logged } from '../protection/auditChain'
-import { colleagueId, findColleague, managedColleague } from './colleagues'
+import { colleagueId, findColleague, managedColleague, stillHere } from './colleagues'
 import { handOver, previewHandover } from './handover'
 import { personSettings, settingsOf } from './personSettings'
 import { rightsOf, viewAs } from './viewAs'
@@ -26,7 +26,9 @@ function standInsToday(session: Session): StandInEntry[] {
     // A person's last entry counts: falling sick on leave must not dismiss whom the leave names.
     .sort((one, other) => Number(!!one.substituteId) - Number(!!other.substituteId))
   return [...new Map(away.map((absence) => [absence.userId, absence])).values()].flatMap((absence) => {
-    const standInId = absence.substituteId ?? settingsOf(session, absence.userId).standInId
+    const standInId =
+      stillHere(session, absence.substituteId) ??
+      stillHere(session, settingsOf(session, absence.userId).standInId)
     if (!standInId || (standInId !== session.account.id && !isAdminRole(session.role))) return []
     const open = tasks(session).list(
       ({ assigneeId, status }) => assigneeId === absence.userId && status === 'open',
