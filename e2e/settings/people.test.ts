@@ -158,13 +158,13 @@ test('what one leaves behind is handed over, and their open tab is signed out at
   await jonas.reload()
   await expect(jonas).toHaveURL(/\/login/)
 
-  await card(page, 'Schutz').getByRole('button', { name: 'Jetzt prüfen' }).click()
-  await expect(card(page, 'Schutz')).toContainText(/Alles unverändert – \d+ Einträge geprüft\./)
+  await card(page, /^Schutz$/).getByRole('button', { name: 'Jetzt prüfen' }).click()
+  await expect(card(page, /^Schutz$/)).toContainText(/Alles unverändert – \d+ Einträge geprüft\./)
 })
 
 test('a private folder is opened in an emergency, read and closed again', async ({ page, signIn }) => {
   await signIn('owner', TEAM)
-  const protection = card(page, 'Schutz')
+  const protection = card(page, /^Schutz$/)
   await protection.getByRole('button', { name: 'Öffnen …' }).click()
   const form = sheet(page, 'Notzugang öffnen')
   const submit = form.getByRole('button', { name: 'Notzugang öffnen' })
