@@ -158,7 +158,9 @@ test('what one leaves behind is handed over, and their open tab is signed out at
   await jonas.reload()
   await expect(jonas).toHaveURL(/\/login/)
 
-  await card(page, /^Schutz$/).getByRole('button', { name: 'Jetzt prüfen' }).click()
+  await card(page, /^Schutz$/)
+    .getByRole('button', { name: 'Jetzt prüfen' })
+    .click()
   await expect(card(page, /^Schutz$/)).toContainText(/Alles unverändert – \d+ Einträge geprüft\./)
 })
 
