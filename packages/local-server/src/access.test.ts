@@ -65,6 +65,16 @@ it('opens a private space that the firm can’t see, and switches to it', async 
   expect((await server.call('POST', '/auth/switch', { tenantId: space.tenantId }, admin)).status).toBe(403)
 })
 
+/** Someone who signs in with a login name, and has chosen a password. */
+async function newWorker(loginName: string) {
+  const account = { name: 'Neue Person', loginName, role: 'member' }
+  const { person, startCode } = (await server.call('POST', '/admin/accounts', account, owner)).body
+  const { ticket } = await server.login(loginName, startCode.code)
+  const first = { ticket, password: 'Spaltaxt im Regen' }
+  const { token } = (await server.call('POST', '/auth/login/password', first)).body
+  return { id: person.userId, token }
+}
+
 const idOf = async (token: string) => (await server.call('GET', '/auth/me', undefined, token)).body.user.id
 
 it('keeps an administrator away from the owner’s phones and from a member’s private space', async () => {
@@ -74,8 +84,11 @@ it('keeps an administrator away from the owner’s phones and from a member’s 
   expect(await statusOf('GET', `/auth/devices?userId=${await idOf(member)}`)).toBe(200)
   expect(await statusOf('DELETE', `/auth/devices/any?userId=${await idOf(owner)}`)).toBe(403)
 
-  await server.call('POST', '/spaces/personal', {}, member)
-  expect(await statusOf('POST', `/admin/accounts/${await idOf(member)}/start-code`)).toBe(409)
+  const worker = await newWorker('kessler.ole.kruse')
+  await server.call('POST', '/spaces/personal', {}, worker.token)
+  expect(await statusOf('POST', `/admin/accounts/${worker.id}/start-code`)).toBe(409)
+  // Whoever has an address looks after the password alone: a code would open their private folders, too.
+  expect(await statusOf('POST', `/admin/accounts/${await idOf(member)}/start-code`)).toBe(403)
 })
 
 it('ends a session when access has run out, and for good with a new start code', async () => {
@@ -90,9 +103,10 @@ it('ends a session when access has run out, and for good with a new start code',
   await allowUntil(todayIso())
   expect(await works()).toBe(true)
 
-  await server.call('POST', `/admin/accounts/${id}/start-code`, {}, owner)
-  expect(await works()).toBe(false)
-  expect((await server.call('POST', '/auth/refresh', {}, guest)).status).toBe(401)
+  const worker = await newWorker('kessler.ida.kruse')
+  await server.call('POST', `/admin/accounts/${worker.id}/start-code`, {}, owner)
+  expect((await server.call('GET', '/auth/me', undefined, worker.token)).status).toBe(401)
+  expect((await server.call('POST', '/auth/refresh', {}, worker.token)).status).toBe(401)
 })
 
 it('keeps to a collection’s roles and members, and refuses a save on a stale version', async () => {

@@ -69,6 +69,7 @@ export function adminRoutes(api: Api, server: Server) {
   api.post('/admin/accounts/:id/start-code', requireAdmin, async (c) => {
     const { session } = c.var
     const { account, membership } = managedAccount(session, c.req.param('id'))
+    if (account.email) throw forbidden(`${account.name} meldet sich mit der E-Mail-Adresse an.`)
     const startCode = await makeStartCode()
     // Whoever holds the code becomes the person, in every space that the person has.
     if (memberships(server).where('userId', account.id).length > 1) {
