@@ -61,6 +61,9 @@ it('lets somebody ask for more once, and a granted amount holds at once', async 
   expect((await decide({ grant: true, addEur: 5 })).status).toBe(204)
   expect((await decide({ grant: true, addEur: 5 })).status).toBe(409)
   expect(await quota()).toMatchObject({ blockedBy: null, person: { limitEur: 5 }, openRequestId: null })
+  // What holds for this month only must not get into the value for every month.
+  const person = (await budget()).people.find(({ userId }) => userId === memberId)
+  expect(person).toMatchObject({ limitEur: 0, percent: 0 })
 })
 
 it('sets everyone at once, in place of single values and the even split', async () => {

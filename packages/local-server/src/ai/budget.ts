@@ -81,14 +81,19 @@ function policyOf(firm: Firm): AiBudgetPolicy {
   }
 }
 
-/** Euros in this month, what was granted on request included; null shares the firm's. */
-function limitOf(firm: Firm, { userId, role }: Pick<Membership, 'userId' | 'role'>): number | null {
+/** Euros for each month; null shares the firm's. */
+function monthlyOf(firm: Firm, { userId, role }: Pick<Membership, 'userId' | 'role'>): number | null {
   const { people, rules } = rulesOf(firm)
   const share = rules.splitEvenly && role !== 'guest' ? POOL_EUR / Math.max(1, countActive(firm)) : null
-  const monthly = people[userId]?.monthlyEur ?? share ?? rules.defaultPersonEur
+  return people[userId]?.monthlyEur ?? share ?? rules.defaultPersonEur
+}
+
+/** Euros in this month, what was granted on request included; null shares the firm's. */
+function limitOf(firm: Firm, member: Pick<Membership, 'userId' | 'role'>): number | null {
+  const monthly = monthlyOf(firm, member)
   if (monthly === null) return null
   const granted = requests(firm).list(
-    (one) => one.userId === userId && one.month === thisMonth() && one.status === 'granted',
+    (one) => one.userId === member.userId && one.month === thisMonth() && one.status === 'granted',
   )
   return granted.reduce((sum, { addEur }) => sum + addEur, monthly)
 }
@@ -153,7 +158,8 @@ export function budgetOf(firm: Firm): AiBudgetAdmin {
         role: membership.role,
         answers: 0,
         spentEur: 0,
-        limitEur,
+        // Without what was granted: administrators change this value, and it holds for every month.
+        limitEur: monthlyOf(firm, membership),
         limitSource: own?.monthlyEur == null ? 'tenant' : 'person',
         percent: limitEur === null ? null : limitEur === 0 ? 100 : 0,
         complexAllowed: mayUseComplex(firm, membership),

@@ -33,7 +33,9 @@ export const storagePoolApi = {
     }).then(usableRecord),
   /** No new files go there; those that lie there stay. */
   drain: (id: string) =>
-    apiRequest<{ text: string }>('POST', path`/api/dev/storage/buckets/${id}/drain`, { body: {} }),
+    apiRequest<{ text: string }>('POST', path`/api/dev/storage/buckets/${id}/drain`, { body: {} }).then(
+      usableRecord,
+    ),
 
   tenants: (offset = 0, signal?: AbortSignal) =>
     apiRequest<TenantStorage[]>('GET', '/api/dev/storage/tenants', {
@@ -57,7 +59,7 @@ export const storagePoolApi = {
   cleanup: (tenantId: string) =>
     apiRequest<{ text: string }>('POST', path`/api/dev/storage/tenants/${tenantId}/cleanup`, {
       body: { confirm: true },
-    }),
+    }).then(usableRecord),
 
   /** Compares the books with the stored files, of one firm or of all. */
   reconcile: (tenantId?: string) =>

@@ -40,3 +40,10 @@ it('sends only changed rules, and tells an emptied amount from one that never wa
   })
   expect(budgetPatch({ ...policy, defaultPersonEur: null }, { ...form, personEur: '' })).toEqual({})
 })
+
+it('leaves an untouched amount alone that has parts of a cent', () => {
+  const policy = { defaultPersonEur: 0.004, limitMode: 'soft' } as AiBudgetPolicy
+  const form = budgetForm(policy)
+  expect(budgetPatch(policy, { ...form, limitMode: 'hard' })).toEqual({ limitMode: 'hard' })
+  expect(budgetPatch(policy, { ...form, personEur: '0' })).toEqual({ defaultPersonEur: 0 })
+})

@@ -9,10 +9,18 @@ export interface BudgetForm extends Omit<AiBudgetRules, 'defaultPersonEur' | 'sp
 
 const COPIED = ['limitMode', 'warnPercent', 'complexFor', 'autoComplex', 'showAnswerCost'] as const
 
+const euroText = (eur: number | null) => (eur === null ? '' : String(eur).replace('.', ','))
+
 export function budgetForm(policy: AiBudgetPolicy): BudgetForm {
   const { defaultPersonEur, limitMode, warnPercent, complexFor, autoComplex, showAnswerCost } = policy
-  const personEur = defaultPersonEur === null ? '' : String(defaultPersonEur).replace('.', ',')
-  return { personEur, limitMode, warnPercent, complexFor, autoComplex, showAnswerCost }
+  return {
+    personEur: euroText(defaultPersonEur),
+    limitMode,
+    warnPercent,
+    complexFor,
+    autoComplex,
+    showAnswerCost,
+  }
 }
 
 /** "1.500", "1.500,50": a point before three digits groups thousands. In "12.5" and "0.500" it is a decimal point. */
@@ -36,8 +44,10 @@ export function budgetFormError({ personEur }: Pick<BudgetForm, 'personEur'>): s
 export function budgetPatch(policy: AiBudgetPolicy, form: BudgetForm): Partial<AiBudgetRules> {
   const changed = COPIED.filter((key) => form[key] !== policy[key]).map((key) => [key, form[key]])
   const patch: Partial<AiBudgetRules> = Object.fromEntries(changed)
+  // Set in requests, an amount can have parts of a cent: read back, 0,004 € would be nothing.
+  const isTyped = form.personEur.trim() !== euroText(policy.defaultPersonEur)
   const amount = parseEuroField(form.personEur)
-  if (!Number.isNaN(amount) && amount !== policy.defaultPersonEur) patch.defaultPersonEur = amount
+  if (isTyped && !Number.isNaN(amount) && amount !== policy.defaultPersonEur) patch.defaultPersonEur = amount
   return patch
 }
 

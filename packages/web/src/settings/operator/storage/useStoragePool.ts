@@ -1,5 +1,5 @@
 import type { StoragePool, TenantStorage } from '@vandrel/shared/wire/storagePool'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { storagePoolApi } from '@/api/tables/storagePoolApi'
@@ -30,6 +30,7 @@ export function useStoragePool() {
       if (!run.isCurrent()) return
       pool.value = locations
       tenants.value = firms
+      schedulePoll() // an older answer on its way must not undo this one
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       if (run.isCurrent() && !isAbortError(failure)) loadError.value = errorMessage(failure)
@@ -54,7 +55,6 @@ export function useStoragePool() {
   )
   /** At most one timer runs, and none without a running move. */
   const schedulePoll = () => (hasRunningMove.value ? moves.start(POLL_MS) : moves.stop())
-  watch(hasRunningMove, (isRunning) => isRunning && schedulePoll())
 
   const bucketName = (id: string) => pool.value?.buckets.find((bucket) => bucket.id === id)?.name ?? id
   const presetLabel = (id: string) => pool.value?.presets.find((preset) => preset.id === id)?.label ?? id
