@@ -15,14 +15,17 @@ import { usablePage, usableRecord } from '../usableAnswer'
 /** The people of the firm, and how invited ones join them. */
 export const membersApi = {
   members: (signal?: AbortSignal) =>
-    apiRequest<{ items: FirmMember[]; canManage: boolean }>('GET', '/api/members', { signal }),
+    apiRequest<{ items: FirmMember[]; canManage: boolean }>('GET', '/api/members', { signal }).then(
+      usablePage,
+    ),
   setRole: (userId: string, role: UserRole) =>
-    apiRequest<FirmMember>('PATCH', path`/api/members/${userId}`, { body: { role } }),
+    apiRequest<FirmMember>('PATCH', path`/api/members/${userId}`, { body: { role } }).then(usableRecord),
   remove: (userId: string) => apiRequest('DELETE', path`/api/members/${userId}`),
 
   invites: (signal?: AbortSignal) =>
     apiRequest<{ items: Invitation[] }>('GET', '/api/invites', { signal }).then(usablePage),
-  invite: (body: InvitationRequest) => apiRequest<InviteResult>('POST', '/api/invites', { body }),
+  invite: (body: InvitationRequest) =>
+    apiRequest<InviteResult>('POST', '/api/invites', { body }).then(usableRecord),
   revoke: (invitationId: string) => apiRequest('DELETE', path`/api/invites/${invitationId}`),
 
   preview: (token: string) =>

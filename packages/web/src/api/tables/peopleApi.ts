@@ -16,11 +16,12 @@ import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Colleagues and groups, stand-ins and handover, reviews, and one's own second factor. */
 export const peopleApi = {
-  groups: (signal?: AbortSignal) => apiRequest<{ items: PeopleGroup[] }>('GET', '/api/groups', { signal }),
+  groups: (signal?: AbortSignal) =>
+    apiRequest<{ items: PeopleGroup[] }>('GET', '/api/groups', { signal }).then(usablePage),
   createGroup: (name: string, userIds: string[]) =>
-    apiRequest<PeopleGroup>('POST', '/api/groups', { body: { name, userIds } }),
+    apiRequest<PeopleGroup>('POST', '/api/groups', { body: { name, userIds } }).then(usableRecord),
   updateGroup: (id: string, body: { userIds: string[] }) =>
-    apiRequest<PeopleGroup>('PATCH', path`/api/groups/${id}`, { body }),
+    apiRequest<PeopleGroup>('PATCH', path`/api/groups/${id}`, { body }).then(usableRecord),
   deleteGroup: (id: string) => apiRequest('DELETE', path`/api/groups/${id}`),
 
   mySettings: (signal?: AbortSignal) =>
@@ -35,13 +36,17 @@ export const peopleApi = {
   setAccessUntil: (userId: string, until: string | null) =>
     apiRequest('PUT', path`/api/people/${userId}/access-until`, { body: { until } }),
   handoverPreview: (userId: string, signal?: AbortSignal) =>
-    apiRequest<HandoverPreview>('GET', path`/api/people/${userId}/handover`, { signal }),
+    apiRequest<HandoverPreview>('GET', path`/api/people/${userId}/handover`, { signal }).then(usableRecord),
   handover: (userId: string, toUserId: string) =>
-    apiRequest('POST', path`/api/people/${userId}/handover`, { body: { toUserId, confirm: true } }),
+    apiRequest<object>('POST', path`/api/people/${userId}/handover`, {
+      body: { toUserId, confirm: true },
+    }).then(usableRecord),
   rights: (userId: string, signal?: AbortSignal) =>
-    apiRequest<PersonRights>('GET', path`/api/people/${userId}/rights`, { signal }),
+    apiRequest<PersonRights>('GET', path`/api/people/${userId}/rights`, { signal }).then(usableRecord),
   viewAs: (userId: string, q: string, signal?: AbortSignal) =>
-    apiRequest<ViewAsResult>('GET', path`/api/people/${userId}/view-as`, { query: { q }, signal }),
+    apiRequest<ViewAsResult>('GET', path`/api/people/${userId}/view-as`, { query: { q }, signal }).then(
+      usableRecord,
+    ),
 
   reviews: (documentId: string, signal?: AbortSignal) =>
     apiRequest<{ items: DocumentReview[] }>('GET', path`/api/documents/${documentId}/reviews`, {
