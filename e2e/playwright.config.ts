@@ -2,6 +2,9 @@ import { defineConfig, devices } from '@playwright/test'
 import { findChromium } from '../scripts/chromium.mjs'
 import { runFolders } from './testing/runFolders'
 
+// The servers of the tests run in these processes, and their day must be the browser's, also around midnight.
+process.env.TZ = 'Europe/Berlin'
+
 export default defineConfig({
   testDir: '.',
   testMatch: '**/*.test.ts',

@@ -1,6 +1,9 @@
 import { parseArgs } from 'node:util'
 import { demoPassword, demoPersonList, startServer } from './index'
 
+// "Heute" is a German day, wherever this machine's clock stands.
+process.env.TZ ??= 'Europe/Berlin'
+
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8787' },
