@@ -9,6 +9,7 @@ import { accounts, joinTenant, tenants } from '../core/tenants'
 import { newTenant, openTenant } from '../spaces/newTenant'
 
 const SLUG = 'tischlerei-kessler'
+const HOUR_MS = 3_600_000
 const YEAR_MS = 365 * 24 * 3_600_000
 
 /** Gives an empty data folder the demo firm; a folder that has it stays as it is. */
@@ -39,17 +40,20 @@ async function addDemoPeople(server: Server, subjects: readonly Subject[]): Prom
   const tenant = newTenant('company', 'Tischlerei Kessler', SLUG)
   const passwordHash = await hashPassword(demoPassword)
   const people = await Promise.all(
-    demoPersonList.map(async ({ name, role, login, totpSecret = null, startCode, developer = false }) => ({
-      role,
-      account: newAccount({
-        name,
-        homeTenantId: tenant.id,
-        totpSecret,
-        developer,
-        ...(login.includes('@') ? { email: login } : { loginName: login }),
-        ...(startCode ? { startCode: (await makeStartCode(startCode, YEAR_MS)).stored } : { passwordHash }),
+    demoPersonList.map(
+      async ({ name, role, login, totpSecret = null, startCode, developer = false }, place) => ({
+        role,
+        account: newAccount({
+          name,
+          homeTenantId: tenant.id,
+          totpSecret,
+          developer,
+          lastSeenAt: startCode ? null : new Date(Date.now() - place * 9 * HOUR_MS).toISOString(),
+          ...(login.includes('@') ? { email: login } : { loginName: login }),
+          ...(startCode ? { startCode: (await makeStartCode(startCode, YEAR_MS)).stored } : { passwordHash }),
+        }),
       }),
-    })),
+    ),
   )
   server.store.together(() => {
     openTenant(server, tenant, subjects)
