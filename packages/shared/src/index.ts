@@ -66,6 +66,7 @@ export * from './packs/packFolders'
 export * from './packs/packs'
 export * from './money/parseAmount'
 export * from './money/parseLooseAmount'
+export * from './money/readEuros'
 export * from './calendar/periods'
 export {
   computePositionTotals,

@@ -1,4 +1,4 @@
-import { AI_BUDGET_LIMITS, aiEurToRequests } from '@vandrel/shared'
+import { AI_BUDGET_LIMITS, aiEurToRequests, readEuros } from '@vandrel/shared'
 import type { AiBudgetPolicy, AiBudgetRules } from '@vandrel/shared/wire/aiPlan'
 import { formatCount } from '@/platform/usageFormat'
 
@@ -23,15 +23,10 @@ export function budgetForm(policy: AiBudgetPolicy): BudgetForm {
   }
 }
 
-/** "1.500", "1.500,50": a point before three digits groups thousands. In "12.5" and "0.500" it is a decimal point. */
-const GROUPED = /^[1-9]\d{0,2}(\.\d{3})+(,\d*)?$/
-
 /** Euros to the cent; null for an empty field, NaN for what is no amount. */
 export function parseEuroField(text: string): number | null {
-  const typed = text.trim()
-  if (!typed) return null
-  const amount = Number((GROUPED.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.'))
-  return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : NaN
+  const amount = readEuros(text)
+  return amount === null ? null : Math.round(amount * 100) / 100
 }
 
 export function budgetFormError({ personEur }: Pick<BudgetForm, 'personEur'>): string | null {
