@@ -45,6 +45,81 @@ export interface MailMessageDetail extends MailMessage {
   webLink: string
 }
 
+export interface MailPage {
+  /** Newest first. */
+  items: MailMessage[]
+  /** Leads to older mails; null when none follow. */
+  nextCursor: string | null
+}
+
+export interface MailFileRequest {
+  /** File the mail itself, as an .eml document. */
+  includeBody: boolean
+  attachments: 'all' | 'none' | string[]
+  /** Absent for the inbox, where the server sorts. */
+  folderId?: string
+  caseId?: string
+  tags?: string[]
+}
+
+export interface MailFileResult {
+  /** The document made from the mail itself. */
+  mailDocumentId: string | null
+  documentIds: string[]
+  items: { attachmentId: string; documentId: string }[]
+  /** All of it had been filed before, and nothing new was made. */
+  alreadyFiled: boolean
+}
+
+export type MailRuleScope = 'attachments' | 'all' | 'mail'
+
+/** What a person decides about a filing rule. */
+export interface MailRuleBody {
+  name: string
+  enabled: boolean
+  /** Null for the inbox. */
+  outlookFolderId: string | null
+  outlookFolderName: string | null
+  /** Addresses, @domains or names, `*` as a wildcard, several separated by commas. */
+  senderPattern: string | null
+  subjectContains: string | null
+  scope: MailRuleScope
+  /** Null for the inbox, where the server sorts. */
+  targetFolderId: string | null
+  targetCaseId: string | null
+  tags: string[]
+}
+
+/** Tells the server which new mails to file, and how. */
+export interface MailRule extends MailRuleBody {
+  id: string
+  /** How often it has filed something. */
+  matchCount: number
+  position: number
+}
+
+/** What the rules would do with the latest mails. */
+export interface MailRuleTestResult {
+  note: string
+  items: {
+    subject: string
+    from: string
+    receivedAt: string
+    /** The rule that would file the mail; empty when none would. */
+    ruleName: string
+    /** That rule is the one under test, not saved yet. */
+    isDraftRule: boolean
+    reason: string
+  }[]
+}
+
+export interface MailSyncResult {
+  checked: number
+  /** Mails from which something was filed. */
+  filedMails: number
+  errors: string[]
+}
+
 export interface MailDraftRequest {
   /** May hold several addresses. */
   to?: string

@@ -38,3 +38,24 @@ export interface MicrosoftIntegration {
   /** A sign-in by code that is under way. */
   pending: { userCode: string; verificationUri: string; expiresAt: string } | null
 }
+
+/** A sign-in by code that has just begun. */
+export interface MicrosoftConnectStart {
+  userCode: string
+  verificationUri: string
+  /** Seconds. */
+  expiresIn: number
+  /** Seconds between two polls. */
+  interval: number
+  message: string
+}
+
+export type MicrosoftPollStatus = 'pending' | 'connected' | 'expired' | 'declined' | 'error' | 'not_started'
+
+export interface MicrosoftPoll {
+  status: MicrosoftPollStatus
+  integration: MicrosoftIntegration
+  /** Seconds. */
+  retryAfter?: number
+  message?: string
+}

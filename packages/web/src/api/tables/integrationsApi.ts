@@ -1,4 +1,4 @@
-import type { MicrosoftIntegration } from '@vandrel/shared/wire/microsoft'
+import type { MicrosoftConnectStart, MicrosoftIntegration, MicrosoftPoll } from '@vandrel/shared/wire/microsoft'
 import { apiRequest } from '../client'
 import { usableRecord } from '../usableAnswer'
 
@@ -6,4 +6,14 @@ import { usableRecord } from '../usableAnswer'
 export const integrationsApi = {
   status: (signal?: AbortSignal) =>
     apiRequest<MicrosoftIntegration>('GET', '/api/integrations/microsoft', { signal }).then(usableRecord),
+  connect: () =>
+    apiRequest<MicrosoftConnectStart>('POST', '/api/integrations/microsoft/connect', { body: {} }).then(
+      usableRecord,
+    ),
+  poll: () =>
+    apiRequest<MicrosoftPoll>('POST', '/api/integrations/microsoft/poll', { body: {} }).then(usableRecord),
+  disconnect: () =>
+    apiRequest<MicrosoftIntegration>('POST', '/api/integrations/microsoft/disconnect', { body: {} }).then(
+      usableRecord,
+    ),
 }

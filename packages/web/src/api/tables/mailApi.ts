@@ -1,14 +1,63 @@
-import type { MailDraft, MailDraftRequest, MailFolder } from '@vandrel/shared/wire/mail'
+import type {
+  MailDraft,
+  MailDraftRequest,
+  MailFileRequest,
+  MailFileResult,
+  MailFolder,
+  MailMessageDetail,
+  MailPage,
+  MailRule,
+  MailRuleBody,
+  MailSyncResult,
+} from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { usableList, usableRecord } from '../usableAnswer'
+import { usableList, usablePage, usableRecord } from '../usableAnswer'
+
+interface MailQuery {
+  /** `inbox` or a folder's id. */
+  folder: string
+  q?: string
+  unread?: true
+  limit: number
+  cursor?: string
+}
 
 /** The mailbox of the connected Microsoft account. */
 export const mailApi = {
   folders: (signal?: AbortSignal) =>
     apiRequest<MailFolder[]>('GET', '/api/mail/folders', { signal }).then(usableList),
+  list: (query: MailQuery, signal?: AbortSignal) =>
+    apiRequest<MailPage>('GET', '/api/mail/messages', { query: { ...query }, signal }).then(usablePage),
+  get: (id: string, signal?: AbortSignal) =>
+    apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
+  patch: (id: string, body: { isRead: boolean } | { flag: 'flagged' | 'complete' }) =>
+    apiRequest('PATCH', path`/api/mail/messages/${id}`, { body }),
+  move: (id: string, folder: string) =>
+    apiRequest<{ folderName?: string }>('POST', path`/api/mail/messages/${id}/move`, {
+      body: { folder },
+    }).then(usableRecord),
+  file: (id: string, body: MailFileRequest) =>
+    apiRequest<MailFileResult>('POST', path`/api/mail/messages/${id}/file`, {
+      body,
+      timeoutMs: 90_000,
+    }).then(usableRecord),
+
   createDraft: (body: MailDraftRequest) =>
     apiRequest<MailDraft>('POST', '/api/mail/drafts', { body, timeoutMs: 60_000 }).then(usableRecord),
   sendDraft: (id: string) =>
     apiRequest('POST', path`/api/mail/drafts/${id}/send`, { body: { confirm: true } }),
+
+  rules: {
+    list: (signal?: AbortSignal) =>
+      apiRequest<MailRule[]>('GET', '/api/mail/rules', { signal }).then(usableList),
+    create: (body: MailRuleBody) =>
+      apiRequest<MailRule>('POST', '/api/mail/rules', { body }).then(usableRecord),
+    patch: (id: string, body: Partial<MailRuleBody>) =>
+      apiRequest<MailRule>('PATCH', path`/api/mail/rules/${id}`, { body }).then(usableRecord),
+    remove: (id: string) => apiRequest('DELETE', path`/api/mail/rules/${id}`),
+  },
+  /** Applies the rules to new mails now. */
+  sync: () =>
+    apiRequest<MailSyncResult>('POST', '/api/mail/sync', { body: {}, timeoutMs: 120_000 }).then(usableRecord),
 }
