@@ -1,3 +1,4 @@
+import type { DeliveryTestResult } from '@vandrel/shared/wire/connectors'
 import type { DocumentCheckout, TrashManyResult } from '@vandrel/shared/wire/documentRecord'
 import type { ApiKey, ApiKeyScope, Webhook, WebhookList } from '@vandrel/shared/wire/integrations'
 import type { CreatedOnboarding, OnboardingCase, OnboardingRequest } from '@vandrel/shared/wire/onboarding'
@@ -38,9 +39,7 @@ export const dmsApi = {
     apiRequest<Webhook>('PATCH', path`/api/webhooks/${hookId}`, { body }),
   removeWebhook: (hookId: string) => apiRequest('DELETE', path`/api/webhooks/${hookId}`),
   testWebhook: (hookId: string) =>
-    apiRequest<{ ok: boolean; error?: string | null }>('POST', path`/api/webhooks/${hookId}/test`, {
-      body: {},
-    }),
+    apiRequest<DeliveryTestResult>('POST', path`/api/webhooks/${hookId}/test`, { body: {} }),
 
   signupOpen: () =>
     apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }).then(usableRecord),

@@ -1,0 +1,56 @@
+import type {
+  AppProposal,
+  ConnectAuditEntry,
+  ConnectClient,
+  ConnectClientRequest,
+  ConnectGrant,
+  ConnectGrantList,
+  ConnectRequest,
+} from '@vandrel/shared/wire/connect'
+import { apiRequest } from '../client'
+import { path } from '../path'
+import { usablePage, usableRecord } from '../usableAnswer'
+
+/** Outside apps that reach a person's data: what they ask for, hold and propose. */
+export const connectApi = {
+  request: (id: string, signal?: AbortSignal) =>
+    apiRequest<ConnectRequest>('GET', path`/api/connect/requests/${id}`, { signal }).then(usableRecord),
+  decide: (id: string, allow: boolean, scopes: readonly string[]) =>
+    apiRequest<{ redirectUrl: string }>('POST', path`/api/connect/requests/${id}/decision`, {
+      body: { allow, scopes },
+    }).then(usableRecord),
+
+  /** The user's own, or everyone's in the firm. */
+  grants: (all = false) =>
+    apiRequest<ConnectGrantList>('GET', '/api/connect/grants', {
+      query: all ? { all: 1 } : undefined,
+    }).then(usablePage),
+  revoke: (id: string) =>
+    apiRequest<ConnectGrant>('POST', path`/api/connect/grants/${id}/revoke`, { body: {} }).then(usableRecord),
+  revokeScope: (id: string, scope: string) =>
+    apiRequest<ConnectGrant>('POST', path`/api/connect/grants/${id}/revoke-scope`, { body: { scope } }).then(
+      usableRecord,
+    ),
+  audit: (id: string) =>
+    apiRequest<{ items: ConnectAuditEntry[] }>('GET', path`/api/connect/grants/${id}/audit`).then(usablePage),
+
+  proposals: () => apiRequest<{ items: AppProposal[] }>('GET', '/api/connect/proposals').then(usablePage),
+  confirmProposal: (id: string) =>
+    apiRequest('POST', path`/api/connect/proposals/${id}/confirm`, { body: {} }),
+  dismissProposal: (id: string) =>
+    apiRequest('POST', path`/api/connect/proposals/${id}/dismiss`, { body: {} }),
+
+  /** Whether the firm forbids outside apps. */
+  setBlocked: (blocked: boolean) =>
+    apiRequest<{ blocked: boolean }>('PUT', '/api/connect/policy', { body: { blocked } }).then(usableRecord),
+  clients: () => apiRequest<{ items: ConnectClient[] }>('GET', '/api/connect/clients').then(usablePage),
+  /** The secret is told only here; empty for an app without one. */
+  registerClient: (fields: ConnectClientRequest) =>
+    apiRequest<{ client: ConnectClient; clientSecret: string | null }>('POST', '/api/connect/clients', {
+      body: fields,
+    }).then(usableRecord),
+  disableClient: (id: string) =>
+    apiRequest<ConnectClient>('POST', path`/api/connect/clients/${id}/disable`, { body: {} }).then(
+      usableRecord,
+    ),
+}

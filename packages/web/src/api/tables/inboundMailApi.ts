@@ -1,0 +1,78 @@
+import type {
+  ImapMailbox,
+  ImapMailboxRequest,
+  ImapSyncResult,
+  InboundAddress,
+  InboundMail,
+  MailRuleTestResult,
+} from '@vandrel/shared/wire/inboundMail'
+import { apiRequest } from '../client'
+import { path } from '../path'
+import { usableList, usableRecord } from '../usableAnswer'
+
+/** Mails to the firm's own addresses. Without a zone a call is about the firm's address. */
+export const inboundMailApi = {
+  /** Null for a zone that has no address of its own. */
+  address: (zoneId: string | null, signal?: AbortSignal) =>
+    apiRequest<InboundAddress | null>('GET', '/api/mail/address', {
+      query: zoneId ? { zoneId } : undefined,
+      signal,
+    }).then((answer) => answer && usableRecord(answer)),
+  create: (zoneId: string) =>
+    apiRequest<InboundAddress>('POST', '/api/mail/address', { body: { zoneId } }).then(usableRecord),
+  /** The old address takes no more mail. */
+  rotate: (zoneId: string | null) =>
+    apiRequest<InboundAddress>('POST', '/api/mail/address/rotate', { body: zoneId ? { zoneId } : {} }).then(
+      usableRecord,
+    ),
+  setAllow: (zoneId: string | null, allowSenders: readonly string[]) =>
+    apiRequest<InboundAddress>('PATCH', '/api/mail/address', {
+      body: { ...(zoneId && { zoneId }), allowSenders },
+    }).then(usableRecord),
+  remove: (zoneId: string) => apiRequest('DELETE', '/api/mail/address', { query: { zoneId } }),
+
+  inbound: (signal?: AbortSignal) =>
+    apiRequest<InboundMail[]>('GET', '/api/mail/inbound', { signal }).then(usableList),
+  /** `allowSender` also puts the sender on the list. */
+  accept: (id: string, allowSender = false) =>
+    apiRequest<InboundMail>('POST', path`/api/mail/inbound/${id}/accept`, { body: { allowSender } }).then(
+      usableRecord,
+    ),
+  reject: (id: string) =>
+    apiRequest<InboundMail>('POST', path`/api/mail/inbound/${id}/reject`, { body: {} }).then(usableRecord),
+}
+
+const SIGN_IN_MS = 45_000 // the server tries the mailbox before it answers
+
+/** Mailboxes that the server collects, and the test of rules for mail. */
+export const imapApi = {
+  list: (signal?: AbortSignal) =>
+    apiRequest<ImapMailbox[]>('GET', '/api/mail/imap', { signal }).then(usableList),
+  create: (fields: ImapMailboxRequest) =>
+    apiRequest<ImapMailbox>('POST', '/api/mail/imap', { body: fields, timeoutMs: SIGN_IN_MS }).then(
+      usableRecord,
+    ),
+  patch: (id: string, changes: Partial<ImapMailboxRequest & Pick<ImapMailbox, 'enabled'>>) =>
+    apiRequest<ImapMailbox>('PATCH', path`/api/mail/imap/${id}`, {
+      body: changes,
+      timeoutMs: SIGN_IN_MS,
+    }).then(usableRecord),
+  remove: (id: string) => apiRequest('DELETE', path`/api/mail/imap/${id}`),
+  /** What a run would file; it files nothing. */
+  test: (id: string) =>
+    apiRequest<MailRuleTestResult>('POST', path`/api/mail/imap/${id}/test`, {
+      body: {},
+      timeoutMs: 60_000,
+    }).then(usableRecord),
+  sync: (id: string) =>
+    apiRequest<ImapSyncResult>('POST', path`/api/mail/imap/${id}/sync`, {
+      body: {},
+      timeoutMs: 120_000,
+    }).then(usableRecord),
+  /** Tries the saved rules, with the given one among them. */
+  testRules: (rule?: object) =>
+    apiRequest<MailRuleTestResult>('POST', '/api/mail/rules/test', {
+      body: rule ? { rule } : {},
+      timeoutMs: 60_000,
+    }).then(usableRecord),
+}
