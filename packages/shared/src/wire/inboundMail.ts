@@ -55,18 +55,3 @@ export interface ImapSyncResult {
   filed: number
   errors: string[]
 }
-
-/** What rules or a mailbox would file, without filing it. */
-export interface MailRuleTestResult {
-  note: string
-  items: {
-    subject: string
-    from: string
-    receivedAt: string | null
-    /** The rule that would file the mail; empty when none would. */
-    ruleName: string | null
-    /** That rule is the one under test, not yet saved. */
-    isDraftRule: boolean
-    reason: string
-  }[]
-}

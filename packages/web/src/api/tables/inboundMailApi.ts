@@ -4,8 +4,8 @@ import type {
   ImapSyncResult,
   InboundAddress,
   InboundMail,
-  MailRuleTestResult,
 } from '@vandrel/shared/wire/inboundMail'
+import type { MailRuleBody, MailRuleTestResult } from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { usableList, usableRecord } from '../usableAnswer'
@@ -70,7 +70,7 @@ export const imapApi = {
       timeoutMs: 120_000,
     }).then(usableRecord),
   /** Tries the saved rules, with the given one among them. */
-  testRules: (rule?: object) =>
+  testRules: (rule?: MailRuleBody) =>
     apiRequest<MailRuleTestResult>('POST', '/api/mail/rules/test', {
       body: rule ? { rule } : {},
       timeoutMs: 60_000,
