@@ -112,6 +112,9 @@ export function errorMessage(failure: unknown): string {
 /** The server refused, gave no answer, or the call was aborted: what every call has to expect. */
 export const isApiError = (failure: unknown): failure is ApiError => failure instanceof ApiError
 
+/** The calls behind a trade's screens answer 404 while the firm has not set up the trade's pack. */
+export const isPackNotSetUp = (failure: unknown): boolean => isApiError(failure) && failure.status === 404
+
 /** A failure for which `errorMessage` has words of its own. Any other is a bug. */
 export const isKnownFailure = (failure: unknown): boolean =>
   isApiError(failure) || errorMessage(failure) !== API_MESSAGES.unknown
