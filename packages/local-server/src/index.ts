@@ -5,11 +5,12 @@ import { createApp } from './app'
 import { holdAnswers } from './conversations/runs'
 import { emptyDataFolder, openServer, type Server } from './core/server'
 import { loadSubjects } from './core/subject'
-import { seedDemoFirm } from './demo/seedDemoFirm'
+import { seedDemoFirms } from './demo/seedDemoFirms'
 import { acceptSockets } from './http/sockets'
 
 export { totpCode } from './accounts/totp'
-export { demoPassword, demoPeople, demoPersonList } from './accounts/demoPeople'
+export { demoFirms, demoPassword, demoPeople, demoPeopleOf } from './accounts/demoPeople'
+export type { DemoFirm } from './accounts/demoPeople'
 
 export interface StartOptions {
   port?: number
@@ -18,7 +19,7 @@ export interface StartOptions {
   client?: string
   /** Begins with an empty data folder. */
   fresh?: boolean
-  /** A new demo firm gets this many documents more, to measure with. */
+  /** The demo workshop gets this many documents more, to measure with. */
   extraDocuments?: number
   tokenLifetimeS?: number
   readingDelayMs?: number
@@ -56,7 +57,7 @@ export async function startServer({
     const options = { data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs, wordDelayMs }
     server = openServer(options, stopping.signal)
     const subjects = await loadSubjects()
-    await seedDemoFirm(server, subjects, extraDocuments)
+    await seedDemoFirms(server, subjects, extraDocuments)
     for (const subject of subjects.values()) subject.resume?.(server)
     acceptSockets(http, server, [...subjects.values()])
     open(getRequestListener(createApp(server, [...subjects.values()]).fetch))

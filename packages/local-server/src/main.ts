@@ -1,5 +1,5 @@
 import { parseArgs } from 'node:util'
-import { demoPassword, demoPersonList, startServer } from './index'
+import { demoFirms, demoPassword, demoPeopleOf, startServer, type DemoFirm } from './index'
 
 // "Heute" is a German day, wherever this machine's clock stands.
 process.env.TZ ??= 'Europe/Berlin'
@@ -38,9 +38,14 @@ try {
 }
 
 function printSignIns() {
-  console.log(`\nDemo-Zugänge der Tischlerei Kessler (Passwort: ${demoPassword}):`)
-  for (const { login, startCode, name, title } of demoPersonList) {
-    const note = startCode ? `, beim ersten Mal mit dem Startcode ${startCode}` : ''
-    console.log(`  ${login.padEnd(34)} ${name}, ${title}${note}`)
+  console.log(`
+Demo-Zugänge (Passwort: ${demoPassword})`)
+  for (const firm of Object.keys(demoFirms) as DemoFirm[]) {
+    console.log(`
+${demoFirms[firm].name}:`)
+    for (const { login, startCode, name, title } of demoPeopleOf(firm)) {
+      const note = startCode ? `, beim ersten Mal mit dem Startcode ${startCode}` : ''
+      console.log(`  ${login.padEnd(34)} ${name}, ${title}${note}`)
+    }
   }
 }

@@ -11,7 +11,7 @@ import { openServer, type Server } from './core/server'
 import { sessionOf, type Session } from './core/session'
 import { loadSubjects, type Subject } from './core/subject'
 import { accounts, joinTenant } from './core/tenants'
-import { seedDemoFirm } from './demo/seedDemoFirm'
+import { seedDemoFirms } from './demo/seedDemoFirms'
 import { documents, type StoredDocument } from './documents/documents'
 import { folderNamed } from './folders/demoFolders'
 import { folders } from './folders/folders'
@@ -34,7 +34,7 @@ beforeAll(async () => {
     { data, client: data, tokenLifetimeS: 3600, readingDelayMs: 60_000, wordDelayMs: 0 },
     stopping.signal,
   )
-  await seedDemoFirm(server, await loadSubjects())
+  await seedDemoFirms(server, await loadSubjects())
   subjects = [...(await loadSubjects()).values()]
   app = createApp(server, subjects)
 })

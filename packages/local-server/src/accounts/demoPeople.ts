@@ -7,6 +7,8 @@ interface DemoPerson {
   name: string
   title: string
   role: UserRole
+  /** Without it, the workshop. */
+  firm?: DemoFirm
   /** What goes into the field „Benutzername“. */
   login: string
   /** Secret of the authenticator app; `totpCode` makes the current code of it. */
@@ -16,6 +18,15 @@ interface DemoPerson {
   /** Opens the developer pages. */
   developer?: true
 }
+
+/** The demo firms. The first is the one that most people look at, so it alone has people of every kind. */
+export const demoFirms = {
+  workshop: { name: 'Tischlerei Kessler', slug: 'tischlerei-kessler' },
+  lawOffice: { name: 'Kanzlei Brandt & Yilmaz', slug: 'kanzlei-brandt-yilmaz' },
+  foundation: { name: 'Stiftung Lindenhof', slug: 'stiftung-lindenhof' },
+} as const
+
+export type DemoFirm = keyof typeof demoFirms
 
 export const demoPeople = {
   owner: {
@@ -63,6 +74,49 @@ export const demoPeople = {
     login: 'robin@tischlerei-kessler.example',
     developer: true,
   },
+  lawyer: {
+    name: 'Helene Brandt',
+    title: 'Rechtsanwältin, Inhaberin',
+    role: 'owner',
+    firm: 'lawOffice',
+    login: 'helene@kanzlei-brandt.example',
+  },
+  secondLawyer: {
+    name: 'Cem Yilmaz',
+    title: 'Rechtsanwalt',
+    role: 'admin',
+    firm: 'lawOffice',
+    login: 'cem@kanzlei-brandt.example',
+  },
+  lawClerk: {
+    name: 'Petra Sommer',
+    title: 'Rechtsanwaltsfachangestellte',
+    role: 'member',
+    firm: 'lawOffice',
+    login: 'petra@kanzlei-brandt.example',
+  },
+  director: {
+    name: 'Ruth Albers',
+    title: 'Leitung',
+    role: 'owner',
+    firm: 'foundation',
+    login: 'ruth@stiftung-lindenhof.example',
+  },
+  staff: {
+    name: 'Tobias Reuter',
+    title: 'Verwaltung',
+    role: 'member',
+    firm: 'foundation',
+    login: 'tobias@stiftung-lindenhof.example',
+  },
+  auditor: {
+    name: 'Ines Falkner',
+    title: 'Prüferin, nur lesen',
+    role: 'guest',
+    firm: 'foundation',
+    login: 'ines@pruefung-falkner.example',
+  },
 } satisfies Record<string, DemoPerson>
 
-export const demoPersonList: DemoPerson[] = Object.values(demoPeople)
+export const demoPeopleOf = (firm: DemoFirm): DemoPerson[] =>
+  Object.values<DemoPerson>(demoPeople).filter((person) => (person.firm ?? 'workshop') === firm)

@@ -18,8 +18,14 @@ export type Call = Context<SignedIn>
 /** Routes below `/api` that answer without a token. */
 export type OpenApi = Hono
 
-/** The demo firm, as one person of each role sees it. */
+/** The demo workshop, as one person of each role sees it. */
 export type Demo = Record<UserRole, Session>
+
+/** The smaller demo firms, as their people see them. Their trades' packs are applied. */
+export interface OtherDemos {
+  lawOffice: Pick<Demo, 'owner' | 'admin' | 'member'>
+  foundation: Pick<Demo, 'owner' | 'member' | 'guest'>
+}
 
 /**
  * What a folder's `subject.ts` exports by default. Nothing else needs to know of the folder. Paths without
@@ -36,9 +42,11 @@ export interface Subject {
   openDuringSetup?: string[]
   /** Gives a new firm or private space the records with which it begins. */
   setUpFirm?(firm: Firm): void
-  /** Adds believable records to the demo firm, once. */
+  /** Adds believable records to the demo workshop, once. */
   addDemo?(demo: Demo): void | Promise<void>
-  /** The folders of the subjects whose demo records `addDemo` builds on. */
+  /** The same for the smaller demo firms. */
+  addDemoTo?: { [Firm in keyof OtherDemos]?: (demo: OtherDemos[Firm]) => void | Promise<void> }
+  /** The folders of the subjects whose demo records these build on. */
   demoAfter?: string[]
   /** Takes up what the last stop interrupted. */
   resume?(server: Server): void
