@@ -35,7 +35,10 @@ export const INVENTORY_CONDITION_LABELS = labelsById(INVENTORY_CONDITIONS)
 
 /** Whoever or whatever has an item at the moment. */
 export interface InventoryHolder {
+  /** `user`, `group`, `case` or `site` */
   readonly kind: string
+  /** Of the person, group or project; a place has none. */
+  readonly id?: string
   readonly label: string
 }
 

@@ -1,15 +1,64 @@
-import type { InventoryDraft, InventorySuggestion } from '@vandrel/shared/wire/inventory'
-import { apiRequest } from '../client'
-import { usablePage } from '../usableAnswer'
+import { type InventoryAttachmentKind, inventoryShareLink } from '@vandrel/shared'
+import type {
+  InventoryChanges,
+  InventoryCheckEntry,
+  InventoryDraft,
+  InventoryHandOut,
+  InventoryHolderChoices,
+  InventoryItem,
+  InventoryListPage,
+  InventoryQuery,
+  InventoryReturn,
+  InventorySuggestion,
+} from '@vandrel/shared/wire/inventory'
+import { apiRequest, fetchBlob } from '../client'
+import { path } from '../path'
+import { usablePage, usableRecord } from '../usableAnswer'
 
-/** The firm's tools, machines and vehicles. */
+const itemRequest = (method: string, address: string, body?: unknown, signal?: AbortSignal) =>
+  apiRequest<InventoryItem>(method, address, { body, signal }).then(usableRecord)
+
+/** The firm's tools, machines and vehicles: who has them, and when they are due for a check. */
 export const inventoryApi = {
+  list: ({ q, mine, status, limit, offset = 0 }: InventoryQuery = {}, signal?: AbortSignal) =>
+    apiRequest<InventoryListPage>('GET', '/api/inventory', {
+      query: { q, mine: mine ? '1' : undefined, status, ...(limit && { limit, offset }) },
+      signal,
+    }).then(usablePage),
+  get: (id: string, signal?: AbortSignal) =>
+    itemRequest('GET', path`/api/inventory/${id}`, undefined, signal),
+  create: (item: InventoryDraft) => itemRequest('POST', '/api/inventory', item),
+  update: (id: string, patch: InventoryChanges) => itemRequest('PATCH', path`/api/inventory/${id}`, patch),
+  hand: (id: string, body: InventoryHandOut) => itemRequest('POST', path`/api/inventory/${id}/hand`, body),
+  giveBack: (id: string, body: InventoryReturn) =>
+    itemRequest('POST', path`/api/inventory/${id}/return`, body),
+  holders: (signal?: AbortSignal) =>
+    apiRequest<InventoryHolderChoices>('GET', '/api/inventory/holders', { signal }).then(usableRecord),
+  /** The code is what a label or a person gave: a whole link, its token, or a number like "inv-7". */
+  scan: (code: string, signal?: AbortSignal) =>
+    itemRequest('GET', path`/api/inventory/scan/${code}`, undefined, signal),
+  due: (from: string, to: string, signal?: AbortSignal) =>
+    apiRequest('GET', '/api/inventory/due', { query: { from, to }, signal }),
+  /** Purchases that the server found in invoices. */
   suggestions: (signal?: AbortSignal) =>
     apiRequest<{ items: InventorySuggestion[] }>('GET', '/api/inventory/suggestions', { signal }).then(
       usablePage,
     ),
-  create: (body: InventoryDraft) => apiRequest<{ id: string }>('POST', '/api/inventory', { body }),
+  stock: (date: string, signal?: AbortSignal) =>
+    apiRequest('GET', '/api/inventory/stock', { query: { date }, signal }),
+  exportXlsx: (date: string) => fetchBlob('/api/inventory/export', { query: { date } }),
+  signature: (id: string, moveId: string) => fetchBlob(path`/api/inventory/${id}/moves/${moveId}/signature`),
+  linkDocument: (id: string, documentId: string, role: InventoryAttachmentKind) =>
+    itemRequest('POST', path`/api/inventory/${id}/documents`, { documentId, role }),
+  unlinkDocument: (id: string, documentId: string) =>
+    itemRequest('DELETE', path`/api/inventory/${id}/documents/${documentId}`),
+  addCheck: (id: string, body: InventoryCheckEntry) =>
+    itemRequest('POST', path`/api/inventory/${id}/checks`, body),
 }
+
+/** The link that an item's label carries. */
+export const inventoryScanUrl = (origin: string, token: string) =>
+  origin.replace(/\/+$/, '') + inventoryShareLink(token)
 
 export const findSuggestionForDocument = (suggestions: readonly InventorySuggestion[], documentId: string) =>
   suggestions.find((suggestion) => suggestion.documentId === documentId) ?? null
