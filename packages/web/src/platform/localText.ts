@@ -22,6 +22,15 @@ export function writeLocalText(key: string, text: string | null): boolean {
   }
 }
 
+/** The keys of all that is stored; none when the storage is blocked. */
+export function localTextKeys(): string[] {
+  try {
+    return Object.keys(localStorage)
+  } catch {
+    return []
+  }
+}
+
 /** The stored value, unchecked; null when there is none, or none that can be read. */
 export function readLocalJson(key: string): unknown {
   try {

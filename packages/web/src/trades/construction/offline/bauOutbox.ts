@@ -1,0 +1,178 @@
+import { isRecord } from '@vandrel/shared'
+import type { BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
+import { isAbortError, isApiError } from '@/api/errors'
+import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
+import { newClientId } from '@/offline/clientId'
+import { withDeviceLock } from '@/offline/outbox'
+import { reportUnless } from '@/platform/failures'
+import { bauStorage, type BauStorage } from './bauStorage'
+import { isMissingNetwork } from './missingNetwork'
+
+const KEY = 'zandro.bau.outbox.v1'
+/** After so many failures an entry is no longer sent. */
+const MOST_ATTEMPTS = 8
+/** A refusal for these reasons may end by itself. */
+const PASSING_REFUSALS = [401, 408, 429]
+
+interface WaitingEntry extends Partial<SessionOwner> {
+  /** The client id: the server recognises a repetition by it. */
+  id: string
+  caseId: string
+  createdAt: number
+  attempts: number
+  /** Why the last attempt failed. */
+  error?: string
+}
+
+export interface WaitingDiary extends WaitingEntry {
+  kind: 'diary'
+  date: string
+  body: BauDiarySave
+}
+
+export interface WaitingDefect extends WaitingEntry {
+  kind: 'defect'
+  body: NewBauDefect
+}
+
+/** A diary day or a new defect that was saved without network. */
+export type BauOutboxEntry = WaitingDiary | WaitingDefect
+
+export interface BauFlushResult {
+  sent: number
+  /** Refused just now, or given up before. */
+  failed: number
+  /** The line was gone, so the rest has to wait. */
+  offline: boolean
+}
+
+export type SendBauEntry = (entry: BauOutboxEntry) => Promise<unknown>
+
+export const isExhausted = ({ attempts, error }: BauOutboxEntry) => !!error && attempts >= MOST_ATTEMPTS
+
+const isFinal = (error: unknown) =>
+  isApiError(error) && error.status >= 400 && error.status < 500 && !PASSING_REFUSALS.includes(error.status)
+
+const isEntry = (entry: unknown): entry is BauOutboxEntry =>
+  isRecord(entry) &&
+  typeof entry.id === 'string' &&
+  typeof entry.caseId === 'string' &&
+  typeof entry.attempts === 'number' &&
+  isRecord(entry.body) &&
+  (entry.kind === 'defect' || (entry.kind === 'diary' && typeof entry.date === 'string'))
+
+/** Whether the stored entry is still this one: a day that is saved again keeps its id. */
+const isUnchanged = (stored: BauOutboxEntry, entry: BauOutboxEntry) =>
+  JSON.stringify(stored) === JSON.stringify(entry)
+
+/** Runs `work` while nothing of the outbox is on its way, so that no older text arrives after a newer one. */
+const inTurn = <T>(work: () => Promise<T>): Promise<T> => withDeviceLock('bau-outbox', work)
+
+/** What was saved on a building site without network, until the server has it. Everybody sees and sends only their own. */
+export function bauOutbox(storage: BauStorage = bauStorage()) {
+  function all(): BauOutboxEntry[] {
+    try {
+      const stored: unknown = JSON.parse(storage.get(KEY) ?? '[]')
+      return Array.isArray(stored) ? stored.filter(isEntry) : []
+    } catch {
+      return []
+    }
+  }
+
+  const write = (entries: BauOutboxEntry[]) => storage.set(KEY, JSON.stringify(entries))
+
+  /** Older versions noted no owner: such an entry is sent by whoever is signed in. */
+  const list = () => all().filter((entry) => !entry.userId || isSameOwner(entry, sessionOwner()))
+
+  const pending = (caseId?: string) => list().filter((entry) => !caseId || entry.caseId === caseId)
+
+  const remove = (id: string) => write(all().filter((entry) => entry.id !== id))
+
+  /** Puts it at the end, in place of an earlier one with its id. */
+  function put<Entry extends BauOutboxEntry>(entry: Entry): Entry {
+    write([...all().filter(({ id }) => id !== entry.id), entry])
+    return entry
+  }
+
+  const newEntry = (id: string, caseId: string) => ({
+    ...sessionOwner(),
+    id,
+    caseId,
+    createdAt: Date.now(),
+    attempts: 0,
+  })
+
+  const waitingDiary = (caseId: string, date: string) =>
+    pending(caseId).find((entry): entry is WaitingDiary => entry.kind === 'diary' && entry.date === date)
+
+  /** Removes the entry, unless something newer was saved under its id meanwhile. */
+  const drop = (entry: BauOutboxEntry) => write(all().filter((stored) => !isUnchanged(stored, entry)))
+
+  function noteFailure(entry: BauOutboxEntry, error: unknown) {
+    const failed = {
+      ...entry,
+      attempts: isFinal(error) ? MOST_ATTEMPTS : entry.attempts + 1,
+      error: error instanceof Error ? error.message : 'Fehler beim Senden',
+    }
+    write(all().map((stored) => (isUnchanged(stored, entry) ? failed : stored)))
+  }
+
+  async function sendOne(entry: BauOutboxEntry, send: SendBauEntry) {
+    if (isExhausted(entry)) return 'failed'
+    try {
+      await send(entry)
+    } catch (error) {
+      if (isMissingNetwork(error) || isAbortError(error)) return 'offline'
+      reportUnless(error, isApiError)
+      noteFailure(entry, error)
+      return 'failed'
+    }
+    drop(entry)
+    return 'sent'
+  }
+
+  return {
+    list,
+    /** Of one case, else of all; also those that are no longer sent. */
+    pending,
+    waitingDiary,
+
+    /** Keeps the newest text of a day. Ask `holds` whether the device took it. */
+    putDiary(caseId: string, date: string, body: BauDiarySave): WaitingDiary {
+      const id = waitingDiary(caseId, date)?.id ?? newClientId()
+      return put({ ...newEntry(id, caseId), kind: 'diary', date, body: { ...body, clientId: id } })
+    },
+
+    /** Keeps the defect's `clientId`, with which it may have reached the server before. Ask `holds` as well. */
+    addDefect(caseId: string, body: NewBauDefect): WaitingDefect {
+      const id = body.clientId || newClientId()
+      return put({ ...newEntry(id, caseId), kind: 'defect', body: { ...body, clientId: id } })
+    },
+
+    /** False when the device was too full to keep it. */
+    holds: (entry: BauOutboxEntry) => all().some((stored) => isUnchanged(stored, entry)),
+
+    remove,
+    drop,
+
+    inTurn,
+
+    /** Sends what waits, one by one, oldest first. It never fails. */
+    async flush(send: SendBauEntry): Promise<BauFlushResult> {
+      const isSameSession = watchSession()
+      const result = { sent: 0, failed: 0, offline: false }
+      for (const { id } of list()) {
+        const outcome = await inTurn(async () => {
+          if (!isSameSession()) return 'offline' // the rest would go out in another name
+          const entry = list().find((stored) => stored.id === id)
+          return entry ? sendOne(entry, send) : 'gone' // sent or saved by another window
+        })
+        if (outcome === 'offline') return { ...result, offline: true }
+        if (outcome !== 'gone') result[outcome] += 1
+      }
+      return result
+    },
+  }
+}
+
+export type BauOutbox = ReturnType<typeof bauOutbox>
