@@ -68,8 +68,14 @@ export function letterContent(session: Session, blocks: (RichTextNode | string)[
   )
 }
 
-const nameOf = ({ issue, meta }: StoredEditorDoc) =>
-  `${outgoingKind(issue!.billingType).label} ${issue!.number} vom ${dayOf(meta.date)}`
+const nameOf = (doc: StoredEditorDoc) =>
+  [
+    outgoingKind(billingTypeOf(doc)!).label,
+    doc.issue?.number,
+    dayOf(doc.meta.date) && `vom ${dayOf(doc.meta.date)}`,
+  ]
+    .filter(Boolean)
+    .join(' ')
 
 function followUpValues(
   session: Session,
@@ -152,11 +158,8 @@ export function derive(
   if (billingType === 'gutschrift') Object.assign(changes, WITHOUT_TERMS)
   if (billingType === 'abschlagsrechnung') changes.positions = shareOf(order, percent, source.meta)
   if (billingType === 'schlussrechnung') changes.deductions = deductionsOf(session, source)
-  if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift') {
-    changes.serviceDate = todayIso()
-    // With a term in days, the due day follows from the day of the invoice.
-    if (source.meta.paymentDays === undefined) changes.dueDate = addDays(todayIso(), DEFAULT_PAYMENT_DAYS)
-  }
+  if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift')
+    Object.assign(changes, daysOfInvoice(source))
   const values = followUpValues(
     session,
     { ...order, meta: { ...source.meta, date: order.meta.date } },
@@ -164,6 +167,25 @@ export function derive(
     changes,
   )
   return addEditorDoc(session, { ...values, sourceId: source.id }, `Erstellt aus ${issue.number}`)
+}
+
+/** With a term in days, the due day follows from the day of the invoice. */
+const daysOfInvoice = ({ meta }: StoredEditorDoc): EditorDocMeta => ({
+  serviceDate: todayIso(),
+  ...(meta.paymentDays === undefined && { dueDate: addDays(todayIso(), DEFAULT_PAYMENT_DAYS) }),
+})
+
+/** The invoice over all that was measured of an order so far, less the partial invoices before it. */
+export function billMeasured(
+  session: Session,
+  order: StoredEditorDoc,
+  billingType: 'abschlagsrechnung' | 'schlussrechnung',
+  positions: StoredPosition[],
+) {
+  const deductions = deductionsOf(session, order)
+  const changes = { ...daysOfInvoice(order), positions, ...(deductions.length > 0 && { deductions }) }
+  const values = followUpValues(session, order, billingType, changes)
+  return addEditorDoc(session, { ...values, sourceId: order.id }, 'Erstellt nach Aufmaß')
 }
 
 /** One line for each tax rate of the order; without a percentage, its price is left to the user. */
@@ -183,8 +205,12 @@ function shareOf(order: StoredEditorDoc, percent: number | null, meta: EditorDoc
 export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
   chainOf(firm, doc).flatMap(({ issue, meta }) => {
     if (issue?.billingType !== 'abschlagsrechnung' || issue.isCancelled) return []
-    const { net, vat, gross } = computeInvoiceTotals(meta)
-    return { number: issue.number, date: looseText(meta.date), net, vat, gross }
+    const { net, vat, due, deductions } = computeInvoiceTotals(meta)
+    // One that follows a measurement names all work so far, and has taken off what was billed before.
+    const less = (part: 'net' | 'vat', whole: number) =>
+      toEuros(deductions.reduce((cents, earlier) => cents - toCents(earlier[part]), toCents(whole)))
+    const date = looseText(meta.date)
+    return { number: issue.number, date, net: less('net', net), vat: less('vat', vat), gross: due }
   })
 
 /** What the credit notes to an invoice give back, in cents. */

@@ -1,16 +1,14 @@
-import type { PaymentCheck } from '@vandrel/shared/wire/documentRecord'
 import type { Subject } from '../core/subject'
-import { findDocument } from '../documents/documents'
+import { bookRoutes } from './bookRoutes'
+import { addDemoBooks } from './demoBooks'
 import { prepareInquiry } from './inquiry'
 
 export default {
   routes(api) {
-    /** The warning is about subcontractors without an exemption certificate, and none are kept here. */
-    api.get('/bau/payment-check/:id', (c) => {
-      findDocument(c.var.session, c.req.param('id'))
-      return c.json({ warning: null } satisfies PaymentCheck)
-    })
-
+    bookRoutes(api)
     api.get('/bau/tasks/:id/inquiry', (c) => c.json(prepareInquiry(c.var.session, c.req.param('id'))))
   },
+
+  demoAfter: ['cases', 'documents', 'editor', 'forms'],
+  addDemo: addDemoBooks,
 } satisfies Subject

@@ -5,6 +5,7 @@ import {
   dateRangeKey,
   docTypeById,
   docTypeLabel,
+  EQUIPMENT_INSPECTION_FORM,
   federalStateName,
   isRecord,
   normalizeFormValues,
@@ -17,6 +18,7 @@ import {
 } from '@vandrel/shared'
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { cases } from '../cases/cases'
+import { noteInspection } from '../construction/devices'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
 import { describeSummary } from '../documents/describeDocument'
@@ -88,6 +90,7 @@ export async function takeSubmission(
       facts: factsOf(schema, values, isGuest ? '' : session.account.name),
       folderId: folder?.id ?? null,
     })
+    if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
     const submission = submissions(firm).add({
       formId: form.id,
       clientId,

@@ -1,0 +1,105 @@
+import { addDays, computeInvoiceTotals, todayIso } from '@vandrel/shared'
+import type { CaseRecord } from '@vandrel/shared/wire/cases'
+import type { AufmassProgress, BauDevice, BauSecurity } from '@vandrel/shared/wire/construction'
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let office: Archive
+let site: string
+beforeAll(async () => {
+  server = await startTestServer()
+  office = await archiveOf(server, 'owner')
+  const projects: CaseRecord[] = await office.get('/cases')
+  site = `/bau/projects/${projects.find(({ name }) => name === 'Praxis Lindner')!.id}`
+})
+afterAll(() => server.stop())
+
+const inDays = (days: number) => addDays(todayIso(), days)
+const send = async (method: string, path: string, body: object = {}) =>
+  (await office.call(method, path, body)).body
+const deadlineOf = async (title: string): Promise<Deadline | undefined> =>
+  (await office.get('/deadlines?status=all')).find((one: Deadline) => one.title.startsWith(title))
+
+it('takes a defect once, keeps its deadline, and marks the invoice until the defect is accepted', async () => {
+  const body = { title: 'Fliese lose', dueDate: inDays(3), clientId: 'phone-1' }
+  const [{ defect }, again] = [
+    await send('POST', `${site}/defects`, body),
+    await send('POST', `${site}/defects`, body),
+  ]
+  expect(again.defect.id).toBe(defect.id)
+  expect(await deadlineOf(`Mangel Nr. ${defect.number}`)).toMatchObject({
+    dueDate: inDays(3),
+    status: 'open',
+  })
+
+  const invoice = await office.paper('Beschlagzentrum Vogt 4410')
+  const tags = async () => (await office.get(`/documents/${invoice.id}`)).tags
+  await send('PATCH', `/bau/defects/${defect.id}`, { invoiceDocumentId: invoice.id, retentionAmount: 80.5 })
+  expect(await tags()).toContain('Einbehalt')
+  expect((await send('PATCH', `/bau/defects/${defect.id}`, { status: 'accepted' })).defect).toMatchObject({
+    status: 'accepted',
+    invoice: { id: invoice.id },
+    retentionAmount: 80.5,
+  })
+  expect(await tags()).not.toContain('Einbehalt')
+  expect((await deadlineOf(`Mangel Nr. ${defect.number}`))?.status).toBe('done')
+})
+
+it('writes one letter per defect, with a day that is still to come', async () => {
+  const { defect } = await send('POST', `${site}/defects`, { title: 'Fuge offen', dueDate: inDays(-5) })
+  const first = await send('POST', `/bau/defects/${defect.id}/notice`)
+  const second = await send('POST', `/bau/defects/${defect.id}/notice`)
+  expect(second.notice).toEqual(first.notice)
+  expect(first.defect).toMatchObject({ overdue: false, noticeDocId: first.notice.editorDocId })
+  expect((await office.get(`/editor-docs/${first.notice.editorDocId}`)).kind).toBe('letter')
+})
+
+it('enters exactly the deadlines that it announced, and lets the securities follow the acceptance', async () => {
+  const request = { kind: 'abnahme', text: '', date: '2026-03-02', location: null, abnahme: 'erfolgt' }
+  const { plan: preview } = await send('POST', `${site}/notices/preview`, request)
+  expect(await deadlineOf('Gewährleistung endet')).toBeUndefined()
+
+  const { plan, notice } = await send('POST', `${site}/notices`, request)
+  expect(plan).toEqual(preview)
+  const all: Deadline[] = await office.get('/deadlines?status=all')
+  for (const { title, due } of plan.deadlines)
+    expect(all.filter((one) => one.title === title && one.dueDate === due)).toHaveLength(1)
+  expect((await office.get(`/editor-docs/${notice.editorDocId}`)).meta.recipient).toContain('Lindner')
+
+  const [security]: BauSecurity[] = (await office.get(`${site}/securities`)).items
+  expect(security).toMatchObject({ kind: 'vertragserfuellung', returnDue: '2026-03-02' })
+  await send('PATCH', `/bau/securities/${security!.id}`, { returned: true })
+  expect((await deadlineOf('Bürgschaft zurückfordern'))?.status).toBe('done')
+})
+
+it('bills a measurement less the partial invoices before it, and never takes one off twice', async () => {
+  const { offerId, progress }: AufmassProgress = await office.get(`${site}/aufmass`)
+  expect(progress).toMatchObject({ measuredNet: 4891.6, percent: 54.62, unmatched: [] })
+
+  const bill = async (type: string): Promise<EditorDoc> => {
+    const { doc } = await send('POST', `/bau/billing/${offerId}/from-aufmass`, { type })
+    return office.get(`/editor-docs/${doc.id}`)
+  }
+  const dueOf = ({ meta }: EditorDoc) => computeInvoiceTotals(meta).due
+  const first = await bill('abschlagsrechnung')
+  expect(dueOf(first)).toBe(5821)
+  await send('POST', `/invoices/${first.id}/finalize`)
+
+  const second = await bill('abschlagsrechnung')
+  expect(dueOf(second)).toBe(0)
+  await send('POST', `/invoices/${second.id}/finalize`)
+  expect(dueOf(await bill('schlussrechnung'))).toBe(0)
+})
+
+it('reckons the next inspection from the last one', async () => {
+  const { items } = await office.get('/bau/devices')
+  const { id, name }: BauDevice = items[0]
+  expect((await office.call('PATCH', `/bau/devices/${id}`, { intervalMonths: 2.5 })).status).toBe(422)
+  const { device } = await send('PATCH', `/bau/devices/${id}`, { intervalMonths: 1 })
+  expect(device).toMatchObject({ overdue: true, intervalMonths: 1 })
+  expect(await deadlineOf(`${device.checkKind}: ${name}`)).toMatchObject({ dueDate: device.nextDue })
+})

@@ -1,0 +1,112 @@
+import { todayIso } from '@vandrel/shared'
+import type { BauDefect, NewBauDefect } from '@vandrel/shared/wire/construction'
+import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { changeDocument, documents } from '../documents/documents'
+import { editorDocs } from '../editor/editorDocs'
+import { logged } from '../protection/auditChain'
+import { keepDeadline } from './contract'
+
+export interface StoredDefect extends Omit<BauDefect, 'overdue' | 'invoice'> {
+  caseId: string
+  /** A defect that was captured without network is sent again until an answer comes, and counts once. */
+  clientId: string | null
+  invoiceDocumentId: string | null
+  deadlineId: string | null
+}
+
+export const defects = firmTable<StoredDefect>('siteDefects', {
+  missing: 'Diesen Mangel gibt es nicht mehr.',
+})
+
+const RETENTION_TAG = 'Einbehalt'
+
+const isOverdue = ({ status, dueDate }: StoredDefect) =>
+  status === 'open' && dueDate !== null && dueDate < todayIso()
+
+/** Newest first. */
+export const defectsOf = (firm: Firm, caseId: string) => defects(firm).where('caseId', caseId).toReversed()
+
+export function countDefects(firm: Firm, caseId: string) {
+  const all = defectsOf(firm, caseId)
+  return {
+    open: all.filter(({ status }) => status !== 'accepted').length,
+    overdue: all.filter(isOverdue).length,
+  }
+}
+
+/** Names only papers that the person may see. */
+export function describeDefect(session: Session, defect: StoredDefect): BauDefect {
+  const { caseId: _caseId, clientId: _clientId, deadlineId: _deadlineId, ...rest } = defect
+  const { invoiceDocumentId, noticeDocId, photoIds, ...plain } = rest
+  const visible = (id: string | null) => {
+    const document = documents(session).get(id)
+    return document && !document.trash ? document : undefined
+  }
+  const invoice = visible(invoiceDocumentId)
+  return {
+    ...plain,
+    overdue: isOverdue(defect),
+    noticeDocId: editorDocs(session).get(noticeDocId)?.id ?? null,
+    invoice: invoice ? { id: invoice.id, title: invoice.title } : null,
+    photoIds: photoIds.filter(visible),
+  }
+}
+
+/** Writes a change together with what follows from it: the deadline, and the mark on the invoice. */
+export function changeDefect(session: Session, id: string, changes: Partial<StoredDefect>): StoredDefect {
+  return together(session, () => {
+    const before = defects(session).require(id)
+    const defect = defects(session).patch(id, changes)
+    for (const documentId of new Set([before.invoiceDocumentId, defect.invoiceDocumentId]))
+      markRetention(session, documentId)
+    return defects(session).patch(id, { deadlineId: keepDefectDeadline(session, defect) })
+  })
+}
+
+const keepDefectDeadline = (session: Session, defect: StoredDefect) =>
+  keepDeadline(session, defect.deadlineId, {
+    title: `Mangel Nr. ${defect.number}: ${defect.title}`.slice(0, 200),
+    caseId: defect.caseId,
+    kind: 'custom',
+    dueDate: defect.dueDate,
+    status: defect.status === 'accepted' ? 'done' : 'open',
+  })
+
+/** An invoice is marked as long as one of its defects isn't accepted. */
+function markRetention(session: Session, documentId: string | null) {
+  const firm = wholeFirm(session)
+  const invoice = documents(firm).get(documentId)
+  if (!invoice) return
+  const isMarked = invoice.tags.includes(RETENTION_TAG)
+  const isDue = defects(firm)
+    .where('invoiceDocumentId', invoice.id)
+    .some(({ status }) => status !== 'accepted')
+  if (isMarked === isDue) return
+  const others = invoice.tags.filter((tag) => tag !== RETENTION_TAG)
+  changeDocument(firm, invoice.id, { tags: isDue ? [...others, RETENTION_TAG] : others }, [
+    'document.tagged',
+    isDue ? 'Einbehalt wegen eines Mangels vermerkt' : 'Einbehalt nicht mehr nötig',
+  ])
+}
+
+export function addDefect(session: Session, caseId: string, values: NewBauDefect): StoredDefect {
+  const { clientId = null, ...rest } = values
+  const present = defectsOf(session, caseId)
+  const sentBefore = present.find((one) => clientId !== null && one.clientId === clientId)
+  if (sentBefore) return sentBefore
+  return logged(session, `Mangel erfasst: ${values.title}`, () => {
+    const { id } = defects(session).add({
+      ...rest,
+      caseId,
+      clientId,
+      number: (present[0]?.number ?? 0) + 1,
+      status: 'open',
+      noticeDocId: null,
+      invoiceDocumentId: null,
+      retentionAmount: null,
+      photoIds: [],
+      deadlineId: null,
+    })
+    return changeDefect(session, id, {})
+  })
+}

@@ -1,0 +1,93 @@
+import { todayIso, type FormValues } from '@vandrel/shared'
+import type { BauDevice } from '@vandrel/shared/wire/construction'
+import { firmTable, together, type Firm } from '../core/session'
+import type { Api } from '../core/subject'
+import { readInput } from '../http/input'
+import { invalid } from '../http/refusal'
+import { keepDeadline, monthsAfter } from './contract'
+
+interface StoredDevice extends Omit<BauDevice, 'overdue'> {
+  checkedOn: string
+  deadlineId: string | null
+}
+
+export const devices = firmTable<StoredDevice>('siteDevices', {
+  missing: 'Dieses Gerät gibt es nicht mehr.',
+})
+
+/** Where the firm has set no interval of its own. */
+const USUAL_MONTHS = 12
+const MONTHS_BY_CHECK = new Map([
+  ['TÜV / HU', 24],
+  ['Sichtprüfung', 6],
+])
+const LONGEST_INTERVAL = 120
+
+const describeDevice = ({
+  checkedOn: _checkedOn,
+  deadlineId: _deadlineId,
+  ...device
+}: StoredDevice): BauDevice => ({
+  ...device,
+  overdue: device.nextDue !== null && device.nextDue < todayIso(),
+})
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+
+/** Takes up what the form "Geräte- und Fahrzeugprüfung" says: the device, and when it is due again. */
+export function noteInspection(firm: Firm, values: FormValues): StoredDevice {
+  const [name, checkKind, checkedOn] = [values.geraet, values.pruefart, values.pruefdatum].map(textOf)
+  const ident = textOf(values.kennzeichen) || null
+  const known = devices(firm).find(
+    (one) => one.checkKind === checkKind && (ident ? one.ident === ident : one.name === name),
+  )
+  const intervalMonths = known?.intervalMonths ?? MONTHS_BY_CHECK.get(checkKind!) ?? USUAL_MONTHS
+  const nextDue = textOf(values.naechste_pruefung) || monthsAfter(checkedOn!, intervalMonths)
+  const details = {
+    name: name!,
+    ident,
+    checkKind: checkKind!,
+    checkedOn: checkedOn!,
+    intervalMonths,
+    nextDue,
+  }
+  return together(firm, () => {
+    const { id } = known ?? devices(firm).add({ ...details, deadlineId: null })
+    return changeDevice(firm, id, details)
+  })
+}
+
+function changeDevice(firm: Firm, id: string, changes: Partial<StoredDevice>): StoredDevice {
+  const device = devices(firm).patch(id, changes)
+  const deadlineId = keepDeadline(firm, device.deadlineId, {
+    title: `${device.checkKind}: ${device.name}`.slice(0, 200),
+    caseId: null,
+    kind: 'reminder',
+    dueDate: device.nextDue,
+    status: 'open',
+  })
+  return devices(firm).patch(id, { deadlineId })
+}
+
+export function deviceRoutes(api: Api) {
+  api.get('/bau/devices', (c) => {
+    const byDueDay = (a: StoredDevice, b: StoredDevice) => (a.nextDue ?? '9').localeCompare(b.nextDue ?? '9')
+    return c.json({ items: devices(c.var.session).list().toSorted(byDueDay).map(describeDevice) })
+  })
+
+  api.patch('/bau/devices/:id', async (c) => {
+    const { session } = c.var
+    const { id, checkedOn } = devices(session).require(c.req.param('id'))
+    const { intervalMonths } = (await readInput(c)).values
+    if (
+      typeof intervalMonths !== 'number' ||
+      !Number.isInteger(intervalMonths) ||
+      intervalMonths < 1 ||
+      intervalMonths > LONGEST_INTERVAL
+    )
+      throw invalid('intervalMonths', 'Bitte 1 bis 120 Monate.')
+    const nextDue = monthsAfter(checkedOn, intervalMonths)
+    const device = together(session, () => changeDevice(session, id, { intervalMonths, nextDue }))
+    return c.json({ device: describeDevice(device) })
+  })
+}

@@ -1,0 +1,153 @@
+import {
+  computeInvoiceTotals,
+  normalizeSearchText,
+  parseLooseAmount,
+  toCents,
+  toEuros,
+  type InvoiceLine,
+  type OutgoingDocKind,
+} from '@vandrel/shared'
+import type { AufmassProgress } from '@vandrel/shared/wire/construction'
+import type { Session } from '../core/session'
+import { counts, documents, type StoredDocument } from '../documents/documents'
+import { activeFact } from '../documents/facts'
+import { billingTypeOf, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
+
+export interface MeasuredLine {
+  text: string
+  quantity: number
+  unit: string
+  what: string
+}
+
+/** A position of an order with what was measured of it. */
+export interface MeasuredPosition {
+  position: InvoiceLine
+  measured: number
+}
+
+const ORDER_TYPES: OutgoingDocKind[] = ['auftragsbestaetigung', 'angebot']
+
+/** Spellings of one unit. */
+const UNITS = [
+  ['stk', 'st', 'stck', 'stuck'],
+  ['m', 'lfm', 'lfdm', 'meter'],
+  ['m2', 'qm'],
+  ['m3', 'cbm'],
+  ['std', 'h', 'stunde', 'stunden'],
+  ['psch', 'pauschal', 'pausch'],
+  ['kg'],
+  ['t', 'to'],
+]
+
+function unitOf(written: string): string {
+  const plain = normalizeSearchText(written.replace('²', '2').replace('³', '3')).replace(/[^a-z\d]/g, '')
+  return UNITS.find((spellings) => spellings.includes(plain))?.[0] ?? ''
+}
+
+const LINE = /^\s*[-•]?\s*(\d[\d.,]*)\s*(\S+)(.*)/
+
+/** "42,5 m² Bodenplatte C25/30"; lines without a quantity say nothing that could be billed. */
+export function readMeasuredLines(text: string): MeasuredLine[] {
+  return text.split('\n').flatMap((line) => {
+    const [, written = '', second = '', rest = ''] = LINE.exec(line) ?? []
+    const quantity = parseLooseAmount(written)
+    if (quantity === null || quantity <= 0) return []
+    const unit = unitOf(second)
+    return { text: line.trim(), quantity, unit, what: unit ? rest : second + rest }
+  })
+}
+
+const wordsOf = (text: string) =>
+  normalizeSearchText(text)
+    .split(/[^a-z\d]+/)
+    .filter((word) => word.length > 2)
+
+/** How much of a measured line's wording stands in a position: 0 to 1. Endings may differ. */
+function likeness(line: MeasuredLine, position: InvoiceLine): number {
+  const unit = unitOf(position.unit)
+  if (line.unit && unit && line.unit !== unit) return 0
+  const there = wordsOf(position.description)
+  const wanted = wordsOf(line.what)
+  const isThere = (word: string) => there.some((one) => one.startsWith(word) || word.startsWith(one))
+  return wanted.filter(isThere).length / Math.max(wanted.length, 1)
+}
+
+const ENOUGH_LIKE = 0.5
+
+/** Gives every measured line to the position that it names best, and says which name none. */
+export function matchMeasured(positions: readonly InvoiceLine[], lines: readonly MeasuredLine[]) {
+  const measured = positions.map((position): MeasuredPosition => ({ position, measured: 0 }))
+  const unmatched = lines.filter((line) => {
+    const [best] = measured
+      .map((entry) => ({ entry, like: likeness(line, entry.position) }))
+      .sort((a, b) => b.like - a.like)
+    if (!best || best.like < ENOUGH_LIKE) return true
+    best.entry.measured = Math.round((best.entry.measured + line.quantity) * 1000) / 1000
+    return false
+  })
+  return { measured, unmatched }
+}
+
+/** Order confirmations and offers with prices, the latest of each first. */
+export function ordersOf(session: Session, caseId: string): StoredEditorDoc[] {
+  const priced = editorDocs(session)
+    .where('caseId', caseId)
+    .filter(({ meta, issue }) => !issue?.isCancelled && computeInvoiceTotals(meta).hasAmounts)
+    .toReversed()
+  return ORDER_TYPES.flatMap((type) => priced.filter((doc) => billingTypeOf(doc) === type))
+}
+
+const sheetsOf = (session: Session, caseId: string): StoredDocument[] =>
+  documents(session)
+    .where('caseId', caseId)
+    .filter((document) => document.docType === 'aufmass' && counts(document))
+
+const linesOf = ({ facts }: StoredDocument) =>
+  readMeasuredLines(activeFact(facts, ['positions'])?.valueText ?? '')
+
+const totalOf = ({ position, measured }: MeasuredPosition) =>
+  Math.round(toCents(position.unitPrice ?? 0) * measured)
+
+export function measure(session: Session, order: StoredEditorDoc) {
+  const { lines: positions, net: offerNet } = computeInvoiceTotals(order.meta)
+  const lines = order.caseId ? sheetsOf(session, order.caseId).flatMap(linesOf) : []
+  const { measured, unmatched } = matchMeasured(positions, lines)
+  const cents = measured.reduce((sum, entry) => sum + totalOf(entry), 0)
+  const percent = offerNet > 0 ? Math.round((cents / toCents(offerNet)) * 10_000) / 100 : 0
+  return { measured, unmatched, offerNet, measuredNet: toEuros(cents), percent }
+}
+
+export function progressOf(session: Session, caseId: string, offerId?: string): AufmassProgress {
+  const orders = ordersOf(session, caseId)
+  const order = orders.find(({ id }) => id === offerId) ?? orders[0]
+  const sheets = sheetsOf(session, caseId)
+  const result = order && measure(session, order)
+  return {
+    offerId: order?.id ?? '',
+    offers: orders.map((doc) => ({
+      id: doc.id,
+      billingType: billingTypeOf(doc)!,
+      number: doc.issue?.number ?? null,
+      title: doc.title,
+      net: computeInvoiceTotals(doc.meta).net,
+    })),
+    sources: sheets.map(({ id, title }) => ({ id, title })),
+    measured: sheets.flatMap(linesOf).map(({ text }) => ({ text })),
+    progress: result
+      ? {
+          percent: result.percent,
+          measuredNet: result.measuredNet,
+          offerNet: result.offerNet,
+          lines: result.measured.map((entry) => ({
+            description: entry.position.description,
+            measured: entry.measured,
+            offered: entry.position.quantity,
+            unit: entry.position.unit,
+            total: toEuros(totalOf(entry)),
+          })),
+          unmatched: result.unmatched.map(({ text }) => ({ text })),
+        }
+      : null,
+  }
+}
