@@ -9,6 +9,7 @@ import { folderNamed } from '../folders/demoFolders'
 import { describePlace, FOLDER_COLORS, targetFolderId } from '../folders/folders'
 import { readInput, type Input } from '../http/input'
 import { Refusal } from '../http/refusal'
+import { addresses } from '../inboundMail/addresses'
 import { takeForm, textFields } from '../uploads/uploadForm'
 import { addZone, MAX_RULES, readZoneRules, zones, type StoredZone } from './zones'
 
@@ -52,6 +53,7 @@ export default {
       const { id, isInbox } = findZone(c)
       if (isInbox) throw new Refusal(409, 'inbox', 'Die Eingangszone kann nicht gelöscht werden.')
       zones(c.var.session).remove(id)
+      addresses(c.var.session).remove(id)
       return c.body(null, 204)
     })
 
@@ -115,7 +117,7 @@ function describe(session: Session, zone: StoredZone): FilingZone {
       level: 'ok',
       text: 'Die Zone ist bereit.',
       limits: { rules: zone.rules.length, maxRules: MAX_RULES, maxUploadMb: MAX_FILE_BYTES / 2 ** 20 },
-      channels: { mailAddress: false, outlook: false },
+      channels: { mailAddress: addresses(session).get(zone.id) !== undefined, outlook: false },
     },
   }
 }
