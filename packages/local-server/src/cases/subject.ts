@@ -1,25 +1,65 @@
-import { isRecord, toCents, toEuros } from '@vandrel/shared'
-import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
-import { together, type Session } from '../core/session'
-import type { Subject } from '../core/subject'
-import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
-import { describeSummary } from '../documents/describeDocument'
-import { counts, directionOf, documents, documentsOf } from '../documents/documents'
-import { readInput } from '../http/input'
-import { addProjectFolders, packsOf } from '../packs/projectFolders'
-import { describeTask, tasksFor } from '../tasks/tasks'
+import { addDays, todayIso } from '@vandrel/shared'
+import type { CaseConversation } from '@vandrel/shared/wire/cases'
+import { conversations } from '../conversations/conversations'
+import type { Call, Subject } from '../core/subject'
+import { readInput, type Input } from '../http/input'
+import { invalid } from '../http/refusal'
+import { packsOf } from '../packs/projectFolders'
+import { textFields } from '../uploads/uploadForm'
 import { cases, type StoredCase } from './cases'
+import { describeCase, describeCaseDetail } from './describeCase'
+import { addCase } from './newCase'
 
 const CASE_KINDS = ['project', 'case', 'object', 'person', 'tax_year', 'other'] as const
 const CASE_STATUSES = ['active', 'done', 'archived'] as const
 const NAME = { label: 'Der Name', max: 200 }
 const NUMBER = { label: 'Die Nummer', max: 60 }
+const DETAIL_MAX = 500
+const MOST_DETAILS = 60
 
-const DEMO_PROJECTS: [name: string, daysAgo: number, status: CaseRecord['status']][] = [
-  ['Küche Hofer', 48, 'active'],
-  ['Praxis Lindner', 130, 'active'],
-  ['Treppe Aydin', 420, 'done'],
+interface DemoProject extends Pick<StoredCase, 'name' | 'status'> {
+  daysAgo: number
+  details: StoredCase['details']
+}
+
+const dayFromNow = (days: number) => addDays(todayIso(), days)
+
+const demoProjects = (): DemoProject[] => [
+  {
+    name: 'Küche Hofer',
+    daysAgo: 48,
+    status: 'active',
+    details: {
+      bauherr: 'Anna Hofer',
+      baustelle: 'Rebenweg 18, Lauffen am Neckar',
+      ende: dayFromNow(9),
+      vertragsart: 'BGB',
+    },
+  },
+  {
+    name: 'Praxis Lindner',
+    daysAgo: 130,
+    status: 'active',
+    details: {
+      bauherr: 'Dr. Eva Lindner',
+      baustelle: 'Marktstraße 3, Heilbronn',
+      beginn: dayFromNow(-18),
+      ende: dayFromNow(35),
+      bauleiter: 'Tobias Renz',
+      vertragsart: 'VOB/B',
+    },
+  },
+  { name: 'Treppe Aydin', daysAgo: 420, status: 'done', details: {} },
 ]
+
+const findCase = (c: Call) => cases(c.var.session).require(c.req.param('id'))
+
+function readDetails(input: Input) {
+  const texts = Object.entries(textFields(input.part('meta').values.details))
+  if (texts.length > MOST_DETAILS || texts.some(([, text]) => text.length > DETAIL_MAX))
+    throw invalid('meta', 'Eine der Angaben ist zu lang.')
+  return Object.fromEntries(texts.map(([key, text]) => [key, text.trim()]).filter(([, text]) => text))
+}
 
 export default {
   routes(api) {
@@ -27,47 +67,25 @@ export default {
       const { session } = c.var
       const status = c.req.query('status') ?? 'all'
       const all = cases(session).list((one) => status === 'all' || one.status === status)
-      return c.json(all.slice(0, Number(c.req.query('limit') ?? 1000)).map((one) => describe(session, one)))
+      return c.json(
+        all.slice(0, Number(c.req.query('limit') ?? 1000)).map((one) => describeCase(session, one)),
+      )
     })
 
     api.post('/cases', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
-      const packs = await packsOf(session)
-      const record = together(session, () => {
-        const added = cases(session).add({
-          kind: input.oneOf('kind', CASE_KINDS, 'project'),
-          name: input.text('name', NAME),
-          number: input.optionalText('number', NUMBER),
-          status: 'active',
-          meta: null,
-          createdAt: new Date().toISOString(),
-        })
-        for (const pack of packs) addProjectFolders(session, pack, added)
-        return added
+      const record = addCase(session, await packsOf(session), {
+        kind: input.oneOf('kind', CASE_KINDS, 'project'),
+        name: input.text('name', NAME),
+        number: input.optionalText('number', NUMBER),
       })
-      return c.json(describe(session, record), 201)
+      return c.json(describeCase(session, record), 201)
     })
 
-    api.get('/cases/:id', (c) => {
-      const { session } = c.var
-      const record = cases(session).require(c.req.param('id'))
-      const inside = documentsOf(session).filter((one) => one.caseId === record.id && counts(one))
-      const invoicedCents = inside
-        .filter((one) => one.docType === 'rechnung' && directionOf(session, one) === 'in')
-        .reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0)
-      return c.json({
-        ...describe(session, record),
-        documents: inside.map((document) => describeSummary(session, document)),
-        deadlines: deadlines(session)
-          .where('caseId', record.id)
-          .toSorted(soonestFirst)
-          .map((one) => describeDeadline(session, one)),
-        totals: { documents: inside.length, invoicedGross: toEuros(invoicedCents) },
-        tasks: tasksFor(session)
-          .filter(({ documentId }) => documents(session).get(documentId)?.caseId === record.id)
-          .map((task) => describeTask(session, task)),
-      } satisfies CaseDetail)
+    api.get('/cases/:id', async (c) => {
+      const packs = await packsOf(c.var.session)
+      return c.json(describeCaseDetail(c.var.session, packs, findCase(c)))
     })
 
     api.patch('/cases/:id', async (c) => {
@@ -76,31 +94,29 @@ export default {
       if (input.has('status')) changes.status = input.oneOf('status', CASE_STATUSES)
       if (input.has('name')) changes.name = input.text('name', NAME)
       if (input.has('number')) changes.number = input.optionalText('number', NUMBER)
-      if (input.has('meta')) changes.meta = isRecord(input.values.meta) ? input.values.meta : null
-      return c.json(describe(c.var.session, cases(c.var.session).patch(c.req.param('id'), changes)))
+      if (input.part('meta').has('details')) changes.details = readDetails(input)
+      return c.json(describeCase(c.var.session, cases(c.var.session).patch(findCase(c).id, changes)))
+    })
+
+    /** The caller's own: a conversation is nobody else's business. */
+    api.get('/cases/:id/conversations', (c) => {
+      const own = conversations(c.var.session).where('caseId', findCase(c).id)
+      const newestFirst = own.toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt))
+      return c.json(
+        newestFirst.map(({ id, title, updatedAt }): CaseConversation => ({
+          id,
+          title: title ?? 'Gespräch',
+          updatedAt,
+        })),
+      )
     })
   },
 
   addDemo({ owner }) {
-    for (const [at, [name, daysAgo, status]] of DEMO_PROJECTS.entries()) {
-      const began = new Date(Date.now() - daysAgo * 24 * 3_600_000)
-      const number = `${began.getFullYear()}-0${14 - at * 2}`
-      cases(owner).add({ kind: 'project', name, number, status, meta: null, createdAt: began.toISOString() })
+    for (const [at, { daysAgo, ...project }] of demoProjects().entries()) {
+      const createdAt = new Date(Date.now() - daysAgo * 24 * 3_600_000).toISOString()
+      const number = `${createdAt.slice(0, 4)}-0${14 - at * 2}`
+      cases(owner).add({ kind: 'project', number, createdAt, ...project })
     }
   },
 } satisfies Subject
-
-function describe(session: Session, { createdAt, ...record }: StoredCase): CaseRecord {
-  const inside = documents(session).where('caseId', record.id).filter(counts)
-  return {
-    ...record,
-    documentCount: inside.length,
-    openDeadlines: deadlines(session)
-      .where('caseId', record.id)
-      .filter(({ status }) => status === 'open').length,
-    lastActivity: inside.reduce(
-      (latest, one) => (one.createdAt > latest ? one.createdAt : latest),
-      createdAt,
-    ),
-  }
-}

@@ -1,5 +1,6 @@
 import { cutText } from '@vandrel/shared'
 import type { Conversation, StoredMessage } from '@vandrel/shared/wire/conversations'
+import { cases } from '../cases/cases'
 import { together, userTable, type Session } from '../core/session'
 import { withMentionedNames } from '../mentions/mentionables'
 import type { Answer } from '../pendro/answer'
@@ -44,7 +45,7 @@ export function startConversation(session: Session, question: Question, actionTi
   return conversations(session).add({
     title: actionTitle ?? (title || 'Neue Unterlagen'),
     pinned: false,
-    caseId: null,
+    caseId: cases(session).get(question.context?.caseId)?.id ?? null,
     pendroId: question.pendroId ?? null,
     updatedAt: new Date().toISOString(),
     unread: false,

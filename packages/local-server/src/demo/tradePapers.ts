@@ -31,6 +31,8 @@ const {
 
 const PAID = { tags: ['bezahlt'] }
 const GUARANTEED = { tags: ['bezahlt', 'Garantie'] }
+/** Paid, and what it was for: the projects add up their costs by it. */
+const paidFor = (kind: string) => ({ tags: ['bezahlt', kind] })
 
 const KITCHEN_WOOD: Position[] = [
   ['Eiche Massivholzplatte 27 mm', 6, 'Stk', 118.4, '2.000 × 600 mm, durchgehende Lamelle'],
@@ -134,6 +136,7 @@ function kitchenJob() {
     }),
     invoice({
       ...wood,
+      tags: ['Holz'],
       title: `Brandner ${number}`,
       number,
       orderNumber: '20418',
@@ -153,6 +156,7 @@ function kitchenJob() {
     }),
     invoice({
       ...fittings,
+      tags: ['Beschläge'],
       title: 'Beschlagzentrum Vogt 4410',
       number: '4410',
       orderNumber: '20411',
@@ -188,7 +192,7 @@ function surgeryJob() {
     deliveryNote({ ...wood, title: 'Brandner 40412', number: '40412', daysAgo: 19, zone: 'Wareneingang' }),
     invoice({
       ...wood,
-      ...PAID,
+      ...paidFor('Holz'),
       title: `Brandner ${number}`,
       number,
       daysAgo: 14,
@@ -196,7 +200,7 @@ function surgeryJob() {
       folder: 'Rechnungen',
     }),
     invoice({
-      ...PAID,
+      ...paidFor('Glas'),
       project,
       chain: 'glass',
       title: 'Glas Mayr 2291',

@@ -64,12 +64,10 @@ export function arrangeDemoFolders({ owner, admin, member, guest }: Demo) {
       project(),
     ],
   })
-  const sites = add({
-    name: 'Baustellen',
-    icon: 'helmet-safety',
-    color: 'teal',
-    description: 'Ein Ordner je Auftrag.',
-  })
+  const sites = add(
+    { name: 'Baustellen', icon: 'helmet-safety', color: 'teal', description: 'Ein Ordner je Auftrag.' },
+    { packKey: 'bau/projekte' }, // where the folders of new projects go
+  )
   for (const { id, name } of cases(owner).list()) {
     const memberIds = [owner.account.id, member.account.id]
     add(

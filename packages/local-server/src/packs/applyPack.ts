@@ -9,11 +9,10 @@ import { addPackFolder, columnsOf, folderColorOf } from '../folders/starterFolde
 import { forms } from '../forms/forms'
 import { NEW_PENDRO, pendros } from '../pendro/profiles'
 import { schedules } from '../schedules/schedules'
-import type { Rows } from '../storage/rows'
 import { workflows } from '../workflows/workflows'
 import { addZone, zones, type StoredZone } from '../zones/zones'
 import { isConfidential, markApplied, type FromPack } from './packs'
-import { addProjectFolders } from './projectFolders'
+import { addProjectFolders, addProjectZones } from './projectFolders'
 
 /** A recurring job that nobody has switched on yet. */
 const PROPOSED_SCHEDULE = {
@@ -73,19 +72,24 @@ export function applyPack(session: Session, pack: IndustryPack): PackChanges {
     }
 
     markApplied(firm, pack.id)
-    const ofProjects = cases(firm)
-      .where('status', 'active')
+    // A project's zones may bear the same names.
+    const firmZones = zones(firm).where('caseId', null)
+    const projects = cases(firm).where('status', 'active')
+    const ofProjects = projects
       .map((project) => addProjectFolders(firm, pack, project))
       .reduce((sum, added) => sum + added, 0)
+    for (const project of projects) addProjectZones(firm, pack, project)
     return {
       folders: tree.added + ofProjects,
       columns: tree.addedColumns,
-      zones: missingIn(zones(firm), wantedZones).map((zone) => addZone(firm, zone)).length,
-      forms: missingIn(forms(firm), wantedForms).map((one) => forms(firm).add(kept(one))).length,
-      workflows: missingIn(workflows(firm), wantedWorkflows).map((one) => workflows(firm).add(kept(one)))
+      zones: missingIn(firmZones, wantedZones).map((zone) => addZone(firm, zone)).length,
+      forms: missingIn(forms(firm).list(), wantedForms).map((one) => forms(firm).add(kept(one))).length,
+      workflows: missingIn(workflows(firm).list(), wantedWorkflows).map((one) =>
+        workflows(firm).add(kept(one)),
+      ).length,
+      schedules: missingIn(schedules(firm).list(), wantedSchedules).map((one) => schedules(firm).add(one))
         .length,
-      schedules: missingIn(schedules(firm), wantedSchedules).map((one) => schedules(firm).add(one)).length,
-      profiles: missingIn(pendros(firm), [profile]).map((one) => pendros(firm).add(kept(one))).length,
+      profiles: missingIn(pendros(firm).list(), [profile]).map((one) => pendros(firm).add(kept(one))).length,
       refiled: refileInbox(session),
     }
   })
@@ -97,10 +101,8 @@ const isSameName = (a: Named, b: Named) => a.name.toLowerCase() === b.name.toLow
 
 const kept = <Values>(values: Values) => ({ ...values, ...newlyKept() })
 
-const missingIn = <Row extends Named & { id: string }, Wanted extends Named>(
-  rows: Rows<Row>,
-  wanted: Wanted[],
-) => wanted.filter((one) => !rows.find((row) => row.packKey === one.packKey || isSameName(row, one)))
+const missingIn = <Wanted extends Named>(rows: readonly Named[], wanted: Wanted[]) =>
+  wanted.filter((one) => !rows.some((row) => row.packKey === one.packKey || isSameName(row, one)))
 
 /** Gives the firm's folder for each of the pack's keys. */
 function addMissingFolders(session: Session, pack: IndustryPack) {

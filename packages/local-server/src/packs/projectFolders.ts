@@ -2,7 +2,8 @@ import type { IndustryPack, PackFolder } from '@vandrel/shared'
 import type { StoredCase } from '../cases/cases'
 import { wholeFirm, type Firm } from '../core/session'
 import { folders } from '../folders/folders'
-import { addPackFolder } from '../folders/starterFolders'
+import { addPackFolder, folderColorOf } from '../folders/starterFolders'
+import { addZone, zones } from '../zones/zones'
 import { appliedPackIds, isConfidential, loadPacks } from './packs'
 
 /** Gives a project what it lacks of the folders that its trade keeps for each; gives how many those were. */
@@ -36,6 +37,31 @@ export function addProjectFolders(scope: Firm, pack: IndustryPack, { id, name, k
     addPackFolder(firm, template, details)
   }
   return missing.length + Number(isNew)
+}
+
+/** Gives a project the filing zones that it lacks of those that its trade keeps for each. */
+export function addProjectZones(scope: Firm, pack: IndustryPack, { id, kind }: StoredCase) {
+  const firm = wholeFirm(scope)
+  const { projects: kit } = pack
+  if (!kit?.caseKinds.includes(kind)) return
+  const present = zones(firm).where('caseId', id)
+  for (const { key, name, icon, color, folderKey } of kit.dropzones ?? []) {
+    const packKey = `${id}/${key}`
+    const folder = folders(firm).where('packKey', `${id}/${folderKey}`)[0]
+    // Without its folder the zone would only be a second way to the project's own.
+    if (!folder || present.some((zone) => zone.packKey === packKey)) continue
+    addZone(firm, { name, icon, color: folderColorOf(color), folderId: folder.id, caseId: id, packKey })
+  }
+}
+
+/** Gives a new project its own filing zone, and the folders and zones of the firm's trades. */
+export function setUpProject(firm: Firm, packs: readonly IndustryPack[], project: StoredCase) {
+  const { id: caseId, name } = project
+  addZone(wholeFirm(firm), { name, icon: 'inbox', color: 'yellow', caseId })
+  for (const pack of packs) {
+    addProjectFolders(firm, pack, project)
+    addProjectZones(firm, pack, project)
+  }
 }
 
 /** The packs whose folders a new project gets, to be read before the change begins. */

@@ -93,7 +93,7 @@ function fill(owner: Session) {
   for (const [at, name] of ['Fassade Aydin', 'Praxis Lindner'].entries()) {
     const createdAt = new Date(Date.now() - (40 + at * 30) * 86_400_000).toISOString()
     const number = `${createdAt.slice(0, 4)}-0${8 - at}`
-    cases(owner).add({ kind: 'project', name, number, status: 'active', meta: null, createdAt })
+    cases(owner).add({ kind: 'project', name, number, status: 'active', createdAt })
   }
   addPapers([owner, owner], painterPapers())
 

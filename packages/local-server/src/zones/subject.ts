@@ -1,6 +1,6 @@
 import { todayIso } from '@vandrel/shared'
 import type { FilingZone } from '@vandrel/shared/wire/folders'
-import { ownCaseId } from '../cases/cases'
+import { cases, ownCaseId } from '../cases/cases'
 import type { Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { counts, documentsOf } from '../documents/documents'
@@ -83,6 +83,9 @@ export default {
       folderId: folderNamed(owner, 'Bank & Belege').id,
       presets: { category: 'Tanken' },
     })
+    for (const { id: caseId, name } of cases(owner).where('status', 'active')) {
+      addZone(owner, { name, icon: 'inbox', color: 'yellow', caseId })
+    }
   },
 } satisfies Subject
 

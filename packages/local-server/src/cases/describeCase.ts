@@ -1,0 +1,70 @@
+import { tagsWithPaid, toCents, toEuros, type IndustryPack } from '@vandrel/shared'
+import type { CaseDetail, CaseRecord, CaseTotals } from '@vandrel/shared/wire/cases'
+import type { Session } from '../core/session'
+import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
+import { describeSummary } from '../documents/describeDocument'
+import { counts, directionOf, documents, documentsOf, type StoredDocument } from '../documents/documents'
+import { describeTask, tasksFor } from '../tasks/tasks'
+import { detailFieldsOf, type StoredCase } from './cases'
+
+export function describeCase(
+  session: Session,
+  { createdAt, details = {}, ...record }: StoredCase,
+): CaseRecord {
+  const inside = documents(session).where('caseId', record.id).filter(counts)
+  const open = deadlines(session)
+    .where('caseId', record.id)
+    .filter(({ status }) => status === 'open')
+  return {
+    ...record,
+    documentCount: inside.length,
+    openDeadlines: open.length,
+    lastActivity: inside.reduce(
+      (latest, one) => (one.createdAt > latest ? one.createdAt : latest),
+      createdAt,
+    ),
+    meta: { details },
+  }
+}
+
+export function describeCaseDetail(
+  session: Session,
+  packs: readonly IndustryPack[],
+  record: StoredCase,
+): CaseDetail {
+  const inside = documentsOf(session).filter((one) => one.caseId === record.id && counts(one))
+  const ofCase = deadlines(session).where('caseId', record.id).toSorted(soonestFirst)
+  const withStatus = (wanted: 'open' | 'done') =>
+    ofCase.filter(({ status }) => status === wanted).map((one) => describeDeadline(session, one))
+  return {
+    ...describeCase(session, record),
+    documents: inside.map((document) => describeSummary(session, document)),
+    deadlines: withStatus('open'),
+    doneDeadlines: withStatus('done').reverse(),
+    tasks: tasksFor(session)
+      .filter(({ documentId }) => documents(session).get(documentId)?.caseId === record.id)
+      .map((task) => describeTask(session, task)),
+    details: detailFieldsOf(packs, record),
+    totals: totalsOf(session, inside),
+  }
+}
+
+function totalsOf(session: Session, inside: readonly StoredDocument[]): CaseTotals {
+  const invoices = inside.filter(({ docType }) => docType === 'rechnung')
+  const incoming = invoices.filter((one) => directionOf(session, one) === 'in')
+  const kinds = [...new Set(incoming.map(kindOfCost))]
+  return {
+    documents: inside.length,
+    invoicedGross: grossOf(incoming),
+    outgoingGross: grossOf(invoices.filter((one) => !incoming.includes(one))),
+    categories: kinds
+      .map((label) => ({ label, gross: grossOf(incoming.filter((one) => kindOfCost(one) === label)) }))
+      .sort((a, b) => b.gross - a.gross),
+  }
+}
+
+/** The first tag says what was bought, save the one that only says it is paid. */
+const kindOfCost = ({ tags }: StoredDocument) => tagsWithPaid(tags, false)[0] ?? 'Sonstiges'
+
+const grossOf = (documents: readonly StoredDocument[]) =>
+  toEuros(documents.reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0))
