@@ -10,6 +10,7 @@ export {
   parseIsoDay,
   periodDayIso,
   shiftPeriodDay,
+  shiftPeriodMonths,
   type PeriodDay,
 } from './calendar/calendarDay'
 export * from './pendro/cards'

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, monthLength, parseIsoDay, periodDayIso } from '@vandrel/shared'
+import { addDays, addMonths, daysBetween, parseIsoDay } from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { ownCaseId } from '../cases/cases'
 import { firmTable, type Session } from '../core/session'
@@ -87,8 +87,5 @@ export function dayOfTurn(first: string, recurrence: EventRecurrence, turn: numb
   if (recurrence === 'none') return turn === 0 ? first : null
   if (recurrence === 'daily' || recurrence === 'weekly')
     return addDays(first, turn * LONGEST_TURN[recurrence])
-  const day = parseIsoDay(first)!
-  const months = day.m - 1 + turn * (recurrence === 'yearly' ? 12 : 1)
-  const [y, m] = [day.y + Math.floor(months / 12), (months % 12) + 1]
-  return periodDayIso({ y, m, d: Math.min(day.d, monthLength(y, m)) })
+  return addMonths(first, turn * (recurrence === 'yearly' ? 12 : 1))
 }

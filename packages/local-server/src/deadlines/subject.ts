@@ -2,7 +2,8 @@ import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
 import type { Call, Subject } from '../core/subject'
 import { readInput } from '../http/input'
-import { invalid } from '../http/refusal'
+import { invalid, Refusal } from '../http/refusal'
+import { legalDeadlines } from '../law/deadlineBook'
 import { colleagueId } from '../people/colleagues'
 import { deadlines, describeDeadline, soonestFirst, type StoredDeadline } from './deadlines'
 
@@ -47,9 +48,14 @@ export default {
       return c.json(describeDeadline(session, deadline), 201)
     })
 
-    api.patch('/deadlines/:id', async (c) =>
-      change(c, { status: (await readInput(c)).oneOf('status', ['open', 'done']) }),
-    )
+    api.patch('/deadlines/:id', async (c) => {
+      const status = (await readInput(c)).oneOf('status', ['open', 'done'])
+      if (legalDeadlines(c.var.session).get(c.req.param('id'))) {
+        const message = 'Diese Frist steht im Fristenbuch. Dort geht sie mit Vermerk und Nachweis.'
+        throw new Refusal(409, 'legal_deadline', message)
+      }
+      return change(c, { status })
+    })
 
     api.put('/deadlines/:id/owner', async (c) => {
       const ownerId = (await readInput(c)).optionalText('ownerId')

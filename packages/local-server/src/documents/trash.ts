@@ -1,5 +1,6 @@
 import type { Firm, Session } from '../core/session'
 import { Refusal } from '../http/refusal'
+import { isMandateRunning } from '../law/lawCases'
 import { holdsOf } from '../protection/holds'
 import { changeDocument, findDocument, refuseWhereOnlyRead, type StoredDocument } from './documents'
 
@@ -8,6 +9,8 @@ export function trashBlocker(firm: Firm, document: StoredDocument): string | nul
   if (document.trash) return 'Dieses Dokument liegt schon im Papierkorb.'
   if (holdsOf(firm, document.id).length > 0)
     return 'Solange die Aufbewahrungssperre gilt, kann es niemand löschen.'
+  if (isMandateRunning(firm, document.caseId))
+    return 'Das Mandat läuft noch. Solange lässt sich nichts aus der Akte löschen.'
   return document.status === 'processing' ? 'Ich lese das Dokument noch.' : null
 }
 

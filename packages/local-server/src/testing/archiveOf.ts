@@ -1,11 +1,10 @@
 import { expect, vi } from 'vitest'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { Folder, FolderTablePage } from '@vandrel/shared/wire/folders'
-import type { UserRole } from '@vandrel/shared/wire/session'
-import type { TestServer } from './startTestServer'
+import type { DemoCaller, TestServer } from './startTestServer'
 
 /** The demo firm's archive as one person uses it: folders and papers go by their names. */
-export async function archiveOf(server: TestServer, person: UserRole) {
+export async function archiveOf(server: TestServer, person: DemoCaller) {
   const call = await server.callerFor(person)
   const get = async (path: string) => (await call('GET', path)).body
 

@@ -2,12 +2,14 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { vi } from 'vitest'
-import type { UserRole } from '@vandrel/shared/wire/session'
 import { demoPassword, demoPeople } from '../accounts/demoPeople'
 import { startServer, type StartOptions } from '../index'
 
 // Hashing passwords takes its time, and a busy machine takes more.
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 })
+
+/** Those of the demo firms who sign in with the password alone. */
+export type DemoCaller = Exclude<keyof typeof demoPeople, 'newcomer' | 'secondFactor'>
 
 export interface Answer {
   status: number
@@ -46,11 +48,11 @@ export async function startTestServer(options: StartOptions = {}) {
       return server.url
     },
     /** The token of someone of the demo firm. */
-    async tokenOf(person: Exclude<keyof typeof demoPeople, 'newcomer' | 'secondFactor'>): Promise<string> {
+    async tokenOf(person: DemoCaller): Promise<string> {
       return (await login(demoPeople[person].login, demoPassword)).token
     },
     /** Calls in the name of someone of the demo firm. */
-    async callerFor(person: UserRole) {
+    async callerFor(person: DemoCaller) {
       const { token } = await login(demoPeople[person].login, demoPassword)
       return (method: string, path: string, body?: unknown) => call(method, path, body, token)
     },

@@ -33,6 +33,14 @@ export function shiftPeriodDay(day: PeriodDay, days: number): PeriodDay {
   return { y: date.getUTCFullYear(), m: date.getUTCMonth() + 1, d: date.getUTCDate() }
 }
 
+/** The same day some months later, or the last day of a month that is shorter. */
+export function shiftPeriodMonths({ y, m, d }: PeriodDay, months: number): PeriodDay {
+  const count = y * 12 + m - 1 + months
+  const year = Math.floor(count / 12)
+  const month = count - year * 12 + 1
+  return { y: year, m: month, d: Math.min(d, monthLength(year, month)) }
+}
+
 /** Whole days from one day to another; below zero when the second is earlier. */
 export function daysFromTo(from: PeriodDay, to: PeriodDay): number {
   return Math.round((utcMidnight(to) - utcMidnight(from)) / DAY_MS)

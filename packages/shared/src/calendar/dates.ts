@@ -4,6 +4,7 @@ import {
   parseIsoDay,
   periodDayIso,
   shiftPeriodDay,
+  shiftPeriodMonths,
   type PeriodDay,
 } from './calendarDay'
 
@@ -40,11 +41,18 @@ export function todayIso(moment: Date = new Date()): string {
 }
 
 /** The ISO date so many days later, or earlier below zero. Callers pass ISO dates only; others raise. */
-export function addDays(isoDate: string, days: number): string {
-  const day = parseIsoDay(isoDate)
-  const shifted = day && shiftPeriodDay(day, days)
-  if (!shifted || !isCalendarDay(shifted)) throw new RangeError(`Invalid date: ${isoDate} and ${days} days`)
-  return periodDayIso(shifted)
+export const addDays = (isoDate: string, days: number) =>
+  shifted(isoDate, (day) => shiftPeriodDay(day, days), `${days} days`)
+
+/** The same for months; one that lacks the day gives its last. */
+export const addMonths = (isoDate: string, months: number) =>
+  shifted(isoDate, (day) => shiftPeriodMonths(day, months), `${months} months`)
+
+function shifted(isoDate: string, shift: (day: PeriodDay) => PeriodDay, distance: string): string {
+  const from = parseIsoDay(isoDate)
+  const to = from && shift(from)
+  if (!to || !isCalendarDay(to)) throw new RangeError(`Invalid date: ${isoDate} and ${distance}`)
+  return periodDayIso(to)
 }
 
 /** Whole days from one ISO date to another; NaN when either is none. */

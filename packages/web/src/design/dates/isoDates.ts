@@ -1,4 +1,4 @@
-import { parseIsoDay, shiftPeriodDay, monthLength, periodDayIso, type PeriodDay } from '@vandrel/shared'
+import { parseIsoDay, periodDayIso, shiftPeriodDay, shiftPeriodMonths, type PeriodDay } from '@vandrel/shared'
 
 /*
  * Calendar days travel as YYYY-MM-DD, months as YYYY-MM, years as YYYY: they sort as text.
@@ -25,11 +25,7 @@ export function addDaysIso(day: string, days: number): string {
 /** The same day some months later, or the last day of a month that is shorter. */
 export function addMonthsIso(day: string, months: number): string {
   const parts = parseIsoDate(day)
-  if (!parts) return day
-  const count = parts.y * 12 + parts.m - 1 + months
-  const y = Math.floor(count / 12)
-  const m = count - y * 12 + 1
-  return realDayOr(day, { y, m, d: Math.min(parts.d, monthLength(y, m)) })
+  return parts ? realDayOr(day, shiftPeriodMonths(parts, months)) : day
 }
 
 /** Years outside 1 to 9999 can't be written in this form. */

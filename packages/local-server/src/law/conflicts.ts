@@ -1,0 +1,182 @@
+import { isRecord, PARTY_ROLES } from '@vandrel/shared'
+import type { ConflictCheck, ConflictHit, PartyEntry } from '@vandrel/shared/wire/law'
+import { cases } from '../cases/cases'
+import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { counts, documents, parties } from '../documents/documents'
+import { Input } from '../http/input'
+import { forbidden, invalid, Refusal } from '../http/refusal'
+import { logged } from '../protection/auditChain'
+import { fileNumberOf, lawCaseOf } from './lawCases'
+import { compareNames } from './sameName'
+import { isLawyer } from './settings'
+
+const MOST_NAMES = 20
+
+interface StoredHit extends Pick<ConflictHit, 'severity' | 'name' | 'matchedName' | 'foundRole'> {
+  caseId: string | null
+  senderId: string | null
+}
+
+interface StoredCheck extends Pick<
+  ConflictCheck,
+  'id' | 'names' | 'decision' | 'decidedBy' | 'reason' | 'createdAt'
+> {
+  /** The case file to which a party is to be added; null for a new one. */
+  caseId: string | null
+  hits: StoredHit[]
+  /** It has brought names into a case file; the next ones need a check of their own. */
+  isUsed: boolean
+}
+
+export const conflictChecks = firmTable<StoredCheck>('conflictChecks', {
+  missing: 'Diese Kollisionsprüfung gibt es nicht.',
+})
+
+export function readParty(value: unknown): PartyEntry {
+  const input = new Input(isRecord(value) ? value : {})
+  const name = input.text('name', { label: 'Der Name', max: 200 })
+  if (name.length < 2) throw invalid('names', 'Ein Name ist zu kurz.')
+  return { name, role: input.oneOf('role', PARTY_ROLES) }
+}
+
+export function readParties(input: Input, member: string): PartyEntry[] {
+  const entries = input.values[member]
+  if (!Array.isArray(entries) || entries.length === 0 || entries.length > MOST_NAMES)
+    throw invalid(member, 'Die Namen fehlen.')
+  return entries.map(readParty)
+}
+
+/** Everyone whom the firm has to do with: the parties of all case files, and who has written to it. */
+function knownNames(scope: Firm): Omit<StoredHit, 'severity' | 'name'>[] {
+  const firm = wholeFirm(scope)
+  const ofCases = cases(firm)
+    .list()
+    .flatMap((project) =>
+      lawCaseOf(firm, project).parties.map(({ name, role }) => ({
+        matchedName: name,
+        foundRole: role,
+        caseId: project.id,
+        senderId: null,
+      })),
+    )
+  const senders = parties(firm)
+    .list(({ id, name }) => name !== firm.tenant.name && documents(firm).where('senderId', id).some(counts))
+    .map(({ id, name }) => ({
+      matchedName: name,
+      foundRole: 'absender' as const,
+      caseId: null,
+      senderId: id,
+    }))
+  return [...ofCases, ...senders]
+}
+
+const OPPOSED = ['mandant', 'gegner']
+const areOpposed = (one: string, other: string) =>
+  one !== other && OPPOSED.includes(one) && OPPOSED.includes(other)
+
+const SEVERITIES = ['widerstreit', 'bestand', 'aehnlich']
+
+/** The gravest first. */
+function findHits(firm: Firm, names: readonly PartyEntry[]): StoredHit[] {
+  const known = knownNames(firm)
+  return names
+    .flatMap(({ name, role }) =>
+      known.flatMap((found): StoredHit[] => {
+        const likeness = compareNames(name, found.matchedName)
+        if (!likeness) return []
+        if (likeness === 'similar') return [{ ...found, name, severity: 'aehnlich' }]
+        return [{ ...found, name, severity: areOpposed(role, found.foundRole) ? 'widerstreit' : 'bestand' }]
+      }),
+    )
+    .sort((a, b) => SEVERITIES.indexOf(a.severity) - SEVERITIES.indexOf(b.severity))
+}
+
+export const checkConflicts = (session: Session, names: PartyEntry[], caseId: string | null) =>
+  conflictChecks(session).add({
+    names,
+    caseId,
+    hits: findHits(session, names),
+    decision: 'open',
+    decidedBy: null,
+    reason: null,
+    isUsed: false,
+    createdAt: new Date().toISOString(),
+  })
+
+const isCleared = ({ hits, decision }: StoredCheck) =>
+  decision === 'cleared' || (decision === 'open' && hits.length === 0)
+
+function describeHit(session: Session, { caseId, senderId, ...hit }: StoredHit): ConflictHit {
+  const project = cases(session).get(caseId)
+  const isVisible = senderId ? documents(session).where('senderId', senderId).some(counts) : project
+  if (!isVisible) return { ...hit, hidden: true, matchedName: hit.name, foundRole: 'beteiligter', case: null }
+  if (!project) return { ...hit, hidden: false, case: null }
+  const { name, status, createdAt } = project
+  const { mandateEndedOn } = lawCaseOf(session, project)
+  return {
+    ...hit,
+    hidden: false,
+    case: {
+      aktenzeichen: fileNumberOf(project),
+      name,
+      year: Number(createdAt.slice(0, 4)),
+      status: mandateEndedOn ? 'done' : status,
+    },
+  }
+}
+
+export function describeCheck(session: Session, check: StoredCheck): ConflictCheck {
+  const { id, names, decision, decidedBy, reason, createdAt, hits } = check
+  const isConflict = hits.some(({ severity }) => severity === 'widerstreit')
+  return {
+    ...{ id, names, decision, decidedBy, reason, createdAt },
+    verdict: isConflict ? 'conflict' : hits.length > 0 ? 'review' : 'clear',
+    canDecide: decision === 'open' && hits.length > 0 && isLawyer(session),
+    usable: isCleared(check) && !check.isUsed,
+    hits: hits.map((hit) => describeHit(session, hit)),
+  }
+}
+
+export function decideConflict(session: Session, id: string, input: Input): ConflictCheck {
+  const decision = input.oneOf('decision', ['cleared', 'refused'])
+  const reason = input.text('reason', { label: 'Die Begründung', max: 2000 })
+  const check = conflictChecks(session).require(id)
+  if (!isLawyer(session)) throw forbidden('Entscheiden dürfen nur Berufsträger.')
+  if (reason.length < 10) throw invalid('reason', 'Begründe die Entscheidung mit mindestens einem Satz.')
+  if (check.decision !== 'open' || check.hits.length === 0)
+    throw new Refusal(409, 'decided', 'Über diese Prüfung ist schon entschieden.')
+  const label =
+    decision === 'cleared' ? 'Kollisionsprüfung freigegeben' : 'Mandat nach Kollisionsprüfung abgelehnt'
+  const decidedBy = { name: session.account.name }
+  return logged(session, label, () =>
+    describeCheck(session, conflictChecks(session).patch(id, { decision, reason, decidedBy })),
+  )
+}
+
+const isSameHit = (one: StoredHit) => (other: StoredHit) =>
+  one.caseId === other.caseId && one.senderId === other.senderId && one.name === other.name
+
+/** Takes names into a case file by the check that covers them, once. */
+export function withClearedCheck<Result>(
+  session: Session,
+  { id, names, caseId }: { id: string; names: PartyEntry[]; caseId: string | null },
+  work: () => Result,
+): Result {
+  const check = conflictChecks(session).require(id)
+  const covers = (party: PartyEntry) =>
+    check.names.some(({ name, role }) => name === party.name && role === party.role)
+  const refuse = (message: string) => new Refusal(409, 'not_cleared', message)
+
+  if (check.decision === 'refused') throw refuse('Das Mandat wurde abgelehnt.')
+  if (!isCleared(check)) throw refuse('Die Prüfung hat Treffer. Ein Berufsträger muss sie erst freigeben.')
+  if (check.isUsed || check.caseId !== caseId || !names.every(covers))
+    throw refuse('Diese Prüfung galt für etwas anderes. Prüf die Namen noch einmal.')
+  // Two people may check both sides of the same dispute at the same time.
+  if (findHits(session, check.names).some((hit) => !check.hits.some(isSameHit(hit))))
+    throw refuse('Seit der Prüfung ist jemand dazugekommen, der so heißt. Prüf die Namen noch einmal.')
+
+  return together(session, () => {
+    conflictChecks(session).patch(id, { isUsed: true })
+    return work()
+  })
+}

@@ -1,0 +1,204 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { addDays, todayIso } from '@vandrel/shared'
+import type { LegalDeadlineItem, PartyEntry } from '@vandrel/shared/wire/law'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { compareNames } from './sameName'
+
+let server: TestServer
+let lawyer: Archive
+let second: Archive
+let clerk: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  ;[lawyer, second, clerk] = await Promise.all([
+    archiveOf(server, 'lawyer'),
+    archiveOf(server, 'secondLawyer'),
+    archiveOf(server, 'lawClerk'),
+  ])
+})
+afterAll(() => server.stop())
+
+const book = async (view = 'alle') =>
+  (await lawyer.get(`/kanzlei/fristen?view=${view}`)).items as LegalDeadlineItem[]
+const step = (by: Archive, id: string, action: string, body: object) =>
+  by.call('POST', `/kanzlei/fristen/${id}/${action}`, body)
+
+it('answers 404 to a firm without the pack', async () => {
+  const carpenter = await archiveOf(server, 'owner')
+  for (const path of ['settings', 'fristen', `akten/${crypto.randomUUID()}`])
+    expect((await carpenter.call('GET', `/kanzlei/${path}`)).status).toBe(404)
+})
+
+it('lets nobody check their own deadline, and takes only days that match', async () => {
+  const [first] = await book()
+  const triggerDate = addDays(todayIso(), -10)
+  const entry = {
+    ...{ ruleId: 'berufung_begruendung', triggerKind: 'zustellung', triggerDate, customOffset: null },
+    ...{ caseId: first!.case!.id, title: null, dueDateOverride: null, overrideReason: null },
+  }
+  const { deadline, legal } = (await clerk.call('POST', '/kanzlei/fristen', entry)).body as LegalDeadlineItem
+  const { id, title, dueDate } = deadline
+  expect([title, legal!.state, legal!.enteredBy!.name]).toEqual([
+    'Frist: Berufung begründen',
+    'eingetragen',
+    'Petra Sommer',
+  ])
+
+  const check = (by: Archive, days = { dueDate, triggerDate }) => step(by, id, 'pruefen', days)
+  expect((await check(clerk)).status).toBe(403)
+  const wrong = await check(second, { dueDate: addDays(dueDate, 1), triggerDate })
+  expect([wrong.status, JSON.stringify(wrong.body).includes(dueDate)]).toEqual([422, false])
+  expect((await check(second)).body.legal).toMatchObject({
+    state: 'geprueft',
+    checkedBy: { name: 'Cem Yilmaz' },
+  })
+  expect((await check(lawyer)).status).toBe(409)
+
+  // Who extends it is the one who enters the new day.
+  const newDueDate = addDays(dueDate, 28)
+  const extended = await step(second, id, 'verlaengern', { newDueDate, note: 'Verfügung vom Gericht' })
+  expect(extended.body).toMatchObject({
+    needs: ['pruefen'],
+    legal: { extendedFrom: dueDate, checkedBy: null },
+  })
+  expect((await check(second, { dueDate: newDueDate, triggerDate })).status).toBe(403)
+
+  // The other screens' tick would close it without a proof.
+  expect((await clerk.call('PATCH', `/deadlines/${id}`, { status: 'done' })).status).toBe(409)
+  const done = await step(clerk, id, 'erledigen', {
+    proofKind: 'bea',
+    proofDocumentId: null,
+    note: 'Per beA',
+  })
+  expect(done.body).toMatchObject({
+    deadline: { status: 'done' },
+    legal: { state: 'erledigt', doneUnchecked: true },
+  })
+  expect((await step(clerk, id, 'wiederoeffnen', { reason: 'Doch nicht versandt' })).status).toBe(403)
+  const reopened = await step(lawyer, id, 'wiederoeffnen', { reason: 'Doch nicht versandt' })
+  expect(reopened.body).toMatchObject({
+    deadline: { status: 'open' },
+    legal: { state: 'eingetragen', doneBy: null },
+  })
+
+  const history = (await lawyer.get(`/audit?entity=deadline&entityId=${id}`)) as { label: string }[]
+  expect(history.map(({ label }) => label.split(/[:,]/)[0])).toEqual([
+    'Wieder geöffnet',
+    'Erledigt',
+    expect.stringMatching(/^Verlängert bis/),
+    'Geprüft',
+    'Eingetragen',
+  ])
+})
+
+it('shows each view what belongs there, and what was missed wherever work is to be done', async () => {
+  const titles = async (view: string) => (await book(view)).map(({ deadline }) => deadline.title)
+  const { counts } = await lawyer.get('/kanzlei/fristen')
+  expect(counts).toMatchObject({ notfristHeute: 1, vorfristHeute: 1, ueberfaellig: 1 })
+  expect(await titles('heute')).toEqual([
+    'Stellungnahme zum Gutachten',
+    'Berufung einlegen',
+    'Klageerwiderung',
+    'Einspruch gegen Versäumnisurteil',
+  ])
+  expect(await titles('woche')).toContain('Kündigungsschutzklage erheben')
+  expect(await titles('ungeprueft')).toContain('Einspruch gegen Versäumnisurteil')
+  expect((await titles('erledigt')).toSorted()).toEqual(['Replik', 'Sofortige Beschwerde'])
+})
+
+it('confirms a proposed deadline with the day of service, and reckons it anew', async () => {
+  const { deadline } = (await book()).find(({ legal }) => legal?.state === 'vorgeschlagen')!
+  const confirmed = await step(clerk, deadline.id, 'eintragen', {
+    triggerKind: 'zustellung',
+    triggerDate: '2026-03-03',
+  })
+  expect(confirmed.body).toMatchObject({
+    deadline: { dueDate: '2026-04-07' },
+    legal: { state: 'eingetragen', triggerFromDocumentDate: false, enteredBy: { name: 'Petra Sommer' } },
+  })
+})
+
+it('records the control of a day only with a word about what is still open', async () => {
+  const day = todayIso()
+  const record = (note?: string) => clerk.call('POST', '/kanzlei/ausgangskontrolle', { day, note })
+  expect((await record()).status).toBe(422)
+  expect((await record('Geht heute noch per beA hinaus')).body).toMatchObject({
+    open: 2,
+    checks: [{ by: { name: 'Petra Sommer' }, openCount: 2 }],
+  })
+})
+
+describe('conflicts of interest', () => {
+  const client = (name: string): PartyEntry => ({ name, role: 'mandant' })
+  const opponent = (name: string): PartyEntry => ({ name, role: 'gegner' })
+  const check = async (by: Archive, names: PartyEntry[], caseId: string | null = null) =>
+    (await by.call('POST', '/kanzlei/kollision', { names, caseId })).body
+  const open = (by: Archive, parties: PartyEntry[], conflictCheckId: string) =>
+    by.call('POST', '/kanzlei/akten', {
+      name: 'Probe',
+      details: { aktenzeichen_intern: '300/26' },
+      parties,
+      conflictCheckId,
+    })
+
+  it('opens a file for another client’s opponent only once a lawyer has cleared it', async () => {
+    const names = [client('Lenz Logistik')]
+    const { id, ...found } = await check(clerk, names)
+    expect(found).toMatchObject({
+      verdict: 'conflict',
+      canDecide: false,
+      usable: false,
+      hits: [{ severity: 'widerstreit', foundRole: 'gegner', case: { name: 'Arslan ./. Lenz Logistik' } }],
+    })
+    expect((await open(clerk, names, id)).status).toBe(409)
+
+    const decide = (by: Archive) =>
+      by.call('POST', `/kanzlei/kollision/${id}/entscheiden`, {
+        decision: 'cleared',
+        reason: 'Anderer Sachverhalt, beide Seiten haben zugestimmt.',
+      })
+    expect((await decide(clerk)).status).toBe(403)
+    expect((await decide(lawyer)).body).toMatchObject({ decision: 'cleared', usable: true })
+    expect((await decide(second)).status).toBe(409)
+
+    expect((await open(clerk, [client('Ganz Anders')], id)).status).toBe(409)
+    const { caseId } = (await open(clerk, names, id)).body
+    expect(await lawyer.get(`/kanzlei/akten/${caseId}`)).toMatchObject({
+      parties: names,
+      conflictCheck: { id },
+    })
+    expect((await open(clerk, names, id)).status).toBe(409)
+  })
+
+  it('notices when both sides of a dispute come to the firm at the same time', async () => {
+    const [one, other] = [client('Ulrike Specht'), client('Werkhof Kern GmbH')]
+    const ofOne = [one, opponent(other.name)]
+    const ofOther = [other, opponent(one.name)]
+    const checks = await Promise.all([check(clerk, ofOne), check(second, ofOther)])
+    expect(checks.map(({ verdict }) => verdict)).toEqual(['clear', 'clear'])
+    expect((await open(clerk, ofOne, checks[0].id)).status).toBe(201)
+    expect((await open(second, ofOther, checks[1].id)).status).toBe(409)
+  })
+
+  it.each([
+    ['Lenz Logistik GmbH', 'Lenz-Logistik', 'same'],
+    ['Nagel, Sabine', 'Sabine Nagel', 'same'],
+    ['Müller', 'Klaus Mueller', 'similar'],
+    ['Druckerei Falck', 'Druckerei Falk GmbH & Co. KG', 'similar'],
+    ['Anna Hofer', 'Anna Becker', null],
+    ['GmbH', 'Falk GmbH', null],
+  ])('compares %s with %s', (one, other, likeness) => {
+    expect(compareNames(one, other)).toBe(likeness)
+  })
+})
+
+it('keeps the check by a second person while there is one, and the settings to administrators', async () => {
+  const settings = await lawyer.get('/kanzlei/settings')
+  const save = (by: Archive, changes: object) =>
+    by.call('PUT', '/kanzlei/settings', { ...settings, ...changes })
+  expect((await save(clerk, { vorfristDays: 3 })).status).toBe(403)
+  expect((await save(lawyer, { vorfristDays: 31 })).status).toBe(422)
+  expect((await save(lawyer, { fourEyes: false })).status).toBe(409)
+  expect((await save(lawyer, { vorfristDays: 10 })).body).toMatchObject({ vorfristDays: 10, canEdit: true })
+})

@@ -1,0 +1,39 @@
+import { randomUUID } from 'node:crypto'
+import type { CaseParty, LawCaseFile, PartyEntry } from '@vandrel/shared/wire/law'
+import type { StoredCase } from '../cases/cases'
+import { firmTable, type Firm } from '../core/session'
+
+interface StoredLawCase extends Omit<LawCaseFile, 'conflictCheck' | 'retentionUntil'> {
+  /** That of the case. */
+  id: string
+  conflictCheckId: string | null
+}
+
+/** The details can be changed later, the case's own number can't. */
+export const fileNumberOf = ({ number, details }: StoredCase) => details?.aktenzeichen_intern ?? number
+
+const lawCases = firmTable<StoredLawCase>('lawCases')
+
+/** What the firm knows of a case as a mandate; of one that was begun elsewhere, at least its other side. */
+export function lawCaseOf(firm: Firm, { id, details = {} }: StoredCase): StoredLawCase {
+  const stored = lawCases(firm).get(id) ?? { id, parties: [], conflictCheckId: null, mandateEndedOn: null }
+  const noted = (['gegner', 'gegnervertreter'] as const).flatMap((role): CaseParty[] => {
+    const name = details[role]
+    const isKnown = !name || stored.parties.some((party) => party.name === name)
+    return isKnown ? [] : [{ id: `${role}:${name}`, name, role }]
+  })
+  return { ...stored, parties: [...stored.parties, ...noted] }
+}
+
+export const changeLawCase = (firm: Firm, project: StoredCase, changes: Partial<StoredLawCase>) =>
+  lawCases(firm).put({ ...lawCaseOf(firm, project), ...changes })
+
+export const newParty = ({ name, role }: PartyEntry): CaseParty => ({ id: randomUUID(), name, role })
+
+/** Six years from the end of the year in which the mandate ended. */
+export const retentionUntil = (mandateEndedOn: string | null) =>
+  mandateEndedOn && `${Number(mandateEndedOn.slice(0, 4)) + 6}-12-31`
+
+/** A running mandate's file stays whole. */
+export const isMandateRunning = (firm: Firm, caseId: string | null) =>
+  lawCases(firm).get(caseId)?.mandateEndedOn === null

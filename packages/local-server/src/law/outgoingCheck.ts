@@ -1,0 +1,66 @@
+import { holidayOn, isLegalOpen, isWeekend, todayIso } from '@vandrel/shared'
+import type { OutgoingCheckDay, OutgoingCheckEntry } from '@vandrel/shared/wire/law'
+import { firmTable, type Firm, type Session } from '../core/session'
+import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
+import { notify } from '../notifications/notifications'
+import { appliedPacks } from '../packs/packs'
+import { logged } from '../protection/auditChain'
+import { nextRun } from '../schedules/cadence'
+import { entriesOf } from './deadlineBook'
+import { readDay } from './readDeadline'
+import { lawSettingsOf, lawyerIdsOf, reckoningRules } from './settings'
+
+const outgoingChecks = firmTable<OutgoingCheckEntry & { id: string; day: string }>('outgoingChecks')
+
+export function outgoingCheckOf(session: Session, day: string): OutgoingCheckDay {
+  const items = entriesOf(session).filter(
+    ({ deadline, legal }) => legal && legal.state !== 'gestrichen' && deadline.dueDate === day,
+  )
+  return {
+    day,
+    dueAfter: lawSettingsOf(session).outgoingCheckTime,
+    open: items.filter(isLegalOpen).length,
+    items,
+    checks: outgoingChecks(session)
+      .where('day', day)
+      .map(({ by, at, openCount, note }) => ({ by, at, openCount, note })),
+  }
+}
+
+export function recordOutgoingCheck(session: Session, input: Input): OutgoingCheckDay {
+  const day = readDay(input, 'day')
+  if (day > todayIso()) throw invalid('day', 'Dieser Tag ist noch nicht gewesen.')
+  const note = input.optionalText('note', { label: 'Der Vermerk', max: 2000 })
+  const { open: openCount } = outgoingCheckOf(session, day)
+  if (openCount > 0 && (note ?? '').length < 3)
+    throw invalid('note', 'Schreib dazu, was aus den offenen Fristen wird.')
+  const entry = { day, by: { name: session.account.name }, at: new Date().toISOString(), openCount, note }
+  logged(session, 'Ausgangskontrolle festgehalten', () => outgoingChecks(session).add(entry))
+  return outgoingCheckOf(session, day)
+}
+
+/** The days on which the reminder has gone out. */
+const reminders = firmTable<{ id: string }>('outgoingReminders')
+
+/** Reminds the professionals on a working day, once, from the firm's time on. */
+export function remindOfOutgoingCheck(firm: Firm) {
+  const today = todayIso()
+  if (!appliedPacks(firm).get('kanzlei') || reminders(firm).get(today)) return
+  if (isWeekend(today) || holidayOn(today, reckoningRules(firm).state)) return
+  const dueAt = nextRun(
+    { kind: 'daily', time: lawSettingsOf(firm).outgoingCheckTime },
+    new Date().setHours(0, 0, 0, 0),
+  )
+  if (Date.parse(dueAt) > Date.now() || outgoingChecks(firm).where('day', today).length > 0) return
+
+  reminders(firm).put({ id: today })
+  for (const userId of lawyerIdsOf(firm)) {
+    notify(firm, userId, {
+      kind: 'deadline',
+      title: 'Ausgangskontrolle für heute steht aus',
+      body: 'Ist alles, was heute rausmuss, mit Nachweis erledigt?',
+      href: '/fristenbuch?ansicht=ausgang',
+    })
+  }
+}
