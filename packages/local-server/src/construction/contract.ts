@@ -1,4 +1,5 @@
 import { DEFAULT_FEDERAL_STATE, addDays, holidayOn, weekdayOf } from '@vandrel/shared'
+import type { CaseDetailValues } from '@vandrel/shared/wire/cases'
 import { dayOfTurn } from '../calendar/events'
 import { cases } from '../cases/cases'
 import { companyOf } from '../company/company'
@@ -17,8 +18,8 @@ interface Acceptance {
 
 export const acceptances = firmTable<Acceptance>('siteAcceptances')
 
-export const detailsOf = (firm: Firm, caseId: string): Partial<Record<string, string>> =>
-  (cases(firm).get(caseId)?.meta as { details?: Record<string, string> } | null)?.details ?? {}
+export const detailsOf = (firm: Firm, caseId: string): CaseDetailValues =>
+  cases(firm).get(caseId)?.details ?? {}
 
 /** Where nothing is agreed, the civil code holds. */
 export const isVob = (firm: Firm, caseId: string) => detailsOf(firm, caseId).vertragsart === 'VOB/B'

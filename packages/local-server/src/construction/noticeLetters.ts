@@ -2,6 +2,7 @@ import { formatEur, formatIsoDate, recipientText, type RichTextNode } from '@van
 import type { Session } from '../core/session'
 import { editorDocs } from '../editor/editorDocs'
 import { detailsOf } from './contract'
+import { hoursOfWeek } from './diary'
 import { warrantyEndOf, type DatedRequest } from './noticePlans'
 
 /** The client as the project's latest offer or letter addresses them, else by the name in its details. */
@@ -48,6 +49,7 @@ export function letterText(
     case 'stundenlohn':
       return [
         'beigefügt erhalten Sie gemäß § 15 Abs. 3 VOB/B die Stunden dieser Woche mit der Bitte um Unterschrift und Rückgabe binnen 6 Werktagen:',
+        ...hoursOfWeek(session, caseId, request.date),
         ...said,
       ]
     default:

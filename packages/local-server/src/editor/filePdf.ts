@@ -1,4 +1,3 @@
-import { writeFileSync } from 'node:fs'
 import {
   computeInvoiceTotals,
   docTypeById,
@@ -12,21 +11,11 @@ import type { Fact } from '@vandrel/shared/wire/documents'
 import { cases } from '../cases/cases'
 import { together, type Firm, type Session } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
-import {
-  documents,
-  historyEntry,
-  newDocument,
-  partyIdFor,
-  texts,
-  type StoredDocument,
-} from '../documents/documents'
+import { historyEntry, partyIdFor, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
-import { checkSize } from '../documents/fileTypes'
-import { safeName } from '../exports/zipFile'
-import { fileDocument } from '../filing/fileDocument'
+import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import type { WrittenPdf } from '../pdf/writeLetters'
-import { sha256Of } from '../uploads/intake'
 import { editorDocs, outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
 import { dayOf, letterOf } from './letterOf'
 
@@ -49,26 +38,18 @@ function docTypeOf(firm: Firm, { issue, kind, sourceId }: StoredEditorDoc): DocT
 export function filePdf(
   session: Session,
   doc: StoredEditorDoc,
-  { bytes, pages, texts: pageTexts }: WrittenPdf,
+  pdf: WrittenPdf,
   { title = doc.title, ...details }: Partial<StoredDocument> = {},
 ): StoredDocument {
-  checkSize(bytes.length)
   const docType = docTypeOf(session, doc)
   const facts = factsOf(session, doc, docType)
   const { documentDate, amountGross } = summarizeFacts(facts)
   return together(session, () => {
-    const document = newDocument({
+    const filed = fileWrittenPdf(session, pdf, {
       title: title.slice(0, 200),
-      fileName: `${safeName(title)}.pdf`,
-      mime: 'application/pdf',
-      sizeBytes: bytes.length,
-      sha256: sha256Of(bytes),
-      pages,
       createdBy: session.account.id,
       source: 'editor',
-      status: 'filed',
       docType,
-      typeConfidence: 1,
       dataClass: doc.issue && doc.kind === 'invoice' ? 'finance' : 'general',
       facts,
       documentDate,
@@ -78,9 +59,6 @@ export function filePdf(
       history: [historyEntry(session, ['document.created', 'Geschrieben'])],
       ...details,
     })
-    writeFileSync(session.server.files.original(document.id), bytes, { mode: 0o600 })
-    texts(session).put({ id: document.id, pages: pageTexts })
-    const filed = fileDocument(session, documents(session).put(document), { keepsPlace: true })
     deriveDeadlines(session, filed)
     return filed
   })
