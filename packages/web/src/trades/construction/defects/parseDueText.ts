@@ -1,0 +1,65 @@
+import { isCalendarDay, localIsoDate, periodDayIso, shiftIsoDate, weekdayOf } from '@vandrel/shared'
+
+/* JavaScript's \b and \w know no umlauts, so words have edges of our own. */
+const NO_LETTER_BEFORE = '(?<![\\p{L}\\p{N}])'
+const NO_LETTER_AFTER = '(?![\\p{L}\\p{N}])'
+
+/** A pattern for whole words, in any case. */
+export const wholeWords = (pattern: string) =>
+  new RegExp(`${NO_LETTER_BEFORE}(?:${pattern})${NO_LETTER_AFTER}`, 'iu')
+
+const NUMBER_WORDS = 'null|ein|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn'.split('|')
+const WEEKDAYS = 'sonntag|montag|dienstag|mittwoch|donnerstag|freitag|samstag'.split('|')
+/** A longer span is a slip of the tongue. */
+const MOST_DAYS = 36_500
+const FRIDAY = WEEKDAYS.indexOf('freitag')
+
+const DATE = /(?<![\p{L}\p{N}])(\d{1,2})\.\s?(\d{1,2})(?:\.\s?(\d{4}|\d{2}))?(?!\d)/u
+const SPAN = wholeWords('in\\s+(\\d+|[a-zäöü]+)\\s+(tag|tagen|woche|wochen)')
+const NEXT_WEEKDAY = wholeWords(`(?:bis|nächsten|naechsten|kommenden|am)\\s+(${WEEKDAYS.join('|')})`)
+
+/** The day that a German phrase names ("bis Freitag", "in zwei Wochen", "20.6."); an empty text for none. */
+export function parseDueText(text: string, today = localIsoDate()): string {
+  const phrase = text.toLowerCase()
+  const inDays = (days: number) => shiftIsoDate(today, days)
+  const says = (words: string) => wholeWords(words).test(phrase)
+
+  const date = writtenDate(phrase, today)
+  if (date) return date
+  const days = spanInDays(phrase)
+  if (days > 0 && days <= MOST_DAYS) return inDays(days)
+  if (says('übermorgen')) return inDays(2)
+  if (says('morgen')) return inDays(1)
+  if (says('ende\\s+der\\s+woche|wochenende')) return inDays(daysUntil(FRIDAY, today))
+  const weekday = NEXT_WEEKDAY.exec(phrase)?.[1]
+  return weekday ? inDays(daysUntil(WEEKDAYS.indexOf(weekday), today)) : ''
+}
+
+/** The first date of the text. Without a year it is the next one; a day that doesn't exist is none. */
+function writtenDate(phrase: string, today: string): string {
+  const found = DATE.exec(phrase)
+  if (!found) return ''
+  const [d, m] = [Number(found[1]), Number(found[2])]
+  const year = found[3]
+  const thisYear = Number(today.slice(0, 4))
+  const dateIn = (y: number) => (isCalendarDay({ y, m, d }) ? periodDayIso({ y, m, d }) : '')
+  if (year) return dateIn(year.length === 2 ? 2000 + Number(year) : Number(year))
+  const isPast = periodDayIso({ y: thisYear, m, d }) < today
+  return dateIn(isPast ? thisYear + 1 : thisYear)
+}
+
+function spanInDays(phrase: string): number {
+  const [, amount = '', unit = ''] = SPAN.exec(phrase) ?? []
+  return numberOf(amount) * (unit.startsWith('woche') ? 7 : 1)
+}
+
+/** 0 for a word that is no number. */
+function numberOf(word: string): number {
+  if (/^\d+$/.test(word)) return Number(word)
+  if (word === 'vierzehn') return 14
+  const stem = /^eine[nmr]?$/.test(word) ? 'ein' : word
+  return Math.max(0, NUMBER_WORDS.indexOf(stem))
+}
+
+/** A week for today's own weekday. */
+const daysUntil = (weekday: number, today: string) => (weekday - weekdayOf(today) + 7) % 7 || 7
