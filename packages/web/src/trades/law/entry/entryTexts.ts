@@ -17,8 +17,8 @@ export function whoAndWhen(person: { name: string } | null, at: string | null): 
   return at ? `${person.name} am ${formatIsoDate(at)}, ${timeOf(at)} Uhr` : person.name
 }
 
-/** The rule that a deadline follows, with its paragraph. */
+/** The rule that a deadline follows, with its paragraph, which no line breaks. */
 export function ruleText(legal: LegalDeadline | null): string {
   const rule = proceduralDeadlineById(legal?.ruleId ?? '')
-  return rule ? `${rule.label} · ${rule.basis}` : 'Freie Frist'
+  return rule ? `${rule.label} · ${rule.basis.replaceAll(' ', '\u00A0')}` : 'Freie Frist'
 }

@@ -1,0 +1,120 @@
+import type { DeadlineViewer } from '@vandrel/shared'
+import type { AuditEntry } from '@vandrel/shared/wire/audit'
+import type { DocumentListPage } from '@vandrel/shared/wire/documents'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import type { Component } from 'vue'
+import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
+import { kanzleiApi } from '@/api/tables/kanzleiApi'
+import EDatePicker from '@/design/dates/EDatePicker.vue'
+import ETextarea from '@/design/fields/ETextarea.vue'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import ESelect from '@/design/selects/ESelect.vue'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { legalItemOf } from '@/testing/legalDeadlines'
+import FristDetailSheet from './FristDetailSheet.vue'
+import FristErledigenSheet from './FristErledigenSheet.vue'
+import FristRow from './FristRow.vue'
+
+const SECOND_PERSON: DeadlineViewer = { userId: 'cem', canWrite: true, isLawyer: true, fourEyes: true }
+
+beforeEach(() => void setActivePinia(createPinia()))
+afterEach(() => vi.restoreAllMocks())
+
+async function show(component: Component, props: Record<string, unknown>) {
+  const wrapper = mount(component, { props, attachTo: document.body, global: { plugins: [iconPlugin] } })
+  onTestFinished(() => wrapper.unmount())
+  await flushPromises()
+  return wrapper
+}
+
+const text = () => document.body.textContent
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find((one) => one.textContent.trim() === name)
+const press = async (name: string) => {
+  button(name)!.click()
+  await flushPromises()
+}
+
+it.each([
+  [
+    'overdue, which its edge and date say already',
+    legalItemOf({ state: 'geprueft' }, { needs: ['ueberfaellig', 'nachweis'] }),
+    '2026-04-15',
+    /Geprüft Nachweis fehlt.*Mo, 13\.04\.2026seit 2 TagenVorfrist Mo, 06\.04\.2026$/,
+  ],
+  [
+    'done before anyone had checked it',
+    legalItemOf({ state: 'erledigt', doneUnchecked: true, notfrist: true }, { needs: [] }),
+    '2026-04-15',
+    /^NotfristBerufung.*Erledigt Ungeprüft erledigtMo, 13\.04\.2026$/,
+  ],
+  [
+    'no legal one',
+    legalItemOf(null, { needs: [], case: null }),
+    '2026-04-13',
+    /^Berufung begründenMo, 13\.04\.2026heute$/,
+  ],
+])('draws the row of a deadline that is %s', async (_case, frist, today, expected) => {
+  const row = await show(FristRow, { frist, today })
+  expect(row.text().replace(/\s*\n\s*/g, '')).toMatch(expected)
+})
+
+it('keeps what a refused check said, and sends it once', async () => {
+  vi.spyOn(api.audit, 'list').mockResolvedValue([])
+  const check = vi
+    .spyOn(kanzleiApi, 'pruefen')
+    .mockRejectedValue(new ApiError(422, 'wrong_day', 'Das Fristende stimmt nicht.'))
+  const sheet = await show(FristDetailSheet, {
+    modelValue: true,
+    frist: legalItemOf(),
+    viewer: SECOND_PERSON,
+  })
+  await press('Prüfen')
+
+  const [due, trigger] = sheet.findAllComponents(EDatePicker)
+  expect([due!.props('modelValue'), trigger!.props('modelValue')]).toEqual(['', '']) // read off the document
+  await due!.setValue('2026-04-14')
+  expect(button('Prüfung festhalten')!.disabled).toBe(true)
+  await trigger!.setValue('2026-02-13')
+  await Promise.all([press('Prüfung festhalten'), press('Prüfung festhalten')])
+
+  expect(check.mock.calls).toEqual([['f1', { dueDate: '2026-04-14', triggerDate: '2026-02-13' }]])
+  expect(text()).toContain('Das Fristende stimmt nicht.')
+  expect(due!.props('modelValue')).toBe('2026-04-14')
+  expect(sheet.emitted('changed')).toBeUndefined()
+})
+
+it('never shows the history of another deadline', async () => {
+  const former = lateAnswer<AuditEntry[]>()
+  vi.spyOn(api.audit, 'list').mockReturnValueOnce(former.promise).mockResolvedValue([])
+  const sheet = await show(FristDetailSheet, {
+    modelValue: true,
+    frist: legalItemOf(),
+    viewer: SECOND_PERSON,
+  })
+  const next = { id: 'f2', title: 'Klageerwiderung', dueDate: '2026-04-20', status: 'open' }
+  await sheet.setProps({ frist: legalItemOf({}, { deadline: next }) })
+  former.give([{ id: '1', at: '2026-02-13T09:14:00', label: 'Frist eingetragen', actor: 'Petra Sommer' }])
+  await flushPromises()
+  expect(text()).toContain('Klageerwiderung')
+  expect(text()).not.toContain('Frist eingetragen')
+})
+
+it("never offers another case's papers as proof, and forgets a note that was not sent", async () => {
+  const former = lateAnswer<DocumentListPage>()
+  vi.spyOn(api.documents, 'list')
+    .mockReturnValueOnce(former.promise)
+    .mockResolvedValue({ items: [] } as unknown as DocumentListPage)
+  const sheet = await show(FristErledigenSheet, { modelValue: true, frist: legalItemOf() })
+  await sheet.findComponent(ETextarea).setValue('per beA')
+
+  const next = { id: 'f2', title: 'Klageerwiderung', dueDate: '2026-04-20', status: 'open' }
+  await sheet.setProps({ frist: legalItemOf({}, { deadline: next }) })
+  former.give({ items: [{ id: 'd1', title: 'Sendebericht' }] } as unknown as DocumentListPage)
+  await flushPromises()
+  expect(sheet.findComponent(ESelect).exists()).toBe(false)
+  expect(sheet.findComponent(ETextarea).props('modelValue')).toBe('')
+})
