@@ -6,6 +6,7 @@ import { counts, documents, parties } from '../documents/documents'
 import { Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
+import { berlinTimestamp } from '../schedules/cadence'
 import { fileNumberOf, lawCaseOf } from './lawCases'
 import { compareNames } from './sameName'
 import { isLawyer } from './settings'
@@ -100,7 +101,7 @@ export const checkConflicts = (session: Session, names: PartyEntry[], caseId: st
     decidedBy: null,
     reason: null,
     isUsed: false,
-    createdAt: new Date().toISOString(),
+    createdAt: berlinTimestamp(),
   })
 
 const isCleared = ({ hits, decision }: StoredCheck) =>

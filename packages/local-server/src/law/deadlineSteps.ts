@@ -19,6 +19,7 @@ import { findDocument } from '../documents/documents'
 import type { Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
+import { berlinTimestamp } from '../schedules/cadence'
 import { describeEntry, legalDeadlines, viewerOf, type StoredLegalDeadline } from './deadlineBook'
 import { readDay, readTrigger } from './readDeadline'
 import { preDueDateOf, reckonDeadline } from './reckon'
@@ -33,7 +34,7 @@ function requireOk({ ok, reason }: CheckResult, path: string) {
 
 const historyEntry = (session: Session, label: string) => ({
   id: randomUUID(),
-  at: new Date().toISOString(),
+  at: berlinTimestamp(),
   label,
   actor: session.account.name,
 })
@@ -41,7 +42,7 @@ const historyEntry = (session: Session, label: string) => ({
 const enteredBy = ({ account: { id, name } }: Session) => ({
   state: 'eingetragen' as const,
   enteredBy: { id, name },
-  enteredAt: new Date().toISOString(),
+  enteredAt: berlinTimestamp(),
 })
 
 const NOT_CHECKED = { checkedBy: null, checkedAt: null }
@@ -145,7 +146,7 @@ const STEPS: Record<LegalDeadlineAction, (step: Step) => Change> = {
     const { name } = session.account
     return {
       label: 'Geprüft',
-      legal: { state: 'geprueft', checkedBy: { name }, checkedAt: new Date().toISOString() },
+      legal: { state: 'geprueft', checkedBy: { name }, checkedAt: berlinTimestamp() },
     }
   },
 
@@ -160,7 +161,7 @@ const STEPS: Record<LegalDeadlineAction, (step: Step) => Change> = {
       legal: {
         state: 'erledigt',
         doneBy: { name: session.account.name },
-        doneAt: new Date().toISOString(),
+        doneAt: berlinTimestamp(),
         doneUnchecked: item.needs.includes('pruefen'),
         ...{ proofKind, proofDocumentId, doneNote },
       },

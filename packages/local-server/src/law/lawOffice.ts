@@ -150,7 +150,7 @@ export async function addLawOffice({ owner, admin, member }: OtherDemos['lawOffi
     }
     const project = addCase(owner, packs, {
       ...{ kind: 'case', name, number: details.aktenzeichen_intern, details },
-      createdAt: `${began}T08:30:00.000Z`,
+      createdAt: `${began}T08:30:00+01:00`,
     })
     const check = checkConflicts(owner, parties, null)
     conflictChecks(owner).patch(check.id, { isUsed: true, createdAt: project.createdAt })
@@ -195,7 +195,7 @@ function addDeadline(clerk: Session, lawyer: Session, caseId: string, demo: Demo
   if (state === 'gestrichen')
     step('streichen', { reason: 'Mandant will kein Rechtsmittel, schriftlich bestätigt' })
 
-  const momentOf = (place: number) => `${addDays(triggerDate, place)}T13:${14 + place}:00.000Z`
+  const momentOf = (place: number) => `${addDays(triggerDate, place)}T09:${14 + place}:00+01:00`
   const { history, checkedAt, doneAt } = legalDeadlines(clerk).require(id)
   legalDeadlines(clerk).patch(id, {
     enteredAt: momentOf(0),

@@ -6,7 +6,7 @@ import { invalid } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { appliedPacks } from '../packs/packs'
 import { logged } from '../protection/auditChain'
-import { nextRun } from '../schedules/cadence'
+import { berlinTimestamp, nextRun } from '../schedules/cadence'
 import { entriesOf } from './deadlineBook'
 import { readDay } from './readDeadline'
 import { lawSettingsOf, lawyerIdsOf, reckoningRules } from './settings'
@@ -35,7 +35,7 @@ export function recordOutgoingCheck(session: Session, input: Input): OutgoingChe
   const { open: openCount } = outgoingCheckOf(session, day)
   if (openCount > 0 && (note ?? '').length < 3)
     throw invalid('note', 'Schreib dazu, was aus den offenen Fristen wird.')
-  const entry = { day, by: { name: session.account.name }, at: new Date().toISOString(), openCount, note }
+  const entry = { day, by: { name: session.account.name }, at: berlinTimestamp(), openCount, note }
   logged(session, 'Ausgangskontrolle festgehalten', () => outgoingChecks(session).add(entry))
   return outgoingCheckOf(session, day)
 }

@@ -12,6 +12,13 @@ const berlinClock = new Intl.DateTimeFormat('sv-SE', {
 /** What a clock in Berlin shows, read as if it were UTC. */
 const berlinWallTime = (moment: number) => Date.parse(`${berlinClock.format(moment).replace(' ', 'T')}Z`)
 
+/** A timestamp in the office's own time, for screens that show its hours as they stand: "2026-03-02T09:14:05+01:00". */
+export function berlinTimestamp(moment = Date.now()): string {
+  const wall = berlinWallTime(moment)
+  const hoursAhead = Math.round((wall - moment) / (60 * MINUTE_MS))
+  return `${new Date(wall).toISOString().slice(0, 19)}+0${hoursAhead}:00`
+}
+
 /** The moment at which a clock in Berlin shows this day and time. */
 function berlinMoment(day: string, time: string): number {
   const wanted = Date.parse(`${day}T${time}:00Z`)
