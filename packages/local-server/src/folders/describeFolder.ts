@@ -27,7 +27,7 @@ export function describeNodes(
 }
 
 function describeNode(firm: Firm, folder: StoredFolder, among: readonly StoredDocument[]): FolderNode {
-  const { id, name, icon, color, kind, caseId, isInbox } = folder
+  const { id, name, icon, color, kind, caseId, isInbox, order } = folder
   const content = contentOf(firm, folder, among)
   return {
     id,
@@ -37,6 +37,7 @@ function describeNode(firm: Firm, folder: StoredFolder, among: readonly StoredDo
     kind,
     caseId,
     isInbox,
+    order,
     parentId: shownParentId(firm, folder),
     children: describeNodes(firm, id, kind === 'smart' ? among : content),
     total: kind === 'smart' ? 0 : content.filter(counts).length,

@@ -1,37 +1,34 @@
-import type { MicrosoftIntegration } from '@vandrel/shared/wire/microsoft'
 import type { MailOutbox } from '@vandrel/shared/wire/mail'
 import { requireAdmin, type Subject } from '../core/subject'
-import { Refusal } from '../http/refusal'
+import { notHere } from '../http/refusal'
+import { addDemoMails } from './demoMails'
+import { describeConnection, mailboxes } from './mailbox'
+import { messageRoutes } from './messageRoutes'
 import { keptMails } from './outbox'
+import { ruleRoutes } from './ruleRoutes'
 
-const NOT_SET_UP: MicrosoftIntegration = {
-  status: 'not_configured',
-  configured: false,
-  message: 'Auf diesem Server ist Microsoft 365 nicht eingerichtet.',
-  technicalHint: '',
-  account: null,
-  connectedAt: null,
-  lastSyncAt: null,
-  activeRules: 0,
-  pending: null,
-}
-
-function withoutMailbox(): never {
-  throw new Refusal(409, 'not_configured', NOT_SET_UP.message)
-}
-
-function withoutConnection(): never {
-  throw new Refusal(409, 'not_connected', 'Es ist kein Postfach verbunden.')
+function withoutMicrosoft(): never {
+  throw notHere('Dieser Server kann kein Microsoft-Konto verbinden.')
 }
 
 export default {
   routes(api) {
-    api.get('/integrations/microsoft', (c) => c.json(NOT_SET_UP))
+    api.get('/integrations/microsoft', (c) => c.json(describeConnection(c.var.session)))
+    api.post('/integrations/microsoft/connect', withoutMicrosoft)
+    api.post('/integrations/microsoft/poll', withoutMicrosoft)
+    api.post('/integrations/microsoft/disconnect', (c) => {
+      const { session } = c.var
+      if (mailboxes(session).get('mailbox')) mailboxes(session).patch('mailbox', { connectedAt: null })
+      return c.json(describeConnection(session))
+    })
+
     api.get('/mail/outbox', requireAdmin, (c) =>
       c.json({ items: keptMails(c.var.session), transportReady: false } satisfies MailOutbox),
     )
-    api.get('/mail/folders', withoutMailbox)
-    api.post('/mail/drafts', withoutConnection)
-    api.post('/mail/drafts/:id/send', withoutConnection)
+    messageRoutes(api)
+    ruleRoutes(api)
   },
+
+  addDemo: addDemoMails,
+  demoAfter: ['documents'],
 } satisfies Subject

@@ -17,6 +17,8 @@ export interface FolderNode {
   parentId: string | null
   caseId: string | null
   isInbox: boolean
+  /** The place among its neighbours. */
+  order?: number
   children: FolderNode[]
   total: number
   /** Hits of a smart folder. */
