@@ -1,3 +1,5 @@
+import { sanitizeMailHtml } from '@/work/mail/message/sanitizeMailHtml'
+
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',
   '<': '&lt;',
@@ -17,6 +19,6 @@ pre { margin: 0; font: inherit; white-space: pre-wrap }`
 
 /** The page that shows a mail. It is a stranger's markup, so it belongs in a frame without scripts and origin. */
 export function mailFrameDocument(mail: { bodyHtml?: string | null; bodyText?: string | null }): string {
-  const body = mail.bodyHtml || `<pre>${escaped(mail.bodyText ?? '')}</pre>`
+  const body = mail.bodyHtml ? sanitizeMailHtml(mail.bodyHtml) : `<pre>${escaped(mail.bodyText ?? '')}</pre>`
   return `<!doctype html><meta charset="utf-8"><base target="_blank"><style>${STYLE}</style><body>${body}`
 }
