@@ -46,13 +46,14 @@ function keepHarmlessStyles({ style }: HTMLElement) {
  */
 export function sanitizeMailHtml(html: string): string {
   const body = DOMPurify.sanitize(html, CONFIG)
+  if (!body) return ''
   for (const element of body.querySelectorAll<HTMLElement>('*')) {
     if (element.hasAttribute('style')) keepHarmlessStyles(element)
   }
   for (const image of body.querySelectorAll('[src]')) {
     if (!/^data:image\//i.test(image.getAttribute('src')!.trim())) image.removeAttribute('src')
   }
-  for (const link of body.querySelectorAll('[href]')) {
+  for (const link of body.querySelectorAll('a')) {
     const href = safeExternalHref(link.getAttribute('href'))
     if (href) link.setAttribute('href', href)
     else link.removeAttribute('href') // it would lead into the app itself
