@@ -65,6 +65,7 @@ it('enters exactly the deadlines that it announced, and lets the securities foll
 
   const { plan, notice } = await send('POST', `${site}/notices`, request)
   expect(plan).toEqual(preview)
+  expect(plan.deadlines.at(-1)).toMatchObject({ due: '2030-03-02' }) // as the project is under VOB/B
   const all: Deadline[] = await office.get('/deadlines?status=all')
   for (const { title, due } of plan.deadlines)
     expect(all.filter((one) => one.title === title && one.dueDate === due)).toHaveLength(1)

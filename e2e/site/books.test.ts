@@ -1,0 +1,74 @@
+import { expect, test } from '../testing/fixtures'
+import { openSection, siteId } from './sitePage'
+
+const PHOTO = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+test('a defect gets a photo, its subcontractor a letter, and it is accepted', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const defects = await openSection(page, 'Mängel')
+
+  await defects.getByRole('button', { name: 'Mangel erfassen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Mangel erfassen' })
+  await sheet.getByRole('button', { name: 'Mangel erfassen' }).click()
+  await expect(page.getByText('Beschreib den Mangel bitte kurz.')).toBeVisible()
+  await sheet.getByRole('textbox', { name: 'Mangel', exact: true }).fill('Fliese im Bad gesprungen')
+  await sheet.getByLabel('Verantwortlich').fill('Elektro Seidel')
+  await sheet.getByLabel('Beseitigen bis').fill('24.12.2030')
+  await sheet.getByRole('button', { name: 'Mangel erfassen' }).click()
+  await expect(page.getByText(/^Mangel Nr\. 5 erfasst, Frist 24\.12\.2030\.$/)).toBeVisible()
+
+  const tile = defects.getByRole('listitem').filter({ hasText: 'Fliese im Bad gesprungen' })
+  const choosing = page.waitForEvent('filechooser')
+  await tile.getByRole('button', { name: 'Foto' }).click()
+  await (await choosing).setFiles({ name: 'fliese.png', mimeType: 'image/png', buffer: PHOTO })
+  await expect(tile.getByRole('link', { name: 'Foto 1' })).toBeVisible()
+
+  await tile.getByRole('button', { name: 'Abnehmen' }).click()
+  await expect(page.getByText('Abgenommen – die Frist ist erledigt.')).toBeVisible()
+  await expect(tile).toBeHidden()
+  await defects.getByRole('button', { name: 'Alle' }).click()
+  await tile.getByRole('button', { name: 'Mängelrüge' }).click()
+  await expect(page).toHaveURL(/\/dokumente\//)
+  await expect(page.getByText('Bitte beseitigen Sie ihn bis zum 24.12.2030.')).toBeVisible()
+})
+
+test('a notice shows what it will enter, and becomes a letter', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const notices = await openSection(page, 'VOB/B-Schreiben')
+  await notices.getByRole('button', { name: 'Mehrkosten' }).click()
+
+  const sheet = page.getByRole('dialog', { name: 'Mehrkosten (§ 2 Abs. 5/6 VOB/B)' })
+  await sheet.getByLabel('Worum geht es?').fill('Zusätzliche Schränke im Labor')
+  await sheet.getByLabel('Geplanter Beginn').fill('24.12.2030')
+  await sheet.getByLabel('Geschätzte Mehrkosten').fill('1.250 €')
+  await expect(sheet.getByText('24.12.2030 – Mehrkosten vereinbaren')).toBeVisible()
+  await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
+
+  await expect(
+    page.getByText('Entwurf „Mehrkosten Praxis Lindner“ angelegt – eine Frist im Projekt.'),
+  ).toBeVisible()
+  await expect(page).toHaveURL(/\/dokumente\//)
+  await expect(page.getByText('Zusätzliche Schränke im Labor')).toBeVisible()
+  await expect(page.getByText(/Mehrkosten schätzen wir auf 1\.250,00\s€ netto/)).toBeVisible()
+})
+
+test('a measurement becomes the draft of an invoice', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const billing = await openSection(page, 'Aufmaß & Abrechnung', 'Aufmaß und Abrechnung')
+  await expect(billing.getByText('54,62 %')).toBeVisible()
+  await expect(billing.getByRole('row', { name: /Innentür/ })).toContainText(/6 Stk\s*8 Stk/)
+
+  await billing.getByRole('button', { name: 'Abschlag nach Aufmaß' }).click()
+  await expect(
+    page.getByText('Abschlag nach Aufmaß angelegt (54,62 % Leistungsstand) – bitte prüfen.'),
+  ).toBeVisible()
+  await expect(page).toHaveURL(/\/dokumente\//)
+  await expect(page.getByText(/4\.891,60\s€/).first()).toBeVisible()
+})

@@ -1,0 +1,70 @@
+import type { BauDefect } from '@vandrel/shared/wire/construction'
+import { ref, shallowRef, watch } from 'vue'
+import { isAbortError, isApiError } from '@/api/errors'
+import { bauApi } from '@/api/tables/bauApi'
+import { rethrowUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+import { toastError } from '@/stores/toasts'
+import { bauCache } from '../offline/bauCache'
+import { isMissingNetwork } from '../offline/missingNetwork'
+
+/** A project's defects; without an answer of the server, as it last told them. */
+export function useDefects(caseId: () => string) {
+  /** Null while nothing is known of them. */
+  const defects = shallowRef<BauDefect[] | null>(null)
+  const loading = ref(false)
+  const isLastState = ref(false)
+  /** Why nothing is known of the project's defects. */
+  const error = shallowRef<unknown>(null)
+  const loads = latest()
+
+  async function load() {
+    const id = caseId()
+    const run = loads.start()
+    loading.value = true
+    error.value = null
+    try {
+      const { items } = await bauApi.defects(id, run.signal)
+      if (!run.isCurrent()) return
+      defects.value = items
+      isLastState.value = false
+      bauCache.defects.save(items, id)
+    } catch (failure) {
+      rethrowUnless(failure, isApiError)
+      if (run.isCurrent() && !isAbortError(failure)) showLastState(id, failure)
+    } finally {
+      if (run.isCurrent()) loading.value = false
+    }
+  }
+
+  function showLastState(id: string, failure: unknown) {
+    const cached = bauCache.defects.load(id)
+    if (cached) defects.value = cached
+    isLastState.value = cached !== null || isMissingNetwork(failure)
+    if (isLastState.value) return
+    if (defects.value) toastError(failure)
+    else error.value = failure
+  }
+
+  /** Shows a defect as the server has it now; a new one comes on top. */
+  function put(defect: BauDefect) {
+    const wasKnown = defects.value !== null
+    const present = defects.value ?? []
+    const isKnown = present.some(({ id }) => id === defect.id)
+    defects.value = isKnown
+      ? present.map((one) => (one.id === defect.id ? defect : one))
+      : [defect, ...present]
+    if (loading.value || !wasKnown) void load() // what is on its way may be older
+  }
+
+  watch(
+    caseId,
+    () => {
+      defects.value = null
+      void load()
+    },
+    { immediate: true },
+  )
+
+  return { defects, loading, error, isLastState, load, put }
+}
