@@ -77,6 +77,26 @@ it('enters exactly the deadlines that it announced, and lets the securities foll
   expect((await deadlineOf('Bürgschaft zurückfordern'))?.status).toBe('done')
 })
 
+it('puts the week’s own hours from the diary into the day-work sheet', async () => {
+  const day = (own: number) => ({
+    staff: [
+      { name: 'Kolonne', kind: 'own', count: own, hours: 7.5 },
+      { name: 'Elektro Seidel', kind: 'sub', count: 4, hours: 8 },
+    ],
+  })
+  for (const [date, own] of [
+    ['2026-03-08', 9],
+    ['2026-03-09', 2],
+    ['2026-03-15', 1],
+  ] as const)
+    await send('PUT', `${site}/diary/${date}`, day(own))
+  const { notice } = await send('POST', `${site}/notices`, { kind: 'stundenlohn', weekOf: '2026-03-11' })
+  const { content } = await office.get(`/editor-docs/${notice.editorDocId}`)
+  const [sum] = JSON.stringify(content).match(/"Summe".*?"22,5"/) ?? []
+  expect(sum).toBeDefined()
+  expect(JSON.stringify(content)).not.toContain('Seidel')
+})
+
 it('bills a measurement less the partial invoices before it, and never takes one off twice', async () => {
   const { offerId, progress }: AufmassProgress = await office.get(`${site}/aufmass`)
   expect(progress).toMatchObject({ measuredNet: 4891.6, percent: 54.62, unmatched: [] })

@@ -4,6 +4,7 @@ import { editorDocs } from '../editor/editorDocs'
 import { detailsOf } from './contract'
 import { hoursOfWeek } from './diary'
 import { warrantyEndOf, type DatedRequest } from './noticePlans'
+import { weekHours } from './weekHours'
 
 /** The client as the project's latest offer or letter addresses them, else by the name in its details. */
 export function clientOf(session: Session, caseId: string): string {
@@ -51,6 +52,7 @@ export function letterText(
         'beigefügt erhalten Sie gemäß § 15 Abs. 3 VOB/B die Stunden dieser Woche mit der Bitte um Unterschrift und Rückgabe binnen 6 Werktagen:',
         ...hoursOfWeek(session, caseId, request.date),
         ...said,
+        weekHours(session, caseId, request.date),
       ]
     default:
       return [
