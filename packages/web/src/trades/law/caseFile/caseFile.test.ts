@@ -1,0 +1,95 @@
+import type { DeadlineBookList, LawCaseFile, LawFirmSettings } from '@vandrel/shared/wire/law'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { kanzleiApi } from '@/api/tables/kanzleiApi'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { legalItemOf } from '@/testing/legalDeadlines'
+import KanzleiTab from '../KanzleiTab.vue'
+
+const fileOf = (client: string, details: Partial<LawCaseFile> = {}): LawCaseFile => ({
+  parties: [{ id: client, name: client, role: 'mandant' }],
+  conflictCheck: null,
+  mandateEndedOn: null,
+  retentionUntil: null,
+  ...details,
+})
+const LIST: DeadlineBookList = {
+  items: [
+    legalItemOf({ state: 'erledigt' }),
+    legalItemOf({ state: 'gestrichen' }),
+    legalItemOf(null), // a plain deadline of the case is nothing for the lawyer's tab
+  ],
+  counts: { notfristHeute: 0, vorfristHeute: 0, ueberfaellig: 0, ungeprueft: 0 },
+  today: '2026-03-12',
+  fourEyes: true,
+}
+const SETTINGS: LawFirmSettings = {
+  fourEyes: true,
+  vorfristDays: 7,
+  outgoingCheckTime: '16:30',
+  lawyerIds: [],
+  canEdit: true,
+  isLawyer: true,
+}
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  vi.spyOn(kanzleiApi, 'fristen').mockResolvedValue(LIST)
+  vi.spyOn(kanzleiApi, 'settings').mockResolvedValue(SETTINGS)
+})
+afterEach(() => vi.restoreAllMocks())
+
+async function showTab() {
+  const stubs = { RouterLink: { template: '<a><slot /></a>' } }
+  const tab = mount(KanzleiTab, {
+    props: { caseId: 'a', canWrite: true },
+    attachTo: document.body,
+    global: { plugins: [iconPlugin], stubs },
+  })
+  onTestFinished(() => tab.unmount())
+  await flushPromises()
+  return tab
+}
+
+it('counts what is done or struck out, and lists no plain deadline', async () => {
+  vi.spyOn(kanzleiApi, 'akte').mockResolvedValue(fileOf('Weidner'))
+  const tab = await showTab()
+  expect(tab.text()).toContain('Keine offenen Fristen in dieser Akte.')
+  expect(tab.text()).toContain('2 erledigt oder gestrichen – im Fristenbuch unter „Erledigt“.')
+})
+
+it('shows nothing of the case before, whatever arrives late or was begun there', async () => {
+  const former = lateAnswer<LawCaseFile>()
+  vi.spyOn(kanzleiApi, 'akte').mockResolvedValueOnce(fileOf('Weidner')).mockResolvedValueOnce(fileOf('Nagel'))
+  const end = vi.spyOn(kanzleiApi, 'mandatsende').mockReturnValue(former.promise)
+  const tab = await showTab()
+  const button = (name: string) => tab.findAll('button').find((one) => one.text() === name)
+  await button('Beteiligten hinzufügen')!.trigger('click')
+  await tab.find('form').trigger('submit')
+  expect(end).toHaveBeenCalledOnce()
+
+  await tab.setProps({ caseId: 'b' })
+  await flushPromises()
+  former.give(fileOf('Weidner', { mandateEndedOn: '2026-03-12', retentionUntil: '2032-12-31' }))
+  await flushPromises()
+  expect(tab.text()).toContain('Nagel')
+  expect(tab.text()).not.toMatch(/Weidner|Mandat beendet am 12|frische Kollisionsprüfung/)
+})
+
+it('says in one sentence that the pack is missing, and offers another try after any other failure', async () => {
+  const load = vi
+    .spyOn(kanzleiApi, 'akte')
+    .mockRejectedValueOnce(new ApiError(500, 'http_500', 'Auf dem Server ist etwas schiefgelaufen.'))
+    .mockRejectedValueOnce(new ApiError(404, 'not_found', 'Das wurde nicht gefunden.'))
+  const tab = await showTab()
+  expect(tab.text()).toMatch(/schiefgelaufen.*Nochmal/)
+  await tab.find('button').trigger('click')
+  await flushPromises()
+  expect(load).toHaveBeenCalledTimes(2)
+  expect(tab.text()).toBe(
+    'Das Paket „Anwaltskanzlei“ ist noch nicht eingerichtet (Einstellungen → Branchen-Pakete).',
+  )
+})
