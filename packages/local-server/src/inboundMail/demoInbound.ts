@@ -39,7 +39,7 @@ export function addDemoInbound({ owner }: Demo) {
       sender: 'rechnung@werkzeug-huber.example',
       receivedAt: hoursAgo(3),
       status: 'held' as const,
-      text: 'Guten Tag,\n\nanbei die Rechnung zu Ihrer Abholung von gestern.\n\nWerkzeug Huber KG',
+      text: 'Guten Tag,\n\nanbei die Rechnung zu Ihrer Abholung von gestern.\n\nViele Grüße\nKarin Huber',
       letters: [mail('Rechnung 20561.pdf')],
     },
     {

@@ -1,10 +1,10 @@
 import type { InboundMail } from '@vandrel/shared/wire/inboundMail'
 import { firmTable, together, type Session } from '../core/session'
-import { printLetter, type Letter } from '../demo/printLetter'
-import { writePdf } from '../demo/writePdf'
+import type { Letter } from '../demo/printLetter'
 import { documents, visibleWithDocument } from '../documents/documents'
 import { cleanFileName } from '../documents/fileTypes'
 import { Refusal } from '../http/refusal'
+import { emlOf, printAttachment } from '../mail/fileMail'
 import { log } from '../protection/auditChain'
 import { takeInBytes } from '../uploads/intake'
 import { zones } from '../zones/zones'
@@ -34,17 +34,25 @@ function requireHeld(session: Session, id: string) {
 }
 
 /** Files the mail and every attachment. */
-function fileMail(session: Session, { subject, sender, zoneId, text, letters }: StoredInboundMail): string {
-  function take(bytes: Uint8Array, fileName: string, mime: string) {
-    const fields = { source: 'mail', ...(zoneId && { zoneId }) }
+function fileWhole(session: Session, mail: StoredInboundMail): string {
+  const { subject, sender, receivedAt, zoneId, text, letters } = mail
+  function take(bytes: Uint8Array, fileName: string, mime: string, known: object = {}) {
+    const fields = { source: 'mail', ...(zoneId && { zoneId }), ...known }
     return takeInBytes(session, { bytes, fileName: cleanFileName(fileName), mime, fields }).document.id
   }
-  const head = [`From: ${sender}`, `Subject: ${subject}`, 'Content-Type: text/plain; charset=utf-8']
-  const whole = Buffer.from([...head, '', text].join('\r\n'))
-  const mailDocumentId = take(whole, `${subject || 'Mail'}.eml`, 'message/rfc822')
-  for (const { name, letter } of letters)
-    take(writePdf(...printLetter(letter).pages), name, 'application/pdf')
-  return mailDocumentId
+  const address = addresses(session).get(zoneId ?? FIRM)?.address ?? ''
+  const eml = emlOf({
+    from: { name: '', address: sender },
+    to: [{ name: '', address }],
+    cc: [],
+    receivedAt,
+    subject,
+    bodyText: text,
+  })
+  const title = subject || 'Mail'
+  const documentId = take(eml, `${title}.eml`, 'message/rfc822', { title, docType: 'brief' })
+  for (const { name, letter } of letters) take(printAttachment(letter), name, 'application/pdf')
+  return documentId
 }
 
 /** Where everyone may write, nobody is put on the list: it would shut out all others. */
@@ -60,7 +68,7 @@ export function acceptMail(session: Session, id: string, isRemembered: boolean):
   return together(session, () => {
     log(session, `Mail von ${mail.sender} angenommen`)
     if (isRemembered) allowSender(session, mail)
-    return inboundMails(session).patch(id, { status: 'filed', documentId: fileMail(session, mail) })
+    return inboundMails(session).patch(id, { status: 'filed', documentId: fileWhole(session, mail) })
   })
 }
 

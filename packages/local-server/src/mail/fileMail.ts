@@ -15,7 +15,14 @@ const addressLine = (people: StoredMail['to']) =>
   people.map(({ name, address }) => oneLine(`${name} <${address}>`.trim())).join(', ')
 
 /** The mail as a file of its own: who, when, and the text. */
-function emlOf({ from, to, cc, receivedAt, subject, bodyText }: StoredMail): Uint8Array {
+export function emlOf({
+  from,
+  to,
+  cc,
+  receivedAt,
+  subject,
+  bodyText,
+}: Pick<StoredMail, 'from' | 'to' | 'cc' | 'receivedAt' | 'subject' | 'bodyText'>): Uint8Array {
   const head = [
     ['From', addressLine([from])],
     ['To', addressLine(to)],

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { isInternalHref, safeExternalHref } from './links'
+import { isInternalHref, safeExternalHref, safeReturnHref } from './links'
 import { openBlob } from './openBlob'
 import { downloadBlob } from './share'
 
@@ -18,6 +18,17 @@ it.each([
   [undefined, false, null],
 ])('tells where %j leads', (href, isInternal, external) => {
   expect([isInternalHref(href), safeExternalHref(href)]).toEqual([isInternal, external])
+})
+
+it.each([
+  ['https://app.example/zurueck?code=1', true],
+  ['lager-app://fertig?code=1', true],
+  [' java\nscript:alert(1)', false],
+  ['data:text/html,x', false],
+  ['/verbinden/x', false],
+  [null, false],
+])('takes somebody back to an outside app at %j: %s', (address, isTaken) => {
+  expect(safeReturnHref(address) !== null).toBe(isTaken)
 })
 
 it.each([

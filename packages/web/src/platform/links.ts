@@ -21,6 +21,18 @@ export function safeExternalHref(value: unknown): string | null {
   }
 }
 
+const UNSAFE_PROTOCOLS = ['javascript:', 'vbscript:', 'data:', 'blob:', 'file:']
+
+/**
+ * The address to which an outside app takes its user back. Installed apps have schemes of their own, so only those are
+ * refused that would run or open something here.
+ */
+export function safeReturnHref(value: unknown): string | null {
+  if (typeof value !== 'string' || !URL.canParse(value)) return null
+  const { protocol, href } = new URL(value)
+  return UNSAFE_PROTOCOLS.includes(protocol) ? null : href
+}
+
 /** Opens an address from outside in a new window that can't reach ours. False when it is not safe to open. */
 export function openExternal(value: unknown): boolean {
   const href = safeExternalHref(value)

@@ -28,6 +28,12 @@ export function formatDate(value: TimeValue): string {
   return moment ? wholeDate(moment) : formatIsoDate(value == null ? '' : String(value))
 }
 
+/** "5.3.2026", for a line of small print; `missing` for no value. */
+export function formatShortDate(value: TimeValue, missing = '–'): string {
+  const moment = momentOf(value)
+  return moment ? `${moment.getDate()}.${moment.getMonth() + 1}.${moment.getFullYear()}` : missing
+}
+
 /** "05.03.2026, 14:05" */
 export function formatDateTime(value: TimeValue): string {
   const moment = momentOf(value)

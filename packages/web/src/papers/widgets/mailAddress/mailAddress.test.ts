@@ -1,0 +1,53 @@
+import type { InboundAddress } from '@vandrel/shared/wire/inboundMail'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { inboundMailApi } from '@/api/tables/inboundMailApi'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import { useAuthStore } from '@/stores/auth'
+import MailAddressBox from '../MailAddressBox.vue'
+import { parseSenderList } from './parseSenderList'
+
+afterEach(() => vi.restoreAllMocks())
+
+it.each([
+  [
+    'Rechnung@Maier.de, @finanzamt.de;\n@FINANZAMT.de  a@b.de',
+    ['rechnung@maier.de', '@finanzamt.de', 'a@b.de'],
+  ],
+  [' ; ,\n', []],
+])('reads the senders in %j', (text, senders) => {
+  expect(parseSenderList(text)).toEqual(senders)
+})
+
+const addressOf = (name: string): InboundAddress => ({
+  address: `${name}@eingang.example`,
+  enabled: true,
+  allowSenders: [],
+})
+
+it('shows a late answer for one zone at no other, and closes its question with the zone', async () => {
+  let answer: (address: InboundAddress) => void = () => {}
+  vi.spyOn(inboundMailApi, 'address').mockImplementation(async (zoneId) => addressOf(zoneId ?? 'firma'))
+  vi.spyOn(inboundMailApi, 'rotate').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const pinia = createPinia()
+  const auth = useAuthStore(pinia)
+  auth.user = { id: 'u', name: 'Miriam', email: '', role: 'owner' }
+  const box = mount(MailAddressBox, { props: { zoneId: 'halle' }, global: { plugins: [pinia, iconPlugin] } })
+  onTestFinished(() => box.unmount())
+  await flushPromises()
+  const press = (name: string) =>
+    box
+      .findAll('button')
+      .find((button) => button.text() === name)!
+      .trigger('click')
+
+  await press('Neue Adresse erzeugen')
+  await press('Ja, neue Adresse')
+  await box.setProps({ zoneId: 'tank' })
+  await flushPromises()
+  expect(box.text()).not.toContain('Wirklich?')
+  answer(addressOf('halle-neu'))
+  await flushPromises()
+  expect(box.text()).toContain('tank@eingang.example')
+})
