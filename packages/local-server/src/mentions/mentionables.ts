@@ -14,6 +14,7 @@ import { deadlines } from '../deadlines/deadlines'
 import { documentsOf } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { groups } from '../groups/groups'
+import { items } from '../inventory/items'
 import { livePages } from '../notes/pages'
 import { colleaguesOf } from '../people/colleagues'
 import { tasksFor } from '../tasks/tasks'
@@ -54,6 +55,10 @@ export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentiona
       })),
   note: (session) =>
     livePages(session).map(({ id, title }) => ({ id, label: title || 'Ohne Titel', href: `/notizen/${id}` })),
+  inventory: (session) =>
+    items(session)
+      .where('status', 'active')
+      .map(({ id, name, number }) => ({ id, label: name, hint: number, href: `/inventar/${id}` })),
   task: (session) =>
     tasksFor(session).map(({ id, title, documentId }) => ({ id, label: title, href: placeOf(documentId) })),
 }

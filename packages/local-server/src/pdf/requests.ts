@@ -52,7 +52,7 @@ export function readFormValues({ values: { values } }: Input): PdfFormValues {
 export const PNG_URL_START = 'data:image/png;base64,'
 
 /** A drawing as a PNG data URL, or a typed name; null when none was sent. */
-export function readSignature(input: Input): string | null {
-  const isPicture = String(input.values.image).startsWith(PNG_URL_START)
-  return input.optionalText('image', { label: 'Die Unterschrift', max: isPicture ? 1_000_000 : 80 })
+export function readSignature(input: Input, name = 'image'): string | null {
+  const isPicture = String(input.values[name]).startsWith(PNG_URL_START)
+  return input.optionalText(name, { label: 'Die Unterschrift', max: isPicture ? 1_000_000 : 80 })
 }

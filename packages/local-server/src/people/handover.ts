@@ -6,6 +6,7 @@ import { deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
 import { folders, type StoredFolder } from '../folders/folders'
 import { groups } from '../groups/groups'
+import { items, passItem } from '../inventory/items'
 import { todos } from '../notes/todos'
 import { steps } from '../pendro/steps'
 import { tasks, type StoredTask } from '../tasks/tasks'
@@ -38,6 +39,7 @@ function openThings(scope: Firm, userId: string): OpenThing[] {
     ...unfiledPapers(firm, userId),
     ...groupsOf(firm, userId),
     ...standInsBy(firm, userId),
+    ...itemsHeldBy(firm, userId),
   ]
 }
 
@@ -142,6 +144,17 @@ const standInsBy = (firm: Firm, userId: string): OpenThing[] =>
         personSettings(firm).patch(id, { standInId: id === successorId ? null : successorId }),
     }))
 
+const itemsHeldBy = (firm: Firm, userId: string): OpenThing[] =>
+  items(firm)
+    .list(({ holder }) => holder?.kind === 'user' && holder.id === userId)
+    .map(({ id, name, number }) => ({
+      kind: 'inventory',
+      id,
+      title: name,
+      detail: number,
+      passTo: (successorId) => passItem(firm, id, successorId),
+    }))
+
 /** What Pendro has asked the person and still waits for. */
 function openQuestionsOf(firm: Firm, userId: string): number {
   const { account, membership } = findColleague(firm, userId)
@@ -160,6 +173,7 @@ export function previewHandover(firm: Firm, userId: string): HandoverPreview {
     rules: listOf('rules'),
     groups: listOf('groups'),
     standIns: listOf('standIns'),
+    inventory: listOf('inventory'),
     total: things.length,
     personalApprovals: openQuestionsOf(firm, userId),
   }
