@@ -122,12 +122,14 @@ export const useCasesStore = defineStore('cases', () => {
 
   /** False when the deadline is not held. */
   async function setDeadlineStatus(id: string, deadlineId: string, status: Deadline['status']) {
-    const deadline = details.value[id]?.deadlines.find((held) => held.id === deadlineId)
+    const detail = details.value[id]
+    const deadline = detail?.deadlines.find((held) => held.id === deadlineId)
     if (!deadline) return false
-    const record = list.value.find((held) => held.id === id)
+    const records = [detail, list.value.find((held) => held.id === id)]
     const opened = Number(status === 'open') - Number(deadline.status === 'open')
     function count(step: number) {
-      if (record) record.openDeadlines = Math.max(0, record.openDeadlines + step)
+      for (const record of records)
+        if (record) record.openDeadlines = Math.max(0, record.openDeadlines + step)
     }
 
     await optimistic(

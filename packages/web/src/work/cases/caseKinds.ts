@@ -1,0 +1,45 @@
+import type { Tone } from '@vandrel/shared'
+import type { CaseKind, CaseRecord, CaseStatus } from '@vandrel/shared/wire/cases'
+import { caseKindLabel } from '@/router/navViews'
+
+const KIND_LOOKS = new Map<string, { icon: string; tone: Tone }>([
+  ['project', { icon: 'helmet-safety', tone: 'teal' }],
+  ['case', { icon: 'folder-open', tone: 'violet' }],
+  ['person', { icon: 'user', tone: 'yellow' }],
+  ['object', { icon: 'building', tone: 'teal' }],
+  ['tax_year', { icon: 'landmark', tone: 'rose' }],
+])
+const FOLDER = { icon: 'folder', tone: 'gray' } as const
+
+export const caseKindMeta = (kind: string) => ({
+  label: caseKindLabel(kind),
+  ...(KIND_LOOKS.get(kind) ?? FOLDER),
+})
+
+export const CASE_KIND_OPTIONS = (
+  ['project', 'case', 'object', 'person', 'tax_year', 'other'] satisfies CaseKind[]
+).map((value) => ({ value, label: caseKindLabel(value) }))
+
+/** In the order in which they are offered. */
+export const CASE_STATUS_LABELS: Readonly<Record<CaseStatus, string>> = {
+  active: 'Aktiv',
+  done: 'Erledigt',
+  archived: 'Archiv',
+}
+
+export const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`
+
+export function caseCountSummary(
+  { documentCount, openDeadlines }: Pick<CaseRecord, 'documentCount' | 'openDeadlines'>,
+  withDeadlines = true,
+) {
+  const documents = counted(documentCount, 'Dokument', 'Dokumente')
+  if (!withDeadlines || openDeadlines <= 0) return documents
+  return `${documents} · ${counted(openDeadlines, 'offene Frist', 'offene Fristen')}`
+}
+
+export function countCasesByStatus(cases: readonly Pick<CaseRecord, 'status'>[]): Record<CaseStatus, number> {
+  const counts = { active: 0, done: 0, archived: 0 }
+  for (const { status } of cases) counts[status] = (counts[status] ?? 0) + 1
+  return counts
+}

@@ -1,0 +1,135 @@
+import type { CaseConversation } from '@vandrel/shared/wire/cases'
+import type { FilingZone } from '@vandrel/shared/wire/folders'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { isApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { projectApi } from '@/api/tables/projectApi'
+import { rethrowUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+import { useAuthStore } from '@/stores/auth'
+import { useCasesStore } from '@/stores/cases'
+import { sortOpenDeadlines } from '@/stores/deadlineRules'
+import { useFoldersStore } from '@/stores/folders'
+import { useOfflineStore } from '@/stores/offline'
+import { useRefreshWhenRead } from './useRefreshWhenRead'
+
+/** All that one project's screen shows, kept up to date while it is open. */
+export function useProject(caseId: () => string) {
+  const auth = useAuthStore()
+  const cases = useCasesStore()
+  const folders = useFoldersStore()
+  const offline = useOfflineStore()
+
+  const detail = computed(() => cases.details[caseId()] ?? null)
+  /** Known from the list before its detail arrives. */
+  const record = computed(() => detail.value ?? cases.list.find(({ id }) => id === caseId()) ?? null)
+  const isLoading = computed(() => !detail.value && !!cases.detailLoading[caseId()])
+  const error = computed(() => (detail.value ? null : (cases.detailError[caseId()] ?? null)))
+
+  const documents = computed(() => detail.value?.documents ?? [])
+  const openDeadlines = computed(() => sortOpenDeadlines(detail.value?.deadlines ?? []))
+  const doneDeadlines = computed(() => {
+    const { deadlines = [], doneDeadlines: done = [] } = detail.value ?? {}
+    const listed = new Set(deadlines.map(({ id }) => id))
+    return [
+      ...deadlines.filter(({ status }) => status !== 'open'),
+      ...done.filter(({ id }) => !listed.has(id)),
+    ]
+  })
+  const openTasks = computed(() => (detail.value?.tasks ?? []).filter(({ status }) => status === 'open'))
+  const folder = computed(
+    () => folders.flat.find(({ node }) => node.kind === 'project' && node.caseId === caseId())?.node ?? null,
+  )
+
+  const zones = shallowRef<FilingZone[]>([])
+  const areZonesLoaded = ref(false)
+  const defaultZone = computed(() => zones.value.find(({ folderId }) => folderId === null) ?? null)
+  const zoneLoads = latest()
+
+  async function loadZones() {
+    const { signal, isCurrent } = zoneLoads.start()
+    try {
+      const answer = await ablageApi.dropzones.forCase(caseId(), signal)
+      if (isCurrent()) zones.value = answer
+    } catch (failure) {
+      rethrowUnless(failure, isApiError)
+    } finally {
+      areZonesLoaded.value = true
+    }
+  }
+
+  /** Null until they are loaded. */
+  const conversations = shallowRef<CaseConversation[] | null>(null)
+  const conversationLoads = latest()
+
+  async function loadConversations() {
+    const { signal, isCurrent } = conversationLoads.start()
+    try {
+      const answer = await projectApi.conversations(caseId(), signal)
+      if (isCurrent()) conversations.value = answer
+    } catch (failure) {
+      rethrowUnless(failure, isApiError)
+      if (isCurrent()) conversations.value ??= []
+    }
+  }
+
+  const refresh = () => Promise.all([cases.fetchDetail(caseId(), { force: true }), loadZones()])
+
+  const busyZoneId = ref<string | null>(null)
+
+  async function upload(files: File[], zone: FilingZone | null = defaultZone.value) {
+    if (files.length === 0 || !auth.canWrite) return
+    const id = caseId()
+    busyZoneId.value = zone?.id ?? null
+    const label = zone?.name ?? `Projekt ${record.value?.name ?? ''}`.trim()
+    try {
+      await folders.upload(files, { zone, caseId: id, label })
+    } finally {
+      if (busyZoneId.value === (zone?.id ?? null)) busyZoneId.value = null
+    }
+    if (id === caseId()) await refresh()
+  }
+
+  watch(
+    caseId,
+    () => {
+      zones.value = []
+      conversationLoads.cancel()
+      conversations.value = null
+      void refresh()
+    },
+    { immediate: true },
+  )
+  watch(
+    () => offline.uploadedTick,
+    () => refresh(),
+  )
+  watch(
+    () => offline.online,
+    (online) => online && refresh(),
+  )
+  void cases.fetchList()
+  void folders.loadTree()
+  useRefreshWhenRead(documents, refresh)
+
+  return {
+    detail,
+    record,
+    isLoading,
+    error,
+    documents,
+    openDeadlines,
+    doneDeadlines,
+    openTasks,
+    folder,
+    zones,
+    areZonesLoaded,
+    defaultZone,
+    loadZones,
+    conversations,
+    loadConversations,
+    refresh,
+    busyZoneId,
+    upload,
+  }
+}
