@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test'
+import type { CaseRecord } from '@vandrel/shared/wire/cases'
+import { holdFileOver } from '../testing/fileDrag'
+import { expect, test } from '../testing/fixtures'
+
+const main = (page: Page) => page.locator('#main')
+const tab = (page: Page, name: string | RegExp) => main(page).getByRole('tab', { name })
+const toast = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).last()
+
+test('a new project gathers a paper, a deadline, its dates and its channel', async ({ page, signIn }) => {
+  await signIn('owner', '/projekte')
+  await main(page).getByRole('button', { name: 'Neues Projekt' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neues Projekt' })
+  await sheet.getByRole('button', { name: 'Projekt anlegen' }).click()
+  await expect(sheet.getByText('Bitte gib dem Projekt einen Namen.')).toBeVisible()
+  await sheet.getByLabel('Name').fill('Halle Nord')
+  await sheet.getByLabel('Nummer (optional)').fill('P-7')
+  await sheet.getByLabel('Nummer (optional)').press('Enter')
+  await expect(page.getByRole('heading', { level: 1, name: 'Halle Nord' })).toBeVisible()
+  await expect(page).toHaveTitle('Halle Nord – Vandrel')
+
+  await main(page).getByRole('button', { name: 'Ausfüllen' }).click()
+  const details = page.getByRole('dialog', { name: 'Projektangaben' })
+  await details.getByLabel('Baustelle').fill('Hafenstraße 1')
+  await details.getByRole('button', { name: 'Speichern' }).click()
+  await expect(main(page).getByText('Hafenstraße 1')).toBeVisible()
+
+  const letGo = await holdFileOver(main(page).getByRole('tablist', { name: 'Bereich' }), 'Bodenplatte.txt')
+  await expect(page.getByText('In „Halle Nord“ ablegen')).toBeVisible()
+  await letGo()
+  const papers = main(page).getByRole('region', { name: 'Dokumente' })
+  await expect(papers.getByRole('link', { name: 'Bodenplatte' })).toBeVisible()
+  await expect(papers.getByText('Wird gelesen')).toBeHidden()
+
+  await tab(page, 'Fristen').click()
+  await main(page).getByRole('button', { name: 'Frist anlegen' }).click()
+  const deadline = page.getByRole('dialog', { name: 'Frist anlegen' })
+  await deadline.getByLabel('Name').fill('Rohbau abnehmen')
+  await deadline.getByLabel('Fällig am').fill('morgen')
+  await deadline.getByRole('button', { name: 'Frist anlegen' }).click()
+  await expect(tab(page, 'Fristen')).toContainText('1')
+  await expect(main(page).getByText('1 offene Frist')).toBeVisible()
+
+  await tab(page, 'Kalender').click()
+  await expect(main(page).getByText('1 Eintrag in den nächsten drei Monaten')).toBeVisible()
+  await expect(main(page).getByRole('button', { name: /Rohbau abnehmen/ })).toBeVisible()
+
+  await tab(page, 'Team').click()
+  await main(page).getByRole('button', { name: 'Kanal öffnen' }).click()
+  await expect(page).toHaveURL(/\/team\/.+/)
+  await expect(page.getByPlaceholder('Nachricht an #Halle Nord')).toBeVisible()
+})
+
+test('a finished deadline moves at once, and comes back when the server refuses', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  const projects: CaseRecord[] = await (await api.get('/api/cases')).json()
+  const { id } = projects.find(({ name }) => name === 'Praxis Lindner')!
+  await signIn('owner', `/projekte/${id}?tab=fristen`)
+  const row = main(page).locator('.deadline', { hasText: 'Abnahme Praxis Lindner' })
+  const finish = () => row.getByRole('button', { name: 'Als erledigt markieren' }).click()
+
+  await page.route('**/api/deadlines/*', (route) => route.fulfill({ status: 500, json: {} }))
+  await finish()
+  await expect(page.getByRole('alert').first()).toBeVisible()
+  await expect(row.getByRole('button', { name: 'Als erledigt markieren' })).toBeVisible()
+
+  await page.unroute('**/api/deadlines/*')
+  await finish()
+  await expect(toast(page, 'Erledigt.')).toBeVisible()
+  await expect(row).toContainText('erledigt')
+
+  await main(page).getByRole('button', { name: 'Abschließen' }).click()
+  await expect(main(page).getByRole('button', { name: 'Archivieren' })).toBeVisible()
+  await tab(page, 'Dokumente').click()
+  await expect(page).toHaveURL(`/projekte/${id}`)
+})
+
+test('the list opens on what there is; a guest reads only', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs('owner')
+  const projects: CaseRecord[] = await (await api.get('/api/cases')).json()
+  for (const { id } of projects) await api.patch(`/api/cases/${id}`, { data: { status: 'archived' } })
+  await signIn('guest', '/projekte')
+  await expect(main(page).getByRole('radio', { name: /Archiv/ })).toBeChecked()
+  await expect(main(page).getByRole('button', { name: 'Neues Projekt' })).toBeHidden()
+
+  await main(page)
+    .getByRole('link', { name: /Treppe Aydin/ })
+    .click()
+  await expect(main(page).getByRole('region', { name: 'Überblick' })).toContainText('Archiv')
+  await expect(main(page).getByRole('button', { name: 'Wieder öffnen' })).toBeHidden()
+  await tab(page, 'Team').click()
+  await expect(main(page).getByText('Mit einem Gastzugang kannst Du keinen Kanal anlegen.')).toBeVisible()
+})
