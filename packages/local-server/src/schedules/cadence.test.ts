@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { nextRun } from './cadence'
+import { berlinTimestamp, nextRun } from './cadence'
 
 it.each([
   ['later today', { kind: 'daily', time: '08:00' }, '2026-03-05T06:00:00Z', '2026-03-05T07:00:00.000Z'],
@@ -29,4 +29,11 @@ it.each([
   ],
 ] as const)('finds the next run %s', (_case, cadence, now, next) => {
   expect(nextRun(cadence, Date.parse(now))).toBe(next)
+})
+
+it.each([
+  ['2026-01-15T23:30:05.400Z', '2026-01-16T00:30:05+01:00'],
+  ['2026-07-15T08:00:00Z', '2026-07-15T10:00:00+02:00'],
+])('writes %s as a clock in Berlin shows it', (moment, text) => {
+  expect(berlinTimestamp(Date.parse(moment))).toBe(text)
 })

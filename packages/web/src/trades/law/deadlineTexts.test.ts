@@ -1,42 +1,13 @@
 import { legalDeadlineActions, weekdayDateText, type DeadlineViewer } from '@vandrel/shared'
-import type { LegalDeadline, LegalDeadlineItem } from '@vandrel/shared/wire/law'
+import type { LegalDeadline } from '@vandrel/shared/wire/law'
 import { describe, expect, it } from 'vitest'
+import { legalItemOf } from '@/testing/legalDeadlines'
 import { deadlineBuckets, relativeDayText, ruleGroups } from './deadlineTexts'
 
-const LEGAL: LegalDeadline = {
-  ruleId: null,
-  state: 'geprueft',
-  notfrist: false,
-  preDueDate: null,
-  triggerKind: 'zustellung',
-  triggerDate: '2026-02-02',
-  triggerFromDocumentDate: false,
-  verkuendungDate: null,
-  abroad: false,
-  extendedFrom: null,
-  overrideReason: null,
-  calc: [],
-  enteredBy: { id: 'sven', name: 'Sven Maurer' },
-  enteredAt: null,
-  checkedBy: null,
-  checkedAt: null,
-  doneBy: null,
-  doneAt: null,
-  proofKind: null,
-  proofDocument: null,
-  doneNote: null,
-  doneUnchecked: false,
-  dismissedReason: null,
-}
-
-function entry(title: string, dueDate: string, legal: Partial<LegalDeadline> | null = {}): LegalDeadlineItem {
-  return {
+const entry = (title: string, dueDate: string, legal: Partial<LegalDeadline> | null = {}) =>
+  legalItemOf(legal && { ruleId: null, state: 'geprueft', preDueDate: null, ...legal }, {
     deadline: { id: title, title, dueDate, status: 'open' },
-    legal: legal && { ...LEGAL, ...legal },
-    case: null,
-    needs: [],
-  }
-}
+  })
 
 it('groups the deadline book by urgency, Notfristen first', () => {
   const items = [
@@ -64,7 +35,7 @@ it('groups the deadline book by urgency, Notfristen first', () => {
 })
 
 describe('who may do what', () => {
-  const sven: DeadlineViewer = { userId: 'sven', canWrite: true, isLawyer: false, fourEyes: true }
+  const petra: DeadlineViewer = { userId: 'petra', canWrite: true, isLawyer: false, fourEyes: true }
   const entered = { state: 'eingetragen' } as const
 
   it.each<[string, Partial<LegalDeadline> | null, Partial<DeadlineViewer>, string]>([
@@ -92,7 +63,7 @@ describe('who may do what', () => {
     ['a plain deadline has no such steps', null, { isLawyer: true }, ''],
   ])('%s', (_case, legal, viewer, actions) => {
     const item = entry('Frist', '2026-03-12', legal)
-    expect(legalDeadlineActions(item, { ...sven, ...viewer }).join(' ')).toBe(actions)
+    expect(legalDeadlineActions(item, { ...petra, ...viewer }).join(' ')).toBe(actions)
   })
 })
 
