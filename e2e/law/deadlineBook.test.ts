@@ -57,6 +57,10 @@ test('a deadline is checked by a second person, extended, and finished with a pr
   await typeDays(sheet, dueDate, triggerDate)
   await expect(sheet.getByText('Geprüft von Helene Brandt')).toBeVisible()
 
+  await clerksSheet.getByRole('button', { name: 'Schließen' }).click()
+  await clerksPage.getByRole('button', { name: 'Berufung Weidner begründen' }).click()
+  await expect(clerksSheet.getByText('Geprüft von Helene Brandt')).toBeVisible()
+
   const extended = addDays(dueDate, 14)
   await sheet.getByRole('button', { name: 'Verlängern' }).click()
   await sheet.getByLabel('Neues Fristende').fill(day(extended))
