@@ -1,21 +1,13 @@
-import {
-  addDays,
-  daysBetween,
-  formatEur,
-  formatIsoDate,
-  isPaid,
-  toCents,
-  todayIso,
-  toEuros,
-} from '@vandrel/shared'
+import { addDays, daysBetween, formatEur, formatIsoDate, isPaid, todayIso, toEuros } from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
 import { firmTable, together, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDocs'
 import { invalid } from '../http/refusal'
-import { creditedCents, letterContent } from './followUps'
+import { letterContent } from './followUps'
 import { interestOn } from './interest'
+import { openCentsOf, sourceOf } from './payments'
 
 const LEVELS = [
   { label: 'Zahlungserinnerung', opening: 'sicher ist es Ihnen nur entgangen:' },
@@ -30,10 +22,6 @@ const BUSINESS_TAG = 'geschäftskunde'
 /** The letters that were written about an invoice. */
 const reminders = firmTable<{ id: string; documentId: string; editorDocId: string; day: string }>('reminders')
 
-/** Of an invoice that was written in the editor. */
-const sourceOf = (session: Session, invoice: StoredDocument) =>
-  editorDocs(session).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
-
 function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): DunningItem | null {
   const fact = (...keys: string[]) => activeFact(invoice.facts, keys)
   const dueDate = fact('due_date')?.valueDate
@@ -41,8 +29,8 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
   if (!isOwed || !dueDate || dueDate >= today || directionOf(session, invoice) !== 'out') return null
 
   const source = sourceOf(session, invoice)
-  const billed = fact('amount_due')?.valueNum ?? invoice.amountGross
-  const amount = billed && toEuros(toCents(billed) - (source ? creditedCents(session, source) : 0))
+  const openCents = openCentsOf(session, invoice)
+  const amount = openCents === null ? null : toEuros(openCents)
   if (source?.issue?.isCancelled || (amount !== null && amount <= 0)) return null
 
   // A draft that was deleted again has reminded nobody.

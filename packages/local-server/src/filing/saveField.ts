@@ -1,5 +1,6 @@
 import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
+import { forgetPayments } from '../billing/payments'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
@@ -60,6 +61,7 @@ export function savePaid(session: Session, document: StoredDocument, paid: boole
     'document.paid',
     `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
   ])
+  if (!paid) forgetPayments(session, after)
   settleDeadlines(session, after)
   return after
 }

@@ -1,6 +1,7 @@
 import { isPaid } from '@vandrel/shared'
 import type { DocumentFiling } from '@vandrel/shared/wire/folders'
 import { together, type Session } from '../core/session'
+import { forgetPayments } from '../billing/payments'
 import type { Subject } from '../core/subject'
 import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
 import { describeFiling } from '../documents/describeDocument'
@@ -128,5 +129,6 @@ function changeTags(session: Session, document: StoredDocument, add: string[], r
     'Schlagworte geändert',
   ])
   if (isPaid(after) !== isPaid(document)) settleDeadlines(session, after)
+  if (!isPaid(after)) forgetPayments(session, after)
   return after
 }

@@ -1,0 +1,96 @@
+import { todayIso } from '@vandrel/shared'
+import type { BankImportBody, BankOverview, MatchSuggestion } from '@vandrel/shared/wire/bank'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let owner: Archive
+let admin: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  owner = await archiveOf(server, 'owner')
+  admin = await archiveOf(server, 'admin')
+})
+afterAll(() => server.stop())
+
+const overview = (by = owner): Promise<BankOverview> => by.get('/bank')
+const post = async (path: string, body?: object, by = owner) =>
+  (await by.call('POST', `/bank${path}`, body)).body
+const send = (fileName: string, text: string, more: Partial<BankImportBody> = {}, by = owner) =>
+  post('/import', { fileName, contentBase64: Buffer.from(text).toString('base64'), ...more }, by)
+const matchOf = async (invoiceNumber: string, by = owner): Promise<MatchSuggestion> =>
+  (await overview(by)).suggestions.find((one) => one.invoiceNumber === invoiceNumber)!
+const confirm = (ids: string[], acceptWarnings: string[] = [], by = owner) =>
+  post('/matches/confirm', { ids, acceptWarnings }, by)
+
+const [year, month, day] = todayIso().split('-')
+const today = `${day}.${month}.${year}`
+const MAPPING = { Tag: 'bookingDate', Wer: 'name', Text: 'purpose', Euro: 'amount' } as const
+const table = (...rows: string[]) => ['Tag;Wer;Text;Euro', ...rows].join('\n')
+
+it('marks what a safe match pays, settles its deadline, and opens it again when the mark is taken back', async () => {
+  const { suggestions, openItems } = await overview()
+  const safe = suggestions.filter(({ bulk }) => bulk)
+  expect(safe.map(({ invoiceNumber, kind }) => [invoiceNumber, kind]).sort()).toEqual([
+    ['4410', 'skonto'],
+    ['R-331', 'full'],
+    ['ST-88120', 'full'],
+  ])
+  const { documentId } = openItems.find((item) => item.invoiceNumber === 'R-331')!
+  const { id } = await matchOf('R-331')
+
+  expect(await confirm([id])).toEqual({ paid: 1, partial: 0, skipped: [] })
+  expect((await owner.get(`/documents/${documentId}`)).tags).toContain('bezahlt')
+  expect((await confirm([id])).skipped).toHaveLength(1) // a second press pays nothing twice
+
+  await owner.call('PATCH', `/documents/${documentId}/fields`, { paid: false })
+  expect((await matchOf('R-331')).id).toBe(id)
+})
+
+it('takes a booking once however often its statement comes, and both of two equal ones', async () => {
+  const coffee = `${today};Café;Kaffee;-3,20`
+  const first = await send('a.csv', table(coffee, coffee), { mapping: MAPPING })
+  expect(first).toEqual({ added: 2, duplicates: 0, suggestions: 0 })
+  const later = await send('b.csv', table(coffee, coffee, coffee), { mapping: MAPPING })
+  expect(later).toMatchObject({ added: 1, duplicates: 2 })
+})
+
+it('notes part payments until the invoice is paid, and asks for less in between', async () => {
+  const openAmount = async () =>
+    (await overview()).openItems.find(({ invoiceNumber }) => invoiceNumber === '77120')?.openAmount
+  const whole = (await openAmount())!
+  await send('c.csv', table(`${today};Lackwerk;Rechnung 77120;-300,00`), { mapping: MAPPING })
+  const part = await matchOf('77120')
+  expect(part).toMatchObject({ kind: 'partial', bulk: false })
+  expect(await confirm([part.id])).toMatchObject({ paid: 0, partial: 1 })
+  expect(await openAmount()).toBeCloseTo(whole - 300)
+
+  const rest = (whole - 300).toFixed(2).replace('.', ',')
+  await send('d.csv', table(`${today};Lackwerk;Rest zu 77120;-${rest}`), { mapping: MAPPING })
+  expect(await confirm([(await matchOf('77120')).id])).toMatchObject({ paid: 1 })
+  expect(await openAmount()).toBeUndefined()
+})
+
+it('lets nobody confirm a large amount of a statement they read in themselves', async () => {
+  await owner.call('PUT', '/bank/settings', { fourEyesAbove: 1000, datevAccount: null })
+  await send('e.csv', table(`${today};Brandner;${year}-1187;-1.615,19`), { mapping: MAPPING })
+  const { id, needsSecondPerson } = await matchOf(`${year}-1187`)
+  expect(needsSecondPerson).toBe(true)
+  expect((await confirm([id], [id])).skipped).toHaveLength(1)
+  const { unmatched, openItems } = await overview()
+  expect(unmatched.some(({ amount }) => amount === -1615.19)).toBe(false)
+  const { documentId } = openItems.find((item) => item.invoiceNumber === `${year}-1187`)!
+  const assigned = await post(`/transactions/${id.split('~')[0]}/assign`, { documentId })
+  expect(assigned.skipped).toHaveLength(1)
+  expect(await confirm([id], [], admin)).toMatchObject({ paid: 1 })
+})
+
+it('offers the columns of a table first, and refuses what is no statement', async () => {
+  const preview = await send('x.csv', table(`${today};Café;Kaffee;-3,20`), { previewOnly: true })
+  expect(preview.csv.columns).toEqual(['Tag', 'Wer', 'Text', 'Euro'])
+  expect((await send('x.xml', '<html></html>')).error.code).toBe('validation_error')
+  expect((await send('x.csv', table('offen;Café;Kaffee;'), { mapping: MAPPING })).error.message).toContain(
+    'keine Buchungen',
+  )
+})

@@ -1,0 +1,69 @@
+import type { BankSettings } from '@vandrel/shared/wire/bank'
+import { firmTable, together, type Session } from '../core/session'
+import type { Statement, StatementLine } from './statements/booking'
+
+export interface Booking extends StatementLine {
+  id: string
+  /** Of the firm's own account. */
+  account: string | null
+  /** Two equal ones are told apart only by coming in one statement. */
+  key: string
+  /** Somebody took it off the list. */
+  hidden: boolean
+  statementId: string
+  importedBy: string
+}
+
+interface StatementRecord {
+  id: string
+  fileName: string
+  count: number
+}
+
+export const bookings = firmTable<Booking>('bankBookings', { missing: 'Diese Buchung gibt es nicht mehr.' })
+export const statements = firmTable<StatementRecord>('bankStatements')
+
+const allSettings = firmTable<BankSettings & { id: 'bank' }>('bankSettings')
+
+export function bankSettings(session: Session): BankSettings {
+  const { fourEyesAbove = null, datevAccount = null } = allSettings(session).get('bank') ?? {}
+  return { fourEyesAbove, datevAccount }
+}
+
+export const saveBankSettings = (session: Session, settings: BankSettings) =>
+  allSettings(session).put({ id: 'bank', ...settings })
+
+const keyOf = (account: string | null, { day, cents, name, iban, purpose }: StatementLine) =>
+  JSON.stringify([account, day, cents, name, iban, purpose])
+
+/**
+ * Keeps what is new. Statements overlap, so a booking that is known already is skipped; but two equal ones in one
+ * statement are two bookings.
+ */
+export function importStatements(session: Session, fileName: string, read: readonly Statement[]) {
+  return together(session, () => {
+    const lines = read.flatMap(({ account, lines }) => lines.map((line) => ({ ...line, account })))
+    const statement = statements(session).add({ fileName, count: lines.length })
+    const unmatched = new Map<string, number>()
+    for (const { key } of bookings(session).list()) unmatched.set(key, (unmatched.get(key) ?? 0) + 1)
+
+    const added: Booking[] = []
+    for (const line of lines) {
+      const key = keyOf(line.account, line)
+      const known = unmatched.get(key) ?? 0
+      if (known > 0) unmatched.set(key, known - 1)
+      else
+        added.push(
+          bookings(session).add({
+            ...line,
+            key,
+            hidden: false,
+            statementId: statement.id,
+            importedBy: session.account.id,
+          }),
+        )
+    }
+    if (added.length === 0) statements(session).remove(statement.id)
+    return { added, duplicates: lines.length - added.length }
+  })
+}

@@ -1,0 +1,63 @@
+import { formatEur, toEuros } from '@vandrel/shared'
+import type { MatchDecisionResult, PaymentKind } from '@vandrel/shared/wire/bank'
+import { payments } from '../billing/payments'
+import { together, type Session } from '../core/session'
+import { changeDocument, type StoredDocument } from '../documents/documents'
+import { savePaid } from '../filing/saveField'
+import type { Booking } from './bookings'
+import { findMatches, needsSecondPerson, openInvoices, paymentOf } from './matching'
+
+const SECOND_PERSON = 'Diesen Betrag bestätigt eine andere Person als die, die den Auszug eingelesen hat.'
+
+/** Carries out the matches that still hold, and says of each other one why not. */
+export function confirmMatches(session: Session, ids: string[], accepted: string[]): MatchDecisionResult {
+  return together(session, () => {
+    const matches = new Map(findMatches(session).map((match) => [match.id, match]))
+    const result: MatchDecisionResult = { paid: 0, partial: 0, skipped: [] }
+    for (const id of ids) {
+      const match = matches.get(id)
+      const name = match?.invoice.party ?? match?.invoice.document.title
+      const reason = !match
+        ? 'Diese Zuordnung gibt es nicht mehr.'
+        : match.needsSecondPerson
+          ? `${name}: ${SECOND_PERSON}`
+          : match.warnings.length > 0 && !accepted.includes(id)
+            ? `${name}: ${match.warnings[0]}`
+            : null
+      if (!match || reason) result.skipped.push({ reason: reason! })
+      else result[pay(session, match.booking, match.invoice.document, match.kind)]++
+    }
+    return result
+  })
+}
+
+/** Pays an invoice with a booking that somebody chose for it. */
+export function assignBooking(session: Session, booking: Booking, documentId: string): MatchDecisionResult {
+  const invoice = openInvoices(session).find(({ document }) => document.id === documentId)
+  const skip = (reason: string) => ({ paid: 0, partial: 0, skipped: [{ reason }] })
+  if (payments(session).where('bookingId', booking.id).length > 0)
+    return skip('Diese Buchung ist schon zugeordnet.')
+  if (!invoice) return skip('Diese Rechnung ist nicht mehr offen.')
+  if (invoice.direction !== (booking.cents < 0 ? 'incoming' : 'outgoing'))
+    return skip('Diese Buchung passt nicht zu dieser Rechnung.')
+  if (needsSecondPerson(session, booking)) return skip(SECOND_PERSON)
+
+  // Whoever assigns more than is owed has paid several invoices at once, or too much.
+  const kind = paymentOf(Math.abs(booking.cents), booking.day, invoice)?.kind ?? 'full'
+  const done = together(session, () => pay(session, booking, invoice.document, kind))
+  return { paid: 0, partial: 0, skipped: [], [done]: 1 }
+}
+
+function pay(session: Session, booking: Booking, invoice: StoredDocument, kind: PaymentKind) {
+  const cents = Math.abs(booking.cents)
+  payments(session).add({ documentId: invoice.id, bookingId: booking.id, cents })
+  if (kind !== 'partial') {
+    savePaid(session, invoice, true)
+    return 'paid'
+  }
+  changeDocument(session, invoice.id, {}, [
+    'document.partPaid',
+    `Teilzahlung von ${formatEur(toEuros(cents))}`,
+  ])
+  return 'partial'
+}

@@ -1,0 +1,209 @@
+import {
+  daysBetween,
+  formatEur,
+  formatIsoDate,
+  isPaid,
+  normalizeSearchText,
+  percentOfCents,
+  toEuros,
+} from '@vandrel/shared'
+import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
+import { openCentsOf, payments } from '../billing/payments'
+import { firmTable, type Session } from '../core/session'
+import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import { activeFact, currencyOf } from '../documents/facts'
+import { bankSettings, bookings, type Booking } from './bookings'
+
+/** Below it, a booking and an invoice have too little in common to be shown together. */
+const LEAST_CONFIDENCE = 0.6
+const SAFE = 0.8
+/** Transfers take a few days; a discount taken a little late is the supplier's to forgive. */
+const SKONTO_GRACE_DAYS = 3
+
+export interface Invoice {
+  document: StoredDocument
+  direction: 'outgoing' | 'incoming'
+  openCents: number
+  party: string | null
+  number: string | null
+  /** Finds the number in a purpose. */
+  numberPattern: RegExp | null
+  skonto: { percent: number; until: string | null } | null
+}
+
+/** A booking with the invoice that it most likely pays. */
+export interface Match {
+  id: string
+  booking: Booking
+  invoice: Invoice
+  kind: PaymentKind
+  confidence: number
+  reasons: string[]
+  warnings: string[]
+  needsSecondPerson: boolean
+}
+
+/** Pairs that somebody said no to, each under the id of its match. */
+export const rejectedMatches = firmTable<{ id: string }>('bankRejections')
+
+export function openInvoices(session: Session): Invoice[] {
+  return documentsOf(session).flatMap((document) => {
+    const isOwed = document.docType === 'rechnung' && counts(document) && !isPaid(document)
+    const openCents = isOwed && currencyOf(document.facts) === 'EUR' ? openCentsOf(session, document) : null
+    if (!openCents || openCents <= 0) return []
+    const fact = (key: string) => activeFact(document.facts, [key])
+    const isOurs = directionOf(session, document) === 'out'
+    const percent = fact('skonto_percent')?.valueNum
+    const number = fact('invoice_number')?.valueText ?? null
+    return {
+      number,
+      numberPattern: number === null ? null : wordPattern(number),
+      document,
+      openCents,
+      direction: isOurs ? 'outgoing' : 'incoming',
+      party: isOurs ? (fact('recipient')?.valueText ?? null) : senderOf(session, document),
+      skonto: percent ? { percent, until: fact('skonto_date')?.valueDate ?? null } : null,
+    }
+  })
+}
+
+export const describeOpenItem = ({ document, direction, party, number, openCents }: Invoice): OpenItem => ({
+  documentId: document.id,
+  direction,
+  partyName: party,
+  title: document.title,
+  invoiceNumber: number,
+  openAmount: toEuros(openCents),
+})
+
+/** Bookings that have paid nothing yet and that nobody took off the list, the latest first. */
+export const openBookings = (session: Session) =>
+  bookings(session)
+    .list(({ id, hidden }) => !hidden && payments(session).where('bookingId', id).length === 0)
+    .toSorted((a, b) => b.day.localeCompare(a.day))
+
+/** The likeliest pairs come first, and no booking or invoice is in two of them. */
+export function findMatches(session: Session, invoices = openInvoices(session)): Match[] {
+  const rejected = new Set(
+    rejectedMatches(session)
+      .list()
+      .map(({ id }) => id),
+  )
+  const pairs = openBookings(session)
+    .flatMap((booking) => invoices.flatMap((invoice) => compare(session, booking, invoice) ?? []))
+    .filter(({ id, confidence }) => confidence >= LEAST_CONFIDENCE && !rejected.has(id))
+    .sort((a, b) => b.confidence - a.confidence)
+  const taken = new Set<string>()
+  return pairs.filter(({ booking, invoice }) => {
+    const ids = [booking.id, invoice.document.id]
+    if (ids.some((id) => taken.has(id))) return false
+    ids.forEach((id) => taken.add(id))
+    return true
+  })
+}
+
+function compare(session: Session, booking: Booking, invoice: Invoice): Match | null {
+  const { direction, party, numberPattern, document } = invoice
+  if (direction !== (booking.cents < 0 ? 'incoming' : 'outgoing')) return null
+  const payment = paymentOf(Math.abs(booking.cents), booking.day, invoice)
+  const hasNumber = !!numberPattern?.test(booking.purpose)
+  const hasName = party !== null && isSameParty(booking.name, party)
+  if (!payment || (payment.kind === 'partial' && !hasNumber)) return null
+
+  const iban = activeFact(document.facts, ['iban'])?.valueText?.replaceAll(' ', '')
+  const hasIban = !!iban && iban === booking.iban
+  const isForeign = !!iban && !!booking.iban && !hasIban && direction === 'incoming'
+  const signs = [
+    hasNumber && ([0.6, 'Rechnungsnummer im Zweck'] as const),
+    hasIban && ([0.35, 'IBAN stimmt'] as const),
+    hasName && ([0.25, 'Name stimmt'] as const),
+    payment.kind !== 'partial' && ([0.35, payment.reason] as const),
+  ].filter((sign) => sign !== false)
+  const confidence = Math.min(
+    0.98,
+    signs.reduce((sum, [weight]) => sum + weight, 0),
+  )
+  return {
+    id: `${booking.id}~${document.id}`,
+    booking,
+    invoice,
+    kind: payment.kind,
+    confidence: isForeign ? Math.min(confidence, 0.7) : confidence,
+    reasons: signs.map(([, label]) => label),
+    warnings: [
+      isForeign && 'Die IBAN weicht von der auf der Rechnung ab.',
+      payment.warning,
+      document.documentDate &&
+        daysBetween(booking.day, document.documentDate) > 0 &&
+        `Gebucht vor dem Rechnungsdatum ${formatIsoDate(document.documentDate)}.`,
+    ].filter((warning) => !!warning) as string[],
+    needsSecondPerson: needsSecondPerson(session, booking),
+  }
+}
+
+/** How an amount pays an invoice: whole, less the discount, or in part. More than is owed pays another one. */
+export function paymentOf(
+  cents: number,
+  day: string,
+  { openCents, skonto }: Pick<Invoice, 'openCents' | 'skonto'>,
+): { kind: PaymentKind; reason: string; warning?: string } | null {
+  if (cents === openCents) return { kind: 'full', reason: 'Betrag stimmt' }
+  if (skonto && Math.abs(cents - (openCents - percentOfCents(openCents, skonto.percent))) <= 1) {
+    const isLate = skonto.until !== null && daysBetween(skonto.until, day) > SKONTO_GRACE_DAYS
+    const warning = isLate ? `Skonto galt nur bis ${formatIsoDate(skonto.until)}.` : undefined
+    return { kind: 'skonto', reason: `${String(skonto.percent).replace('.', ',')} % Skonto`, warning }
+  }
+  return cents > 0 && cents < openCents
+    ? { kind: 'partial', reason: `${formatEur(toEuros(cents))} davon` }
+    : null
+}
+
+/** From the firm's limit on, whoever read in the statement can't decide alone. */
+export function needsSecondPerson(session: Session, { cents, importedBy }: Booking): boolean {
+  const { fourEyesAbove } = bankSettings(session)
+  return (
+    fourEyesAbove !== null && toEuros(Math.abs(cents)) >= fourEyesAbove && importedBy === session.account.id
+  )
+}
+
+/** A number counts only as a whole: "44" isn't in "4410". Blanks and signs inside it may differ. */
+function wordPattern(number: string): RegExp | null {
+  const parts = number.match(/[\p{L}\p{N}]+/gu)
+  return parts && new RegExp(`(?<![\\p{L}\\p{N}])${parts.join('[^\\p{L}\\p{N}]*')}(?![\\p{L}\\p{N}])`, 'iu')
+}
+
+const LEGAL_FORMS = /^(gmbh|mbh|ag|kg|ohg|gbr|ug|co|ek|e|k|und|dr|herr|frau)$/
+
+/** Banks shorten names and drop legal forms: one word of the name in common is enough, if it is a long one. */
+function isSameParty(name: string | null, party: string): boolean {
+  const wordsOf = (text: string) =>
+    normalizeSearchText(text)
+      .split(/[^\p{L}\p{N}]+/u)
+      .filter((word) => word.length > 3 && !LEGAL_FORMS.test(word))
+  const known = new Set(wordsOf(party))
+  return name !== null && wordsOf(name).some((word) => known.has(word))
+}
+
+export function describeMatch(match: Match): MatchSuggestion {
+  const { id, booking, invoice, kind, confidence, reasons, warnings, needsSecondPerson } = match
+  return {
+    id,
+    kind,
+    confidence,
+    warnings,
+    needsSecondPerson,
+    bulk: confidence >= SAFE && kind !== 'partial' && warnings.length === 0 && !needsSecondPerson,
+    direction: invoice.direction,
+    reasons: reasons.map((label) => ({ label })),
+    paidAmount: toEuros(Math.abs(booking.cents)),
+    partyName: invoice.party,
+    documentTitle: invoice.document.title,
+    invoiceNumber: invoice.number,
+    booking: {
+      source: booking.account ? `Konto …${booking.account.slice(-4)}` : 'Kontoauszug',
+      date: booking.day,
+      name: booking.name,
+      purpose: booking.purpose,
+    },
+  }
+}

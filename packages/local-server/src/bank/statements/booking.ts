@@ -1,0 +1,20 @@
+/** A line of a bank statement, whatever its format. */
+export interface StatementLine {
+  /** ISO date on which it was booked. */
+  day: string
+  /** Below zero for money paid out. */
+  cents: number
+  /** The other side. */
+  name: string | null
+  iban: string | null
+  purpose: string
+}
+
+export interface Statement {
+  /** IBAN or number of the firm's own account. */
+  account: string | null
+  lines: StatementLine[]
+}
+
+/** Banks break purposes at fixed widths and fill them up with blanks. */
+export const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim()

@@ -1,0 +1,69 @@
+import { XMLParser } from 'fast-xml-parser'
+import { isRecord, parseDateText, toCents } from '@vandrel/shared'
+import { oneLine, type Statement, type StatementLine } from './booking'
+
+/** Elements that may come more than once, so that one of them is a list too. */
+const LISTS = new Set(['Stmt', 'Ntry', 'NtryDtls', 'TxDtls', 'Ustrd', 'AddtlTxInf'])
+
+/** Without `jPath: false` the parser spells out the whole path for every element: long names then cost minutes. */
+const parser = new XMLParser({
+  removeNSPrefix: true,
+  parseTagValue: false,
+  htmlEntities: true,
+  jPath: false,
+  isArray: (name) => LISTS.has(name),
+})
+
+/** Reads account statements in the XML of ISO 20022 (CAMT.053, in all its versions); null for any other text. */
+export function readCamt(xml: string): Statement[] | null {
+  let tree: unknown
+  try {
+    tree = parser.parse(xml)
+  } catch {
+    return null
+  }
+  const statements = at(tree, 'Document', 'BkToCstmrStmt', 'Stmt')
+  if (!Array.isArray(statements)) return null
+  return statements.map((statement) => ({
+    account: text(at(statement, 'Acct', 'Id', 'IBAN')) ?? text(at(statement, 'Acct', 'Id', 'Othr', 'Id')),
+    lines: list(at(statement, 'Ntry')).flatMap((entry) => readEntry(entry) ?? []),
+  }))
+}
+
+/** Null for an entry that isn't booked yet, or that says neither day nor amount. */
+function readEntry(entry: unknown): StatementLine | null {
+  const status = text(at(entry, 'Sts', 'Cd')) ?? text(at(entry, 'Sts'))
+  const booked = text(at(entry, 'BookgDt', 'Dt')) ?? text(at(entry, 'BookgDt', 'DtTm'))
+  const day = parseDateText(booked ?? text(at(entry, 'ValDt', 'Dt')) ?? '')
+  const amount = Number(text(at(entry, 'Amt')) ?? NaN)
+  if ((status && status !== 'BOOK') || !day || !Number.isFinite(amount)) return null
+
+  // An entry of several payments is one booking: its purposes are joined, but it has no one other side.
+  const payments = list(at(entry, 'NtryDtls')).flatMap((details) => list(at(details, 'TxDtls')))
+  const isReceived = text(at(entry, 'CdtDbtInd')) !== 'DBIT'
+  const side = isReceived ? 'Dbtr' : 'Cdtr'
+  const parties = payments.length === 1 ? at(payments[0], 'RltdPties') : undefined
+  const purposes = payments.flatMap((payment) => [
+    ...list(at(payment, 'RmtInf', 'Ustrd')).map(text),
+    text(at(payment, 'RmtInf', 'Strd', 'CdtrRefInf', 'Ref')),
+  ])
+  const purpose = purposes.filter(Boolean).join(' ') || text(at(entry, 'AddtlNtryInf')) || ''
+  return {
+    day,
+    cents: toCents(isReceived ? amount : -amount),
+    name: text(at(parties, side, 'Nm')) ?? text(at(parties, side, 'Pty', 'Nm')),
+    iban: text(at(parties, `${side}Acct`, 'Id', 'IBAN')),
+    purpose: oneLine(purpose),
+  }
+}
+
+const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+const at = (value: unknown, ...path: string[]): unknown =>
+  path.reduce<unknown>((inner, name) => (isRecord(inner) ? inner[name] : undefined), value)
+
+/** An element with attributes is a record that holds its text under this name. */
+function text(value: unknown): string | null {
+  const inner = isRecord(value) ? value['#text'] : value
+  return typeof inner === 'string' ? inner.trim() || null : null
+}

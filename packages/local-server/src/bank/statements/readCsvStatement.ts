@@ -1,0 +1,91 @@
+import { isRecord, parseDateText, parseLooseAmount, toCents } from '@vandrel/shared'
+import { CSV_FIELDS, type CsvField, type CsvMapping, type CsvPreview } from '@vandrel/shared/wire/bank'
+import { readCsv, type CsvTable } from '../../imports/readCsv'
+import { oneLine, type Statement, type StatementLine } from './booking'
+
+const SAMPLE_ROWS = 3
+
+/** By what banks call their columns, the likeliest first. */
+const HEADERS: [CsvField, RegExp][] = [
+  ['bookingDate', /^(buchung(stag|sdatum)?|datum|booking date)$/i],
+  ['valueDate', /^(wertstellung|valuta)/i],
+  ['side', /^(soll\/haben|s\/h|kennzeichen)/i],
+  ['debit', /^(soll|ausgang|belastung)\b/i],
+  ['credit', /^(haben|eingang|gutschrift)\b/i],
+  ['amount', /^(betrag|umsatz in|umsatz$)/i],
+  ['currency', /^w(ä|ae)hrung/i],
+  ['iban', /\biban\b|^kontonummer/i],
+  ['name', /auftraggeber|beg(ü|ue)nstigte|empf(ä|ae)nger|zahlungspflichtige|^name/i],
+  ['purpose', /verwendungszweck|^zweck/i],
+  ['purpose', /^buchungstext/i],
+]
+
+/** What the columns of a statement in CSV form seem to hold; null for any other text. */
+export function previewCsv(text: string): CsvPreview | null {
+  const table = tableOf(text)
+  if (!table) return null
+  const mapping: CsvMapping = {}
+  for (const [field, header] of HEADERS) {
+    if (Object.values(mapping).includes(field)) continue
+    const free = table.columns.filter((column) => column && !mapping[column] && header.test(column))
+    // Some banks name payer and payee in columns of their own.
+    for (const column of field === 'name' ? free : free.slice(0, 1)) mapping[column] = field
+  }
+  const sample = table.rows.slice(0, SAMPLE_ROWS).map(({ cells }) => cells)
+  return { columns: table.columns.slice(0, table.columns.findLastIndex(Boolean) + 1), sample, mapping }
+}
+
+/** Rows without a day or an amount, such as bookings still open, are left out. */
+export function readCsvStatement(text: string, mapping: CsvMapping): Statement | null {
+  const table = tableOf(text)
+  if (!table) return null
+  const columnsOf = (field: CsvField) =>
+    table.columns.flatMap((column, at) => (mapping[column] === field ? [at] : []))
+  const places = Object.fromEntries(CSV_FIELDS.map((field) => [field, columnsOf(field)])) as Places
+  return { account: null, lines: table.rows.flatMap(({ cells }) => readRow(cells, places) ?? []) }
+}
+
+type Places = Record<CsvField, number[]>
+
+function readRow(cells: string[], places: Places): StatementLine | null {
+  const all = (field: CsvField) => places[field].map((at) => cells[at]?.trim() ?? '').filter(Boolean)
+  const first = (field: CsvField) => all(field)[0] ?? null
+  const day = parseDateText(first('bookingDate') ?? '')
+  const cents = centsOf(first)
+  if (!day || cents === null) return null
+  // Of payer and payee, the other side is the one whose money it was, or who got it.
+  const name = cents < 0 ? all('name').at(-1) : first('name')
+  const iban = first('iban')?.replace(/\s/g, '') ?? null
+  return { day, cents, name: name ?? null, iban, purpose: oneLine(all('purpose').join(' ')) }
+}
+
+function centsOf(cell: (field: CsvField) => string | null): number | null {
+  const read = (field: CsvField) => {
+    const euros = parseLooseAmount(cell(field))
+    return euros === null ? null : toCents(euros)
+  }
+  const amount = read('amount')
+  if (amount !== null) return /^(s|soll|d|debit)$/i.test(cell('side') ?? '') ? -Math.abs(amount) : amount
+  const [debit, credit] = [read('debit'), read('credit')]
+  if (debit === null && credit === null) return null
+  return Math.abs(credit ?? 0) - Math.abs(debit ?? 0)
+}
+
+/** Banks write a few lines about the account before the table; its head is the first line of three texts or more. */
+function tableOf(text: string): CsvTable | null {
+  const lines = text.replace(/^\uFEFF/, '').split(/\r\n?|\n/)
+  const head = lines.findIndex((line) =>
+    [';', '\t', ','].some(
+      (separator) => line.split(separator).filter((cell) => /[^\s"]/.test(cell)).length >= 3,
+    ),
+  )
+  return head < 0 ? null : readCsv(lines.slice(head).join('\n'))
+}
+
+/** Checks the mapping of a request; columns that the file lacks do no harm. */
+export function mappingOf(value: unknown): CsvMapping {
+  const entries = Object.entries(isRecord(value) ? value : {})
+  return Object.fromEntries(entries.filter((entry): entry is [string, CsvField] => isField(entry[1])))
+}
+
+const isField = (value: unknown): value is CsvField => CSV_FIELDS.includes(value as CsvField)

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest'
+import { decodeText } from './decodeText'
+import { readCamt } from './readCamt'
+import { previewCsv, readCsvStatement } from './readCsvStatement'
+import { readMt940 } from './readMt940'
+
+const entry = (amount: string, side: string, status = 'BOOK', details = '') =>
+  `<Ntry><Amt Ccy="EUR">${amount}</Amt><CdtDbtInd>${side}</CdtDbtInd><Sts>${status}</Sts>
+   <BookgDt><Dt>2026-03-10</Dt></BookgDt><NtryDtls>${details}</NtryDtls></Ntry>`
+const payment = (side: string, name: string, purpose: string) =>
+  `<TxDtls><RltdPties><${side}><Nm>${name}</Nm></${side}></RltdPties><RmtInf><Ustrd>${purpose}</Ustrd></RmtInf></TxDtls>`
+
+it('reads the booked entries of an XML statement, with who was on the other side', () => {
+  const xml = `<Document xmlns="urn:iso:std:iso:20022:tech:xsd:camt.053.001.08"><BkToCstmrStmt><Stmt>
+    <Acct><Id><IBAN>DE02120300000000202051</IBAN></Id></Acct>
+    ${entry('668.77', 'DBIT', 'BOOK', payment('Cdtr', 'Lackwerk Süd', 'RE 77120'))}
+    ${entry('9520', 'CRDT', 'BOOK', payment('Dbtr', 'Dr. Lindner', 'Rechnung') + payment('Dbtr', 'Hofer', 'Rest'))}
+    ${entry('5.00', 'DBIT', 'PDNG')}</Stmt></BkToCstmrStmt></Document>`
+  const [statement] = readCamt(xml)!
+  expect(statement!.account).toBe('DE02120300000000202051')
+  expect(statement!.lines).toEqual([
+    { day: '2026-03-10', cents: -66877, name: 'Lackwerk Süd', iban: null, purpose: 'RE 77120' },
+    { day: '2026-03-10', cents: 952000, name: null, iban: null, purpose: 'Rechnung Rest' },
+  ])
+  expect(readCamt('<html></html>')).toBeNull()
+})
+
+it('reads MT940 with its broken lines, reversals, and days that no calendar has', () => {
+  const text = [
+    ':20:STARTUMS',
+    ':25:12345678/1020304050',
+    ':60F:C260227EUR1200,00',
+    ':61:2602300301DR6,5N024NONREF',
+    ':86:805?00ENTGELT?20Konto?21führung?3012345678?32Neckar',
+    'bank?33 AG',
+    ':61:2512311231RC204,88NRTINONREF',
+    ':61:2512310102C10,NTRFNONREF',
+    ':62F:C260301EUR1194,00',
+    '-',
+  ].join('\r\n')
+  expect(readMt940(text)![0]!.lines).toEqual([
+    { day: '2026-03-01', cents: -650, name: 'Neckarbank AG', iban: null, purpose: 'Kontoführung' },
+    { day: '2025-12-31', cents: -20488, name: null, iban: null, purpose: '' },
+    { day: '2026-01-02', cents: 1000, name: null, iban: null, purpose: '' },
+  ])
+  expect(readMt940('Liebe Grüße\n:20: Uhr')).toBeNull()
+})
+
+it('finds the head of a bank’s table below its remarks, and the sign of an amount wherever it stands', () => {
+  const text =
+    'Konto;DE12\n\nBuchungstag;Empfänger;Verwendungszweck;Soll;Haben\n10.03.26;Café;Kaffee;3,20;\noffen;Bar;;1,00;\n11.03.26;Hofer;Rest;;1.250,00\n'
+  const { mapping, sample } = previewCsv(text)!
+  expect(mapping).toEqual({
+    Buchungstag: 'bookingDate',
+    Empfänger: 'name',
+    Verwendungszweck: 'purpose',
+    Soll: 'debit',
+    Haben: 'credit',
+  })
+  expect(sample[0]).toEqual(['10.03.26', 'Café', 'Kaffee', '3,20', ''])
+  expect(readCsvStatement(text, mapping)!.lines.map(({ day, cents }) => [day, cents])).toEqual([
+    ['2026-03-10', -320],
+    ['2026-03-11', 125000],
+  ])
+  const marked = 'Datum;Betrag;S/H\n10.03.2026;99,00;S\n10.03.2026;50,00;H'
+  expect(readCsvStatement(marked, previewCsv(marked)!.mapping)!.lines.map(({ cents }) => cents)).toEqual([
+    -9900, 5000,
+  ])
+  expect(previewCsv('nur ein Satz')).toBeNull()
+})
+
+it('reads both alphabets of German exports', () => {
+  expect(decodeText(new TextEncoder().encode('Süd'))).toBe('Süd')
+  expect(decodeText(Uint8Array.of(0x53, 0xfc, 0x64))).toBe('Süd')
+})

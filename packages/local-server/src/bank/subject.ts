@@ -1,0 +1,139 @@
+import type { BankImportCounts, BankImportResult, BankOverview } from '@vandrel/shared/wire/bank'
+import { toEuros } from '@vandrel/shared'
+import { requireAdmin, type Subject } from '../core/subject'
+import type { Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
+import { readInput } from '../http/input'
+import { invalid, notHere } from '../http/refusal'
+import { bankSettings, bookings, importStatements, saveBankSettings, statements } from './bookings'
+import { assignBooking, confirmMatches } from './decisions'
+import { addDemoBookings } from './demoBookings'
+import {
+  describeMatch,
+  describeOpenItem,
+  findMatches,
+  openBookings,
+  openInvoices,
+  rejectedMatches,
+} from './matching'
+import type { Statement } from './statements/booking'
+import { decodeText } from './statements/decodeText'
+import { readCamt } from './statements/readCamt'
+import { mappingOf, previewCsv, readCsvStatement } from './statements/readCsvStatement'
+import { readMt940 } from './statements/readMt940'
+
+const FILE = { label: 'Die Datei', max: 14_000_000 }
+const NO_BANKS = 'Dieser Server hat keinen Zugang zu Banken. Lade die Umsätze als Datei hoch.'
+
+export default {
+  routes(api) {
+    api.get('/bank', (c) => c.json(overviewOf(c.var.session)))
+
+    api.post('/bank/import', requireAdmin, async (c) => {
+      const input = await readInput(c)
+      const fileName = input.text('fileName', { label: 'Der Dateiname' })
+      const text = decodeText(Buffer.from(input.text('contentBase64', FILE), 'base64'))
+      return c.json(readFile(c.var.session, fileName, text, input.values))
+    })
+
+    api.post('/bank/matches/confirm', requireAdmin, async (c) => {
+      const input = await readInput(c)
+      const accepted = input.has('acceptWarnings') ? input.texts('acceptWarnings', 1000) : []
+      return c.json(confirmMatches(c.var.session, input.texts('ids', 1000), accepted))
+    })
+
+    api.post('/bank/matches/:id/reject', requireAdmin, (c) => {
+      const [bookingId] = c.req.param('id').split('~')
+      bookings(c.var.session).require(bookingId)
+      rejectedMatches(c.var.session).put({ id: c.req.param('id') })
+      return c.body(null, 204)
+    })
+
+    api.post('/bank/transactions/:id/assign', requireAdmin, async (c) => {
+      const { session } = c.var
+      const booking = bookings(session).require(c.req.param('id'))
+      return c.json(assignBooking(session, booking, (await readInput(c)).text('documentId')))
+    })
+
+    api.post('/bank/transactions/:id/ignore', requireAdmin, (c) => {
+      const rows = bookings(c.var.session)
+      rows.patch(rows.require(c.req.param('id')).id, { hidden: true })
+      return c.body(null, 204)
+    })
+
+    api.put('/bank/settings', requireAdmin, async (c) => {
+      const input = await readInput(c)
+      const { fourEyesAbove = null } = input.values
+      const isAmount = typeof fourEyesAbove === 'number' && fourEyesAbove >= 0
+      if (fourEyesAbove !== null && !isAmount) throw invalid('fourEyesAbove', 'Der Betrag ist ungültig.')
+      const datevAccount = input.optionalText('datevAccount', { label: 'Das Konto', max: 20 })
+      saveBankSettings(c.var.session, { fourEyesAbove, datevAccount })
+      return c.body(null, 204)
+    })
+
+    const refuse = () => {
+      throw notHere(NO_BANKS)
+    }
+    api.get('/bank/institutions', refuse)
+    api.post('/bank/connections', refuse)
+    api.post('/bank/connections/:id/refresh', refuse)
+    api.post('/bank/connections/:id/sync', refuse)
+  },
+
+  addDemo: ({ admin }) => addDemoBookings(admin),
+  demoAfter: ['documents'],
+} satisfies Subject
+
+function overviewOf(session: Session): BankOverview {
+  const invoices = openInvoices(session)
+  const matches = findMatches(session, invoices)
+  const matched = new Set(matches.map(({ booking }) => booking.id))
+  return {
+    suggestions: matches.map(describeMatch),
+    unmatched: openBookings(session)
+      .filter(({ id }) => !matched.has(id))
+      .map(({ id, day, cents, name, purpose }) => ({
+        id,
+        bookingDate: day,
+        amount: toEuros(cents),
+        counterpartyName: name,
+        purpose,
+      })),
+    openItems: invoices.map(describeOpenItem),
+    statements: statements(session)
+      .list()
+      .toReversed()
+      .map(({ fileName, count }) => ({ fileName, count })),
+    aggregator: { available: false, connections: [] },
+    settings: bankSettings(session),
+    canDecide: isAdminRole(session.role),
+  }
+}
+
+/** A table needs its columns explained first; the other formats say themselves what they hold. */
+function readFile(
+  session: Session,
+  fileName: string,
+  text: string,
+  { previewOnly, mapping }: Readonly<Record<string, unknown>>,
+): BankImportResult {
+  const known = mapping === undefined ? (readCamt(text) ?? readMt940(text)) : null
+  if (known) return keep(session, fileName, known)
+  const csv = previewOnly === true ? previewCsv(text) : null
+  if (csv) return { csv }
+  const table = mapping === undefined ? null : readCsvStatement(text, mappingOf(mapping))
+  if (table) return keep(session, fileName, [table])
+  throw invalid(
+    'contentBase64',
+    'Das ist kein Kontoauszug, den ich lesen kann. Ich lese CAMT, MT940 und CSV.',
+  )
+}
+
+function keep(session: Session, fileName: string, read: Statement[]): BankImportCounts {
+  if (read.every(({ lines }) => lines.length === 0))
+    throw invalid('contentBase64', 'In dieser Datei stehen keine Buchungen.')
+  const { added, duplicates } = importStatements(session, fileName, read)
+  const fresh = new Set(added.map(({ id }) => id))
+  const suggestions = findMatches(session).filter(({ booking }) => fresh.has(booking.id)).length
+  return { added: added.length, duplicates, suggestions }
+}

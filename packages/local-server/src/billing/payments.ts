@@ -1,0 +1,39 @@
+import { toCents } from '@vandrel/shared'
+import { firmTable, type Firm, type Session } from '../core/session'
+import type { StoredDocument } from '../documents/documents'
+import { activeFact } from '../documents/facts'
+import { editorDocs } from '../editor/editorDocs'
+import { creditedCents } from './followUps'
+
+interface Payment {
+  id: string
+  documentId: string
+  /** The bank booking that it came with. */
+  bookingId: string
+  cents: number
+}
+
+/** What bookings have paid on invoices, also in part. An invoice counts as paid by its tag alone. */
+export const payments = firmTable<Payment>('payments')
+
+/** For an invoice that is marked as open again: its bookings are free to be matched anew. */
+export function forgetPayments(firm: Firm, invoice: StoredDocument) {
+  for (const { id } of payments(firm).where('documentId', invoice.id)) payments(firm).remove(id)
+}
+
+/** An invoice that was written in the editor. */
+export const sourceOf = (session: Session, invoice: StoredDocument) =>
+  editorDocs(session).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
+
+const paidCents = (firm: Firm, invoice: StoredDocument) =>
+  payments(firm)
+    .where('documentId', invoice.id)
+    .reduce((sum, { cents }) => sum + cents, 0)
+
+/** What is still owed: the bill without what was credited and paid in part; null when it names no amount. */
+export function openCentsOf(session: Session, invoice: StoredDocument): number | null {
+  const billed = activeFact(invoice.facts, ['amount_due'])?.valueNum ?? invoice.amountGross
+  if (billed === null) return null
+  const source = sourceOf(session, invoice)
+  return toCents(billed) - (source ? creditedCents(session, source) : 0) - paidCents(session, invoice)
+}

@@ -1,0 +1,150 @@
+import type {
+  BankImportCounts,
+  BankOverview,
+  BankTransaction,
+  MatchDecisionResult,
+  MatchSuggestion,
+} from '@vandrel/shared/wire/bank'
+import { computed, ref, shallowRef } from 'vue'
+import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
+import { bankApi } from '@/api/tables/bankApi'
+import { reportUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
+import { toastError, useToast } from '@/stores/toasts'
+import { decisionResultText, importResultText } from './bankTexts'
+
+/** Of a long list of refusals, the toasts show the first ones. */
+const SHOWN_REASONS = 3
+
+/** The bank screen's state, and what its people decide. Every change ends with a look at what the server has now. */
+export function useBank() {
+  const toast = useToast()
+  const overview = shallowRef<BankOverview | null>(null)
+  const loading = ref(true)
+  const loadError = ref<string | null>(null)
+  /** The safe matches that will be confirmed together. */
+  const picked = ref<string[]>([])
+  const busy = ref(false)
+  /** Waits for a second press, because its match has warnings. */
+  const askAccept = ref<string | null>(null)
+  /** Waits for a second press, before its booking is hidden. */
+  const askIgnore = ref<string | null>(null)
+
+  const safe = computed(() => overview.value?.suggestions.filter(({ bulk }) => bulk) ?? [])
+  const single = computed(() => overview.value?.suggestions.filter(({ bulk }) => !bulk) ?? [])
+
+  const runs = latest()
+
+  async function reload() {
+    const run = runs.start()
+    loadError.value = null
+    try {
+      const answer = await bankApi.overview(run.signal)
+      if (!run.isCurrent()) return
+      overview.value = answer
+      picked.value = safe.value.map(({ id }) => id)
+    } catch (failure) {
+      if (run.isCurrent() && !isAbortError(failure)) loadError.value = errorMessage(failure)
+      reportUnless(failure, isKnownFailure)
+    } finally {
+      if (run.isCurrent()) loading.value = false
+    }
+  }
+
+  function retry() {
+    loading.value = true
+    return reload()
+  }
+
+  /** One decision at a time. What went wrong is told, and false given. */
+  async function decide(work: () => Promise<unknown>): Promise<boolean> {
+    if (busy.value) return false
+    busy.value = true
+    try {
+      await work()
+      await reload()
+      return true
+    } catch (failure) {
+      toastError(failure)
+      reportUnless(failure, isKnownFailure)
+      return false
+    } finally {
+      busy.value = false
+    }
+  }
+
+  function tell(result: MatchDecisionResult) {
+    const text = decisionResultText(result)
+    if (text) toast.success(text)
+    for (const { reason } of result.skipped.slice(0, SHOWN_REASONS)) toast.error(reason)
+  }
+
+  const tellImport = (counts: BankImportCounts) => toast.success(importResultText(counts))
+
+  async function confirmPicked() {
+    const ids = safe.value.map(({ id }) => id).filter((id) => picked.value.includes(id))
+    if (ids.length > 0) await decide(async () => tell(await bankApi.confirm(ids)))
+  }
+
+  async function confirmOne({ id, warnings }: MatchSuggestion) {
+    const mustAsk = warnings.length > 0
+    if (mustAsk && askAccept.value !== id) return void (askAccept.value = id)
+    await decide(async () => {
+      tell(await bankApi.confirm([id], mustAsk ? [id] : []))
+      askAccept.value = null
+    })
+  }
+
+  const reject = ({ id }: MatchSuggestion) => decide(() => bankApi.reject(id))
+
+  const assign = ({ id }: BankTransaction, documentId: string) =>
+    decide(async () => tell(await bankApi.assign(id, documentId)))
+
+  async function ignore({ id }: BankTransaction) {
+    if (askIgnore.value !== id) return void (askIgnore.value = id)
+    askIgnore.value = null
+    try {
+      await bankApi.ignore(id)
+      toast.success('Buchung ausgeblendet')
+      await reload()
+    } catch (failure) {
+      toastError(failure)
+      reportUnless(failure, isKnownFailure)
+    }
+  }
+
+  const sync = (connectionId: string) => decide(async () => tellImport(await bankApi.sync(connectionId)))
+
+  async function refresh(connectionId: string) {
+    try {
+      const { status, institutionName } = await bankApi.refresh(connectionId)
+      if (status === 'linked') toast.success(`${institutionName} ist verbunden`)
+      await reload()
+    } catch (failure) {
+      toastError(failure)
+      reportUnless(failure, isKnownFailure)
+    }
+  }
+
+  return {
+    overview,
+    loading,
+    loadError,
+    safe,
+    single,
+    picked,
+    busy,
+    askAccept,
+    askIgnore,
+    reload,
+    retry,
+    tellImport,
+    confirmPicked,
+    confirmOne,
+    reject,
+    assign,
+    ignore,
+    sync,
+    refresh,
+  }
+}
