@@ -1,9 +1,10 @@
+import { todayIso } from '@vandrel/shared'
 import type { BankOverview } from '@vandrel/shared/wire/bank'
 import { expect, test } from '../testing/fixtures'
 
 const entry = (number: number, cents: number, name: string, purpose: string) => `<Ntry>
   <NtryRef>${number}</NtryRef><Amt Ccy="EUR">${(cents / 100).toFixed(2)}</Amt><CdtDbtInd>DBIT</CdtDbtInd>
-  <Sts>BOOK</Sts><BookgDt><Dt>2026-03-10</Dt></BookgDt><NtryDtls><TxDtls>
+  <Sts>BOOK</Sts><BookgDt><Dt>${todayIso()}</Dt></BookgDt><NtryDtls><TxDtls>
   <RltdPties><Cdtr><Nm>${name}</Nm></Cdtr></RltdPties><RmtInf><Ustrd>${purpose}</Ustrd></RmtInf>
   </TxDtls></NtryDtls></Ntry>`
 const fileOf = (name: string, text: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(text) })
@@ -39,7 +40,7 @@ test('reads in a statement once, and its safe matches pay the invoices in the ar
   await expect(page.getByText('Rechnungen als bezahlt markiert')).toBeVisible()
   await expect(safe).toBeHidden()
   await page.goto(`/dokument/${invoice.documentId}`)
-  await expect(page.getByText('bezahlt', { exact: true }).first()).toBeVisible()
+  await expect(page.getByRole('checkbox', { name: 'Bezahlt: ja' })).toBeChecked()
 })
 
 test('reads a table after its columns are explained, and pays an invoice with a booking chosen by hand', async ({
@@ -60,7 +61,10 @@ test('reads a table after its columns are explained, and pays an invoice with a 
     ['Wieviel', 'Betrag (+/−)'],
   ] as const) {
     await sheet.getByRole('combobox', { name: column, exact: true }).click()
-    await page.getByRole('option', { name: field }).click()
+    await page
+      .getByRole('listbox', { name: column, exact: true })
+      .getByRole('option', { name: field })
+      .click()
   }
   await read.click()
   await expect(sheet).toBeHidden()
