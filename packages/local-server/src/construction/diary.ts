@@ -1,4 +1,4 @@
-import { addDays, formatIsoDate, formatNumber, isRecord, weekdayOf } from '@vandrel/shared'
+import { isRecord } from '@vandrel/shared'
 import type { BauDiaryEntry, BauDiarySaved, BauStaffRow, BauWeather } from '@vandrel/shared/wire/construction'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { counts, documents } from '../documents/documents'
@@ -25,20 +25,6 @@ export const diaryOf = (firm: Firm, caseId: string, month = '') =>
     .where('caseId', caseId)
     .filter(({ date }) => date.startsWith(month))
     .toSorted((a, b) => b.date.localeCompare(a.date))
-
-/** Who worked how long in the week of a day, a line for each crew and day. */
-export function hoursOfWeek(firm: Firm, caseId: string, day: string): string[] {
-  const monday = addDays(day, -((weekdayOf(day) + 6) % 7))
-  return diaryOf(firm, caseId)
-    .filter(({ date }) => date >= monday && date < addDays(monday, 7))
-    .reverse()
-    .flatMap(({ date, staff }) =>
-      staff.map(({ name, count, hours }) => {
-        const each = hours === null ? '' : ` je ${formatNumber(hours)} Std.`
-        return `${formatIsoDate(date)}: ${name}, ${count} ${count === 1 ? 'Person' : 'Personen'}${each}`
-      }),
-    )
-}
 
 /** The photos of the project that were taken or came in on that day, and those that were added to it. */
 function photosOf(session: Session, caseId: string, date: string, photoIds: readonly string[]) {

@@ -2,7 +2,6 @@ import { formatEur, formatIsoDate, recipientText, type RichTextNode } from '@van
 import type { Session } from '../core/session'
 import { editorDocs } from '../editor/editorDocs'
 import { detailsOf } from './contract'
-import { hoursOfWeek } from './diary'
 import { warrantyEndOf, type DatedRequest } from './noticePlans'
 import { weekHours } from './weekHours'
 
@@ -50,7 +49,6 @@ export function letterText(
     case 'stundenlohn':
       return [
         'beigefügt erhalten Sie gemäß § 15 Abs. 3 VOB/B die Stunden dieser Woche mit der Bitte um Unterschrift und Rückgabe binnen 6 Werktagen:',
-        ...hoursOfWeek(session, caseId, request.date),
         ...said,
         weekHours(session, caseId, request.date),
       ]

@@ -17,15 +17,13 @@ const row = (type: string, texts: string[]) =>
     texts.map((text) => makeNode(type, [text ? paragraph(makeText(text)) : paragraph()])),
   )
 
-/** What the firm's own people worked in the week of a day, from the site's diary. */
+/** Who worked how long in the week of a day, from the site's diary. */
 export function weekHours(session: Session, caseId: string, date: string): RichTextNode | string {
   const monday = addDays(date, -((weekdayOf(date) + 6) % 7))
   const worked = diaryOf(session, caseId)
     .filter((day) => day.date >= monday && day.date < addDays(monday, 7))
     .toReversed()
-    .flatMap((day) =>
-      day.staff.filter(({ kind }) => kind === 'own').map((crew) => ({ ...crew, day: day.date })),
-    )
+    .flatMap((day) => day.staff.map((crew) => ({ ...crew, day: day.date })))
   if (worked.length === 0)
     return '[Im Bautagebuch stehen für diese Woche keine Stunden. Bitte trage sie hier ein.]'
 
