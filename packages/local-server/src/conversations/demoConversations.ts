@@ -1,3 +1,4 @@
+import { caseNamed } from '../cases/cases'
 import type { Session } from '../core/session'
 import type { Demo } from '../core/subject'
 import { QUESTIONS } from '../pendro/answer'
@@ -28,11 +29,16 @@ function talk(
 }
 
 export function addDemoConversations({ owner, admin }: Demo) {
+  const about = (project: string) => ({ caseId: caseNamed(owner, project)!.id })
   talk(owner, 9 * 24, [QUESTIONS.byMonth, QUESTIONS.bySender], { title: 'Unsere Ausgaben', pinned: true })
-  talk(owner, 3 * 24, ['Finde alles zu Praxis Lindner'], { title: 'Unterlagen Praxis Lindner' })
+  talk(owner, 3 * 24, ['Finde alles zu Praxis Lindner'], {
+    title: 'Unterlagen Praxis Lindner',
+    ...about('Praxis Lindner'),
+  })
   talk(owner, 26, [QUESTIONS.openInvoices, QUESTIONS.invoiceCard], { title: 'Rechnungslauf' })
   talk(owner, 2, ['Leg eine Aufgabe an: Eichenmuster für Frau Hofer bestellen, in 3 Tagen'], {
     title: 'Eichenmuster für Frau Hofer',
+    ...about('Küche Hofer'),
   })
   talk(admin, 5, ['Such Verträge'], { title: 'Laufende Verträge' })
 }
