@@ -1,3 +1,5 @@
+import { closeCameraStream, hasCameraSupport, openCameraStream } from '@/platform/camera'
+
 interface Detector {
   detect: (source: HTMLVideoElement) => Promise<{ rawValue: string }[]>
 }
@@ -7,12 +9,15 @@ const detectorClass = () => (globalThis as { BarcodeDetector?: DetectorClass }).
 const RETRY_MS = 250
 
 /** This device can read QR codes with its camera. */
-export const canScanQr = () => detectorClass() !== undefined && !!navigator.mediaDevices?.getUserMedia
+export const canScanQr = () => detectorClass() !== undefined && hasCameraSupport()
 
-/** Shows the rear camera in `video` until a QR code is read; gives the function that ends it. */
+/**
+ * Shows the rear camera in `video` until a QR code is read; gives the function that ends it. It goes on looking
+ * while `onFound` answers false: that was not the code it wants.
+ */
 export async function scanQrFromCamera(
   video: HTMLVideoElement,
-  onFound: (text: string) => void,
+  onFound: (text: string) => unknown,
 ): Promise<() => void> {
   const BarcodeDetector = detectorClass()
   if (!BarcodeDetector) {
@@ -21,10 +26,7 @@ export async function scanQrFromCamera(
     )
   }
   const detector = new BarcodeDetector({ formats: ['qr_code'] })
-  const stream = await navigator.mediaDevices.getUserMedia({
-    video: { facingMode: 'environment' },
-    audio: false,
-  })
+  const stream = await openCameraStream()
   video.srcObject = stream
   video.setAttribute('playsinline', '')
   void video.play().catch(() => {})
@@ -34,19 +36,15 @@ export async function scanQrFromCamera(
   const stop = () => {
     stopped = true
     clearTimeout(timer)
-    for (const track of stream.getTracks()) track.stop()
+    closeCameraStream(stream)
     video.srcObject = null
   }
 
   async function look() {
     if (video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) {
-      const [found] = await detector.detect(video).catch(() => [])
+      const codes = await detector.detect(video).catch(() => [])
       if (stopped) return
-      if (found) {
-        stop()
-        onFound(found.rawValue)
-        return
-      }
+      if (codes.some(({ rawValue }) => onFound(rawValue) !== false)) return stop()
     }
     if (!stopped) timer = setTimeout(() => void look(), RETRY_MS)
   }

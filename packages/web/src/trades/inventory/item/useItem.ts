@@ -1,0 +1,45 @@
+import type { InventoryItem } from '@vandrel/shared/wire/inventory'
+import { ref } from 'vue'
+import { isKnownFailure } from '@/api/errors'
+import { inventoryApi } from '@/api/tables/inventoryApi'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { reportUnless } from '@/platform/failures'
+import { toastError, useToast } from '@/stores/toasts'
+
+/** One item and its changes. Each change answers with the whole item. */
+export function useItem(id: () => string) {
+  const {
+    data: item,
+    loading,
+    error,
+    reload,
+  } = useAsyncLoad((signal) => inventoryApi.get(id(), signal), { key: id, keepStale: false })
+
+  const busy = ref(false)
+  let begun = 0
+  let shown = 0
+
+  /** Tells whether the change was made. An answer for an item that was left meanwhile is dropped. */
+  async function runItemAction(change: () => Promise<InventoryItem>, done: string): Promise<boolean> {
+    const place = ++begun
+    const changedId = id()
+    busy.value = true
+    try {
+      const answer = await change()
+      if (id() === changedId && place > shown) {
+        item.value = answer
+        shown = place
+      }
+      useToast().success(done)
+      return true
+    } catch (failure) {
+      toastError(failure)
+      reportUnless(failure, isKnownFailure)
+      return false
+    } finally {
+      if (place === begun) busy.value = false
+    }
+  }
+
+  return { item, loading, error, reload, busy, runItemAction }
+}

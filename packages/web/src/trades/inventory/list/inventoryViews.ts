@@ -1,0 +1,55 @@
+import type { InventoryQuery, InventoryRow } from '@vandrel/shared/wire/inventory'
+import { isInventoryDue } from '../itemTexts'
+
+export const PAGE_SIZE = 100
+
+/** What is due is sorted out here, so that view asks for everything at once. */
+export const INVENTORY_VIEWS = [
+  { value: 'all', label: 'Alle', query: { status: 'active', limit: PAGE_SIZE } },
+  { value: 'mine', label: 'Bei mir', query: { mine: true, status: 'active', limit: PAGE_SIZE } },
+  { value: 'due', label: 'Fällig', query: { status: 'active' } },
+  { value: 'retired', label: 'Ausgemustert', query: { status: 'retired', limit: PAGE_SIZE } },
+] as const satisfies readonly { value: string; label: string; query: InventoryQuery }[]
+
+export type InventoryView = (typeof INVENTORY_VIEWS)[number]['value']
+
+export const readInventoryView = (value: unknown): InventoryView =>
+  INVENTORY_VIEWS.find((view) => view.value === value)?.value ?? 'all'
+
+/** The loaded rows that the view and the search leave. */
+export function visibleItems(
+  rows: readonly InventoryRow[],
+  { view, search, today }: { view: InventoryView; search: string; today: string },
+): InventoryRow[] {
+  const wanted = search.trim().toLowerCase()
+  return rows.filter(
+    ({ nextDue, name, number, serial, location, holder }) =>
+      (view !== 'due' || isInventoryDue(nextDue, today)) &&
+      [name, number, serial, location, holder?.label].some((text) =>
+        (text ?? '').toLowerCase().includes(wanted),
+      ),
+  )
+}
+
+interface EmptyState {
+  icon: string
+  title: string
+  text?: string
+}
+
+const EMPTY_TITLES: Partial<Record<InventoryView, string>> = {
+  mine: 'Gerade hast Du nichts',
+  due: 'Nichts fällig',
+}
+
+export function emptyInventory(view: InventoryView, search: string): EmptyState {
+  if (search.trim()) return { icon: 'magnifying-glass', title: `Nichts gefunden für „${search.trim()}“` }
+  return {
+    icon: 'toolbox',
+    title: EMPTY_TITLES[view] ?? 'Noch kein Inventar',
+    text:
+      view === 'all'
+        ? 'Leg Werkzeug, Maschinen, Fahrzeuge, Laptops oder Schlüssel an – dann weißt Du immer, wer was hat.'
+        : 'Hier ist gerade nichts.',
+  }
+}

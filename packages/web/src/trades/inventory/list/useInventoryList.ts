@@ -1,0 +1,49 @@
+import { computed, ref, watch, type Ref } from 'vue'
+import { inventoryApi } from '@/api/tables/inventoryApi'
+import { useAction } from '@/design/states/useAction'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { latest } from '@/platform/latest'
+import { withPage } from '@/stores/pagedLists'
+import { INVENTORY_VIEWS, PAGE_SIZE, type InventoryView } from './inventoryViews'
+
+/** The items of a view, page by page. Another view starts anew, and drops a page that was still on its way. */
+export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
+  const query = computed(() => INVENTORY_VIEWS.find(({ value }) => value === view.value)!.query)
+  const canEdit = ref(false)
+  const {
+    data: page,
+    loading,
+    error,
+    reload,
+  } = useAsyncLoad(
+    async (signal) => {
+      const answer = await inventoryApi.list(query.value, signal)
+      if (!signal.aborted) canEdit.value = answer.canEdit === true
+      return answer
+    },
+    { key: view, immediate },
+  )
+
+  const pages = latest()
+  watch([view, loading], pages.cancel, { flush: 'sync' })
+  const { busy: loadingMore, run: loadMore } = useAction(async () => {
+    const shown = page.value
+    if (!shown?.nextOffset) return
+    const run = pages.start()
+    const offset = shown.nextOffset
+    const next = await inventoryApi.list({ ...query.value, limit: PAGE_SIZE, offset }, run.signal)
+    if (!run.isCurrent()) return
+    page.value = {
+      ...shown,
+      items: withPage(shown.items, next.items, ({ id }) => id),
+      nextOffset: next.nextOffset,
+      total: next.total ?? shown.total,
+    }
+  })
+
+  const rows = computed(() => page.value?.items ?? [])
+  const total = computed(() => page.value?.total ?? rows.value.length)
+  const hasMore = computed(() => !loading.value && !error.value && !!page.value?.nextOffset)
+
+  return { rows, total, canEdit, loading, error, reload, hasMore, loadingMore, loadMore }
+}
