@@ -1,0 +1,186 @@
+import jsqr from 'jsqr'
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+
+const DRILL = 'Bohrhammer Ott BH 26'
+
+const itemNamed = (page: Page, name: string) =>
+  page.getByRole('list', { name: 'Gegenstände' }).getByRole('listitem').filter({ hasText: name })
+
+/** What a camera reads from a piece of the page. */
+async function readQrCode(page: Page, code: Locator) {
+  const picture = (await code.screenshot({ scale: 'css' })).toString('base64')
+  const { width, height, pixels } = await page.evaluate(async (base64) => {
+    const bytes = Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0))
+    const bitmap = await createImageBitmap(new Blob([bytes], { type: 'image/png' }))
+    const canvas = new OffscreenCanvas(bitmap.width, bitmap.height)
+    const context = canvas.getContext('2d')!
+    context.drawImage(bitmap, 0, 0)
+    const { data } = context.getImageData(0, 0, bitmap.width, bitmap.height)
+    return { width: bitmap.width, height: bitmap.height, pixels: [...data] }
+  }, picture)
+  return jsqr(new Uint8ClampedArray(pixels), width, height)?.data
+}
+
+async function sign(page: Page, sheet: Locator) {
+  const box = (await sheet.getByRole('img', { name: 'Hier unterschreiben' }).boundingBox())!
+  await page.mouse.move(box.x + 40, box.y + 80)
+  await page.mouse.down()
+  await page.mouse.move(box.x + 160, box.y + 50, { steps: 6 })
+  await page.mouse.move(box.x + 220, box.y + 90, { steps: 6 })
+  await page.mouse.up()
+}
+
+test('a tool is handed out with a signature, found again by its printed label, and taken back', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  await signIn('owner', '/inventar')
+  await itemNamed(page, DRILL).getByRole('link').click()
+  await expect(page.getByRole('heading', { name: DRILL })).toBeVisible()
+  const holder = page.getByRole('region', { name: 'Wer hat es?' })
+  await expect(holder).toContainText('im Lager')
+
+  await test.step('hand out', async () => {
+    await holder.getByRole('button', { name: 'Ausgeben' }).click()
+    const sheet = page.getByRole('dialog', { name: 'Ausgeben' })
+    await sheet.getByRole('combobox', { name: 'An wen?' }).click()
+    await page.getByRole('option', { name: 'Jonas Brand' }).click()
+    await sheet.getByLabel('Notiz').fill('mit Koffer')
+    await sheet.getByRole('img', { name: 'Hier unterschreiben' }).scrollIntoViewIfNeeded()
+    await sign(page, sheet)
+    await sheet.getByRole('button', { name: 'Ausgeben' }).click()
+    await expect(page.getByText('Ausgegeben. Steht im Verlauf.')).toBeVisible()
+    await expect(holder).toContainText('Jonas Brand')
+
+    const window = page.waitForEvent('popup')
+    await page.getByRole('button', { name: /^Unterschrift vom .* ansehen$/ }).click()
+    await expect((await window).locator('img')).toBeVisible()
+    await (await window).close()
+  })
+
+  const itemAddress = page.url()
+  let labelLink = ''
+  await test.step('print the labels of what the search has found', async () => {
+    await page.goto('/inventar')
+    await page.getByRole('searchbox', { name: 'Inventar durchsuchen' }).fill('jonas')
+    await expect(itemNamed(page, DRILL)).toContainText('bei Jonas Brand')
+    await page.getByRole('button', { name: 'QR-Etiketten drucken' }).click()
+    await expect(page.getByText('2 Etiketten')).toBeVisible()
+
+    await page.emulateMedia({ media: 'print' })
+    await expect(page.getByRole('button', { name: 'Drucken' })).toBeHidden()
+    const label = page.getByRole('listitem').filter({ hasText: DRILL })
+    labelLink = (await readQrCode(page, label.getByRole('img', { name: /^QR-Code INV-/ }))) ?? ''
+    expect(labelLink).toMatch(new RegExp(`^${new URL(page.url()).origin}/inventar/s/\\w+$`))
+    await page.emulateMedia({ media: null })
+  })
+
+  await test.step('whoever finds it opens it by its label, and going back doesn’t open it again', async () => {
+    await page.goto('/inventar')
+    await page.goto(labelLink)
+    await expect(page).toHaveURL(itemAddress)
+    await page.goBack()
+    await expect(page).toHaveURL(/\/inventar$/)
+  })
+
+  await test.step('take back by its number', async () => {
+    await page.getByRole('button', { name: 'Scannen' }).click()
+    const scanner = page.getByRole('dialog', { name: 'Etikett scannen' })
+    await scanner.getByLabel('Inventarnummer').fill('7')
+    await scanner.getByRole('button', { name: 'Öffnen' }).click()
+    await expect(scanner.getByText('Bitte die Nummer vom Etikett, z. B. INV-0007.')).toBeVisible()
+    await scanner.getByLabel('Inventarnummer').fill('inv-1')
+    await scanner.getByRole('button', { name: 'Öffnen' }).click()
+    await expect(page).toHaveURL(itemAddress)
+
+    await holder.getByRole('button', { name: 'Zurücknehmen' }).click()
+    const sheet = page.getByRole('dialog', { name: 'Zurücknehmen' })
+    await sheet.getByLabel('Notiz').fill('Meißel fehlt')
+    await sheet.getByRole('button', { name: 'Zurück ins Lager' }).click()
+    await expect(page.getByText('Zurück im Lager.')).toBeVisible()
+    await expect(holder).toContainText('im Lager')
+    await expect(page.getByRole('listitem').filter({ hasText: 'Zurück von Jonas Brand' })).toContainText(
+      'Meißel fehlt',
+    )
+  })
+
+  await test.step('a guest sees all of it and changes nothing', async () => {
+    const guest = await openAs('guest', itemAddress)
+    await expect(guest.getByText('Zurück von Jonas Brand')).toBeVisible()
+    await expect(
+      guest.getByRole('button', { name: /Ausgeben|Bearbeiten|eintragen|verknüpfen|Foto/ }),
+    ).toHaveCount(0)
+    await guest.goto('/inventar')
+    await expect(itemNamed(guest, DRILL)).toBeVisible()
+    await expect(guest.getByRole('button', { name: 'Gegenstand', exact: true })).toBeHidden()
+  })
+})
+
+test('a camera opens the item whose label it sees, and goes on at other codes', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { items } = await (await (await apiAs()).get('/api/inventory')).json()
+  const { name, qrToken } = items[0]
+  await page.addInitScript(
+    ([codes]) => {
+      const left = [...codes!]
+      Object.assign(globalThis, {
+        BarcodeDetector: class {
+          detect = () => Promise.resolve([{ rawValue: left.length > 1 ? left.shift() : left[0] }])
+        },
+      })
+      const canvas = document.createElement('canvas')
+      const context = canvas.getContext('2d')!
+      setInterval(() => context.fillRect(0, 0, 9, 9), 50) // a still canvas sends no frames
+      navigator.mediaDevices.getUserMedia = () => Promise.resolve(canvas.captureStream(10))
+    },
+    [['https://werbung.example', 'https://werbung.example', `https://buero.example/inventar/s/${qrToken}`]],
+  )
+  await signIn('member', '/inventar')
+  await page.getByRole('button', { name: 'Scannen' }).click()
+  await expect(page.getByRole('heading', { name })).toBeVisible()
+})
+
+test('a purchase from an invoice becomes an item at the press of its chip', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const documents = await (await (await apiAs()).get('/api/documents?q=Huber')).json()
+  const { id: documentId, title } = documents.items[0]
+  const suggestion = { documentId, name: 'Tauchsäge', date: '2026-01-15', amount: 1234.5 }
+  await page.route('**/api/inventory/suggestions', (call) => call.fulfill({ json: { items: [suggestion] } }))
+
+  await signIn('member', '/inventar')
+  await page.getByRole('button', { name: /^Tauchsäge · 1\.234,50/ }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neuer Gegenstand' })
+  await expect(sheet).toContainText('Die Rechnung wird gleich mit verknüpft.')
+  await expect(sheet.getByLabel('Kaufpreis (€)')).toHaveValue('1234,5')
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+
+  await expect(page.getByText(/^Tauchsäge ist als INV-\d{4} angelegt\.$/)).toBeVisible()
+  await expect(page.getByRole('link', { name: title })).toBeVisible()
+
+  await test.step('an answer that comes late doesn’t show another item', async () => {
+    await page.getByRole('button', { name: 'Bearbeiten' }).click()
+    const edit = page.getByRole('dialog', { name: 'Gegenstand bearbeiten' })
+    await edit.getByLabel('Name').fill('Tauchsäge 2')
+    let release = () => {}
+    const held = new Promise<void>((resolve) => (release = resolve))
+    await page.route('**/api/inventory/*', async (call) => {
+      if (call.request().method() === 'PATCH') await held
+      await call.continue()
+    })
+    await edit.getByRole('button', { name: 'Speichern' }).click()
+    await page.goBack()
+    await itemNamed(page, DRILL).getByRole('link').click()
+    await expect(page.getByRole('heading', { name: DRILL })).toBeVisible()
+    release()
+    await expect(page.getByText('Gespeichert.')).toBeVisible()
+    await expect(page.getByRole('heading', { name: DRILL })).toBeVisible()
+  })
+})
