@@ -1,0 +1,63 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+
+test('a deadline is reckoned from the day of service, with every step, and entered', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('lawClerk', '/fristenbuch')
+  await page.getByRole('button', { name: 'Neue Frist' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
+  const enter = sheet.getByRole('button', { name: 'Frist eintragen' })
+  await sheet.getByLabel('Fristart').click()
+  await page.getByRole('option', { name: 'Berufung begründen · § 520 Abs. 2 ZPO' }).click()
+  await sheet.getByLabel('Zustellung am').fill('03.03.2026')
+
+  const result = sheet.getByRole('region', { name: 'Ergebnis' })
+  await expect(result).toContainText('Fristende Mo, 04.05.2026')
+  await expect(result.getByRole('listitem')).toContainText([
+    'Der Tag der Zustellung zählt nicht mit',
+    'Zwei Monate enden am So, 03.05.2026',
+    'Sonntag: Die Frist endet am nächsten Werktag, Mo, 04.05.2026',
+  ])
+  await expect(enter).toBeDisabled()
+  await sheet.getByLabel('Akte').click()
+  await page.getByRole('option', { name: 'Nagel ./. Hausverwaltung Süd' }).click()
+  await enter.click()
+  await expect(page.getByText('Frist eingetragen – jetzt prüft eine zweite Person.')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Frist: Berufung begründen' }).click()
+  const entry = page.getByRole('dialog', { name: 'Frist: Berufung begründen' })
+  await expect(entry.getByRole('button', { name: 'Verlängern' })).toBeVisible()
+})
+
+async function checkLenz(page: Page) {
+  await page.getByRole('button', { name: 'Akte anlegen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Akte anlegen' })
+  await sheet.getByRole('textbox', { name: 'Name 1' }).fill('Lenz-Logistik')
+  await sheet.getByRole('button', { name: 'Prüfen' }).click()
+  await expect(sheet.getByText('„Lenz Logistik GmbH“ ist Gegner in Akte')).toBeVisible()
+  await sheet.getByLabel('Aktenzeichen (intern)').fill('300/26')
+  return { sheet, create: sheet.getByRole('button', { name: 'Akte anlegen' }) }
+}
+
+test('another client’s opponent becomes a client only once a lawyer has cleared it', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  const clerks = await checkLenz(await openAs('lawClerk', '/fristenbuch'))
+  await expect(clerks.sheet.getByText('Entscheiden dürfen nur Berufsträger.')).toBeVisible()
+  await expect(clerks.create).toBeDisabled()
+
+  await signIn('secondLawyer', '/fristenbuch')
+  const { sheet, create } = await checkLenz(page)
+  await expect(create).toBeDisabled()
+  await sheet.getByRole('button', { name: 'Entscheiden' }).click()
+  await sheet.getByLabel('Entscheidung begründen').fill('Anderer Sachverhalt, beide haben zugestimmt.')
+  await sheet.getByRole('button', { name: 'Freigeben' }).click()
+  await expect(sheet.getByText('Freigegeben von Cem Yilmaz')).toBeVisible()
+  await create.click()
+  await expect(page).toHaveURL(/\/projekte\/.+tab=kanzlei/)
+  await expect(page.getByRole('heading', { name: 'Lenz-Logistik' })).toBeVisible()
+})
