@@ -36,6 +36,12 @@ export const FIRMS = {
   ),
   lackwerk: head('Lackwerk Süd GmbH', 'Lackwerk Süd', 'Farbenweg 8, 70327 Stuttgart', '#b0306a', 'stripe'),
   lang: head('Sägen-Lang e. K.', 'Sägen-Lang', 'Schleifergasse 5, 74613 Öhringen', '#b3261e'),
+  pharma: head(
+    'Pharmahandel Neckar GmbH',
+    'Pharmahandel/Neckar',
+    'Apothekerweg 2, 74072 Heilbronn',
+    '#00696b',
+  ),
   stadtwerke: head(
     'Stadtwerke Nord GmbH',
     'Stadtwerke/Nord',

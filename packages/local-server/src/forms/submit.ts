@@ -33,6 +33,7 @@ import { invalid, Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { colleaguesOf } from '../people/colleagues'
+import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
 import { addTask } from '../tasks/tasks'
 import { sha256Of } from '../uploads/intake'
@@ -91,6 +92,7 @@ export async function takeSubmission(
       folderId: folder?.id ?? null,
     })
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
+    if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
     const submission = submissions(firm).add({
       formId: form.id,
       clientId,

@@ -1,15 +1,14 @@
 import { DEADLINE_BOOK_FILTERS, type LegalDeadlineAction } from '@vandrel/shared'
 import type { LawCaseFile } from '@vandrel/shared/wire/law'
-import type { MiddlewareHandler } from 'hono'
 import { cases, ownCaseId, type StoredCase } from '../cases/cases'
 import { addCase } from '../cases/newCase'
 import { everyMinute } from '../core/everyMinute'
 import type { Session } from '../core/session'
-import { requireAdmin, type SignedIn, type Subject } from '../core/subject'
+import { requireAdmin, type Subject } from '../core/subject'
 import { deadlines } from '../deadlines/deadlines'
 import { Input, readInput } from '../http/input'
-import { invalid, notFound } from '../http/refusal'
-import { appliedPacks } from '../packs/packs'
+import { invalid } from '../http/refusal'
+import { requirePack } from '../packs/packs'
 import { packsOf } from '../packs/projectFolders'
 import { stillHere } from '../people/colleagues'
 import { logged } from '../protection/auditChain'
@@ -42,15 +41,9 @@ const STEPS: Record<string, LegalDeadlineAction> = {
   wiederoeffnen: 'wiederoeffnen',
 }
 
-const requirePack: MiddlewareHandler<SignedIn> = async (c, next) => {
-  if (!appliedPacks(c.var.session).get('kanzlei'))
-    throw notFound('Das Paket „Anwaltskanzlei“ ist noch nicht eingerichtet.')
-  await next()
-}
-
 export default {
   routes(api) {
-    api.use('/kanzlei/*', requirePack)
+    api.use('/kanzlei/*', requirePack('kanzlei'))
 
     api.get('/kanzlei/settings', (c) => c.json(describeLawSettings(c.var.session)))
 

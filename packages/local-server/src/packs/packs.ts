@@ -1,5 +1,8 @@
-import { PACK_IDS, type IndustryPack, type PackFolder, type PackId } from '@vandrel/shared'
+import { PACK_IDS, PACK_LABELS, type IndustryPack, type PackFolder, type PackId } from '@vandrel/shared'
+import type { MiddlewareHandler } from 'hono'
 import { firmTable, type Firm } from '../core/session'
+import type { SignedIn } from '../core/subject'
+import { notFound } from '../http/refusal'
 
 /** The catalogue is large, so it is read at its first use. */
 export const loadPacks = async () => (await import('@vandrel/shared/packs')).PACKS
@@ -28,6 +31,15 @@ export const appliedPackIds = (firm: Firm) => PACK_IDS.filter((id) => appliedPac
 export function markApplied(firm: Firm, id: PackId) {
   if (!appliedPacks(firm).get(id)) appliedPacks(firm).put({ id, appliedAt: new Date().toISOString() })
 }
+
+/** For the routes of a trade: 404 tells the client that the firm doesn't use its pack. */
+export const requirePack =
+  (id: PackId): MiddlewareHandler<SignedIn> =>
+  async (c, next) => {
+    if (!appliedPacks(c.var.session).get(id))
+      throw notFound(`Das Paket „${PACK_LABELS[id]}“ ist noch nicht eingerichtet.`)
+    await next()
+  }
 
 /** What is filed there tells of people's health or employment, so it begins closed to all but administrators. */
 export const isConfidential = ({ documentTypes }: IndustryPack, { key }: PackFolder) =>

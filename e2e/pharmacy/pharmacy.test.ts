@@ -1,0 +1,25 @@
+import { expect, test } from '../testing/fixtures'
+
+test('checks the cold chain of the last month, and finds a recalled batch in its delivery', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('director', '/apotheke')
+  const cold = page.getByRole('region', { name: 'Kühlkette' })
+  await expect(cold.getByRole('heading', { name: 'Arzneimittelkühlschrank' })).toBeVisible()
+  await expect(cold.getByRole('listitem')).toContainText(/bis 9,5 °C · Maßnahme fehlt/)
+
+  const recall = page.getByRole('region', { name: 'Chargenrückruf' })
+  await recall.getByLabel('Charge(n)').fill('X7K22A')
+  await recall.getByLabel('PZN').fill('2013218')
+  await recall.getByLabel('PZN').press('Enter')
+  await expect(recall.getByText('falsche Prüfziffer')).toBeVisible()
+  await recall.getByRole('link', { name: 'Pharmahandel Neckar 55871' }).click()
+  await expect(page.getByRole('heading', { level: 1, name: 'Pharmahandel Neckar 55871' })).toBeVisible()
+})
+
+test('tells a firm without the pharmacy’s pack where to get it', async ({ page, signIn }) => {
+  await signIn('owner', '/apotheke')
+  await expect(page.getByText('Das gibt es mit dem Paket Apotheke')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Chargenrückruf' })).toBeHidden()
+})

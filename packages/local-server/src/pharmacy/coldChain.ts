@@ -1,0 +1,57 @@
+import { eachDay, holidayOn, isWeekend, todayIso } from '@vandrel/shared'
+import type { ColdChainArea, ColdChainReport } from '@vandrel/shared/wire/pharmacy'
+import { stateOf } from '../absences/rules'
+import type { Session } from '../core/session'
+import { readings, type Reading } from './logs'
+
+const COLD = { min: 2, max: 8, basis: 'Kühllagerung nach dem Europäischen Arzneibuch' }
+const ROOM = { min: 15, max: 25, basis: 'Raumtemperatur nach dem Europäischen Arzneibuch' }
+const RANGES: Partial<Record<string, typeof COLD>> = {
+  Arzneimittelkühlschrank: COLD,
+  Offizin: ROOM,
+  Lager: ROOM,
+  'Rezeptur/Labor': ROOM,
+}
+
+const isOutside = ({ tMin, tMax }: Reading, { min, max }: typeof COLD) =>
+  (tMin !== null && tMin < min) || (tMax !== null && tMax > max)
+
+/** What the temperature log says of a period, area by area. Today's entry may still come. */
+export function checkColdChain(session: Session, from: string, to: string): ColdChainReport {
+  const today = todayIso()
+  const state = stateOf(session)
+  const workdays = eachDay(from, to, 400).filter(
+    (day) => day < today && !isWeekend(day) && !holidayOn(day, state),
+  )
+  const inPeriod = readings(session).list(({ date }) => date >= from && date <= to)
+  const names = [...new Set(inPeriod.map(({ area }) => area))].sort((a, b) => a.localeCompare(b, 'de'))
+
+  const areas = names.map((bereich): ColdChainArea => {
+    const own = inPeriod.filter(({ area }) => area === bereich).sort((a, b) => a.date.localeCompare(b.date))
+    const soll = RANGES[bereich] ?? null
+    return {
+      bereich,
+      soll,
+      readings: own.length,
+      deviations: own
+        .filter((reading) => reading.marked || (soll && isOutside(reading, soll)))
+        .map(({ date, tMin, tMax, marked, handled, documentId }) => ({
+          date,
+          tMin,
+          tMax,
+          marked,
+          handled,
+          documentId,
+        })),
+      missingDays: workdays.filter((day) => !own.some(({ date }) => date === day)),
+    }
+  })
+  return {
+    areas,
+    ok: areas.every(
+      ({ deviations, missingDays }) =>
+        missingDays.length === 0 && deviations.every(({ marked, handled }) => marked && handled),
+    ),
+    hinweis: 'Die Bewertung ersetzt keine fachliche Prüfung.',
+  }
+}

@@ -1,0 +1,51 @@
+import type { FormValues } from '@vandrel/shared'
+import { firmTable, type Firm } from '../core/session'
+
+/** A temperature that somebody read and wrote into the form for it. */
+export interface Reading {
+  id: string
+  area: string
+  date: string
+  tMin: number | null
+  tMax: number | null
+  marked: boolean
+  handled: boolean
+  documentId: string | null
+}
+
+interface RecallCase {
+  id: string
+  date: string | null
+  article: string
+  batches: string
+  done: boolean
+}
+
+export const readings = firmTable<Reading>('temperatureReadings')
+export const recallCases = firmTable<RecallCase>('recallCases')
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+const numberOf = (value: unknown) => (typeof value === 'number' ? value : null)
+
+/** Keeps what the checks need of the pharmacy's two log forms. */
+export function notePharmacyForm(firm: Firm, title: string, values: FormValues, documentId: string | null) {
+  if (title === 'Temperaturprotokoll') {
+    readings(firm).add({
+      area: textOf(values.bereich),
+      date: textOf(values.datum),
+      tMin: numberOf(values.t_min),
+      tMax: numberOf(values.t_max),
+      marked: values.abweichung === true,
+      handled: textOf(values.massnahme) !== '',
+      documentId,
+    })
+  }
+  if (title === 'Chargenrückruf bearbeiten') {
+    recallCases(firm).add({
+      date: textOf(values.datum) || null,
+      article: textOf(values.artikel),
+      batches: textOf(values.charge),
+      done: values.erledigt === true,
+    })
+  }
+}

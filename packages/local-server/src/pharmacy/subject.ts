@@ -1,0 +1,37 @@
+import type { Subject } from '../core/subject'
+import { Input } from '../http/input'
+import { invalid } from '../http/refusal'
+import { requirePack } from '../packs/packs'
+import { checkColdChain } from './coldChain'
+import { addDemoPharmacy } from './demoPharmacy'
+import { findBatches } from './recall'
+
+const SHORTEST_BATCH = 3
+
+export default {
+  routes(api) {
+    api.use('/apotheke/*', requirePack('apotheke'))
+
+    api.get('/apotheke/kuehlkette', (c) => {
+      const input = new Input(c.req.query())
+      const [from, to] = [input.date('von'), input.date('bis')]
+      if (!from || !to || from > to) throw invalid('von', 'Wähl einen Zeitraum.')
+      return c.json(checkColdChain(c.var.session, from, to))
+    })
+
+    api.get('/apotheke/rueckruf', (c) => {
+      const input = new Input(c.req.query())
+      const batches = input
+        .text('charge', { label: 'Die Charge' })
+        .split(',')
+        .map((batch) => batch.trim())
+        .filter(Boolean)
+      if (batches.some((batch) => batch.length < SHORTEST_BATCH))
+        throw invalid('charge', `Jede Charge braucht mindestens ${SHORTEST_BATCH} Zeichen.`)
+      return c.json(findBatches(c.var.session, batches, input.optionalText('pzn', { max: 20 }) ?? ''))
+    })
+  },
+
+  addDemoTo: { foundation: addDemoPharmacy },
+  demoAfter: ['folders'],
+} satisfies Subject
