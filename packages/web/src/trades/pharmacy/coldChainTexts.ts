@@ -1,4 +1,5 @@
 import { formatIsoDate } from '@vandrel/shared'
+import type { ColdChainDeviation } from '@vandrel/shared/wire/pharmacy'
 
 const SHOWN_DAYS = 12
 
@@ -11,3 +12,12 @@ export function missingDaysText(days: readonly string[]): string {
   const more = days.length - SHOWN_DAYS
   return `Ohne Eintrag: ${shown}${more > 0 ? ` und ${more} weitere` : ''}`
 }
+
+export const deviationText = ({ tMin, tMax, marked, handled }: ColdChainDeviation) =>
+  [
+    `${temperatureText(tMin)} bis ${temperatureText(tMax)}`,
+    !marked && 'nicht als Abweichung angekreuzt',
+    !handled && 'Maßnahme fehlt',
+  ]
+    .filter(Boolean)
+    .join(' · ')
