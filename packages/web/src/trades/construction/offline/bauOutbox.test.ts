@@ -95,6 +95,24 @@ it.each([
   expect(outbox.list()).toMatchObject([{ attempts: 0, body: { workDone: 'neu' } }])
 })
 
+it('forgets what waited of a day once newer text is saved, and sends neither before the other', async () => {
+  const outbox = bauOutbox()
+  outbox.putDiary('case', DAY, diary('alt'))
+  const order: string[] = []
+  const arrive = (what: string) => async () => {
+    await Promise.resolve()
+    order.push(what)
+  }
+  await Promise.all([outbox.flush(arrive('alt')), outbox.replaceDiary('case', DAY, arrive('neu'))])
+  expect(order).toEqual(['alt', 'neu'])
+
+  outbox.putDiary('case', DAY, diary('alt'))
+  await expect(outbox.replaceDiary('case', DAY, () => Promise.reject(refusal(503)))).rejects.toThrow()
+  expect(outbox.list()).toHaveLength(1)
+  await outbox.replaceDiary('case', DAY, ok)
+  expect(outbox.list()).toEqual([])
+})
+
 it("shows and sends nobody else's entries and cached days", async () => {
   const outbox = bauOutbox()
   outbox.addDefect('case', defect('von Anna'))

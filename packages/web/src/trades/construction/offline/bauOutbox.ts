@@ -153,9 +153,17 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
     holds: (entry: BauOutboxEntry) => all().some((stored) => isUnchanged(stored, entry)),
 
     remove,
-    drop,
 
-    inTurn,
+    /** Saves a day's newer text right away; what waited of that day is outdated then. */
+    async replaceDiary<T>(caseId: string, date: string, save: () => Promise<T>): Promise<T> {
+      if (!waitingDiary(caseId, date)) return save()
+      return inTurn(async () => {
+        const outdated = waitingDiary(caseId, date)
+        const answer = await save()
+        if (outdated) drop(outdated)
+        return answer
+      })
+    },
 
     /** Sends what waits, one by one, oldest first. It never fails. */
     async flush(send: SendBauEntry): Promise<BauFlushResult> {

@@ -1,0 +1,63 @@
+import type { BauDiaryEntry, BauDictationFields } from '@vandrel/shared/wire/construction'
+import { expect, it } from 'vitest'
+import { addDictated, blankDay, draftOf, newStaffDraft, saveBodyOf, withSaved } from './diaryDraft'
+
+const measured = { text: 'Regen', source: 'station', tempMin: 3.4, tempMax: 8.6 }
+const entry: BauDiaryEntry = {
+  ...blankDay('case', '2026-03-12'),
+  weather: measured,
+  staff: [{ name: 'lindenbau', kind: 'sub', count: 2, hours: 7.5 }],
+  workDone: 'Estrich',
+}
+const dictated: BauDictationFields = {
+  staff: [],
+  workDone: '',
+  deliveries: '',
+  hindrances: '',
+  notes: '',
+  weatherText: '',
+  via: 'ai',
+}
+
+it.each([
+  ['the name is empty', { name: ' ' }, undefined],
+  ['nobody is counted', { count: 0 }, { count: 1 }],
+  ['the count is no number', { count: 'viele' }, { count: 1 }],
+  ['hours are typed with a comma', { hours: '7,5' }, { hours: 7.5 }],
+  ['hours are no number', { hours: 'lang' }, { hours: null }],
+])('saves a crew when %s', (_case, typed, saved) => {
+  const row = { ...newStaffDraft({ name: 'Nord', kind: 'own', count: 3, hours: 8 }), ...typed }
+  const { staff } = saveBodyOf({ ...draftOf(entry), staff: [row] }, [])
+  expect(staff).toEqual(saved ? [expect.objectContaining({ name: 'Nord', ...saved })] : [])
+})
+
+it.each([
+  ['Regen, 3–9 °C', measured],
+  ['Regen, später Schnee', { text: 'Regen, später Schnee', source: 'manual' }],
+  ['  ', undefined],
+])('sends the weather "%s" with what is known of it', (weatherText, weather) => {
+  const body = saveBodyOf({ ...draftOf(entry), weatherText }, [])
+  expect([body.weather, 'weather' in body]).toEqual([weather, weather !== undefined])
+})
+
+it('adds a dictation: a known crew anew, texts on a line of their own, weather only where none is', () => {
+  const draft = draftOf(entry)
+  const again = { name: 'Lindenbau', kind: 'sub' as const, count: 4, hours: null }
+  addDictated(draft, { ...dictated, staff: [again], workDone: 'Putz', notes: 'Besuch', weatherText: 'Sonne' })
+  expect(saveBodyOf(draft, [])).toMatchObject({
+    staff: [again],
+    workDone: 'Estrich\nPutz',
+    notes: 'Besuch',
+    weather: measured,
+  })
+})
+
+it('lays a waiting day over the known one, whose weather stays when it has none', () => {
+  const { weather: _weather, ...waiting } = saveBodyOf({ ...draftOf(entry), workDone: '' }, ['photo'])
+  expect(withSaved(entry, { ...waiting, staff: [], clientId: 'id' })).toEqual({
+    ...entry,
+    staff: [],
+    workDone: '',
+    photoIds: ['photo'],
+  })
+})

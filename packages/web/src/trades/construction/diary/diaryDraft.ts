@@ -1,0 +1,126 @@
+import { weatherText } from '@vandrel/shared'
+import type {
+  BauDiaryEntry,
+  BauDiarySave,
+  BauDiaryTexts,
+  BauDictationFields,
+  BauStaffRow,
+  BauWeather,
+} from '@vandrel/shared/wire/construction'
+
+/** A row while it is being edited: numbers may be half typed. */
+export interface StaffDraft {
+  /** Keeps the row's fields together while others come and go. */
+  key: number
+  name: string
+  kind: BauStaffRow['kind']
+  count: number | string
+  hours: string
+}
+
+/** What stands in the diary's form. */
+export interface DiaryDraft extends BauDiaryTexts {
+  weatherText: string
+  /** What the text came from: left as it is, the service's figures travel on with it. */
+  weather: BauWeather | null
+  staff: StaffDraft[]
+  /** The last dictation since the day was loaded, word for word. */
+  dictation: string | null
+}
+
+export const DIARY_TEXTS = ['workDone', 'deliveries', 'hindrances', 'notes'] as const
+
+let lastKey = 0
+
+export const newStaffDraft = ({ name, kind, count, hours }: BauStaffRow): StaffDraft => ({
+  key: ++lastKey,
+  name,
+  kind,
+  count,
+  hours: hours === null ? '' : String(hours).replace('.', ','),
+})
+
+export const blankDay = (caseId: string, date: string): BauDiaryEntry => ({
+  id: null,
+  caseId,
+  date,
+  weather: null,
+  staff: [],
+  workDone: '',
+  deliveries: '',
+  hindrances: '',
+  notes: '',
+  photoIds: [],
+  photos: [],
+  version: 0,
+  updatedAt: null,
+  draft: true,
+})
+
+export const draftOf = (entry: BauDiaryEntry): DiaryDraft => ({
+  ...textsOf(entry),
+  weatherText: weatherText(entry.weather),
+  weather: entry.weather,
+  staff: entry.staff.map(newStaffDraft),
+  dictation: null,
+})
+
+const textsOf = ({ workDone, deliveries, hindrances, notes }: BauDiaryTexts): BauDiaryTexts => ({
+  ...{ workDone, deliveries, hindrances, notes },
+})
+
+export function saveBodyOf(draft: DiaryDraft, photoIds: string[]): BauDiarySave {
+  const weather = weatherOf(draft)
+  return {
+    ...(weather && { weather }),
+    ...textsOf(draft),
+    staff: draft.staff.filter(({ name }) => name.trim()).map(staffRowOf),
+    dictation: draft.dictation,
+    photoIds,
+  }
+}
+
+function weatherOf({ weatherText: typed, weather }: DiaryDraft): BauWeather | null {
+  const text = typed.trim()
+  if (!text) return null
+  return weather && text === weatherText(weather) ? weather : { text, source: 'manual' }
+}
+
+function staffRowOf({ name, kind, count, hours }: StaffDraft): BauStaffRow {
+  const people = Math.trunc(Number(count))
+  const each = Number(hours.replace(',', '.'))
+  return {
+    name: name.trim(),
+    kind,
+    count: Number.isFinite(people) ? Math.max(1, people) : 1,
+    hours: hours.trim() && Number.isFinite(each) ? each : null,
+  }
+}
+
+/** Lays what was saved without network over what is known of the day. */
+export function withSaved(entry: BauDiaryEntry, body: BauDiarySave | undefined): BauDiaryEntry {
+  if (!body) return entry
+  const { weather = entry.weather, staff = entry.staff, photoIds = entry.photoIds } = body
+  return { ...entry, ...textsOf({ ...entry, ...body }), weather, staff, photoIds }
+}
+
+/** Adds dictated text on a line of its own. */
+export function appendText(text: string, addition: string): string {
+  if (!addition) return text
+  return text.trim() ? `${text.trim()}\n${addition}` : addition
+}
+
+/** Adds a dictated day to what is there: a crew that is named again gets the new figures. */
+export function addDictated(draft: DiaryDraft, fields: BauDictationFields) {
+  const nameOf = (row: { name: string }) => row.name.trim().toLowerCase()
+  for (const row of fields.staff) {
+    const at = draft.staff.findIndex((present) => nameOf(present) === nameOf(row))
+    if (at < 0) draft.staff.push(newStaffDraft(row))
+    else draft.staff[at] = { ...newStaffDraft(row), key: draft.staff[at]!.key }
+  }
+  for (const name of DIARY_TEXTS) draft[name] = appendText(draft[name], fields[name])
+  if (fields.weatherText && !draft.weatherText.trim()) {
+    draft.weatherText = fields.weatherText
+    draft.weather = { text: fields.weatherText, source: 'manual' }
+  }
+}

@@ -1,0 +1,127 @@
+import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { bauApi } from '@/api/tables/bauApi'
+import { useAction } from '@/design/states/useAction'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { useToast } from '@/stores/toasts'
+import { bauCache } from '../offline/bauCache'
+import type { BauOutbox } from '../offline/bauOutbox'
+import { isMissingNetwork } from '../offline/missingNetwork'
+import { draftOf, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
+import { loadDiaryDay } from './loadDiaryDay'
+
+interface DiaryDayOptions {
+  caseId: () => string
+  day: Ref<string>
+  outbox: BauOutbox
+  onSaved: () => void
+  onQueued: () => void
+}
+
+/** One day of the diary in its form. There is none until the day is there, so no day gets another one's text. */
+export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDayOptions) {
+  const toast = useToast()
+  const entry = shallowRef<BauDiaryEntry | null>(null)
+  const draft = ref<DiaryDraft | null>(null)
+  const isLastState = ref(false)
+  const isQueued = ref(false)
+
+  /** The form as it was when it last agreed with what is stored. */
+  const stored = ref('')
+  const isEdited = computed(() => draft.value !== null && JSON.stringify(draft.value) !== stored.value)
+
+  function apply(next: BauDiaryEntry) {
+    entry.value = next
+    draft.value = draftOf(next)
+    stored.value = JSON.stringify(draft.value)
+  }
+
+  /** Tells afterwards whether the same day is still shown: a late answer belongs to no other. */
+  function watchPlace() {
+    const [ofCase, ofDay] = [caseId(), day.value]
+    return { caseId: ofCase, date: ofDay, isHere: () => caseId() === ofCase && day.value === ofDay }
+  }
+
+  const checkQueue = () => (isQueued.value = !!outbox.waitingDiary(caseId(), day.value))
+
+  const {
+    data: loaded,
+    loading,
+    error,
+    reload,
+  } = useAsyncLoad((signal) => loadDiaryDay(outbox, caseId(), day.value, signal), {
+    key: () => [caseId(), day.value],
+  })
+  watch(
+    loaded,
+    (next) => {
+      checkQueue()
+      if (!next) {
+        entry.value = draft.value = null
+        isLastState.value = false
+      } else if (!isEdited.value) {
+        isLastState.value = next.isLastState
+        apply(next.entry)
+      }
+    },
+    { flush: 'sync' },
+  )
+
+  /** To be called when the outbox may have been sent: what arrived shows as saved. */
+  function refresh() {
+    const wasQueued = isQueued.value
+    if (wasQueued && !checkQueue() && !isEdited.value) void reload()
+  }
+
+  const { busy: saving, run: save } = useAction(async () => {
+    if (!draft.value || !entry.value) return
+    const { caseId: id, date, isHere } = watchPlace()
+    const known = entry.value
+    const sent = JSON.stringify(draft.value)
+    const body = saveBodyOf(draft.value, known.photoIds)
+    try {
+      const { entry: saved, created } = await outbox.replaceDiary(id, date, () =>
+        bauApi.saveDiary(id, date, body),
+      )
+      bauCache.diary.save(saved, id, date)
+      if (isHere()) {
+        isLastState.value = false
+        checkQueue()
+        // What was typed meanwhile is newer than the answer.
+        if (JSON.stringify(draft.value) === sent) apply(saved)
+        else entry.value = saved
+      }
+      toast.success(created ? 'Bautagebuch gespeichert.' : 'Bautagebuch aktualisiert.')
+      onSaved()
+    } catch (failure) {
+      if (!isMissingNetwork(failure)) throw failure
+      const waiting = outbox.putDiary(id, date, { ...body, autoWeather: true })
+      if (!outbox.holds(waiting))
+        return toast.error(
+          'Ohne Netz und ohne Platz auf diesem Gerät kann ich den Eintrag nicht speichern. Lass ihn offen, bis Du wieder Netz hast.',
+        )
+      bauCache.diary.save(withSaved(known, body), id, date)
+      if (isHere()) {
+        checkQueue()
+        stored.value = sent
+      }
+      toast.info('Ohne Netz gespeichert – der Eintrag geht raus, sobald Du wieder Netz hast.')
+      onQueued()
+    }
+  })
+
+  return {
+    entry,
+    draft,
+    isEdited,
+    isLastState,
+    isQueued,
+    loading,
+    error,
+    reload,
+    refresh,
+    saving,
+    save,
+    watchPlace,
+  }
+}

@@ -1,0 +1,79 @@
+import { weatherText } from '@vandrel/shared'
+import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
+import { ref, watch, type Ref } from 'vue'
+import { isApiError } from '@/api/errors'
+import { bauApi } from '@/api/tables/bauApi'
+import { useAction } from '@/design/states/useAction'
+import { useVoiceInput } from '@/pendro/voice/useVoiceInput'
+import { reportUnless } from '@/platform/failures'
+import { toastError, useToast } from '@/stores/toasts'
+import { isMissingNetwork } from '../offline/missingNetwork'
+import { addDictated, appendText, type DiaryDraft } from './diaryDraft'
+
+interface DiaryHelpOptions {
+  entry: Ref<BauDiaryEntry | null>
+  draft: Ref<DiaryDraft | null>
+  /** Tells afterwards whether the same day is still shown. */
+  watchPlace: () => { caseId: string; date: string; isHere: () => boolean }
+  /** Changes with the day that is shown. */
+  place: () => unknown
+}
+
+/** Fills the diary's form by dictation, and with the day's weather. */
+export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptions) {
+  const toast = useToast()
+  /** How the last dictation got into the fields: `ai`, or another word; empty without one. */
+  const filledBy = ref('')
+  const isSorting = ref(false)
+
+  async function distribute(text: string) {
+    if (!draft.value) return
+    const { isHere } = watchPlace()
+    draft.value.dictation = text
+    filledBy.value = ''
+    isSorting.value = true
+    try {
+      const { fields } = await bauApi.dictate(text)
+      if (!isHere() || !draft.value) return
+      addDictated(draft.value, fields)
+      filledBy.value = fields.via
+    } catch (error) {
+      reportUnless(error, isApiError)
+      if (!isHere() || !draft.value) return
+      draft.value.workDone = appendText(draft.value.workDone, text)
+      if (!isMissingNetwork(error)) toastError(error)
+    } finally {
+      if (isHere()) isSorting.value = false
+    }
+  }
+
+  const mic = useVoiceInput({
+    onResult: distribute,
+    onEmpty: () => toast.info('Ich habe nichts verstanden – versuch es noch einmal.'),
+    onError: toast.error,
+  })
+
+  watch(place, () => {
+    mic.cancel() // it was meant for the day before
+    isSorting.value = false
+  })
+  watch(entry, () => (filledBy.value = ''))
+
+  const { busy: isFetchingWeather, run: fetchWeather } = useAction(async () => {
+    const { caseId, date, isHere } = watchPlace()
+    try {
+      const { weather } = await bauApi.weather(caseId, date)
+      if (!isHere() || !draft.value) return
+      if (weather) Object.assign(draft.value, { weather, weatherText: weatherText(weather) })
+      else
+        toast.info(
+          'Für die Baustelle habe ich keinen Standort – trag „Baustelle“ in den Projektangaben ein oder übernimm den Standort vom Handy.',
+        )
+    } catch (error) {
+      if (!isMissingNetwork(error)) throw error
+      toast.error('Ohne Netz kein Wetterbericht – trag es bitte kurz selbst ein.')
+    }
+  })
+
+  return { mic, isSorting, filledBy, isFetchingWeather, fetchWeather }
+}

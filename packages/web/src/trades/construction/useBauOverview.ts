@@ -1,0 +1,27 @@
+import { isAbortError, isApiError } from '@/api/errors'
+import { bauApi } from '@/api/tables/bauApi'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { toastError } from '@/stores/toasts'
+import { bauCache } from './offline/bauCache'
+import { isMissingNetwork } from './offline/missingNetwork'
+
+/** What there is to know of a building project; the last known state when the server can't be asked. */
+export function useBauOverview(caseId: () => string) {
+  const { data: overview, reload } = useAsyncLoad(
+    async (signal) => {
+      const id = caseId()
+      try {
+        const answer = await bauApi.overview(id, signal)
+        bauCache.overview.save(answer, id)
+        return answer
+      } catch (error) {
+        if (!isApiError(error) || isAbortError(error)) throw error
+        const known = bauCache.overview.load(id)
+        if (!known && !isMissingNetwork(error)) toastError(error)
+        return known
+      }
+    },
+    { key: caseId },
+  )
+  return { overview, reload }
+}
