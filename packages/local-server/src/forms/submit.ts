@@ -1,4 +1,3 @@
-import { writeFileSync } from 'node:fs'
 import {
   completeDateRanges,
   countWorkdays,
@@ -22,11 +21,9 @@ import { noteInspection } from '../construction/devices'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
 import { describeSummary } from '../documents/describeDocument'
-import { documents, historyEntry, newDocument, texts, type StoredDocument } from '../documents/documents'
+import { documents, historyEntry, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
-import { checkSize } from '../documents/fileTypes'
-import { safeName } from '../exports/zipFile'
-import { fileDocument } from '../filing/fileDocument'
+import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
@@ -36,7 +33,6 @@ import { colleaguesOf } from '../people/colleagues'
 import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
 import { addTask } from '../tasks/tasks'
-import { sha256Of } from '../uploads/intake'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
 import { answerText, paperOf } from './submissionPaper'
 
@@ -161,31 +157,19 @@ function factsOf(schema: FormTemplate, values: FormValues, author: string) {
 function filePaper(
   session: Session,
   { schema }: StoredForm,
-  { bytes, pages, texts: pageTexts }: WrittenPdf,
+  pdf: WrittenPdf,
   details: Pick<StoredDocument, 'source' | 'caseId' | 'facts' | 'folderId'>,
 ) {
-  checkSize(bytes.length)
-  const firm = wholeFirm(session)
   const { documentDate, amountGross } = summarizeFacts(details.facts)
-  const document = newDocument({
+  return fileWrittenPdf(wholeFirm(session), pdf, {
     title: schema.title.slice(0, 200),
-    fileName: `${safeName(schema.title)}.pdf`,
-    mime: 'application/pdf',
-    sizeBytes: bytes.length,
-    sha256: sha256Of(bytes),
-    pages,
     createdBy: session.account.id,
-    status: 'filed',
     docType: docTypeById(schema.fileTo?.docType).id,
-    typeConfidence: 1,
     documentDate: documentDate ?? todayIso(),
     amountGross,
     history: [historyEntry(session, ['document.created', `${docTypeLabel('formular')} eingereicht`])],
     ...details,
   })
-  writeFileSync(session.server.files.original(document.id), bytes, { mode: 0o600 })
-  texts(firm).put({ id: document.id, pages: pageTexts })
-  return fileDocument(firm, documents(firm).put(document), { keepsPlace: true })
 }
 
 /** Asks the first who has the role, may see the paper and didn't write it. Gives the task's title. */

@@ -63,6 +63,8 @@ export interface HandwritingReading {
   fields: { label: string; value: string }[]
   /** 0 to 1. */
   confidence: number
+  /** `local` when the firm's own AI has read it. */
+  source: { fileName: string; local: boolean }
 }
 
 export interface PdfFormField {

@@ -49,13 +49,16 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     loading,
     error,
     reload,
-  } = useAsyncLoad((signal) => loadDiaryDay(outbox, caseId(), day.value, signal), {
-    key: () => [caseId(), day.value],
-  })
+  } = useAsyncLoad(
+    (signal) => {
+      checkQueue() // at first: it may be sent before the answer comes, which `refresh` has to notice
+      return loadDiaryDay(outbox, caseId(), day.value, signal)
+    },
+    { key: () => [caseId(), day.value] },
+  )
   watch(
     loaded,
     (next) => {
-      checkQueue()
       if (!next) {
         entry.value = draft.value = null
         isLastState.value = false
@@ -70,7 +73,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
   /** To be called when the outbox may have been sent: what arrived shows as saved. */
   function refresh() {
     const wasQueued = isQueued.value
-    if (wasQueued && !checkQueue() && !isEdited.value) void reload()
+    if (!checkQueue() && wasQueued && !isEdited.value) void reload()
   }
 
   const { busy: saving, run: save } = useAction(async () => {

@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test'
+import type { BauDefect, BauDiaryEntry } from '@vandrel/shared/wire/construction'
+import { expect, test } from '../testing/fixtures'
+import { openSection, siteId } from './sitePage'
+
+test.use({ serviceWorkers: 'allow', viewport: { width: 390, height: 844 } })
+
+/** Stands in for the speech model: each dictation is heard as this sentence. */
+const playSpeechModel = (page: Page, sentence: string) =>
+  page.addInitScript((transcript) => {
+    class Recognizer {
+      onresult?: (event: object) => void
+      onend?: () => void
+      start = () => setTimeout(() => this.onresult?.({ results: [[{ transcript }]] }))
+      stop = () => this.onend?.()
+      abort = this.stop
+    }
+    Object.assign(window, { SpeechRecognition: Recognizer })
+  }, sentence)
+
+test('a day and a dictated defect from a site without network arrive once', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const id = await siteId(api)
+  const work = page.getByLabel('Ausgeführte Leistungen')
+  await playSpeechModel(page, 'Fliese im Bad EG gesprungen, Firma Lindenbau, bis morgen')
+  await signIn('member', `/projekte/${id}?tab=bau`)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await expect(work).toHaveValue('')
+
+  await context.setOffline(true)
+  await work.fill('Bodenplatte betoniert')
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  await expect(page.getByText('Ohne Netz gespeichert – der Eintrag geht raus')).toBeVisible()
+  await expect(page.getByText('wartet auf Netz', { exact: true })).toBeVisible()
+  await expect(page.getByText('Ein Eintrag wartet auf Netz.')).toBeVisible()
+
+  const defects = await openSection(page, 'Mängel')
+  await defects.getByRole('button', { name: 'Mangel erfassen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Mangel erfassen' })
+  await sheet.getByRole('button', { name: 'Mangel diktieren' }).click()
+  await sheet.getByRole('button', { name: 'Diktat beenden' }).click()
+  await expect(sheet.getByLabel('Ort / Bauteil')).toHaveValue('Bad EG')
+  await expect(sheet.getByLabel('Verantwortlich')).toHaveValue('Lindenbau')
+  await sheet.getByRole('button', { name: 'Mangel erfassen' }).click()
+  await expect(page.getByText('2 Einträge warten auf Netz.')).toBeVisible()
+
+  await page.reload()
+  await context.setOffline(false)
+  await page.goto(`/projekte/${id}?tab=bau`)
+  await expect(page.getByText('2 offline erfasste Einträge sind angekommen.')).toBeVisible()
+  await expect(work).toHaveValue('Bodenplatte betoniert')
+  await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
+  await page.reload()
+  await expect(work).toHaveValue('Bodenplatte betoniert')
+
+  const { items }: { items: BauDefect[] } = await (await api.get(`/api/bau/projects/${id}/defects`)).json()
+  expect(items.filter(({ title }) => title === 'Fliese im Bad EG gesprungen')).toHaveLength(1)
+  const month = new Date().toLocaleDateString('sv').slice(0, 7)
+  const days: { items: BauDiaryEntry[] } = await (
+    await api.get(`/api/bau/projects/${id}/diary?month=${month}`)
+  ).json()
+  expect(days.items.filter(({ workDone }) => workDone === 'Bodenplatte betoniert')).toMatchObject([
+    { version: 1 },
+  ])
+})

@@ -1,0 +1,95 @@
+import type { HandwritingReading } from '@vandrel/shared/wire/documentTools'
+import { expect, test } from '../testing/fixtures'
+import { siteId } from './sitePage'
+
+test.use({ viewport: { width: 390, height: 844 } })
+
+test('the site mode has four large buttons, and lets itself be switched off', async ({ page, signIn }) => {
+  await signIn('member', '/heute')
+  await page.evaluate(() => localStorage.setItem('zandro.baustelle', '1'))
+  await page.reload()
+
+  const bar = page.getByRole('navigation', { name: 'Baustellen-Modus' })
+  await expect(bar.getByRole('link')).toHaveText(['Foto', 'Diktat', 'Mangel', 'Bautagebuch'])
+  for (const button of await bar.getByRole('link').all()) {
+    const { width, height } = (await button.boundingBox())!
+    expect(Math.min(width, height)).toBeGreaterThanOrEqual(72)
+  }
+  await bar.getByRole('button', { name: 'Baustellen-Modus aus' }).click()
+  await expect(bar).toBeHidden()
+  await expect(page.locator('html')).not.toHaveAttribute('data-site')
+})
+
+test('a photographed note is checked before the Pendro gets it, and none of it is cut unsaid', async ({
+  page,
+  signIn,
+}) => {
+  const reading: HandwritingReading = {
+    text: 'Zarge 86 × 198',
+    fields: [{ label: 'Raum', value: 'Labor' }],
+    confidence: 0.69,
+    source: { fileName: 'zettel.jpg', local: true },
+  }
+  await page.route('**/api/handwriting/read', (route) => route.fulfill({ json: reading }))
+  await signIn('member', '/heute')
+  await page.getByRole('button', { name: 'Neu: Formular, Dokument oder Ablauf' }).click()
+  await page.getByText('Handschrift lesen').click()
+
+  const sheet = page.getByRole('dialog', { name: 'Handschrift lesen' })
+  await sheet.getByRole('switch', { name: 'Enthält Gesundheitsdaten' }).click()
+  const [sent] = await Promise.all([
+    page.waitForRequest('**/api/handwriting/read'),
+    page
+      .waitForEvent('filechooser')
+      .then((chooser) =>
+        chooser.setFiles({ name: 'zettel.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('photo') }),
+      ),
+    sheet.getByRole('button', { name: 'Foto aufnehmen' }).click(),
+  ])
+  expect(sent.postData()).toContain('health')
+  await expect(sheet.getByText('Gelesen aus „zettel.jpg“ mit der lokalen KI · Sicherheit 69 %')).toBeVisible()
+  await expect(sheet.getByText('Schwer zu lesen')).toBeVisible()
+
+  const text = sheet.getByLabel('Erkannter Text')
+  const handOver = sheet.getByRole('button', { name: 'Vom Pendro ablegen lassen' })
+  await expect(text).toHaveValue('Zarge 86 × 198\nRaum: Labor')
+  await expect(handOver).toBeDisabled()
+  await sheet.getByRole('switch', { name: 'Ich habe den Text geprüft' }).click()
+
+  await text.fill('x'.repeat(2500))
+  await handOver.click()
+  const question = page.getByRole('dialog', { name: 'Der Text ist zu lang' })
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(text).toHaveValue('x'.repeat(2500))
+
+  await text.fill('Zarge 86 × 198')
+  await handOver.click()
+  await expect(
+    page.getByText('Notiz aus Handschrift (von mir geprüft): Zarge 86 × 198').first(),
+  ).toBeVisible()
+})
+
+test('a month of the diary becomes a paper, and a hindrance a letter', async ({ page, signIn, apiAs }) => {
+  const id = await siteId(await apiAs())
+  await signIn('owner', `/projekte/${id}?tab=bau`)
+  await page.getByLabel('Ausgeführte Leistungen').fill('Sockelleisten gesetzt')
+  await page.getByRole('button', { name: 'Eigene Leute' }).click()
+  await page.getByLabel('Anzahl Personen').fill('3')
+  await page.getByLabel('Stunden je Person').fill('7,5')
+  await page.getByLabel('Behinderungen').fill('Stahl kommt nicht')
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  await expect(page.getByText('Bautagebuch gespeichert.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Änderungen speichern' })).toBeVisible()
+  await expect(page.getByLabel('Stunden je Person')).toHaveValue('7,5')
+
+  await page.getByRole('button', { name: 'Monat als PDF ins Projekt' }).click()
+  await expect(
+    page.getByText(/^„Bautagebuch Praxis Lindner .*“ liegt im Projekt \(\d+ Tage?\)\.$/),
+  ).toBeVisible()
+
+  await page.getByRole('button', { name: 'Tag davor' }).click()
+  await expect(page.getByLabel('Ausgeführte Leistungen')).not.toHaveValue('Sockelleisten gesetzt')
+  await page.getByRole('button', { name: 'Tag danach' }).click()
+  await page.getByRole('button', { name: /^Behinderung schriftlich anzeigen/ }).click()
+  await expect(page.getByRole('dialog').getByRole('textbox').first()).toHaveValue('Stahl kommt nicht')
+})
