@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { DEFAULT_FEDERAL_STATE, type FormField } from '@vandrel/shared'
-import type { Branding } from '@vandrel/shared/wire/branding'
 import type { PublicFormInfo, PublicFormLink } from '@vandrel/shared/wire/forms'
+import { brandingOf } from '../branding/branding'
 import { serverTable, type Server } from '../core/server'
 import { firmOf, firmTable, sessionOf, together, type Session } from '../core/session'
 import { requireAdmin, type Api, type OpenApi } from '../core/subject'
@@ -111,7 +111,6 @@ export function publicFormRoutes(api: OpenApi, server: Server) {
   })
 
   api.get('/public/branding/form/:token', (c) => {
-    openForm(server, c.req.param('token'))
-    return c.json({ name: null, logo: null, accent: null, onAccent: null } satisfies Branding)
+    return c.json(brandingOf(openForm(server, c.req.param('token')).host))
   })
 }

@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
-import type { Branding } from '@vandrel/shared/wire/branding'
 import type { PublicLinkInfo } from '@vandrel/shared/wire/shareLinks'
 import { passwordMatches } from '../accounts/passwords'
+import { brandingOf } from '../branding/branding'
 import type { Server } from '../core/server'
 import { wholeFirm } from '../core/session'
 import type { OpenApi } from '../core/subject'
@@ -116,7 +116,6 @@ export function publicRoutes(api: OpenApi, server: Server) {
   })
 
   api.get('/public/branding/link/:token', (c) => {
-    linkOf(c)
-    return c.json({ name: null, logo: null, accent: null, onAccent: null } satisfies Branding)
+    return c.json(brandingOf(linkOf(c).maker))
   })
 }
