@@ -16,8 +16,20 @@ import { takeSubmission } from './submit'
 /** Under the form's id. A public form stands on the firm's website, so its token is no secret. */
 const publicForms = firmTable<{ id: string; token: string; createdBy: string }>('publicForms')
 
-/** Leads from a token to its form. */
-const tokens = serverTable<{ id: string; tenantId: string; formId: string }>('formTokens')
+/** Leads from a token to its form, and for a link made for one client to the file of that client. */
+const tokens = serverTable<{ id: string; tenantId: string; formId: string; caseId?: string }>('formTokens')
+
+const newToken = () => randomBytes(18).toString('base64url')
+
+/** Publishes a form for one client: what comes over this link belongs to the client's case file. */
+export function linkForCase(session: Session, formId: string, caseId: string): string {
+  const token = newToken()
+  together(session, () => {
+    setPublished(session, formId, true)
+    tokens(session.server).put({ id: token, tenantId: session.tenant.id, formId, caseId })
+  })
+  return `/f/${token}`
+}
 
 function linkOf(session: Session, formId: string): PublicFormLink {
   const published = publicForms(session).get(formId)
@@ -32,7 +44,7 @@ function setPublished(session: Session, formId: string, isPublic: boolean) {
       tokens(session.server).remove(published.token)
       publicForms(session).remove(formId)
     } else {
-      const token = randomBytes(18).toString('base64url')
+      const token = newToken()
       publicForms(session).put({ id: formId, token, createdBy: session.account.id })
       tokens(session.server).put({ id: token, tenantId: session.tenant.id, formId })
     }
@@ -46,7 +58,7 @@ const withoutPhotos = (fields: readonly FormField[]): FormField[] =>
     .map((field) => (field.columns ? { ...field, columns: withoutPhotos(field.columns) } : field))
 
 /** The form of a token as a stranger gets it. A link that has ended looks like one that never was. */
-function openForm(server: Server, token = ''): { form: StoredForm; host: Session } {
+function openForm(server: Server, token = ''): { form: StoredForm; host: Session; caseId?: string } {
   const entry = tokens(server).get(token)
   const firm = entry && firmOf(server, entry.tenantId)
   const form = firm && forms(firm).get(entry.formId)
@@ -59,7 +71,8 @@ function openForm(server: Server, token = ''): { form: StoredForm; host: Session
     .map((userId) => sessionOf(server, firm.tenant.id, userId))
     .find((session) => session && isAdminRole(session.role))
   if (!host) throw notFound()
-  return { form: { ...form, schema: { ...form.schema, fields: withoutPhotos(form.schema.fields) } }, host }
+  const schema = { ...form.schema, fields: withoutPhotos(form.schema.fields) }
+  return { form: { ...form, schema }, host, caseId: entry.caseId }
 }
 
 export function publishingRoutes(api: Api) {
@@ -88,14 +101,14 @@ export function publicFormRoutes(api: OpenApi, server: Server) {
   })
 
   api.post('/public/forms/:token/submissions', async (c) => {
-    const { form, host } = openForm(server, c.req.param('token'))
+    const { form, host, caseId } = openForm(server, c.req.param('token'))
     const input = await readInput(c)
     const isTrap = !form.schema.fields.some(({ key }) => key === 'website')
     if (isTrap && input.part('data').values.website) {
       throw new Refusal(422, 'refused', 'Das Formular konnte so nicht angenommen werden.')
     }
     const { document, isRepeated } = await takeSubmission(
-      { session: host, isGuest: true, state: DEFAULT_FEDERAL_STATE },
+      { session: host, isGuest: true, caseId, state: DEFAULT_FEDERAL_STATE },
       form,
       input,
     )

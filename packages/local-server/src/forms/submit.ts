@@ -41,13 +41,15 @@ interface Sender {
   session: Session
   /** Somebody without an account. */
   isGuest?: boolean
+  /** The case file for which a stranger got the form. */
+  caseId?: string
   /** The federal state whose holidays count. */
   state: string
 }
 
 /** Takes a filled-in form once, however often it is sent, and files it as a paper. */
 export async function takeSubmission(
-  { session, isGuest = false, state }: Sender,
+  { session, isGuest = false, caseId, state }: Sender,
   form: StoredForm,
   input: Input,
 ): Promise<FormSubmissionAnswer & { isRepeated: boolean }> {
@@ -83,7 +85,7 @@ export async function takeSubmission(
     if (twin) return { ...answerOf(firm, twin), isRepeated: true }
     const document = filePaper(session, form, pdf, {
       source: isGuest ? 'webform' : 'form', // a stranger's paper isn't that of whoever published the form
-      caseId: isGuest ? null : (cases(session).get(input.optionalText('caseId'))?.id ?? null),
+      caseId: cases(session).get(isGuest ? caseId : input.optionalText('caseId'))?.id ?? null,
       facts: factsOf(schema, values, isGuest ? '' : session.account.name),
       folderId: folder?.id ?? null,
     })

@@ -72,5 +72,5 @@ export interface TaxComparison {
 export interface QuestionnaireLink {
   /** An absolute address, or a path of the app. */
   link: string
-  fields: unknown[]
+  fields: readonly unknown[]
 }

@@ -1,0 +1,69 @@
+import { TAX_RETURN_LABELS, type IndustryPack, type TaxReturn } from '@vandrel/shared'
+import type { FilingRhythm, TaxClient, TaxClientDetails } from '@vandrel/shared/wire/taxClients'
+import { cases } from '../cases/cases'
+import { addCase } from '../cases/newCase'
+import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { folders } from '../folders/folders'
+import { addPackFolder } from '../folders/starterFolders'
+import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
+
+export const taxClients = firmTable<TaxClient>('taxClients', { missing: 'Diesen Mandanten gibt es nicht.' })
+
+const RHYTHMS: FilingRhythm[] = ['monat', 'quartal', 'jahr', 'keine']
+
+export function readClient(input: Input): TaxClientDetails {
+  const digits = (name: string, most: number) => {
+    const text = input.optionalText(name, { label: 'Die Nummer', max: most })
+    if (text && !/^\d+$/.test(text)) throw invalid(name, 'Die Nummer hat nur Ziffern.')
+    return text
+  }
+  const returns = input.texts('erklaerungen', 20)
+  if (returns.some((one) => !(one in TAX_RETURN_LABELS)))
+    throw invalid('erklaerungen', 'Diese Erklärung gibt es nicht.')
+  return {
+    name: input.text('name', { label: 'Der Name', max: 160 }),
+    kind: input.oneOf('kind', ['firma', 'person']),
+    email: input.optionalText('email', { label: 'Die E-Mail', max: 200 }),
+    steuernummer: input.optionalText('steuernummer', { label: 'Die Steuernummer', max: 40 }),
+    beraterNr: digits('beraterNr', 7),
+    mandantNr: digits('mandantNr', 5),
+    ustRhythmus: input.oneOf('ustRhythmus', RHYTHMS),
+    dauerfrist: input.flag('dauerfrist'),
+    lohnRhythmus: input.oneOf('lohnRhythmus', RHYTHMS),
+    erklaerungen: returns as TaxReturn[],
+  }
+}
+
+/** A new client gets a case file, with a folder in it for what comes over the upload link. */
+export function addClient(session: Session, packs: readonly IndustryPack[], details: TaxClientDetails) {
+  return together(session, () => {
+    const file = addCase(session, packs, { kind: 'case', name: details.name, number: details.mandantNr })
+    const client = taxClients(session).add({ ...details, caseId: file.id })
+    receiptFolder(session, client)
+    return client
+  })
+}
+
+export function changeClient(session: Session, id: string, details: TaxClientDetails) {
+  return together(session, () => {
+    const client = taxClients(session).patch(taxClients(session).require(id).id, details)
+    cases(session).patch(client.caseId, { name: details.name })
+    return client
+  })
+}
+
+/** Made anew when somebody has deleted it. */
+export function receiptFolder(session: Session, { caseId, name }: TaxClient) {
+  const firm = wholeFirm(session)
+  const packKey = `${caseId}/belege`
+  const parentId = folders(firm).where('caseId', caseId)[0]?.id ?? null
+  return (
+    folders(firm).where('packKey', packKey)[0] ??
+    addPackFolder(
+      firm,
+      { name: parentId ? 'Belege' : `Belege ${name}`, icon: 'inbox', color: 'yellow', fields: [] },
+      { parentId, packKey },
+    )
+  )
+}

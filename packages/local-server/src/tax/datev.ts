@@ -1,0 +1,93 @@
+import { GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
+import type {
+  ChartOfAccounts,
+  DatevBooking,
+  DatevNote,
+  DatevNumbers,
+  DatevPreview,
+  DatevSettings,
+} from '@vandrel/shared/wire/datev'
+import { firmTable, type Firm, type Session } from '../core/session'
+import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import { activeFact, currencyOf } from '../documents/facts'
+
+const numbers = firmTable<DatevNumbers & { id: 'datev' }>('datevNumbers')
+
+const UNSET: DatevNumbers = {
+  advisorNumber: null,
+  clientNumber: null,
+  chart: 'SKR03',
+  fiscalYearStart: 1,
+  advisorEmail: null,
+}
+
+export function datevSettings(firm: Firm): DatevSettings {
+  const { id: _id, ...kept } = { ...UNSET, ...numbers(firm).get('datev') } as DatevNumbers & { id?: string }
+  return { ...kept, ready: kept.advisorNumber !== null && kept.clientNumber !== null }
+}
+
+export const saveDatevNumbers = (firm: Firm, given: DatevNumbers) =>
+  numbers(firm).put({ id: 'datev', ...given })
+
+const BOOKED_TYPES = ['rechnung', 'gutschrift', 'quittung']
+
+/** General accounts, to be corrected by whoever keeps the books. */
+const ACCOUNTS: Record<ChartOfAccounts, Record<'revenue' | 'costs', string>> = {
+  SKR03: { revenue: '8400', costs: '4980' },
+  SKR04: { revenue: '4400', costs: '6850' },
+}
+const DEBTORS = '10000'
+const CREDITORS = '70000'
+
+/** What a month's batch would hold, and what it would leave out. */
+export function previewMonth(session: Session, month: string): DatevPreview {
+  const { chart } = datevSettings(session)
+  const bookings: DatevBooking[] = []
+  const notes: DatevNote[] = []
+  for (const document of documentsOf(session)) {
+    const isBooked = BOOKED_TYPES.includes(document.docType ?? '') && counts(document)
+    if (!isBooked || (document.documentDate ?? document.createdAt).slice(0, 7) !== month) continue
+    const { id: documentId, title } = document
+    const reason = reasonToExclude(document)
+    if (reason) notes.push({ documentId, title, reason, excluded: true })
+    else bookings.push(bookingOf(session, document, ACCOUNTS[chart]))
+    if (!reason && !isPaid(document))
+      notes.push({ documentId, title, reason: 'Noch nicht als bezahlt markiert.', excluded: false })
+  }
+  const cents = bookings.reduce((sum, { amount }) => sum + toCents(amount), 0)
+  return {
+    periodLabel: `${GERMAN_MONTHS[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`,
+    total: toEuros(cents),
+    lastExportAt: null,
+    bookings: bookings.sort((a, b) => a.date.localeCompare(b.date)),
+    notes,
+  }
+}
+
+function reasonToExclude(document: StoredDocument): string | null {
+  if (document.status === 'needs_review') return 'Wartet noch auf Deine Prüfung.'
+  if (!document.documentDate) return 'Das Belegdatum fehlt.'
+  if (!document.amountGross) return 'Der Betrag fehlt.'
+  return currencyOf(document.facts) === 'EUR' ? null : 'Nicht in Euro.'
+}
+
+function bookingOf(
+  session: Session,
+  document: StoredDocument,
+  { revenue, costs }: Record<'revenue' | 'costs', string>,
+): DatevBooking {
+  const isOurs = directionOf(session, document) === 'out'
+  const fact = (key: string) => activeFact(document.facts, [key])?.valueText ?? null
+  const sign = document.docType === 'gutschrift' ? -1 : 1
+  return {
+    documentId: document.id,
+    party: (isOurs ? fact('recipient') : senderOf(session, document)) ?? '',
+    title: document.title,
+    date: document.documentDate!,
+    invoiceNumber: fact('invoice_number'),
+    konto: isOurs ? DEBTORS : costs,
+    gegenkonto: isOurs ? revenue : CREDITORS,
+    accountReason: isOurs ? 'Erlöse allgemein' : 'Betriebsbedarf allgemein',
+    amount: sign * document.amountGross!,
+  }
+}

@@ -1,0 +1,63 @@
+import { addDays, todayIso } from '@vandrel/shared'
+import type { TaxClient } from '@vandrel/shared/wire/taxClients'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let token: string
+let client: TaxClient
+const call = async (method: string, path: string, body?: object) =>
+  (await server.call(method, path, body, token)).body
+beforeAll(async () => {
+  server = await startTestServer()
+  token = await server.tokenOf('director')
+  client = (await call('GET', '/stb/mandanten')).items[0]
+})
+afterAll(() => server.stop())
+
+it('puts the deadlines of the next weeks into the clients’ files, each once', async () => {
+  const period = { from: todayIso(), to: addDays(todayIso(), 60) }
+  const { items } = await call('GET', `/stb/fristen?from=${period.from}&to=${period.to}`)
+  expect(items.length).toBeGreaterThan(2)
+  expect(await call('POST', '/stb/fristen/uebernehmen', period)).toEqual({
+    created: items.length,
+    skipped: 0,
+  })
+  expect(await call('POST', '/stb/fristen/uebernehmen', period)).toEqual({
+    created: 0,
+    skipped: items.length,
+  })
+  const file = await call('GET', `/cases/${client.caseId}`)
+  expect(file.deadlines.length).toBe(
+    items.filter(({ mandantId }: { mandantId: string }) => mandantId === client.id).length,
+  )
+})
+
+it('files what a client sends in by links in that client’s file, and shows the firm’s look there', async () => {
+  await call('PUT', '/branding', { name: 'Steuerbüro Lindenhof', accent: '#2B4C9B', logo: null })
+  const { path } = await call('POST', `/stb/mandanten/${client.id}/upload-link`, { days: 30 })
+  const look = await server.call('GET', `/public/branding/link/${path.slice(3)}`)
+  expect(look.body).toMatchObject({ name: 'Steuerbüro Lindenhof', onAccent: '#FFFFFF' })
+
+  const { link, fields } = await call('POST', `/stb/mandanten/${client.id}/fragebogen`, {})
+  expect(fields.length).toBeGreaterThan(3)
+  const sent = await server.call('POST', `/public/forms/${link.slice(3)}/submissions`, {
+    data: { name: 'Blum' },
+  })
+  expect(sent.status).toBe(201)
+  const file = await call('GET', `/cases/${client.caseId}`)
+  expect(file.documents.map(({ title }: { title: string }) => title)).toEqual(['Fragebogen Einkommensteuer'])
+})
+
+it('sums a month’s bookings to the cent, and says what is left out', async () => {
+  const owner = await server.tokenOf('owner')
+  const month = todayIso().slice(0, 7)
+  const { body } = await server.call('GET', `/datev/preview?month=${month}`, undefined, owner)
+  const cents = body.bookings.reduce(
+    (sum: number, { amount }: { amount: number }) => sum + Math.round(amount * 100),
+    0,
+  )
+  expect(cents).not.toBe(0)
+  expect(Math.round(body.total * 100)).toBe(cents)
+  expect(body.notes.some(({ excluded }: { excluded: boolean }) => excluded)).toBe(true)
+})
