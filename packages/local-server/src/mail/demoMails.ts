@@ -195,7 +195,7 @@ export function addDemoMails({ owner }: Demo) {
   const owned = { name: owner.account.name, address: MAILBOX.email }
 
   together(owner, () => {
-    mailboxes(owner).put({ id: 'mailbox', ...MAILBOX, connectedAt: ago(2_000), lastSyncAt: ago(2.5) })
+    mailboxes(owner).put({ id: 'mailbox', ...MAILBOX, connectedAt: ago(2_000), lastSyncAt: ago(3.5) })
     for (const { from, subject, hoursAgo, text, files = [], ...mail } of demoMails()) {
       const document = mail.filedAs && documentsOf(owner).find(({ title }) => title.startsWith(mail.filedAs!))
       mails(owner).add({

@@ -62,7 +62,7 @@ it('tries rules without filing anything, and files what came since they last ran
   expect((await mail('Angebot')).filedDocumentId).toBeNull()
 
   await owner.call('POST', '/mail/rules', { ...rule, name: 'Alles von Brandner', senderPattern: 'brandner' })
-  expect((await owner.call('POST', '/mail/sync')).body).toMatchObject({ checked: 2, filedMails: 1 })
+  expect((await owner.call('POST', '/mail/sync')).body).toMatchObject({ checked: 3, filedMails: 2 })
   expect((await owner.call('POST', '/mail/sync')).body).toMatchObject({ checked: 0, filedMails: 0 })
 })
 

@@ -1,0 +1,75 @@
+import type { MailMessage, MailPage } from '@vandrel/shared/wire/mail'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { ApiError } from '@/api/errors'
+import { mailApi } from '@/api/tables/mailApi'
+import { useMailList } from './useMailList'
+
+const mailOf = (id: string) => ({ id, isRead: false }) as MailMessage
+const pageOf = (ids: string, nextCursor: string | null = null): MailPage => ({
+  items: [...ids].map(mailOf),
+  nextCursor,
+})
+
+const list = vi.spyOn(mailApi, 'list')
+const folders = vi.spyOn(mailApi, 'folders')
+let scope = effectScope()
+beforeEach(() => {
+  vi.useFakeTimers()
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+  list.mockReset()
+  folders.mockReset()
+})
+const openList = () => scope.run(useMailList)!
+const shown = (mails: ReturnType<typeof useMailList>) => mails.items.value.map(({ id }) => id).join('')
+
+it('searches once for what was typed at one go', async () => {
+  const mails = openList()
+  list.mockResolvedValue(pageOf('a'))
+  for (const text of ['V', 'Vo', 'Vogt ']) {
+    mails.typed.value = text
+    await nextTick()
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  await vi.advanceTimersByTimeAsync(350)
+  expect(list.mock.calls.map(([query]) => query.q)).toEqual(['Vogt'])
+})
+
+it('drops the late answer for a former folder, and mails that a page repeats', async () => {
+  const mails = openList()
+  let answerLate = (_: MailPage) => {}
+  list.mockReturnValueOnce(new Promise((resolve) => (answerLate = resolve)))
+  void mails.load()
+  list.mockResolvedValueOnce(pageOf('ab', 'b')).mockResolvedValueOnce(pageOf('bc'))
+  mails.folder.value = 'other'
+  await vi.advanceTimersByTimeAsync(0)
+  answerLate(pageOf('x'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shown(mails)).toBe('ab')
+  await mails.more()
+  expect([shown(mails), mails.cursor.value]).toEqual(['abc', null])
+})
+
+it('asks to connect again when only the folders say so, and counts unread mails down to 0', async () => {
+  const mails = openList()
+  list.mockResolvedValue(pageOf('ab'))
+  folders.mockResolvedValueOnce([{ id: 'f', name: 'Inbox', wellKnown: 'inbox', unread: 1 }])
+  await mails.loadFolders()
+  await mails.load()
+  mails.patchLocal('a', { isRead: true })
+  mails.patchLocal('b', { isRead: true })
+  mails.patchLocal('b', { isRead: true })
+  expect(mails.folders.value[0]?.unread).toBe(0)
+
+  folders.mockRejectedValueOnce(new ApiError(409, 'microsoft_reauth', 'Bitte neu anmelden.'))
+  const loading = mails.load()
+  await mails.loadFolders()
+  await loading
+  expect([mails.needsConnect.value, mails.errorCode.value]).toEqual([true, 'microsoft_reauth'])
+  await mails.load()
+  expect(mails.needsConnect.value).toBe(false)
+})
