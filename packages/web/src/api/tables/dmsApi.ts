@@ -24,22 +24,28 @@ export const dmsApi = {
       body: { ids, confirm: true, ...(reason && { reason }) },
     }),
 
-  apiKeys: () => apiRequest<{ items: ApiKey[] }>('GET', '/api/api-keys'),
+  apiKeys: () => apiRequest<{ items: ApiKey[] }>('GET', '/api/api-keys').then(usablePage),
   /** The secret is told only here. */
   createApiKey: (name: string, scope: ApiKeyScope) =>
-    apiRequest<{ key: ApiKey; secret: string }>('POST', '/api/api-keys', { body: { name, scope } }),
+    apiRequest<{ key: ApiKey; secret: string }>('POST', '/api/api-keys', { body: { name, scope } }).then(
+      usableRecord,
+    ),
   revokeApiKey: (keyId: string) =>
-    apiRequest<ApiKey>('POST', path`/api/api-keys/${keyId}/revoke`, { body: {} }),
+    apiRequest<ApiKey>('POST', path`/api/api-keys/${keyId}/revoke`, { body: {} }).then(usableRecord),
 
-  webhooks: () => apiRequest<WebhookList>('GET', '/api/webhooks'),
+  webhooks: () => apiRequest<WebhookList>('GET', '/api/webhooks').then(usablePage),
   /** The signing secret is told only here. */
   createWebhook: (url: string, events: readonly string[]) =>
-    apiRequest<{ webhook: Webhook; secret: string }>('POST', '/api/webhooks', { body: { url, events } }),
+    apiRequest<{ webhook: Webhook; secret: string }>('POST', '/api/webhooks', { body: { url, events } }).then(
+      usableRecord,
+    ),
   updateWebhook: (hookId: string, body: Partial<Pick<Webhook, 'url' | 'events' | 'active'>>) =>
-    apiRequest<Webhook>('PATCH', path`/api/webhooks/${hookId}`, { body }),
+    apiRequest<Webhook>('PATCH', path`/api/webhooks/${hookId}`, { body }).then(usableRecord),
   removeWebhook: (hookId: string) => apiRequest('DELETE', path`/api/webhooks/${hookId}`),
   testWebhook: (hookId: string) =>
-    apiRequest<DeliveryTestResult>('POST', path`/api/webhooks/${hookId}/test`, { body: {} }),
+    apiRequest<DeliveryTestResult>('POST', path`/api/webhooks/${hookId}/test`, { body: {} }).then(
+      usableRecord,
+    ),
 
   signupOpen: () =>
     apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }).then(usableRecord),
