@@ -94,9 +94,16 @@ test('an invoice is sent once, also when the answer is lost (played)', async ({ 
   expect(sendings).toBe(1)
 })
 
-test('the firm’s own id is checked, and proven by its VAT id', async ({ page, signIn }) => {
+test('the firm’s own id is checked, and not removed because it couldn’t be loaded', async ({
+  page,
+  signIn,
+}) => {
+  await page.route('**/api/peppol', (route) => route.fulfill({ status: 500 }), { times: 1 })
   await signIn('owner', '/einstellungen/peppol')
   const own = region(page, 'Eure Peppol-ID')
+  await expect(page.getByText('schiefgelaufen')).toBeVisible()
+  await expect(own.getByRole('button', { name: 'Speichern' })).toBeDisabled()
+  await page.reload()
   await own.getByLabel('Peppol-ID').fill('9930:DE1')
   await own.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText('keine gültige deutsche USt-IdNr.')).toBeVisible()
