@@ -1,4 +1,8 @@
-import type { MicrosoftConnectStart, MicrosoftIntegration, MicrosoftPoll } from '@vandrel/shared/wire/microsoft'
+import type {
+  MicrosoftConnectStart,
+  MicrosoftIntegration,
+  MicrosoftPoll,
+} from '@vandrel/shared/wire/microsoft'
 import { apiRequest } from '../client'
 import { usableRecord } from '../usableAnswer'
 
