@@ -148,11 +148,11 @@ export async function addLawOffice({ owner, admin, member }: OtherDemos['lawOffi
       rechtsgebiet: area,
       gegner: parties.find(({ role }) => role === 'gegner')!.name,
     }
+    const check = checkConflicts(owner, parties, null) // before the file is there to be found
     const project = addCase(owner, packs, {
       ...{ kind: 'case', name, number: details.aktenzeichen_intern, details },
       createdAt: `${began}T08:30:00+01:00`,
     })
-    const check = checkConflicts(owner, parties, null)
     conflictChecks(owner).patch(check.id, { isUsed: true, createdAt: project.createdAt })
     changeLawCase(owner, project, { parties: parties.map(newParty), conflictCheckId: check.id })
     caseIds.set(key, project.id)
