@@ -9,12 +9,10 @@ import { addTask, tasks } from './tasks'
 export function addDemoTasks({ owner, admin, member }: Demo) {
   const assigneeId = owner.account.id
 
-  const paper = (title: string) => documents(owner).where('title', title)[0]!.id
   addTask(owner, {
     kind: 'reply',
     title: 'Frau Hofer wegen der Arbeitsplatte zurückrufen',
     detail: 'Sie möchte Eiche statt Buche.',
-    documentId: paper('Angebot Küche Hofer'),
     dueDate: addDays(todayIso(), 1),
   })
   addTask(owner, {
@@ -22,7 +20,7 @@ export function addDemoTasks({ owner, admin, member }: Demo) {
     title: 'Werkzeug Huber: Versandkosten klären',
     detail: 'Bestellt war frei Haus.',
     assigneeId,
-    documentId: paper('Werkzeug Huber 5512'),
+    documentId: documents(owner).where('title', 'Werkzeug Huber 5512')[0]!.id,
     question:
       'wir hatten frei Haus bestellt. Bitte bestätigen Sie uns kurz, dass zu der beiliegenden Rechnung keine Versandkosten mehr anfallen.',
   })

@@ -123,9 +123,10 @@ export const api = {
     list: (query: Query = {}, signal?: AbortSignal) =>
       apiRequest<CaseRecord[]>('GET', '/api/cases', { query, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
-      apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }),
-    create: (body: object) => apiRequest<CaseRecord>('POST', '/api/cases', { body }),
-    patch: (id: string, body: object) => apiRequest<CaseRecord>('PATCH', path`/api/cases/${id}`, { body }),
+      apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }).then(usableRecord),
+    create: (body: object) => apiRequest<CaseRecord>('POST', '/api/cases', { body }).then(usableRecord),
+    patch: (id: string, body: object) =>
+      apiRequest<CaseRecord>('PATCH', path`/api/cases/${id}`, { body }).then(usableRecord),
   },
 
   parties: {
