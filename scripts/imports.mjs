@@ -9,7 +9,7 @@ const OTHER_SOURCES = ['packages/shared/src', 'packages/local-server/src'].map((
 
 /** The only files that collect others by file name. All but those of the cards look upwards, lazily. */
 const REGISTRIES =
-  /^(router\/screens|navigation\/frameParts|settings\/frame\/pageLoaders|design\/page\/families|work\/cases\/packTabs|pendro\/cards\/(registry|allSamples))\.ts$/
+  /^(router\/screens|navigation\/frameParts|settings\/frame\/pageLoaders|design\/page\/families|pendro\/cards\/(registry|allSamples))\.ts$/
 
 const IMPORT =
   /(?:\b(?:import|export)\s+(type\b)?(?:[^'"();]*?\sfrom\s+)?|\b(import)\(\s*)['"`]([^'"`?\n]+)[^'"`\n]*['"`]/g
