@@ -193,6 +193,21 @@ describe('conflicts of interest', () => {
   })
 })
 
+it('keeps a case file whole while the mandate runs', async () => {
+  const { id } = await lawyer.paper('Urteil Weidner')
+  const trash = async () => (await lawyer.call('POST', `/documents/${id}/trash`, {})).status
+  expect(await trash()).toBe(409)
+  const file = (await book()).find(({ case: found }) => found?.name.startsWith('Weidner'))!.case!
+  const end = (by: Archive) =>
+    by.call('POST', `/kanzlei/akten/${file.id}/mandatsende`, { endedOn: '2026-06-30' })
+  expect((await end(clerk)).status).toBe(403)
+  expect((await end(lawyer)).body).toMatchObject({
+    mandateEndedOn: '2026-06-30',
+    retentionUntil: '2032-12-31',
+  })
+  expect(await trash()).toBe(200)
+})
+
 it('keeps the check by a second person while there is one, and the settings to administrators', async () => {
   const settings = await lawyer.get('/kanzlei/settings')
   const save = (by: Archive, changes: object) =>

@@ -10,9 +10,11 @@ import { addCase } from '../cases/newCase'
 import { changeCompany } from '../company/company'
 import type { Session } from '../core/session'
 import type { OtherDemos } from '../core/subject'
+import { addPapers } from '../demo/addDemoPapers'
 import { Input } from '../http/input'
 import { packsOf } from '../packs/projectFolders'
 import { checkConflicts, conflictChecks } from './conflicts'
+import { courtPapers } from './courtPapers'
 import { legalDeadlines } from './deadlineBook'
 import { enterDeadline, takeStep } from './deadlineSteps'
 import { changeLawCase, newParty } from './lawCases'
@@ -157,6 +159,7 @@ export async function addLawOffice({ owner, admin, member }: OtherDemos['lawOffi
     changeLawCase(owner, project, { parties: parties.map(newParty), conflictCheckId: check.id })
     caseIds.set(key, project.id)
   }
+  addPapers([owner, member], courtPapers(FILES.weidner.name))
   for (const deadline of DEADLINES) addDeadline(member, admin, caseIds.get(deadline.file)!, deadline)
 }
 
