@@ -8,6 +8,8 @@ test.use({ serviceWorkers: 'allow', viewport: { width: 390, height: 844 } })
 /** Stands in for the speech model: each dictation is heard as this sentence. */
 const playSpeechModel = (page: Page, sentence: string) =>
   page.addInitScript((transcript) => {
+    if (location.protocol === 'about:') return
+    localStorage.setItem('zandro.voice', JSON.stringify({ dictation: 'browser' }))
     class Recognizer {
       onresult?: (event: object) => void
       onend?: () => void
@@ -50,6 +52,7 @@ test('a day and a dictated defect from a site without network arrive once', asyn
   await expect(page.getByText('2 Einträge warten auf Netz.')).toBeVisible()
 
   await page.reload()
+  await page.goto('about:blank') // the app is closed when the network returns
   await context.setOffline(false)
   await page.goto(`/projekte/${id}?tab=bau`)
   await expect(page.getByText('2 offline erfasste Einträge sind angekommen.')).toBeVisible()
