@@ -11,7 +11,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { findChromium } from '../scripts/chromium.mjs'
 import { seededRandom, type Measurement } from './measurement'
 
-const SAVES = 100
+const SAVES = Number(process.env.SAVES ?? 100)
 const MOST_DAYS_BACK = 6
 const SEED = Number(process.env.SEED ?? 20260504)
 
