@@ -1,0 +1,49 @@
+import { expect, test } from '../testing/fixtures'
+
+test('shows a month’s bookings, and makes the batch once the adviser’s numbers are there', async ({
+  page,
+  signIn,
+}) => {
+  await page.route('**/api/datev/exports', (route) =>
+    route.request().method() === 'POST'
+      ? route.fulfill({
+          json: {
+            id: 'e1',
+            period: '2026-11',
+            periodLabel: 'November 2026',
+            count: 1,
+            total: 119,
+            createdAt: '2026-12-27T09:05:00+01:00',
+            createdVia: 'workflow',
+            fileName: 'EXTF_Buchungsstapel.csv',
+          },
+        })
+      : route.continue(),
+  )
+  await page.route('**/api/datev/exports/e1/zip', (route) => route.fulfill({ body: 'PK' }))
+  await signIn('owner', '/einstellungen/steuerberater')
+  const batch = page.getByRole('button', { name: 'Buchungsstapel erzeugen' })
+  await expect(page.getByRole('list', { name: 'Buchungen' }).getByRole('listitem').first()).toBeVisible()
+  await expect(batch).toBeDisabled()
+
+  const numbers = page.getByRole('form', { name: 'Angaben für DATEV' })
+  await numbers.getByLabel('Beraternummer').fill('999')
+  await numbers.getByLabel('Mandantennummer').fill('10001')
+  await numbers.getByRole('button', { name: 'Speichern' }).click()
+  await expect(numbers.getByText('Die Beraternummer hat 4 bis 7 Ziffern')).toBeVisible()
+  await numbers.getByLabel('Beraternummer').fill('1234567')
+  await numbers.getByRole('button', { name: 'Speichern' }).click()
+
+  await batch.click()
+  await expect(page.getByText('Buchungsstapel für November 2026 erzeugt: 1 Beleg.')).toBeVisible()
+  await expect(page.getByText('1 Beleg · 119,00 € · 27.12.2026, 09:05 Uhr · automatisch')).toBeVisible()
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'ZIP mit Belegen' }).click()
+  expect((await download).suggestedFilename()).toBe('DATEV_2026-11.zip')
+})
+
+test('keeps the hand-over to the adviser from members', async ({ page, signIn }) => {
+  await signIn('member', '/einstellungen/steuerberater')
+  await expect(page.getByText('Den DATEV-Export verwalten nur Inhaber und Verwaltung.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Buchungsstapel erzeugen' })).toBeHidden()
+})
