@@ -1,0 +1,60 @@
+import type { HvUnit } from '@vandrel/shared/wire/rental'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let token: string
+beforeAll(async () => {
+  server = await startTestServer()
+  token = await server.tokenOf('director')
+})
+afterAll(() => server.stop())
+
+const call = (method: string, path: string, body?: object, by = token) => server.call(method, path, body, by)
+
+it('looks at a list of tenants without saving, and takes it over once somebody in charge says so', async () => {
+  const content =
+    'Liegenschaft;Wohnung;Mieter;Wohnfläche\nLindenhof 3;1. OG;Familie Berg;98,40\nLindenhof 5;EG;;61\n;EG;;'
+  const body = { format: 'csv', content, apply: false }
+  const unitsOf = async (): Promise<HvUnit[]> => (await call('GET', '/hv/units')).body.items
+  const before = await unitsOf()
+
+  const { body: preview } = await call('POST', '/bruecken/hv/import', body)
+  expect(preview.rows).toMatchObject([
+    { action: 'wird aktualisiert', flaeche: 98.4 },
+    { action: 'wird angelegt' },
+  ])
+  expect(preview.errors).toEqual(['Zeile 4: Objekt oder Einheit fehlt.'])
+  expect(await unitsOf()).toEqual(before)
+
+  const staff = await server.tokenOf('staff')
+  expect((await call('POST', '/bruecken/hv/import', { ...body, apply: true }, staff)).status).toBe(403)
+  await call('POST', '/bruecken/hv/import', { ...body, apply: true })
+  const after = await unitsOf()
+  expect(after).toHaveLength(before.length + 1)
+  // What the list doesn't tell stays.
+  expect(after.find(({ einheit }) => einheit === '1. OG')).toMatchObject({ mieter: 'Familie Berg', mea: 330 })
+})
+
+it('lets no paper be destroyed whose scan differs from it', async () => {
+  const { body } = await call('GET', '/documents?limit=1')
+  const checks = { vollstaendig: true, lesbar: true, rueckseiten: true, reihenfolge: true, farbe: true }
+  const draft = {
+    name: 'Stapel',
+    documentIds: [body.items[0].id],
+    paperPages: 7,
+    checks,
+    deviations: 'Ein Blatt ist zerrissen.',
+    paperAfter: 'vernichten',
+    destroyAfter: null,
+  }
+  expect((await call('POST', '/scan-protokolle', draft)).status).toBe(422)
+  expect(
+    (await call('POST', '/scan-protokolle', { ...draft, paperAfter: 'aufbewahren' })).body,
+  ).toMatchObject({
+    qualityOk: false,
+    scannedPages: 1,
+  })
+  const exact = await call('POST', '/scan-protokolle', { ...draft, paperPages: 1 })
+  expect(exact.body.qualityOk).toBe(true)
+})

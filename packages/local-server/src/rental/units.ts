@@ -1,0 +1,29 @@
+import type { HvUnit } from '@vandrel/shared/wire/rental'
+import { firmTable } from '../core/session'
+import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
+
+/** The flats and shops of a property manager. */
+export const units = firmTable<HvUnit>('rentalUnits', { missing: 'Diese Einheit gibt es nicht mehr.' })
+
+export type UnitDetails = Omit<HvUnit, 'id'>
+
+export function readUnit(input: Input): UnitDetails {
+  const number = (name: string) => {
+    const value = input.values[name] ?? null
+    if (value !== null && (typeof value !== 'number' || !Number.isFinite(value) || value < 0))
+      throw invalid(name, 'Die Zahl ist ungültig.')
+    return value as number | null
+  }
+  return {
+    objekt: input.text('objekt', { label: 'Das Objekt', max: 200 }),
+    einheit: input.text('einheit', { label: 'Die Einheit', max: 120 }),
+    mieter: input.optionalText('mieter', { label: 'Der Name', max: 200 }),
+    email: input.optionalText('email', { label: 'Die E-Mail', max: 200 }),
+    flaeche: number('flaeche'),
+    personen: number('personen'),
+    mea: number('mea'),
+    einzug: input.date('einzug'),
+    auszug: input.date('auszug'),
+  }
+}
