@@ -28,3 +28,5 @@ export const COST_ALLOCATION_KEYS = [
   { key: 'verbrauch', label: 'Verbrauch (Zähler)' },
   { key: 'mea', label: 'Miteigentumsanteile' },
 ] as const
+
+export type CostAllocationKey = (typeof COST_ALLOCATION_KEYS)[number]['key']

@@ -1,7 +1,51 @@
-import type { HvUnit } from '@vandrel/shared/wire/rental'
+import type { CraftsmanOrderStatus } from '@vandrel/shared'
+import type {
+  Allocation,
+  AllocationRequest,
+  CraftsmanOrder,
+  CraftsmanOrderDetails,
+  CraftsmanOrderRole,
+  HvUnit,
+  HvUnitDetails,
+  InvoiceSuggestion,
+} from '@vandrel/shared/wire/rental'
 import { apiRequest } from '../client'
+import { path } from '../path'
+import { usablePage, usableRecord } from '../usableAnswer'
 
 /** The rental units of a property management. */
 export const hvApi = {
-  units: (signal?: AbortSignal) => apiRequest<{ items: HvUnit[] }>('GET', '/api/hv/units', { signal }),
+  units: (signal?: AbortSignal) =>
+    apiRequest<{ items: HvUnit[] }>('GET', '/api/hv/units', { signal }).then(usablePage),
+  create: (unit: HvUnitDetails) => apiRequest<unknown>('POST', '/api/hv/units', { body: unit }),
+  update: (id: string, unit: HvUnitDetails) =>
+    apiRequest<unknown>('PUT', path`/api/hv/units/${id}`, { body: unit }),
+  remove: (id: string) => apiRequest<unknown>('DELETE', path`/api/hv/units/${id}`),
+  umlage: (request: AllocationRequest) =>
+    apiRequest<Allocation>('POST', '/api/hv/umlage/objekt', { body: request }).then(usableRecord),
+}
+
+/** Orders that a property management gives to craftsmen. */
+export const craftsmanOrdersApi = {
+  list: (signal?: AbortSignal) =>
+    apiRequest<{ items: CraftsmanOrder[] }>('GET', '/api/hv/auftraege', { signal }).then(usablePage),
+  create: (order: CraftsmanOrderDetails) =>
+    apiRequest<CraftsmanOrder>('POST', '/api/hv/auftraege', { body: order }).then(usableRecord),
+  update: (id: string, status: CraftsmanOrderStatus) =>
+    apiRequest<CraftsmanOrder>('PATCH', path`/api/hv/auftraege/${id}`, { body: { status } }).then(
+      usableRecord,
+    ),
+  /** Linking an invoice settles the order. */
+  link: (id: string, documentId: string, rolle: CraftsmanOrderRole) =>
+    apiRequest<CraftsmanOrder>('POST', path`/api/hv/auftraege/${id}/dokumente`, {
+      body: { documentId, rolle },
+    }).then(usableRecord),
+  unlink: (id: string, documentId: string) =>
+    apiRequest<CraftsmanOrder>('DELETE', path`/api/hv/auftraege/${id}/dokumente/${documentId}`).then(
+      usableRecord,
+    ),
+  vorschlaege: (id: string) =>
+    apiRequest<{ items: InvoiceSuggestion[] }>('GET', path`/api/hv/auftraege/${id}/vorschlaege`).then(
+      usablePage,
+    ),
 }
