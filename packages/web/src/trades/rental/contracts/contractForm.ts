@@ -1,0 +1,47 @@
+import type { RentalContract, RentalContractBody } from '@vandrel/shared/wire/rental'
+import { numberText, parseEuroAmount, parseMeasure } from '../rentalValues'
+
+/** The fields as they are typed. */
+export const formOfContract = (contract?: RentalContract) => ({
+  objekt: contract?.objekt ?? '',
+  einheit: contract?.einheit ?? '',
+  mieter: contract?.mieter ?? '',
+  email: '',
+  flaeche: '',
+  personen: '',
+  mieterIban: contract?.mieterIban ?? '',
+  beginn: contract?.beginn ?? null,
+  ende: contract?.ende ?? null,
+  kaltmiete: numberText(contract?.kaltmiete ?? null),
+  vorauszahlung: numberText(contract?.vorauszahlung ?? null),
+  kaution: numberText(contract?.kaution ?? null),
+  letzteErhoehung: contract?.letzteErhoehung ?? null,
+  mietart: contract?.mietart ?? 'fest',
+  kautionGetrennt: contract?.kautionGetrennt ?? false,
+})
+
+type ContractForm = ReturnType<typeof formOfContract>
+
+/** Null while something is missing without which there is no contract. */
+export function contractOfForm(form: ContractForm): RentalContractBody | null {
+  const [objekt, einheit, mieter] = [form.objekt.trim(), form.einheit.trim(), form.mieter.trim()]
+  const kaltmiete = parseEuroAmount(form.kaltmiete)
+  if (!objekt || !einheit || !mieter || !form.beginn || kaltmiete === null) return null
+  return {
+    objekt,
+    einheit,
+    mieter,
+    email: form.email.trim() || null,
+    flaeche: parseMeasure(form.flaeche),
+    personen: parseMeasure(form.personen),
+    mieterIban: form.mieterIban.replaceAll(/\s/g, '') || null,
+    beginn: form.beginn,
+    ende: form.ende || null,
+    kaltmiete,
+    vorauszahlung: parseEuroAmount(form.vorauszahlung) ?? 0,
+    kaution: parseEuroAmount(form.kaution),
+    kautionGetrennt: form.kautionGetrennt,
+    mietart: form.mietart,
+    letzteErhoehung: form.letzteErhoehung || null,
+  }
+}

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { formatCents, monthYearText, numberText, parseEuroAmount, parseMeasure } from './rentalValues'
+
+it.each([
+  ['1.234,56 €', 1234.56, 1234.56],
+  [' 850 ', 850, 850],
+  ['850,5', 850.5, 850.5],
+  ['12.5', 12.5, 12.5],
+  ['1.250', 1250, 1.25],
+  ['117.425', 117425, 117.425],
+  ['250.00', 250, 250],
+  ['1,2,3', null, null],
+  ['siebenhundert', null, null],
+  ['', null, null],
+  ['-20', -20, -20],
+])('reads "%s" as an amount and as a measure', (text, euros, measure) => {
+  expect(parseEuroAmount(text)).toBe(euros)
+  expect(parseMeasure(text.replace('€', ''))).toBe(measure)
+})
+
+it('writes amounts, months and the numbers of a field in the German way', () => {
+  expect(formatCents(-123456).replaceAll('\u00a0', ' ')).toBe('-1.234,56 €')
+  expect(['2025-11', '2025-03-15'].map(monthYearText)).toEqual(['11/2025', '03/2025'])
+  expect([850.5, 0, null].map(numberText)).toEqual(['850,5', '0', ''])
+})

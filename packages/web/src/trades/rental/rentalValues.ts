@@ -1,0 +1,29 @@
+import { formatEur, readEuros, toEuros } from '@vandrel/shared'
+import type { RentKind } from '@vandrel/shared/wire/rental'
+
+export const RENT_KIND_LABELS: Readonly<Record<RentKind, string>> = {
+  fest: 'Feste Miete',
+  index: 'Indexmiete',
+  staffel: 'Staffelmiete',
+}
+
+export const formatCents = (cents: number) => formatEur(toEuros(cents))
+
+/** An amount in euros as people type it, unrounded; null for an empty field and for what is no amount. */
+export function parseEuroAmount(text: string): number | null {
+  const euros = readEuros(text)
+  return Number.isNaN(euros) ? null : euros
+}
+
+/** The same for areas, counts, shares and index values, where a lone point marks the decimals: "117.425". */
+export function parseMeasure(text: string): number | null {
+  const typed = text.replaceAll(/\s/g, '')
+  const value = Number(typed.includes(',') ? typed.replaceAll('.', '').replace(',', '.') : typed)
+  return typed && Number.isFinite(value) ? value : null
+}
+
+/** A stored number as it stands in its field. */
+export const numberText = (value: number | null) => (value === null ? '' : String(value).replace('.', ','))
+
+/** "03/2025" for a text that begins with a year and a month. */
+export const monthYearText = (text: string) => `${text.slice(5, 7)}/${text.slice(0, 4)}`
