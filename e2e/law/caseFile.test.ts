@@ -25,5 +25,7 @@ test('a case file gets a further party after a fresh check, and the end of its m
 
   const mandate = page.getByRole('region', { name: 'Mandat & Handakte' })
   await mandate.getByRole('button', { name: 'Mandatsende vermerken' }).click()
-  await expect(mandate).toContainText(`Mandat beendet am ${formatIsoDate(todayIso())}. Handakte aufbewahren bis`)
+  await expect(mandate).toContainText(
+    `Mandat beendet am ${formatIsoDate(todayIso())}. Handakte aufbewahren bis`,
+  )
 })
