@@ -80,6 +80,7 @@ export {
   type PositionTotals,
 } from './money/positionLines'
 export * from './people/profileOptions'
+export * from './persons/personRecords'
 export * from './calendar/recurrence'
 export * from './editor/richText'
 export * from './people/roleDefaults'

@@ -1,0 +1,44 @@
+import { RECORD_KINDS, type RecordKind } from '@vandrel/shared'
+import type { NewPersonRecord, PersonRecord, RecordEntry } from '@vandrel/shared/wire/persons'
+import { firmTable, type Firm } from '../core/session'
+import { appliedPacks } from '../packs/packs'
+
+export interface StoredPerson extends NewPersonRecord, Pick<PersonRecord, 'id' | 'pseudonym'> {
+  checklist: Record<string, boolean>
+  createdAt: string
+}
+
+export interface StoredEntry extends Omit<RecordEntry, 'documentTitle'> {
+  recordId: string
+  /** What the entry's kind adds, such as the kind of a proof. */
+  data: Record<string, string>
+  /** The deadline that reminds of it. */
+  deadlineId: string | null
+  /** Its picture lies among the server's files under the entry's id. */
+  hasPhoto: boolean
+  createdBy: string
+  createdAt: string
+}
+
+export const persons = firmTable<StoredPerson>('personRecords', { missing: 'Diese Akte gibt es nicht mehr.' })
+
+export const recordEntries = firmTable<StoredEntry>('recordEntries', {
+  missing: 'Diesen Eintrag gibt es nicht mehr.',
+})
+
+export const entriesOf = (firm: Firm, { id }: Pick<StoredPerson, 'id'>) =>
+  recordEntries(firm).where('recordId', id)
+
+export const byName = (a: StoredPerson, b: StoredPerson) => a.name.localeCompare(b.name, 'de')
+
+/** The children of a group, or all of them. */
+export const childrenOf = (firm: Firm, group: string | null = null) =>
+  persons(firm)
+    .sorted(byName)
+    .filter((person) => person.kind === 'kind' && (!group || person.group === group))
+
+/** What the firm keeps records of, by its trades. */
+export const recordKindsOf = (firm: Firm) =>
+  (Object.keys(RECORD_KINDS) as RecordKind[]).filter((kind) =>
+    RECORD_KINDS[kind].packs.some((id) => appliedPacks(firm).get(id)),
+  )

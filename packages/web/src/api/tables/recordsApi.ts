@@ -1,0 +1,113 @@
+import { isRecord, type RecordKind, type ReturnAnswer } from '@vandrel/shared'
+import type {
+  DunningDraft,
+  EvidenceBundle,
+  EvidenceChecklist,
+  ExpiringEntry,
+  FamilyBalance,
+  NewPersonRecord,
+  NewRecordEntry,
+  NewRecordPhoto,
+  NewReturnRound,
+  PersonRecord,
+  PersonRecordList,
+  RecordImport,
+  RecordImportPreview,
+  RetentionDueRecord,
+  ReturnRound,
+  RoundMailPreview,
+} from '@vandrel/shared/wire/persons'
+import { apiRequest, fetchBlob } from '../client'
+import { ApiError } from '../errors'
+import { bearerHeader, exchangeNow, isOfFormerSession, sessionEnded } from '../exchange'
+import { path } from '../path'
+import { readBody } from '../readBody'
+import { usablePage, usableRecord } from '../usableAnswer'
+
+const list = <Item>(address: string, signal?: AbortSignal, query?: object) =>
+  apiRequest<{ items: Item[] }>('GET', address, { query, signal }).then(usablePage)
+
+/**
+ * Records of patients, clients, children and staff, and what a day-care asks parents for. Without a pack that keeps
+ * such records, `list` answers 404: see `isPackNotSetUp`.
+ */
+export const recordsApi = {
+  list: (filter: { kind?: RecordKind; q?: string } = {}, signal?: AbortSignal) =>
+    apiRequest<PersonRecordList>('GET', '/api/akten', {
+      query: { kind: filter.kind, q: filter.q },
+      signal,
+    }).then(usablePage),
+  create: (body: NewPersonRecord) =>
+    apiRequest<Pick<PersonRecord, 'id' | 'pseudonym'>>('POST', '/api/akten', { body }).then(usableRecord),
+  get: (id: string, signal?: AbortSignal) =>
+    apiRequest<PersonRecord>('GET', path`/api/akten/${id}`, { signal }).then(usablePage),
+  update: (id: string, patch: Partial<NewPersonRecord> & Pick<PersonRecord, 'checklist'>) =>
+    apiRequest<unknown>('PATCH', path`/api/akten/${id}`, { body: patch }),
+  remove: (id: string, confirm: true, reason?: string) =>
+    apiRequest<unknown>('POST', path`/api/akten/${id}/loeschen`, { body: { confirm, reason } }),
+  match: (name: string, birthDate: string, signal?: AbortSignal) =>
+    apiRequest<unknown>('GET', '/api/akten/suche', { query: { name, geb: birthDate }, signal }),
+
+  addEntry: (id: string, entry: NewRecordEntry) =>
+    apiRequest<unknown>('POST', path`/api/akten/${id}/eintraege`, { body: entry }),
+  addPhoto: (id: string, body: NewRecordPhoto) =>
+    apiRequest<unknown>('POST', path`/api/akten/${id}/foto`, { body }),
+  setStatus: (entryId: string, status: string, data: Record<string, string>) =>
+    apiRequest<unknown>('PATCH', path`/api/akten/eintraege/${entryId}`, { body: { status, data } }),
+
+  expiring: (days = 60, signal?: AbortSignal) =>
+    list<ExpiringEntry>('/api/akten/ablauf', signal, { tage: days }),
+  dueForDeletion: (signal?: AbortSignal) => list<RetentionDueRecord>('/api/akten/loeschfristen', signal),
+  families: (signal?: AbortSignal) => list<FamilyBalance>('/api/akten/familien', signal),
+  dunning: (family: string) =>
+    apiRequest<{ draft: DunningDraft }>('POST', '/api/akten/familien/mahnung', { body: { family } }).then(
+      usableRecord,
+    ),
+  import: (body: RecordImport) =>
+    apiRequest<RecordImportPreview>('POST', '/api/akten/import', { body }).then(usableRecord),
+
+  checklist: (signal?: AbortSignal) =>
+    apiRequest<EvidenceChecklist>('GET', '/api/akten/nachweisordner', { signal }).then(usablePage),
+  bundle: (body: EvidenceBundle) => fetchBundle('/api/akten/buendel', body),
+  stats: (from: string, to: string) =>
+    fetchBlob('/api/akten/statistik.csv', { query: { von: from, bis: to } }),
+  verlauf: (id: string) => fetchBlob(path`/api/akten/${id}/verlauf.txt`),
+  portfolioPdf: (id: string) => fetchBlob(path`/api/akten/${id}/portfolio.pdf`),
+
+  rounds: (signal?: AbortSignal) => list<ReturnRound>('/api/akten/ruecklaeufe', signal),
+  createRound: (body: NewReturnRound) => apiRequest<unknown>('POST', '/api/akten/ruecklaeufe', { body }),
+  mark: (roundId: string, akteId: string, status: ReturnAnswer, paid?: number) =>
+    apiRequest<ReturnRound>('POST', path`/api/akten/ruecklaeufe/${roundId}/abhaken`, {
+      body: { akteId, status, paid },
+    }).then(usablePage),
+  /** Only shows what would go out until `confirm` is set. */
+  mails: <Body extends { onlyOpen: boolean; confirm?: true }>(roundId: string, body: Body) =>
+    apiRequest<Body extends { confirm: true } ? { sent: number } : RoundMailPreview>(
+      'POST',
+      path`/api/akten/ruecklaeufe/${roundId}/mails`,
+      { body },
+    ).then(usableRecord),
+  closeRound: (roundId: string) =>
+    apiRequest<unknown>('POST', path`/api/akten/ruecklaeufe/${roundId}/schliessen`, { body: {} }),
+}
+
+/**
+ * Downloads a ZIP that the server packs on the spot. Without a time-out, since that depends on how many papers there
+ * are; and a refusal ends no session.
+ */
+export async function fetchBundle(address: string, body: object): Promise<Blob> {
+  const sent = exchangeNow(address)
+  const response = await fetch(sent.url, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Accept: 'application/zip', ...bearerHeader(sent) },
+    body: JSON.stringify(body),
+  })
+  const answer = await (response.ok ? response.blob() : readBody(response).catch(() => null))
+  if (isOfFormerSession(sent)) throw sessionEnded()
+  if (answer instanceof Blob) return answer
+
+  const refusal = isRecord(answer) && isRecord(answer.error) ? answer.error : {}
+  const { message } = refusal
+  const text = typeof message === 'string' && message ? message : 'Das Bündel ließ sich nicht erstellen.'
+  throw new ApiError(response.status, 'bundle_failed', text)
+}
