@@ -21,6 +21,12 @@ const tokens = serverTable<{ id: string; tenantId: string; formId: string; caseI
 
 const newToken = () => randomBytes(18).toString('base64url')
 
+/** Publishes a form for everybody; its link stays the same. */
+export function publicLinkOf(session: Session, formId: string): string | null {
+  setPublished(session, formId, true)
+  return linkOf(session, formId).link
+}
+
 /** Publishes a form for one client: what comes over this link belongs to the client's case file. */
 export function linkForCase(session: Session, formId: string, caseId: string): string {
   const token = newToken()

@@ -27,6 +27,7 @@ import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
+import { noteCitizenRequest } from '../mailroom/citizenRequests'
 import { notify } from '../notifications/notifications'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { colleaguesOf } from '../people/colleagues'
@@ -99,6 +100,7 @@ export async function takeSubmission(
       taskTitle: schema.approval ? askForApproval(session, form, document, isGuest) : null,
       createdAt: document.createdAt,
     })
+    if (isGuest) noteCitizenRequest(firm, schema.title, values, submission.id)
     return { ...answerOf(firm, submission), isRepeated: false }
   })
 }

@@ -1,0 +1,121 @@
+import type { Circulation, StationKind } from '@vandrel/shared/wire/mailroom'
+import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { accounts } from '../core/tenants'
+import { visibleWithDocument, type StoredDocument } from '../documents/documents'
+import { groups } from '../groups/groups'
+import { Refusal } from '../http/refusal'
+import { requestApproval } from '../tasks/approvals'
+import { tasks } from '../tasks/tasks'
+
+interface Station {
+  kind: StationKind
+  id: string
+  name: string
+  /** The approval that it is asked for, once it is its turn. */
+  taskId: string | null
+}
+
+interface StoredCirculation extends Pick<Circulation, 'id' | 'documentId' | 'title' | 'status'> {
+  stations: Station[]
+  current: number
+}
+
+export const circulations = firmTable<StoredCirculation>('circulations', {
+  missing: 'Diesen Umlauf gibt es nicht.',
+  visibleTo: visibleWithDocument,
+})
+
+const DECISIONS: Partial<Record<string, string>> = { approved: 'mitgezeichnet', rejected: 'abgelehnt' }
+
+function decisionOf(session: Session, { taskId }: Station) {
+  if (!taskId) return 'wartet'
+  return DECISIONS[tasks(wholeFirm(session)).get(taskId)?.status ?? ''] ?? 'offen'
+}
+
+export function describeCirculation(session: Session, circulation: StoredCirculation): Circulation {
+  const { id, documentId, title, status, current, stations } = circulation
+  const stationen = stations.map((station) => ({
+    kind: station.kind,
+    id: station.id,
+    name: station.name,
+    status: decisionOf(session, station),
+  }))
+  const hasDecided = Object.values(DECISIONS).includes(stationen[current]!.status)
+  return {
+    id,
+    documentId,
+    title,
+    status,
+    stationen,
+    aktuell: current,
+    weiterMoeglich: status === 'laeuft' && hasDecided,
+  }
+}
+
+/** Asks a station by an approval task, so that it decides among its other tasks. */
+function ask(
+  session: Session,
+  { documentId, title }: Pick<StoredDocument, 'title'> & { documentId: string },
+  station: Station,
+): Station {
+  const { id: taskId } = requestApproval(session, {
+    title: `Mitzeichnung: ${title}`,
+    detail: 'Der Entwurf geht erst weiter, wenn Du entschieden hast.',
+    documentId,
+    assigneeId: station.kind === 'user' ? station.id : null,
+    groupId: station.kind === 'group' ? station.id : undefined,
+  })
+  return { ...station, taskId }
+}
+
+export function startCirculation(
+  session: Session,
+  document: StoredDocument,
+  asked: Pick<Station, 'kind' | 'id'>[],
+): StoredCirculation {
+  const stations = asked.map(({ kind, id }) => {
+    const { name } = kind === 'group' ? groups(session).require(id) : accounts(session.server).require(id)
+    return { kind, id, name, taskId: null }
+  })
+  const about = { documentId: document.id, title: document.title }
+  return together(session, () => {
+    const [first, ...others] = stations
+    return circulations(session).add({
+      ...about,
+      status: 'laeuft',
+      stations: [ask(session, about, first!), ...others],
+      current: 0,
+    })
+  })
+}
+
+/** On to the next station, or to the end: a refusal ends the circulation for all. */
+export function moveOn(session: Session, id: string): StoredCirculation {
+  const rows = circulations(session)
+  const circulation = rows.require(id)
+  const { stations, current } = circulation
+  if (!describeCirculation(session, circulation).weiterMoeglich)
+    throw new Refusal(409, 'undecided', 'Diese Station hat noch nicht entschieden.')
+  if (decisionOf(session, stations[current]!) === 'abgelehnt') return rows.patch(id, { status: 'abgelehnt' })
+  if (current === stations.length - 1) return rows.patch(id, { status: 'mitgezeichnet' })
+  return together(session, () => {
+    const next = ask(session, circulation, stations[current + 1]!)
+    return rows.patch(id, { current: current + 1, stations: stations.with(current + 1, next) })
+  })
+}
+
+export function cancelCirculation(session: Session, id: string): StoredCirculation {
+  const rows = circulations(session)
+  const { status, stations, current } = rows.require(id)
+  if (status !== 'laeuft') throw new Refusal(409, 'ended', 'Dieser Umlauf läuft nicht mehr.')
+  return together(session, () => {
+    const station = stations[current]!
+    const isOpen = decisionOf(session, station) === 'offen'
+    if (isOpen && station.taskId)
+      tasks(wholeFirm(session)).patch(station.taskId, {
+        status: 'dismissed',
+        closedAt: new Date().toISOString(),
+      })
+    return rows.patch(id, { status: 'abgebrochen' })
+  })
+}

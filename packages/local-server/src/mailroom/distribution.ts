@@ -1,0 +1,97 @@
+import type { DistributionRule, MailSuggestion } from '@vandrel/shared/wire/mailroom'
+import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { changeDocument, counts, documentsOf, findValidDocument, texts } from '../documents/documents'
+import { addFolder, folders, inboxOf } from '../folders/folders'
+import { groups } from '../groups/groups'
+import { notify } from '../notifications/notifications'
+
+interface StoredRule {
+  id: string
+  groupId: string
+  keywords: string[]
+  docTypes: string[]
+}
+
+export const rules = firmTable<StoredRule>('distributionRules', {
+  missing: 'Diese Regel gibt es nicht mehr.',
+})
+
+const AROUND = 50
+const MOST_ALTERNATIVES = 2
+
+export const describeRule = (session: Session, { id, groupId, keywords, docTypes }: StoredRule) =>
+  ({
+    id,
+    groupName: groups(session).get(groupId)?.name ?? '(gelöscht)',
+    stichwoerter: keywords,
+    docTypes,
+  }) satisfies DistributionRule
+
+/** Papers still in the inbox that a rule knows a department for. */
+export function suggestDepartments(session: Session): MailSuggestion[] {
+  const inboxId = inboxOf(session).id
+  const known = rules(session).list(({ groupId }) => groups(session).get(groupId) !== undefined)
+  return documentsOf(session).flatMap((document): MailSuggestion[] => {
+    if (document.folderId !== inboxId || !counts(document)) return []
+    const text = [document.title, ...(texts(session).get(document.id)?.pages ?? [])].join('\n')
+    const fitting = known.flatMap((rule) => {
+      const keyword = rule.keywords.find((word) => text.toLowerCase().includes(word.toLowerCase()))
+      return keyword || rule.docTypes.includes(document.docType ?? '') ? [{ ...rule, keyword }] : []
+    })
+    const [first] = fitting
+    if (!first) return []
+    const departments = [...fitting, ...known].map(({ groupId }) => groupId)
+    const others = [...new Set(departments)].filter((id) => id !== first.groupId)
+    const departmentOf = (groupId: string) => ({
+      groupId,
+      groupName: groups(session).require(groupId).name,
+    })
+    return [
+      {
+        ...departmentOf(first.groupId),
+        documentId: document.id,
+        title: document.title,
+        createdAt: document.createdAt,
+        grund: first.keyword ? `Stichwort „${first.keyword}“` : 'Art des Dokuments',
+        quote: first.keyword ? quoteAround(text, first.keyword) : null,
+        alternativen: others.slice(0, MOST_ALTERNATIVES).map(departmentOf),
+      },
+    ]
+  })
+}
+
+function quoteAround(text: string, keyword: string) {
+  const at = text.toLowerCase().indexOf(keyword.toLowerCase())
+  return text
+    .slice(Math.max(0, at - AROUND), at + keyword.length + AROUND)
+    .replace(/\s+/g, ' ')
+    .trim()
+}
+
+/** Puts a paper where every member of the department, and the management, can see it. */
+export function distribute(session: Session, documentId: string, groupId: string) {
+  const document = findValidDocument(session, documentId)
+  const { name, userIds } = groups(session).require(groupId)
+  const firm = wholeFirm(session)
+  together(session, () => {
+    const packKey = `poststelle/${groupId}`
+    const folder =
+      folders(firm).where('packKey', packKey)[0] ??
+      addFolder(firm, {
+        name: `Post ${name}`,
+        icon: 'inbox',
+        packKey,
+        access: { mode: 'people', userIds: [], groupIds: [groupId] },
+      })
+    changeDocument(firm, document.id, { folderId: folder.id }, ['document.moved', `An ${name} verteilt`])
+    for (const userId of userIds) {
+      if (userId === session.account.id) continue
+      notify(session, userId, {
+        kind: 'document',
+        title: `Neue Post für ${name}`,
+        body: document.title,
+        href: `/dokument/${document.id}`,
+      })
+    }
+  })
+}

@@ -1,0 +1,73 @@
+import type { Circulation, MailSuggestion } from '@vandrel/shared/wire/mailroom'
+import type { Task } from '@vandrel/shared/wire/tasks'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let director: string
+let staff: string
+beforeAll(async () => {
+  server = await startTestServer()
+  director = await server.tokenOf('director')
+  staff = await server.tokenOf('staff')
+})
+afterAll(() => server.stop())
+
+const call = async (method: string, path: string, body?: object, by = director) =>
+  (await server.call(method, path, body, by)).body
+
+it('gives a letter to the department whose keyword it names, where its people see it', async () => {
+  const suggestions = async (): Promise<MailSuggestion[]> =>
+    (await call('GET', '/poststelle/vorschlaege')).items
+  const letter = (await suggestions()).find(({ groupName }) => groupName === 'Bauamt')!
+  expect(letter).toMatchObject({
+    grund: 'Stichwort „Bauantrag“',
+    quote: expect.stringContaining('Bauantrag'),
+  })
+  await call('POST', '/poststelle/verteilen', letter)
+  expect((await suggestions()).some(({ documentId }) => documentId === letter.documentId)).toBe(false)
+  expect(await call('GET', `/documents/${letter.documentId}`, undefined, staff)).toMatchObject({
+    title: letter.title,
+  })
+})
+
+it('moves a draft on only after each station has decided, and ends with a refusal', async () => {
+  const { id: editorDocId } = await call('POST', '/editor-docs', { kind: 'letter', title: 'Bescheid' }, staff)
+  const people = await call('GET', '/forms/people')
+  const { id } = people.find(({ name }: { name: string }) => name === 'Ruth Albers')
+  const stationen = [{ kind: 'user', id }]
+  const start = async (): Promise<Circulation> =>
+    call('POST', '/poststelle/umlaeufe', { editorDocId, stationen }, staff)
+  const decide = async (actionId: string, { documentId }: Circulation) => {
+    const tasks: Task[] = await call('GET', '/tasks')
+    const { id } = tasks.find(({ document }) => document?.id === documentId)!
+    await call('POST', `/tasks/${id}/action`, { actionId })
+  }
+  const move = ({ id }: Circulation) =>
+    server.call('POST', `/poststelle/umlaeufe/${id}/weiter`, undefined, staff)
+
+  const agreed = await start()
+  expect(agreed).toMatchObject({ status: 'laeuft', weiterMoeglich: false })
+  expect((await move(agreed)).status).toBe(409)
+  await decide('approve', agreed)
+  expect((await move(agreed)).body).toMatchObject({ status: 'mitgezeichnet', weiterMoeglich: false })
+
+  const refused = await start()
+  await decide('reject', refused)
+  expect((await move(refused)).body).toMatchObject({ status: 'abgelehnt' })
+})
+
+it('keeps what citizens send over the public form, and tells to whom a reply would go', async () => {
+  const { link } = await call('POST', '/poststelle/formular')
+  const data = { name: 'Ole', email: 'ole@post.example', anliegen: 'Wann ist Sperrmüll?' }
+  await server.call('POST', `/public/forms/${link.slice(3)}/submissions`, { data })
+  const [request] = (await call('GET', '/poststelle/anliegen')).items
+  expect(request).toMatchObject({ name: 'Ole', betreff: null, answeredAt: null })
+  const reply = { subject: 'Sperrmüll', text: 'Gemäß Satzung am 3. Mai.' }
+  const path = `/poststelle/anliegen/${request.submissionId}/antwort`
+  expect(await call('POST', path, reply)).toMatchObject({
+    to: data.email,
+    hinweise: [{ text: expect.stringContaining('gemäß') }],
+  })
+  expect((await server.call('POST', path, { ...reply, confirm: true }, director)).status).toBe(501)
+})

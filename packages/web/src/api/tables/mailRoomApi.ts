@@ -1,0 +1,75 @@
+import type {
+  Circulation,
+  CirculationStation,
+  CitizenRequest,
+  DistributionRule,
+  MailSuggestion,
+  ReplyCheck,
+  ReplyDraft,
+} from '@vandrel/shared/wire/mailroom'
+import { apiRequest } from '../client'
+import { path } from '../path'
+import { usablePage, usableRecord } from '../usableAnswer'
+
+const BASE = '/api/poststelle'
+/** Drafts are written and mails sent while somebody waits. */
+const SLOW_MS = 60_000
+
+const listRequest = <Item>(what: string, signal?: AbortSignal) =>
+  apiRequest<{ items: Item[] }>('GET', `${BASE}/${what}`, { signal }).then(usablePage)
+
+/** The central mail room of a public office. */
+export const mailRoomApi = {
+  regeln: (signal?: AbortSignal) => listRequest<DistributionRule>('regeln', signal),
+  saveRegel: (groupId: string, stichwoerter: string[], docTypes: string[]) =>
+    apiRequest<DistributionRule>('POST', `${BASE}/regeln`, {
+      body: { groupId, stichwoerter, docTypes },
+    }).then(usableRecord),
+  deleteRegel: (id: string) => apiRequest<unknown>('DELETE', path`/api/poststelle/regeln/${id}`),
+
+  vorschlaege: (signal?: AbortSignal) => listRequest<MailSuggestion>('vorschlaege', signal),
+  verteilen: (documentId: string, groupId: string) =>
+    apiRequest<unknown>('POST', `${BASE}/verteilen`, { body: { documentId, groupId } }),
+
+  umlaeufe: (signal?: AbortSignal) => listRequest<Circulation>('umlaeufe', signal),
+  startUmlauf: (editorDocId: string, stationen: Pick<CirculationStation, 'kind' | 'id'>[]) =>
+    apiRequest<Circulation>('POST', `${BASE}/umlaeufe`, {
+      body: { editorDocId, stationen },
+      timeoutMs: SLOW_MS,
+    }).then(usableRecord),
+  weiter: (id: string) =>
+    apiRequest<Circulation>('POST', path`/api/poststelle/umlaeufe/${id}/weiter`).then(usableRecord),
+  abbrechen: (id: string) =>
+    apiRequest<Circulation>('POST', path`/api/poststelle/umlaeufe/${id}/abbrechen`).then(usableRecord),
+
+  anliegen: (signal?: AbortSignal) => listRequest<CitizenRequest>('anliegen', signal),
+  /** Publishes the form for citizens, if it isn't public yet. */
+  buergerFormular: () => apiRequest<{ link: string }>('POST', `${BASE}/formular`).then(usableRecord),
+  entwurf: (submissionId: string, signal?: AbortSignal) =>
+    apiRequest<ReplyDraft>('POST', path`/api/poststelle/anliegen/${submissionId}/entwurf`, {
+      signal,
+      timeoutMs: SLOW_MS,
+    }).then(usableRecord),
+  /** Only looks at the reply; `confirm` sends it. */
+  antwort: (submissionId: string, reply: { subject: string; text: string; confirm?: true }) =>
+    apiRequest<ReplyCheck>('POST', path`/api/poststelle/anliegen/${submissionId}/antwort`, {
+      body: reply,
+      timeoutMs: SLOW_MS,
+    }),
+}
+
+export const STATION_STATUS_LABELS: Partial<Record<string, string>> = {
+  wartet: 'wartet',
+  offen: 'offen',
+  mitgezeichnet: 'mitgezeichnet',
+  abgelehnt: 'abgelehnt',
+}
+
+export const splitKeywords = (text: string) => [
+  ...new Set(
+    text
+      .split(',')
+      .map((word) => word.trim())
+      .filter(Boolean),
+  ),
+]
