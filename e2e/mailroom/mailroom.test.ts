@@ -1,0 +1,64 @@
+import { expect, test } from '../testing/fixtures'
+
+test('gives a letter to a department, and answers a citizen only after a check', async ({ page, signIn }) => {
+  const sent: unknown[] = []
+  const draft = { subject: 'Ihre Laterne', text: 'Wir tauschen sie am Montag aus.', hinweise: [] }
+  await page.route('**/anliegen/*/entwurf', (route) => route.fulfill({ json: draft }))
+  await page.route('**/anliegen/*/antwort', (route) => {
+    const body = route.request().postDataJSON()
+    if (!body.confirm) return route.continue()
+    sent.push(body)
+    return route.fulfill({ json: { hinweise: [], to: '' } })
+  })
+  await signIn('director', '/poststelle')
+  const letter = page.getByRole('listitem').filter({ hasText: 'Bauantrag Gerbergasse' })
+  await expect(letter).toContainText('Stichwort „Bauantrag“')
+  await letter.getByRole('button', { name: 'An Bauamt' }).click()
+  await expect(letter).toBeHidden()
+
+  await page.getByRole('button', { name: 'Antworten' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Antwort' })
+  await expect(sheet.getByLabel('Betreff')).toHaveValue(draft.subject)
+  await sheet.getByRole('button', { name: 'Prüfen' }).click()
+  await expect(sheet.getByText('Jetzt an erika.sommer@post.example senden?')).toBeVisible()
+  await sheet.getByLabel('Text').fill('Am Dienstag.')
+  await sheet.getByRole('button', { name: 'Prüfen' }).click()
+  await sheet.getByRole('button', { name: 'Ja, senden' }).click()
+  await expect(page.getByText('Antwort verschickt und protokolliert.')).toBeVisible()
+  expect(sent).toEqual([{ subject: draft.subject, text: 'Am Dienstag.', confirm: true }])
+})
+
+test('runs a draft through two people, each of whom decides alone', async ({ page, signIn, apiAs }) => {
+  const staff = await apiAs('staff')
+  await staff.post('/api/editor-docs', { data: { kind: 'letter', title: 'Bescheid Zaun' } })
+  const decide = async (person: 'director' | 'staff') => {
+    const api = await apiAs(person)
+    const tasks = await (await api.get('/api/tasks')).json()
+    const { id } = tasks.find(({ title }: { title: string }) => title.startsWith('Mitzeichnung'))
+    await expect(await api.post(`/api/tasks/${id}/action`, { data: { actionId: 'approve' } })).toBeOK()
+  }
+  await signIn('staff', '/poststelle')
+  await page.getByRole('button', { name: 'Umlauf', exact: true }).click()
+  const sheet = page.getByRole('dialog', { name: 'Umlauf zur Mitzeichnung' })
+  const pick = async (label: string, name: RegExp) => {
+    await sheet.getByRole('combobox', { name: label }).click()
+    await page.getByRole('listbox', { name: label }).getByRole('option', { name }).click()
+  }
+  await pick('Entwurf aus', /Bescheid Zaun/)
+  for (const station of [/^Ruth Albers/, /Gruppe: Bürgerbüro/]) {
+    await pick('Station hinzufügen', station)
+    await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
+  }
+  await sheet.getByRole('button', { name: 'Umlauf starten' }).click()
+
+  const circulation = page.getByRole('listitem').filter({ hasText: 'Bescheid Zaun' })
+  await expect(circulation).toContainText('Ruth Albers entscheidet gerade.')
+  await decide('director')
+  await page.reload()
+  await circulation.getByRole('button', { name: 'Weiter an Bürgerbüro' }).click()
+  await expect(circulation).toContainText('Bürgerbüro entscheidet gerade.')
+  await decide('director')
+  await page.reload()
+  await circulation.getByRole('button', { name: 'Abschließen' }).click()
+  await expect(circulation.getByText('mitgezeichnet', { exact: true })).toBeVisible()
+})
