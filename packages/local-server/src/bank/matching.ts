@@ -175,7 +175,7 @@ function wordPattern(number: string): RegExp | null {
 const LEGAL_FORMS = /^(gmbh|mbh|ag|kg|ohg|gbr|ug|co|ek|e|k|und|dr|herr|frau)$/
 
 /** Banks shorten names and drop legal forms: one word of the name in common is enough, if it is a long one. */
-function isSameParty(name: string | null, party: string): boolean {
+export function isSameParty(name: string | null, party: string): boolean {
   const wordsOf = (text: string) =>
     normalizeSearchText(text)
       .split(/[^\p{L}\p{N}]+/u)

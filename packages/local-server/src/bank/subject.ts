@@ -5,6 +5,7 @@ import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
+import { proposeRents } from '../rental/rentMatches'
 import { bankSettings, bookings, importStatements, saveBankSettings, statements } from './bookings'
 import { assignBooking, confirmMatches } from './decisions'
 import { addDemoBookings } from './demoBookings'
@@ -133,6 +134,7 @@ function keep(session: Session, fileName: string, read: Statement[]): BankImport
   if (read.every(({ lines }) => lines.length === 0))
     throw invalid('contentBase64', 'In dieser Datei stehen keine Buchungen.')
   const { added, duplicates } = importStatements(session, fileName, read)
+  proposeRents(session)
   const fresh = new Set(added.map(({ id }) => id))
   const suggestions = findMatches(session).filter(({ booking }) => fresh.has(booking.id)).length
   return { added: added.length, duplicates, suggestions }

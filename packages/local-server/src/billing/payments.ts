@@ -7,13 +7,17 @@ import { creditedCents } from './followUps'
 
 interface Payment {
   id: string
-  documentId: string
-  /** The bank booking that it came with. */
-  bookingId: string
+  /** The invoice that it pays; null for a rent. */
+  documentId: string | null
+  /** The bank booking that it came with; null for money that went no such way. */
+  bookingId: string | null
   cents: number
+  /** The tenancy whose rent it pays, and that rent's month. */
+  contractId?: string
+  month?: string
 }
 
-/** What bookings have paid on invoices, also in part. An invoice counts as paid by its tag alone. */
+/** What has been paid on invoices and rents, also in part. An invoice counts as paid by its tag alone. */
 export const payments = firmTable<Payment>('payments')
 
 /** For an invoice that is marked as open again: its bookings are free to be matched anew. */

@@ -1,5 +1,6 @@
 import { requireAdmin, type OtherDemos, type Subject } from '../core/subject'
 import { readInput } from '../http/input'
+import { landlordRoutes } from './landlordRoutes'
 import { readUnit, units } from './units'
 
 export default {
@@ -18,6 +19,7 @@ export default {
       rows.remove(rows.require(c.req.param('id')).id)
       return c.body(null, 204)
     })
+    landlordRoutes(api)
   },
 
   addDemoTo: { foundation: addDemoUnits },

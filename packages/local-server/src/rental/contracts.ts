@@ -1,0 +1,188 @@
+import { normalizeSearchText, toCents, todayIso, toEuros } from '@vandrel/shared'
+import type { HvUnit, RentalContract } from '@vandrel/shared/wire/rental'
+import { firmTable, type Firm, type Session } from '../core/session'
+import type { Input } from '../http/input'
+import { invalid, notFound } from '../http/refusal'
+import { logged } from '../protection/auditChain'
+import { units } from './units'
+
+/** What a tenant owes each month. */
+export interface Rent {
+  /** The first month for which it holds. */
+  from: string
+  baseCents: number
+  advanceCents: number
+}
+
+type ContractTerms = Pick<
+  RentalContract,
+  | 'objekt'
+  | 'einheit'
+  | 'mieter'
+  | 'mieterIban'
+  | 'beginn'
+  | 'ende'
+  | 'mietart'
+  | 'kautionGetrennt'
+  | 'letzteErhoehung'
+> & { depositCents: number | null }
+
+export interface StoredContract extends ContractTerms {
+  id: string
+  unitId: string
+  /** The oldest first: a new rent leaves what was owed before as it was. */
+  rents: Rent[]
+  /** The day on which it came onto the list. */
+  listedOn: string
+  /** It has left the list, but its payments and statements still count. */
+  isOver: boolean
+}
+
+const MISSING = 'Diesen Mietvertrag gibt es nicht mehr.'
+const allContracts = firmTable<StoredContract>('rentalContracts', { missing: MISSING })
+
+export const contractsOf = (firm: Firm) => allContracts(firm).list(({ isOver }) => !isOver)
+
+/** Those that have left the list, too. */
+export const contractsOfUnit = (firm: Firm, unitId: string) => allContracts(firm).where('unitId', unitId)
+
+export function findContract(firm: Firm, id: string | undefined): StoredContract {
+  const contract = allContracts(firm).require(id)
+  if (contract.isOver) throw notFound(MISSING)
+  return contract
+}
+
+export const monthOf = (day: string) => day.slice(0, 7)
+
+export const currentRent = ({ rents }: StoredContract) => rents.at(-1)!
+
+/** The day from which on the rent is what it is. */
+export const unchangedSince = ({ beginn, letzteErhoehung }: StoredContract) =>
+  letzteErhoehung && letzteErhoehung > beginn ? letzteErhoehung : beginn
+
+export function describeContract(contract: StoredContract): RentalContract {
+  const { depositCents, rents: _rents, listedOn: _listedOn, isOver: _isOver, ...terms } = contract
+  const { baseCents, advanceCents } = currentRent(contract)
+  return {
+    ...terms,
+    kaltmiete: toEuros(baseCents),
+    vorauszahlung: toEuros(advanceCents),
+    kaution: depositCents === null ? null : toEuros(depositCents),
+    monatsmiete: toEuros(baseCents + advanceCents),
+  }
+}
+
+/** What comes with a contract, but belongs to the flat and its tenant; null for what isn't said. */
+type Dwelling = Pick<HvUnit, 'email' | 'flaeche' | 'personen'>
+
+interface ContractDetails {
+  terms: ContractTerms
+  rent: Omit<Rent, 'from'>
+  dwelling: Dwelling
+}
+
+export function readContract(input: Input): ContractDetails {
+  const amount = (name: string, label: string, most = 1_000_000) => {
+    const value = input.values[name] ?? null
+    if (value !== null && !(typeof value === 'number' && value >= 0 && value <= most))
+      throw invalid(name, `${label} ist ungültig.`)
+    return value as number | null
+  }
+  const cents = (name: string, label: string) => {
+    const euros = amount(name, label)
+    return euros === null ? null : toCents(euros)
+  }
+  const [beginn, ende] = [input.date('beginn'), input.date('ende')]
+  const baseCents = cents('kaltmiete', 'Die Kaltmiete')
+  if (!beginn) throw invalid('beginn', 'Der Mietbeginn fehlt.')
+  if (ende && ende < beginn) throw invalid('ende', 'Das Mietende liegt vor dem Beginn.')
+  if (baseCents === null) throw invalid('kaltmiete', 'Die Kaltmiete fehlt.')
+  return {
+    terms: {
+      objekt: input.text('objekt', { label: 'Das Haus', max: 200 }),
+      einheit: input.text('einheit', { label: 'Die Wohnung', max: 120 }),
+      mieter: input.text('mieter', { label: 'Der Name', max: 200 }),
+      mieterIban:
+        input.optionalText('mieterIban', { label: 'Die IBAN', max: 60 })?.replaceAll(/\s/g, '') ?? null,
+      beginn,
+      ende,
+      mietart: input.oneOf('mietart', ['fest', 'index', 'staffel'], 'fest'),
+      kautionGetrennt: input.has('kautionGetrennt') && input.flag('kautionGetrennt'),
+      letzteErhoehung: input.date('letzteErhoehung'),
+      depositCents: cents('kaution', 'Die Kaution'),
+    },
+    rent: { baseCents, advanceCents: cents('vorauszahlung', 'Die Vorauszahlung') ?? 0 },
+    dwelling: {
+      email: input.optionalText('email', { label: 'Die E-Mail', max: 200 }),
+      flaeche: amount('flaeche', 'Die Wohnfläche'),
+      personen: amount('personen', 'Die Zahl der Personen', 100),
+    },
+  }
+}
+
+export const addContract = (session: Session, details: ContractDetails, listedOn = todayIso()) =>
+  logged(session, `Mietvertrag mit ${details.terms.mieter} angelegt`, () =>
+    allContracts(session).add({
+      ...details.terms,
+      unitId: settle(session, details),
+      rents: [{ from: monthOf(details.terms.beginn), ...details.rent }],
+      listedOn,
+      isOver: false,
+    }),
+  )
+
+export const changeContract = (session: Session, contract: StoredContract, details: ContractDetails) =>
+  logged(session, `Mietvertrag mit ${details.terms.mieter} geändert`, () =>
+    allContracts(session).patch(contract.id, {
+      ...details.terms,
+      unitId: settle(session, details, contract),
+      rents: rentsAfter(contract, details),
+    }),
+  )
+
+/** The tenancy ends with it, unless it is known to end on another day. */
+export function endContract(session: Session, contract: StoredContract) {
+  const ende = contract.ende ?? (contract.beginn > todayIso() ? contract.beginn : todayIso())
+  logged(session, `Mietvertrag mit ${contract.mieter} beendet`, () => {
+    allContracts(session).patch(contract.id, { ende, isOver: true })
+    if (units(session).get(contract.unitId)) units(session).patch(contract.unitId, { auszug: ende })
+  })
+}
+
+/** A new rent holds from the day of the increase that is named with it, else from this month on. */
+function rentsAfter(contract: StoredContract, { terms, rent }: ContractDetails): Rent[] {
+  const { baseCents, advanceCents } = currentRent(contract)
+  if (rent.baseCents === baseCents && rent.advanceCents === advanceCents) return contract.rents
+  const { letzteErhoehung } = terms
+  const raisedOn = letzteErhoehung !== contract.letzteErhoehung ? letzteErhoehung : null
+  const first = monthOf(terms.beginn)
+  // On the day of its entry a change only corrects what was typed.
+  if (!raisedOn && contract.listedOn === todayIso()) return [{ from: first, ...rent }]
+  const since = monthOf(raisedOn ?? todayIso())
+  const from = since > first ? since : first
+  return [...contract.rents.filter((earlier) => earlier.from < from), { from, ...rent }]
+}
+
+const isNamed = (name: string) => {
+  const wanted = normalizeSearchText(name)
+  return (other: string | null) => other !== null && normalizeSearchText(other) === wanted
+}
+
+/** Writes into the house's list of flats who lives there, and gives the flat's id. */
+function settle(session: Session, { terms, dwelling }: ContractDetails, contract?: StoredContract): string {
+  const { objekt, einheit, mieter, beginn, ende } = terms
+  const rows = units(session)
+  const [isHouse, isFlat, isTenant] = [isNamed(objekt), isNamed(einheit), isNamed(mieter)]
+  const flat = rows.list((unit) => isHouse(unit.objekt) && isFlat(unit.einheit))
+  const isFree = ({ id }: HvUnit) => contractsOfUnit(session, id).every(({ isOver }) => isOver)
+  const known =
+    rows.get(contract?.unitId) ??
+    flat.find((unit) => isTenant(unit.mieter) && isFree(unit)) ??
+    flat.find((unit) => !unit.mieter)
+  const tenancy = { objekt, einheit, mieter, einzug: beginn, auszug: ende }
+  const said = Object.fromEntries(Object.entries(dwelling).filter(([, value]) => value !== null))
+  if (known) return rows.patch(known.id, { ...tenancy, ...said }).id
+  // The flat keeps its size when it changes hands.
+  const { flaeche = null, mea = null } = flat.at(-1) ?? {}
+  return rows.add({ ...tenancy, ...dwelling, flaeche: dwelling.flaeche ?? flaeche, mea }).id
+}

@@ -1,0 +1,142 @@
+import { formatEur, toCents, toEuros } from '@vandrel/shared'
+import type { RentalIncomeSummary } from '@vandrel/shared/wire/rental'
+import { bookings } from '../bank/bookings'
+import { payments } from '../billing/payments'
+import { cases } from '../cases/cases'
+import type { Firm, Session } from '../core/session'
+import { counts, documentsOf, type StoredDocument } from '../documents/documents'
+import { activeFact } from '../documents/facts'
+import { csv } from '../exports/csv'
+import { folders } from '../folders/folders'
+import { writeReport } from '../pdf/writeReport'
+
+const NO_HOUSE = 'ohne Haus'
+/** Bought or built: only its yearly share counts, which a tax adviser reckons. */
+const DEPRECIATED = 'Anschaffung / Herstellung (AfA)'
+const CATEGORY = 'anlage_v'
+
+/** A value that somebody typed or that was read, by the key of its column. */
+const valueOf = ({ fieldValues, facts }: StoredDocument, key: string) =>
+  Object.hasOwn(fieldValues, key) ? fieldValues[key] : activeFact(facts, [key])?.valueText
+
+const yearOf = (document: StoredDocument) =>
+  String(valueOf(document, 'abrechnungsjahr') ?? (document.documentDate ?? document.createdAt).slice(0, 4))
+
+const houseOf = (firm: Firm, document: StoredDocument) =>
+  cases(firm).get(document.caseId)?.name ?? activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE
+
+/**
+ * Rent counts for the year in which it came. Around the turn of the year, and for money that went over no account, it
+ * counts for the year of its month (§ 11 Abs. 1 Satz 2 EStG).
+ */
+function yearOfRent(firm: Firm, month: string, bookingId: string | null): string {
+  const day = bookings(firm).get(bookingId)?.day
+  const isNearTurn = !!day && (day.slice(5) >= '12-22' || day.slice(5) <= '01-10')
+  return (day && !isNearTurn ? day : month).slice(0, 4)
+}
+
+const rentsIn = (firm: Firm, year: string) =>
+  payments(firm)
+    .list(({ month, bookingId }) => !!month && yearOfRent(firm, month, bookingId) === year)
+    .reduce((sum, { cents }) => sum + cents, 0)
+
+export function incomeIn(session: Session, year: string): RentalIncomeSummary {
+  const papers = documentsOf(session).filter(
+    (document) =>
+      counts(document) &&
+      ['rechnung', 'quittung', 'gutschrift', 'bescheid'].includes(document.docType ?? '') &&
+      yearOf(document) === year &&
+      folders(session)
+        .get(document.folderId)
+        ?.fields.some(({ key }) => key === CATEGORY),
+  )
+  const rows = new Map<string, RentalIncomeSummary['zeilen'][number]>()
+  for (const document of papers) {
+    const kategorie = valueOf(document, CATEGORY)
+    if (!kategorie) continue
+    const objekt = houseOf(session, document)
+    const key = JSON.stringify([kategorie, objekt])
+    const bereich = kategorie === DEPRECIATED ? 'Abschreibung' : 'Werbungskosten'
+    const row = rows.get(key) ?? { bereich, kategorie: String(kategorie), objekt, belege: 0, cents: 0 }
+    const sign = document.docType === 'gutschrift' ? -1 : 1
+    const cents = row.cents + sign * toCents(document.amountGross ?? 0)
+    rows.set(key, { ...row, belege: row.belege + 1, cents })
+  }
+  const zeilen = [...rows.values()].sort(
+    (a, b) =>
+      b.bereich.localeCompare(a.bereich) ||
+      a.kategorie.localeCompare(b.kategorie, 'de') ||
+      a.objekt.localeCompare(b.objekt, 'de'),
+  )
+  const bought = zeilen.some(({ kategorie }) => kategorie === DEPRECIATED)
+  const withoutAmount = papers.filter(
+    (document) => valueOf(document, CATEGORY) && document.amountGross === null,
+  )
+  return {
+    einnahmenCents: rentsIn(session, year),
+    werbungskostenCents: zeilen.reduce(
+      (sum, row) => sum + (row.kategorie === DEPRECIATED ? 0 : row.cents),
+      0,
+    ),
+    zeilen,
+    ohneKategorie: papers.filter((document) => !valueOf(document, CATEGORY)).length,
+    hinweise: [
+      'Die Einnahmen sind Kaltmieten und Vorauszahlungen zusammen. In der Anlage V stehen sie getrennt.',
+      ...(bought
+        ? [
+            'Anschaffung und Herstellung zählen nicht in die Summe: Absetzbar ist nur die jährliche Abschreibung.',
+          ]
+        : []),
+      ...(withoutAmount.length > 0
+        ? [`${withoutAmount.length} Beleg(e) haben keinen Betrag und zählen mit 0,00 €.`]
+        : []),
+    ],
+    pruefen: 'Das ist eine Hilfe zum Übertragen, keine Steuerberatung. Bitte fachlich prüfen.',
+  }
+}
+
+export function incomeCsv(summary: RentalIncomeSummary): Buffer {
+  const { einnahmenCents, werbungskostenCents, zeilen } = summary
+  return csv([
+    ['Bereich', 'Kategorie', 'Haus', 'Belege', 'Betrag in €'],
+    ['Einnahmen', 'Bestätigte Mieten', '', '', toEuros(einnahmenCents)],
+    ...zeilen.map(({ bereich, kategorie, objekt, belege, cents }) => [
+      bereich,
+      kategorie,
+      objekt,
+      String(belege),
+      toEuros(cents),
+    ]),
+    ['Summe', 'Werbungskosten', '', '', toEuros(werbungskostenCents)],
+  ])
+}
+
+export const incomePdf = (session: Session, year: string, summary: RentalIncomeSummary) => {
+  const written = (cents: number) => formatEur(toEuros(cents))
+  const { einnahmenCents, werbungskostenCents, zeilen, ohneKategorie, hinweise, pruefen } = summary
+  return writeReport({
+    title: `Anlage V ${year}`,
+    subtitle: session.tenant.name,
+    sections: [
+      { heading: 'Einnahmen', paragraphs: [`Bestätigte Mieten: ${written(einnahmenCents)}`] },
+      {
+        heading: 'Ausgaben',
+        paragraphs: [
+          ...zeilen.map(
+            ({ bereich, kategorie, objekt, belege, cents }) =>
+              `${bereich}, ${kategorie}, ${objekt} (${belege} Belege): ${written(cents)}`,
+          ),
+          `Werbungskosten zusammen: ${written(werbungskostenCents)}`,
+        ],
+      },
+      {
+        heading: 'Bitte beachten',
+        paragraphs: [
+          ...(ohneKategorie > 0 ? [`${ohneKategorie} Beleg(e) ohne Kategorie fehlen hier.`] : []),
+          ...hinweise,
+          pruefen,
+        ],
+      },
+    ],
+  })
+}

@@ -1,0 +1,161 @@
+import { addDays, formatIsoDate, GERMAN_MONTHS, normalizeSearchText, toEuros } from '@vandrel/shared'
+import type { RentSuggestion } from '@vandrel/shared/wire/rental'
+import type { Booking } from '../bank/bookings'
+import { isSameParty, openBookings } from '../bank/matching'
+import { firmTable, together, type Session } from '../core/session'
+import { contractsOf, monthOf, type StoredContract } from './contracts'
+import { accountOf, bookRent, monthAfter, owedIn, paidIn } from './rentAccount'
+
+/** Below it, a booking and a tenancy have too little in common. */
+const LEAST_CONFIDENCE = 0.6
+/** Standing orders that run this close to the end of a month pay the next one. */
+const EARLY_DAYS = 7
+const OTHER_PURPOSES = /kaution|nachzahlung|nebenkostenabrechnung|betriebskostenabrechnung/i
+
+/** A booking with the tenancy and month that it most likely pays, kept until somebody decides. */
+interface Proposal {
+  /** Names the booking and the tenancy. */
+  id: string
+  bookingId: string
+  contractId: string
+  month: string
+  confidence: number
+  reasons: string[]
+  isRejected: boolean
+}
+
+const proposals = firmTable<Proposal>('rentProposals', { missing: 'Diesen Vorschlag gibt es nicht mehr.' })
+
+/** Each booking with its likeliest tenancy, the earliest first, so that each fills the month that it was meant for. */
+function findRents(session: Session): Proposal[] {
+  const contracts = contractsOf(session)
+  const filled = new Map<string, number>()
+  return openBookings(session)
+    .toSorted((a, b) => a.day.localeCompare(b.day))
+    .flatMap((booking) => {
+      const [likeliest] = contracts
+        .flatMap((contract) => compare(contract, booking) ?? [])
+        .filter(({ id }) => !proposals(session).get(id)?.isRejected)
+        .sort((a, b) => b.confidence - a.confidence)
+      if (!likeliest) return []
+      const { contract, ...match } = likeliest
+      const keyOf = (month: string) => `${contract.id}/${month}`
+      const isOpen = (month: string) =>
+        paidIn(session, contract, month) + (filled.get(keyOf(month)) ?? 0) < owedIn(contract, month)
+      const month = monthPaidBy(contract, booking, isOpen)
+      filled.set(keyOf(month), (filled.get(keyOf(month)) ?? 0) + booking.cents)
+      return { ...match, month, bookingId: booking.id, contractId: contract.id, isRejected: false }
+    })
+}
+
+function compare(contract: StoredContract, booking: Booking) {
+  const { beginn, ende, mieter, mieterIban } = contract
+  const { cents, day, name, iban, purpose } = booking
+  const isInTime = addDays(day, 31) >= beginn && (!ende || day <= addDays(ende, 92))
+  if (cents <= 0 || !isInTime || OTHER_PURPOSES.test(purpose)) return null
+  const signs = [
+    !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
+    isSameParty(name, mieter) && ([0.35, 'Name stimmt'] as const),
+    cents === owedIn(contract, monthOf(day)) && ([0.35, 'Betrag stimmt'] as const),
+    /\bmiete?\b/i.test(purpose) && ([0.1, '„Miete“ im Zweck'] as const),
+  ].filter((sign) => sign !== false)
+  const confidence = signs.reduce((sum, [weight]) => sum + weight, 0)
+  if (confidence < LEAST_CONFIDENCE) return null
+  const reasons = signs.map(([, label]) => label)
+  return { id: `${booking.id}~${contract.id}`, contract, confidence: Math.min(0.98, confidence), reasons }
+}
+
+/** The month that the purpose names, else the one that was due around that day, else the oldest with rent open. */
+function monthPaidBy(
+  contract: StoredContract,
+  { day, purpose }: Booking,
+  isOpen: (month: string) => boolean,
+) {
+  const first = monthOf(contract.beginn)
+  const named = monthNamed(purpose, day)
+  if (named && named >= first) return named
+  const usual = monthOf(addDays(day, EARLY_DAYS))
+  const dueThen = usual > first ? usual : first
+  if (isOpen(dueThen)) return dueThen
+  const earlier = [3, 2, 1].map((months) => monthAfter(dueThen, -months))
+  return (
+    earlier.find((month) => month >= first && month >= monthOf(contract.listedOn) && isOpen(month)) ?? dueThen
+  )
+}
+
+/** "Miete Dezember", "Miete 12/2026" */
+function monthNamed(purpose: string, day: string): string | null {
+  const [, digits, year] = /(?<!\d)(0?[1-9]|1[0-2])[./](20\d\d)(?!\d)/.exec(purpose) ?? []
+  if (digits && year) return `${year}-${digits.padStart(2, '0')}`
+  const words = normalizeSearchText(purpose).split(/[^\p{L}]+/u)
+  const number = GERMAN_MONTHS.findIndex((name) => words.includes(normalizeSearchText(name))) + 1
+  if (number === 0) return null
+  // Without its year, it is the one next to the booking.
+  const nearby = Array.from({ length: 12 }, (_, step) => monthAfter(monthOf(day), step - 8))
+  return nearby.find((month) => Number(month.slice(5)) === number) ?? null
+}
+
+/** Looks through the bookings, and says how many look like a rent and were not proposed before. */
+export const proposeRents = (session: Session): number =>
+  together(session, () => {
+    const found = findRents(session)
+    const fresh = found.filter(({ id }) => !proposals(session).get(id))
+    for (const match of found) proposals(session).put(match)
+    return fresh.length
+  })
+
+/** Those on which nobody has decided yet, neither here nor at the bank; the latest booking first. */
+function openProposals(session: Session) {
+  const contracts = new Map(contractsOf(session).map((contract) => [contract.id, contract]))
+  const byBooking = new Map(
+    proposals(session)
+      .list(({ isRejected, contractId }) => !isRejected && contracts.has(contractId))
+      .map((proposal) => [proposal.bookingId, proposal]),
+  )
+  return openBookings(session).flatMap((booking) => {
+    const proposal = byBooking.get(booking.id)
+    return proposal ? { ...proposal, booking, contract: contracts.get(proposal.contractId)! } : []
+  })
+}
+
+export const rentSuggestions = (session: Session): RentSuggestion[] =>
+  openProposals(session).map(({ id, month, confidence, reasons, booking, contract }) => ({
+    id,
+    mieter: contract.mieter,
+    einheit: contract.einheit,
+    objekt: contract.objekt,
+    month,
+    quelle: `${booking.account ? `Konto …${booking.account.slice(-4)}` : 'Kontoauszug'}, ${formatIsoDate(booking.day)}`,
+    ...(booking.name && { zahler: booking.name }),
+    ...(booking.purpose && { zweck: booking.purpose }),
+    reasons,
+    confidence,
+    amount: toEuros(booking.cents),
+  }))
+
+/** Books the rents that are still proposed; what somebody else has booked meanwhile is left out. */
+export const confirmRents = (session: Session, ids: string[]): number =>
+  together(session, () => {
+    const chosen = openProposals(session).filter(({ id }) => ids.includes(id))
+    for (const { booking, contract, month } of chosen) {
+      for (const [paidMonth, cents] of spread(session, contract, month, booking.cents))
+        bookRent(session, contract, paidMonth, cents, booking.id)
+    }
+    return chosen.length
+  })
+
+/** More than a month's rent pays the other open months, too; what is left stays with the first. */
+function spread(session: Session, contract: StoredContract, month: string, cents: number) {
+  const open = accountOf(session, contract).months.filter((row) => row.offenCents > 0 && row.month !== month)
+  const owed = Math.max(0, owedIn(contract, month) - paidIn(session, contract, month))
+  let left = Math.max(0, cents - owed)
+  const others = open.map((row): [month: string, cents: number] => {
+    const part = Math.min(left, row.offenCents)
+    left -= part
+    return [row.month, part]
+  })
+  const elsewhere = others.reduce((sum, [, part]) => sum + part, 0)
+  return [[month, cents - elsewhere] as const, ...others.filter(([, part]) => part > 0)]
+}
+
+export const rejectRent = (session: Session, id: string) => proposals(session).patch(id, { isRejected: true })
