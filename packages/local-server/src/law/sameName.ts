@@ -1,17 +1,43 @@
 import { allowedTypos, boundedEditDistance, normalizeSearchText } from '@vandrel/shared'
 
 /** What firms and people bear beside their names. */
-const ADDITIONS = /^(gmbh|mbh|ag|kg|ohg|gbr|ug|se|ek|ev|e|k|v|co|haftungsbeschraenkt|und|herr|frau|dr|prof)$/
+const ADDITIONS = new Set(
+  (
+    'gmbh mbh ag kg kgaa ohg gbr ug se eg ek ev e k v co partg mbb ltd inc fa firma und ' +
+    'gesellschaft mit beschraenkter beschraenkt haftung haftungsbeschraenkt ' +
+    'herr frau dr prof dipl ing med jur rer nat phil mag'
+  ).split(' '),
+)
+
+/** Letters of our clients' names that carry no mark to take off, such as those of "Yıldız" and "Sørensen". */
+const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'oe', œ: 'oe', æ: 'ae', đ: 'd' }
+
+/** What sounds alike, so that "Meyer" finds "Maier", and "Filip Kramer" finds "Philipp Cramer". */
+const SOUNDS: readonly [RegExp, string][] = [
+  [/ph/g, 'f'],
+  [/th|dt/g, 't'],
+  [/tz/g, 'z'],
+  [/ck|c(?!h)/g, 'k'],
+  [/[ae][iy]/g, 'ei'],
+  [/y/g, 'i'],
+  [/(.)\1+/g, '$1'],
+]
 
 function wordsOf(name: string): string[] {
-  const words = normalizeSearchText(name).split(' ')
-  const telling = words.filter((word) => !ADDITIONS.test(word))
+  const latin = name.toLowerCase().replace(/[ıłøœæđ]/g, (letter) => LETTERS[letter] ?? letter)
+  // A name in another script is one word; it is the same or another, but never empty.
+  const words = (normalizeSearchText(latin) || latin.trim()).split(' ')
+  const telling = words.filter((word) => !ADDITIONS.has(word))
   return telling.length > 0 ? telling : words
 }
 
+const soundOf = (word: string) =>
+  SOUNDS.reduce((sound, [spelling, letter]) => sound.replace(spelling, letter), word)
+
 function isNear(one: string, other: string) {
+  if (one.length === 1 || other.length === 1) return one[0] === other[0] // "S. Nagel"
   const typos = allowedTypos(Math.max(one.length, other.length))
-  return boundedEditDistance(one, other, typos) <= typos
+  return boundedEditDistance(soundOf(one), soundOf(other), typos) <= typos
 }
 
 /**
@@ -23,6 +49,9 @@ export function compareNames(one: string, other: string): 'same' | 'similar' | n
     string[],
     string[],
   ]
-  if (shorter.toSorted().join(' ') === longer.toSorted().join(' ')) return 'same'
-  return shorter.every((word) => longer.some((its) => isNear(word, its))) ? 'similar' : null
+  const isSame =
+    shorter.toSorted().join(' ') === longer.toSorted().join(' ') || shorter.join('') === longer.join('')
+  if (isSame) return 'same'
+  const isContained = shorter.every((word) => longer.some((its) => isNear(word, its)))
+  return isContained || isNear(shorter.join(''), longer.join('')) ? 'similar' : null
 }
