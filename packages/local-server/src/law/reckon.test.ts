@@ -75,3 +75,11 @@ it('tells how it came to the day', () => {
   ])
   expect(warnings).toContain('Ohne Verkündungsdatum prüfe ich die Fünf-Monats-Grenze nicht.')
 })
+
+it('warns when the day holds only where its holiday does', () => {
+  const warningsIn = (state: string) =>
+    reckonDeadline(request({ triggerDate: '2025-12-06' }), { state, vorfristDays: 7 }).warnings.join(' ')
+  expect(warningsIn('BW')).toContain('Heilige Drei Könige ist nicht überall Feiertag')
+  expect(warningsIn('BW')).toContain('Di, 06.01.2026')
+  expect(warningsIn('HE')).not.toContain('Feiertag')
+})

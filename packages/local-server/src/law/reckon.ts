@@ -121,9 +121,19 @@ export function reckonDeadline(request: DeadlineCalcRequest, rules: ReckoningRul
     notfrist: rule?.notfrist ?? false,
     label: rule?.label ?? `${length} ab ${DEADLINE_TRIGGER_LABELS[triggerKind]}`,
     steps,
-    warnings: warningsFor(request, dueDate),
+    warnings: [...warningsFor(request, dueDate), ...warningOfLocalHoliday(end, dueDate, rules.state)],
     state: rules.state,
   }
+}
+
+/** The holidays at the court's seat count, and that may lie in another state than the firm. */
+function warningOfLocalHoliday(end: string, dueDate: string, state: string): string[] {
+  const dueElsewhere = workdayFrom(end, 'DE', 1)
+  if (dueElsewhere === dueDate) return []
+  const holiday = holidayOn(dueElsewhere, state)
+  return [
+    `${holiday} ist nicht überall Feiertag. Gilt er am Ort des Gerichts nicht, endet die Frist schon am ${weekdayDateText(dueElsewhere)}.`,
+  ]
 }
 
 function warningsFor(
