@@ -3,7 +3,8 @@ import type { CaseConversation } from '@vandrel/shared/wire/cases'
 import { conversations } from '../conversations/conversations'
 import type { Call, Subject } from '../core/subject'
 import { readInput, type Input } from '../http/input'
-import { invalid } from '../http/refusal'
+import { invalid, Refusal } from '../http/refusal'
+import { isLawFile } from '../law/lawCases'
 import { packsOf } from '../packs/projectFolders'
 import { textFields } from '../uploads/uploadForm'
 import { cases, type StoredCase } from './cases'
@@ -75,8 +76,13 @@ export default {
     api.post('/cases', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
+      const kind = input.oneOf('kind', CASE_KINDS, 'project')
+      if (isLawFile(session, { kind })) {
+        const message = 'Eine Akte legst Du im Fristenbuch an: Vorher läuft die Kollisionsprüfung.'
+        throw new Refusal(409, 'conflict_check_needed', message)
+      }
       const record = addCase(session, await packsOf(session), {
-        kind: input.oneOf('kind', CASE_KINDS, 'project'),
+        kind,
         name: input.text('name', NAME),
         number: input.optionalText('number', NUMBER),
       })

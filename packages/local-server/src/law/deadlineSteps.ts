@@ -102,7 +102,7 @@ export function enterDeadline(session: Session, entry: NewLegalDeadline): LegalD
       id: added.id,
       extendedFrom: null,
       overrideReason: dueDateOverride && overrideReason,
-      history: [historyEntry(session, 'Eingetragen')],
+      history: [historyEntry(session, `Eingetragen: Fristende ${weekdayDateText(dueDate)}`)],
     })
     return added
   })
@@ -124,11 +124,11 @@ interface Change {
 }
 
 const STEPS: Record<LegalDeadlineAction, (step: Step) => Change> = {
-  bestaetigen({ session, stored: { ruleId, customOffset }, input }) {
+  bestaetigen({ session, item, stored: { ruleId, customOffset }, input }) {
     const { dueDate, legal } = reckoned(session, { ...readTrigger(input), ruleId, customOffset })
     return {
-      label: 'Zustellung bestätigt',
-      legal: { ...legal, ...enteredBy(session) },
+      label: `Zustellung bestätigt: Fristende ${weekdayDateText(dueDate)}, vorgeschlagen war ${weekdayDateText(item.deadline.dueDate)}`,
+      legal: { ...legal, ...enteredBy(session), overrideReason: null }, // the day is now the reckoned one
       deadline: { dueDate },
     }
   },
@@ -155,9 +155,9 @@ const STEPS: Record<LegalDeadlineAction, (step: Step) => Change> = {
     const proofDocumentId = input.optionalText('proofDocumentId')
     const doneNote = input.text('note', NOTE)
     requireOk(checkCompletion(proofKind, doneNote, true), 'note')
-    if (proofDocumentId) findDocument(session, proofDocumentId)
+    const proof = proofDocumentId ? ` (${findDocument(session, proofDocumentId).title})` : ''
     return {
-      label: `Erledigt, Nachweis: ${PROOF_KIND_LABELS[proofKind]}. ${doneNote}`,
+      label: `Erledigt, Nachweis: ${PROOF_KIND_LABELS[proofKind]}${proof}. ${doneNote}`,
       legal: {
         state: 'erledigt',
         doneBy: { name: session.account.name },
@@ -214,7 +214,10 @@ function refuseUnlessOffered(session: Session, item: LegalDeadlineItem, action: 
   throw new Refusal(409, 'not_now', 'Das geht bei dieser Frist nicht, oder jemand war schneller. Lade neu.')
 }
 
-/** Takes a step with a deadline and writes it into the history, so that it always shows who did what. */
+/**
+ * Takes a step with a deadline and writes it into the history, so that it always shows who did what. Days and proofs
+ * stand in there too: a later step may overwrite the deadline's own.
+ */
 export function takeStep(
   session: Session,
   id: string,

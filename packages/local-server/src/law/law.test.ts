@@ -186,7 +186,15 @@ describe('conflicts of interest', () => {
     ['Nagel, Sabine', 'Sabine Nagel', 'same'],
     ['Müller', 'Klaus Mueller', 'similar'],
     ['Druckerei Falck', 'Druckerei Falk GmbH & Co. KG', 'similar'],
+    ['Auto-Haus Remstal', 'Autohaus Remstal GmbH', 'same'],
+    ['Yıldız', 'YILDIZ', 'same'],
+    ['Fa. Lenz Logistik', 'Lenz Logistik Gesellschaft mit beschränkter Haftung', 'same'],
+    ['Dr. med. Eva Lindner', 'Dipl.-Ing. Eva Lindner', 'same'],
+    ['Klaus Mayer', 'Meier, Klaus', 'similar'],
+    ['S. Nagel', 'Sabine Nagel', 'similar'],
+    ['Filip Schmitt', 'Philipp Schmidt', 'similar'],
     ['Anna Hofer', 'Anna Becker', null],
+    ['Иванов', 'Петров', null],
     ['GmbH', 'Falk GmbH', null],
   ])('compares %s with %s', (one, other, likeness) => {
     expect(compareNames(one, other)).toBe(likeness)
@@ -198,14 +206,26 @@ it('keeps a case file whole while the mandate runs', async () => {
   const trash = async () => (await lawyer.call('POST', `/documents/${id}/trash`, {})).status
   expect(await trash()).toBe(409)
   const file = (await book()).find(({ case: found }) => found?.name.startsWith('Weidner'))!.case!
-  const end = (by: Archive) =>
-    by.call('POST', `/kanzlei/akten/${file.id}/mandatsende`, { endedOn: '2026-06-30' })
+  const today = todayIso()
+  const end = (by: Archive, endedOn = today) =>
+    by.call('POST', `/kanzlei/akten/${file.id}/mandatsende`, { endedOn })
   expect((await end(clerk)).status).toBe(403)
+  expect((await end(lawyer, addDays(todayIso(), 1))).status).toBe(422)
   expect((await end(lawyer)).body).toMatchObject({
-    mandateEndedOn: '2026-06-30',
-    retentionUntil: '2032-12-31',
+    mandateEndedOn: today,
+    retentionUntil: `${Number(today.slice(0, 4)) + 6}-12-31`,
   })
+  expect((await end(second, '2020-01-01')).status).toBe(409) // else the file's keeping would end years earlier
   expect(await trash()).toBe(200)
+})
+
+it('begins no case file past the conflict check', async () => {
+  const added = await clerk.call('POST', '/cases', { kind: 'case', name: 'Lenz Logistik' })
+  expect([added.status, added.body.error.message]).toEqual([
+    409,
+    expect.stringContaining('Kollisionsprüfung'),
+  ])
+  expect((await clerk.call('POST', '/cases', { kind: 'project', name: 'Umzug' })).status).toBe(201)
 })
 
 it('keeps the check by a second person while there is one, and the settings to administrators', async () => {

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { CaseParty, LawCaseFile, PartyEntry } from '@vandrel/shared/wire/law'
-import type { StoredCase } from '../cases/cases'
-import { firmTable, type Firm } from '../core/session'
+import { cases, type StoredCase } from '../cases/cases'
+import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { appliedPacks } from '../packs/packs'
 
 interface StoredLawCase extends Omit<LawCaseFile, 'conflictCheck' | 'retentionUntil'> {
   /** That of the case. */
@@ -34,6 +35,12 @@ export const newParty = ({ name, role }: PartyEntry): CaseParty => ({ id: random
 export const retentionUntil = (mandateEndedOn: string | null) =>
   mandateEndedOn && `${Number(mandateEndedOn.slice(0, 4)) + 6}-12-31`
 
+/** In a law office every case file is a mandate, also one from before it kept its deadline book here. */
+export const isLawFile = (firm: Firm, { kind }: Pick<StoredCase, 'kind'>) =>
+  kind === 'case' && Boolean(appliedPacks(firm).get('kanzlei'))
+
 /** A running mandate's file stays whole. */
-export const isMandateRunning = (firm: Firm, caseId: string | null) =>
-  lawCases(firm).get(caseId)?.mandateEndedOn === null
+export function isMandateRunning(firm: Firm, caseId: string | null): boolean {
+  const project = cases(wholeFirm(firm)).get(caseId)
+  return Boolean(project && isLawFile(firm, project)) && !lawCases(firm).get(caseId)?.mandateEndedOn
+}

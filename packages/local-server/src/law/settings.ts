@@ -35,12 +35,11 @@ export function requireLawyer(session: Session) {
 }
 
 export function saveLawSettings(firm: Firm, settings: LawFirmSettingsInput) {
-  const isSwitchedOff = lawSettingsOf(firm).fourEyes && !settings.fourEyes
-  if (isSwitchedOff && lawyerIdsOf(firm, settings).length > 1) {
+  if (!settings.fourEyes && lawyerIdsOf(firm, settings).length > 1) {
     throw new Refusal(
       409,
       'four_eyes_needed',
-      'Ihr seid mehrere Berufsträger: Die Vier-Augen-Prüfung bleibt an.',
+      'Ihr seid mehrere Berufsträger: Dafür muss die Vier-Augen-Prüfung an sein.',
     )
   }
   stored(firm).put({ ...settings, id: firm.tenant.id })

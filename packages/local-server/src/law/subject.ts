@@ -1,4 +1,4 @@
-import { DEADLINE_BOOK_FILTERS, type LegalDeadlineAction } from '@vandrel/shared'
+import { DEADLINE_BOOK_FILTERS, todayIso, type LegalDeadlineAction } from '@vandrel/shared'
 import type { LawCaseFile } from '@vandrel/shared/wire/law'
 import { cases, ownCaseId, type StoredCase } from '../cases/cases'
 import { addCase } from '../cases/newCase'
@@ -7,7 +7,7 @@ import type { Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { deadlines } from '../deadlines/deadlines'
 import { Input, readInput } from '../http/input'
-import { invalid } from '../http/refusal'
+import { invalid, Refusal } from '../http/refusal'
 import { requirePack } from '../packs/packs'
 import { packsOf } from '../packs/projectFolders'
 import { stillHere } from '../people/colleagues'
@@ -155,6 +155,9 @@ export default {
       const mandateEndedOn = readDay(await readInput(c), 'endedOn')
       const project = cases(session).require(c.req.param('caseId'))
       requireLawyer(session)
+      if (mandateEndedOn > todayIso()) throw invalid('endedOn', 'Dieser Tag ist noch nicht gewesen.')
+      if (lawCaseOf(session, project).mandateEndedOn)
+        throw new Refusal(409, 'mandate_ended', 'Das Ende dieses Mandats ist schon vermerkt. Lade neu.')
       logged(session, `Mandat „${project.name}“ beendet`, () =>
         changeLawCase(session, project, { mandateEndedOn }),
       )
