@@ -23,6 +23,17 @@ test('a deadline is reckoned from the day of service, with every step, and enter
   await expect(enter).toBeDisabled()
   await sheet.getByLabel('Akte').click()
   await page.getByRole('option', { name: 'Nagel ./. Hausverwaltung Süd' }).click()
+
+  // Nothing is entered for a day that isn't the one on the screen.
+  await sheet.getByLabel('Zustellung am').fill('31.02.2026')
+  await expect(result).not.toContainText('Fristende')
+  await expect(enter).toBeDisabled()
+  await sheet.getByLabel('Zustellung am').fill('03.03.2026')
+  await sheet.getByRole('button', { name: 'Fristende weicht ab' }).click()
+  await sheet.getByLabel('Abweichendes Fristende').fill('31.06.2026')
+  await enter.click()
+  await expect(sheet.getByText('Ein Datum kann ich nicht lesen.')).toBeVisible()
+  await sheet.getByLabel('Abweichendes Fristende').fill('')
   await enter.click()
   await expect(page.getByText('Frist eingetragen – jetzt prüft eine zweite Person.')).toBeVisible()
 

@@ -44,3 +44,17 @@ it('tells a change only when there is one', () => {
   expect(text.value).toBe('17.10.2026')
   expect(onChange).not.toHaveBeenCalled()
 })
+
+it('has no value while another is typed, and keeps what stands there', async () => {
+  const { model, text, commit, giveUp } = dateField('2026-10-17')
+  text.value = '18.1'
+  giveUp()
+  await nextTick()
+  expect([model.value, text.value]).toEqual(['', '18.1'])
+  text.value = '18.10.2026'
+  commit()
+  await nextTick()
+  model.value = ''
+  await nextTick()
+  expect(text.value).toBe('')
+})

@@ -22,9 +22,13 @@ export function useTypedField(
   const problem = ref('')
   /** Clearing emits the empty value that the host uses: null or ''. */
   let empty = model.value === null ? null : ''
+  let isGivenUp = false
 
   watch(model, (value) => {
     if (value === null || value === '') empty = value
+    const keepsText = isGivenUp && !value
+    isGivenUp = false
+    if (keepsText) return
     text.value = write(value ?? '')
     problem.value = ''
   })
@@ -42,6 +46,14 @@ export function useTypedField(
     else text.value = problem.value = ''
   }
 
+  /** Empties the value, but not the text, which is still being typed. */
+  function giveUp() {
+    if (!model.value) return
+    isGivenUp = true
+    model.value = empty
+    onChange(empty)
+  }
+
   /** Whether the text now stands for the value. */
   function commit(): boolean {
     if (!text.value.trim()) {
@@ -54,5 +66,5 @@ export function useTypedField(
     return 'value' in reading
   }
 
-  return { text, problem, set, clear, commit }
+  return { text, problem, set, clear, giveUp, commit }
 }
