@@ -63,8 +63,13 @@ it('notes part payments until the invoice is paid, and asks for less in between'
   await send('c.csv', table(`${today};Lackwerk;Rechnung 77120;-300,00`), { mapping: MAPPING })
   const part = await matchOf('77120')
   expect(part).toMatchObject({ kind: 'partial', bulk: false })
-  expect(await confirm([part.id])).toMatchObject({ paid: 0, partial: 1 })
+  expect(await confirm([part.id, part.id])).toMatchObject({ paid: 0, partial: 1 }) // named twice, paid once
   expect(await openAmount()).toBeCloseTo(whole - 300)
+
+  const inFrancs = `${today};Lackwerk;Rechnung 77120;-100,00;CHF`
+  const withCurrency = ['Tag;Wer;Text;Euro;Geld', inFrancs].join('\n')
+  const francs = await send('f.csv', withCurrency, { mapping: { ...MAPPING, Geld: 'currency' } })
+  expect(francs).toEqual({ added: 1, duplicates: 0, suggestions: 0 })
 
   const rest = (whole - 300).toFixed(2).replace('.', ',')
   await send('d.csv', table(`${today};Lackwerk;Rest zu 77120;-${rest}`), { mapping: MAPPING })

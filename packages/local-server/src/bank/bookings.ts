@@ -33,8 +33,8 @@ export function bankSettings(session: Session): BankSettings {
 export const saveBankSettings = (session: Session, settings: BankSettings) =>
   allSettings(session).put({ id: 'bank', ...settings })
 
-const keyOf = (account: string | null, { day, cents, name, iban, purpose }: StatementLine) =>
-  JSON.stringify([account, day, cents, name, iban, purpose])
+const keyOf = (account: string | null, { day, cents, name, iban, purpose, currency }: StatementLine) =>
+  JSON.stringify([account, day, cents, name, iban, purpose, ...(currency ? [currency] : [])])
 
 /**
  * Keeps what is new. Statements overlap, so a booking that is known already is skipped; but two equal ones in one

@@ -14,7 +14,7 @@ export function confirmMatches(session: Session, ids: string[], accepted: string
   return together(session, () => {
     const matches = new Map(findMatches(session).map((match) => [match.id, match]))
     const result: MatchDecisionResult = { paid: 0, partial: 0, skipped: [] }
-    for (const id of ids) {
+    for (const id of new Set(ids)) {
       const match = matches.get(id)
       const name = match?.invoice.party ?? match?.invoice.document.title
       const reason = !match
@@ -38,6 +38,7 @@ export function assignBooking(session: Session, booking: Booking, documentId: st
   if (payments(session).where('bookingId', booking.id).length > 0)
     return skip('Diese Buchung ist schon zugeordnet.')
   if (!invoice) return skip('Diese Rechnung ist nicht mehr offen.')
+  if (booking.currency) return skip(`Diese Buchung ist in ${booking.currency}, die Rechnung in Euro.`)
   if (invoice.direction !== (booking.cents < 0 ? 'incoming' : 'outgoing'))
     return skip('Diese Buchung passt nicht zu dieser Rechnung.')
   if (needsSecondPerson(session, booking)) return skip(SECOND_PERSON)

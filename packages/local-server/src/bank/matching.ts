@@ -104,7 +104,7 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
 
 function compare(session: Session, booking: Booking, invoice: Invoice): Match | null {
   const { direction, party, numberPattern, document } = invoice
-  if (direction !== (booking.cents < 0 ? 'incoming' : 'outgoing')) return null
+  if (booking.currency || direction !== (booking.cents < 0 ? 'incoming' : 'outgoing')) return null
   const payment = paymentOf(Math.abs(booking.cents), booking.day, invoice)
   const hasNumber = !!numberPattern?.test(booking.purpose)
   const hasName = party !== null && isSameParty(booking.name, party)

@@ -93,12 +93,12 @@ function overviewOf(session: Session): BankOverview {
     suggestions: matches.map(describeMatch),
     unmatched: openBookings(session)
       .filter(({ id }) => !matched.has(id))
-      .map(({ id, day, cents, name, purpose }) => ({
+      .map(({ id, day, cents, name, purpose, currency }) => ({
         id,
         bookingDate: day,
         amount: toEuros(cents),
         counterpartyName: name,
-        purpose,
+        purpose: currency ? `Betrag in ${currency}. ${purpose}` : purpose,
       })),
     openItems: invoices.map(describeOpenItem),
     statements: statements(session)

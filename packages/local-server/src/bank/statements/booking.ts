@@ -8,6 +8,8 @@ export interface StatementLine {
   name: string | null
   iban: string | null
   purpose: string
+  /** Only for other money than euros, which pays no invoice in euros. */
+  currency?: string
 }
 
 export interface Statement {
@@ -15,6 +17,9 @@ export interface Statement {
   account: string | null
   lines: StatementLine[]
 }
+
+export const foreignCurrency = (code: string | null | undefined) =>
+  code && !/^(eur|€)/i.test(code) ? { currency: code.toUpperCase() } : {}
 
 /** Banks break purposes at fixed widths and fill them up with blanks. */
 export const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim()

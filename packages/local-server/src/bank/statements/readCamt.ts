@@ -1,6 +1,6 @@
 import { XMLParser } from 'fast-xml-parser'
 import { isRecord, parseDateText, toCents } from '@vandrel/shared'
-import { oneLine, type Statement, type StatementLine } from './booking'
+import { foreignCurrency, oneLine, type Statement, type StatementLine } from './booking'
 
 /** Elements that may come more than once, so that one of them is a list too. */
 const LISTS = new Set(['Stmt', 'Ntry', 'NtryDtls', 'TxDtls', 'Ustrd', 'AddtlTxInf'])
@@ -9,6 +9,7 @@ const LISTS = new Set(['Stmt', 'Ntry', 'NtryDtls', 'TxDtls', 'Ustrd', 'AddtlTxIn
 const parser = new XMLParser({
   removeNSPrefix: true,
   parseTagValue: false,
+  ignoreAttributes: false, // the currency is one
   htmlEntities: true,
   jPath: false,
   isArray: (name) => LISTS.has(name),
@@ -54,6 +55,7 @@ function readEntry(entry: unknown): StatementLine | null {
     name: text(at(parties, side, 'Nm')) ?? text(at(parties, side, 'Pty', 'Nm')),
     iban: text(at(parties, `${side}Acct`, 'Id', 'IBAN')),
     purpose: oneLine(purpose),
+    ...foreignCurrency(text(at(entry, 'Amt', '@_Ccy'))),
   }
 }
 

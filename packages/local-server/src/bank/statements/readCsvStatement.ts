@@ -1,7 +1,7 @@
 import { isRecord, parseDateText, parseLooseAmount, toCents } from '@vandrel/shared'
 import { CSV_FIELDS, type CsvField, type CsvMapping, type CsvPreview } from '@vandrel/shared/wire/bank'
 import { readCsv, type CsvTable } from '../../imports/readCsv'
-import { oneLine, type Statement, type StatementLine } from './booking'
+import { foreignCurrency, oneLine, type Statement, type StatementLine } from './booking'
 
 const SAMPLE_ROWS = 3
 
@@ -56,7 +56,8 @@ function readRow(cells: string[], places: Places): StatementLine | null {
   // Of payer and payee, the other side is the one whose money it was, or who got it.
   const name = cents < 0 ? all('name').at(-1) : first('name')
   const iban = first('iban')?.replace(/\s/g, '') ?? null
-  return { day, cents, name: name ?? null, iban, purpose: oneLine(all('purpose').join(' ')) }
+  const purpose = oneLine(all('purpose').join(' '))
+  return { day, cents, name: name ?? null, iban, purpose, ...foreignCurrency(first('currency')) }
 }
 
 function centsOf(cell: (field: CsvField) => string | null): number | null {

@@ -1,5 +1,5 @@
 import { isCalendarDay, periodDayIso } from '@vandrel/shared'
-import { oneLine, type Statement, type StatementLine } from './booking'
+import { foreignCurrency, oneLine, type Statement, type StatementLine } from './booking'
 
 /** Value day, booking day, C or D (R before it takes one back), a letter of the currency, the amount. */
 const LINE = /^(\d{2})(\d{2})(\d{2})(\d{4})?(R?)([CD])[A-Z]?(\d+),(\d{0,2})/
@@ -11,11 +11,13 @@ export function readMt940(text: string): Statement[] | null {
 
   const statements: Statement[] = []
   let last: StatementLine | null = null
+  let currency = {}
   for (const { tag, value } of fields) {
+    if (tag.startsWith('60')) currency = foreignCurrency(/^[CD]\d{6}([A-Z]{3})/.exec(value)?.[1])
     if (tag === '25') statements.push({ account: value.trim() || null, lines: [] })
     if (tag === '86' && last) Object.assign(last, readDetails(value))
     last = tag === '61' ? readLine(value) : null
-    if (last) statements.at(-1)?.lines.push(last)
+    if (last) statements.at(-1)?.lines.push(Object.assign(last, currency))
   }
   return statements
 }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { Statement } from './booking'
 import { decodeText } from './decodeText'
 import { readCamt } from './readCamt'
 import { previewCsv, readCsvStatement } from './readCsvStatement'
@@ -67,6 +68,15 @@ it('finds the head of a bank’s table below its remarks, and the sign of an amo
     -9900, 5000,
   ])
   expect(previewCsv('nur ein Satz')).toBeNull()
+})
+
+it('notes where an amount is in other money than euros', () => {
+  const currencies = (statements: Statement[]) => statements[0]!.lines.map(({ currency }) => currency)
+  const xml = `<Document><BkToCstmrStmt><Stmt>${entry('5', 'CRDT').replace('EUR', 'CHF')}${entry('5', 'CRDT')}</Stmt></BkToCstmrStmt></Document>`
+  expect(currencies(readCamt(xml)!)).toEqual(['CHF', undefined])
+  expect(currencies(readMt940(':25:1\n:60F:C260227USD1,00\n:61:2602270227C5,00NTRF')!)).toEqual(['USD'])
+  const table = 'Datum;Betrag;Währung\n10.03.2026;5,00;CHF\n10.03.2026;5,00;EUR'
+  expect(currencies([readCsvStatement(table, previewCsv(table)!.mapping)!])).toEqual(['CHF', undefined])
 })
 
 it('reads both alphabets of German exports', () => {
