@@ -12,10 +12,10 @@ export interface StoredEntry extends Omit<RecordEntry, 'documentTitle'> {
   recordId: string
   /** What the entry's kind adds, such as the kind of a proof. */
   data: Record<string, string>
-  /** The deadline that reminds of it. */
+  /** What reminds of it. */
   deadlineId: string | null
-  /** Its picture lies among the server's files under the entry's id. */
-  hasPhoto: boolean
+  /** The kind of its picture, which lies among the server's files under the entry's id. */
+  photoMime: string | null
   createdBy: string
   createdAt: string
 }

@@ -1,13 +1,24 @@
-import { isRecord, normalizeSearchText, type RecordKind } from '@vandrel/shared'
+import { isRecord, normalizeSearchText, SCHOOL_INTAKE_CHECKLIST, type RecordKind } from '@vandrel/shared'
 import type { Guardian, NewPersonRecord, PersonRecordList } from '@vandrel/shared/wire/persons'
 import type { MiddlewareHandler } from 'hono'
-import type { SignedIn, Subject } from '../core/subject'
+import { requireAdmin, type Call, type SignedIn, type Subject } from '../core/subject'
 import { Input, readInput } from '../http/input'
-import { invalid, notFound } from '../http/refusal'
+import { invalid, notFound, notHere } from '../http/refusal'
 import { addDemoPersons } from './demoPersons'
 import { describeRecord, summarize } from './describeRecord'
+import { absenceList, evidenceZip, historyText, portfolioPdf } from './downloads'
+import { importPersons } from './importPersons'
 import { addPerson } from './newPerson'
+import {
+  dunningDraft,
+  evidenceChecklist,
+  expiringEntries,
+  familyBalances,
+  recordsToDelete,
+} from './reckonLists'
 import { byName, persons, recordKindsOf } from './records'
+import { removePerson } from './removePerson'
+import { addEntry, addPhoto, changeState, readEntry } from './writeEntries'
 
 const MOST_GUARDIANS = 6
 
@@ -41,13 +52,105 @@ export default {
       return c.json({ id, pseudonym }, 201)
     })
 
-    api.get('/akten/:id', (c) =>
-      c.json(describeRecord(c.var.session, persons(c.var.session).require(c.req.param('id')))),
+    api.get('/akten/suche', (c) => {
+      const { name = '', geb } = c.req.query()
+      const wanted = normalizeSearchText(name)
+      const found = persons(c.var.session).find(
+        (person) => normalizeSearchText(person.name) === wanted && (!geb || person.birthDate === geb),
+      )
+      return c.json({ item: found ? summarize(c.var.session, found) : null })
+    })
+
+    api.get('/akten/ablauf', (c) => {
+      const days = Number(c.req.query('tage') ?? 60)
+      if (!Number.isInteger(days) || Math.abs(days) > 3660)
+        throw invalid('tage', 'Der Zeitraum ist ungültig.')
+      return c.json({ items: expiringEntries(c.var.session, days) })
+    })
+
+    api.get('/akten/loeschfristen', requireAdmin, (c) => c.json({ items: recordsToDelete(c.var.session) }))
+
+    api.get('/akten/familien', (c) => c.json({ items: familyBalances(c.var.session) }))
+
+    api.post('/akten/familien/mahnung', async (c) => {
+      const family = (await readInput(c)).text('family', { label: 'Die Familie' })
+      return c.json({ draft: dunningDraft(c.var.session, family) })
+    })
+
+    api.post('/akten/import', async (c) => {
+      const { session } = c.var
+      const input = await readInput(c)
+      const format = input.oneOf('format', ['csv', 'gdt', 'fhir'])
+      const kind = input.oneOf('kind', recordKindsOf(session))
+      const content = input.text('content', { label: 'Die Liste', max: 5_000_000 })
+      if (format !== 'csv') throw notHere('GDT und FHIR liest dieser Server nicht. Nimm eine CSV-Liste.')
+      return c.json(importPersons(session, kind, content, input.flag('confirm')))
+    })
+
+    api.get('/akten/nachweisordner', (c) => c.json(evidenceChecklist(c.var.session)))
+
+    api.post('/akten/buendel', async (c) => {
+      const title = (await readInput(c)).text('title', { label: 'Der Titel', max: 200 })
+      return sendFile(c, 'application/zip', await evidenceZip(c.var.session, title))
+    })
+
+    api.get('/akten/statistik.csv', (c) => {
+      const input = new Input(c.req.query())
+      const [from, to] = [input.date('von'), input.date('bis')]
+      if (!from || !to || from > to) throw invalid('von', 'Wähl einen Zeitraum.')
+      return sendFile(c, 'text/csv; charset=utf-8', absenceList(c.var.session, from, to))
+    })
+
+    api.patch('/akten/eintraege/:entryId', async (c) => {
+      changeState(c.var.session, c.req.param('entryId'), await readInput(c))
+      return c.body(null, 204)
+    })
+
+    api.get('/akten/:id', (c) => c.json(describeRecord(c.var.session, recordOf(c))))
+
+    api.patch('/akten/:id', async (c) => {
+      const { id } = recordOf(c)
+      const given = (await readInput(c)).part('checklist')
+      const checklist = Object.fromEntries(
+        SCHOOL_INTAKE_CHECKLIST.map(({ key }) => [key, given.values[key] === true]),
+      )
+      persons(c.var.session).patch(id, { checklist })
+      return c.body(null, 204)
+    })
+
+    api.post('/akten/:id/eintraege', async (c) => {
+      const { session } = c.var
+      const { id } = addEntry(session, recordOf(c), readEntry(session, await readInput(c)))
+      return c.json({ id }, 201)
+    })
+
+    api.post('/akten/:id/foto', async (c) => {
+      const { id } = addPhoto(c.var.session, recordOf(c), await readInput(c))
+      return c.json({ id }, 201)
+    })
+
+    api.post('/akten/:id/loeschen', requireAdmin, async (c) => {
+      if (!(await readInput(c)).flag('confirm')) throw invalid('confirm', 'Bitte bestätige das Löschen.')
+      removePerson(c.var.session, recordOf(c))
+      return c.body(null, 204)
+    })
+
+    api.get('/akten/:id/verlauf.txt', (c) =>
+      sendFile(c, 'text/plain; charset=utf-8', Buffer.from(historyText(c.var.session, recordOf(c)))),
+    )
+
+    api.get('/akten/:id/portfolio.pdf', async (c) =>
+      sendFile(c, 'application/pdf', await portfolioPdf(c.var.session, recordOf(c))),
     )
   },
 
   addDemoTo: { foundation: ({ owner }) => addDemoPersons(owner) },
 } satisfies Subject
+
+const recordOf = (c: Call) => persons(c.var.session).require(c.req.param('id'))
+
+const sendFile = (c: Call, type: string, bytes: Uint8Array) =>
+  c.body(Uint8Array.from(bytes), 200, { 'Content-Type': type, 'Cache-Control': 'no-store' })
 
 function readPerson(input: Input, kinds: readonly RecordKind[]): NewPersonRecord {
   return {

@@ -1,0 +1,98 @@
+import { addDays, addMonths, todayIso } from '@vandrel/shared'
+import type { ExpiringEntry, PersonRecord, PersonRecordSummary } from '@vandrel/shared/wire/persons'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+const PIXEL =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+let server: TestServer
+let token: string
+beforeAll(async () => {
+  server = await startTestServer()
+  token = await server.tokenOf('director')
+})
+afterAll(() => server.stop())
+
+const call = (method: string, path: string, body?: unknown) => server.call(method, path, body, token)
+const get = async (path: string) => (await call('GET', path)).body
+async function recordOf(name: string): Promise<PersonRecord> {
+  const { items } = await get(`/akten?q=${encodeURIComponent(name)}`)
+  return get(`/akten/${items[0].id}`)
+}
+
+it('answers 404 to a firm without the packs, and lets guests read only', async () => {
+  const carpenter = await server.tokenOf('owner')
+  expect((await server.call('GET', '/akten', undefined, carpenter)).status).toBe(404)
+  const guest = await server.tokenOf('auditor')
+  expect((await server.call('GET', '/akten', undefined, guest)).status).toBe(200)
+  const body = { kind: 'kind', name: 'Neu' }
+  expect((await server.call('POST', '/akten', body, guest)).status).toBe(403)
+})
+
+it('gives a proof its usual period and a deadline without a name; a newer proof replaces it', async () => {
+  const { id, pseudonym, name } = await recordOf('Dr. Lena Voss')
+  const proofOn = (date: string) =>
+    call('POST', `/akten/${id}/eintraege`, { kind: 'nachweis', date, data: { art: 'hygiene' } })
+  const due = async (): Promise<ExpiringEntry[]> =>
+    (await get('/akten/ablauf?tage=60')).items.filter(({ akteId }: ExpiringEntry) => akteId === id)
+
+  const date = addDays(todayIso(), -370)
+  expect((await proofOn(date)).status).toBe(201)
+  const validUntil = addMonths(date, 12)
+  expect(await due()).toMatchObject([{ entry: { title: 'Hygieneschulung', validUntil }, akteName: name }])
+  const deadlines: Deadline[] = (await get('/deadlines')).items ?? (await get('/deadlines'))
+  expect(deadlines.map(({ title }) => title)).toContain(`${pseudonym}: Hygieneschulung läuft ab`)
+
+  await proofOn(todayIso())
+  expect(await due()).toEqual([])
+})
+
+it('takes over a list once, also with umlauts and names in two columns', async () => {
+  const list = {
+    format: 'csv',
+    kind: 'kind',
+    content:
+      'Nachname;Vorname;Geburtsdatum;Klasse\nHartung;Mila;14.03.2021;1a\nGrün;Jörg;01.02.2020;1a\nOhne;Datum;irgendwann;1b\n;;;',
+  }
+  const preview = (await call('POST', '/akten/import', { ...list, confirm: false })).body
+  expect(preview).toMatchObject({ skipped: 1, created: 0, errors: [expect.stringContaining('Zeile 4')] })
+  expect(preview.rows[1]).toEqual({
+    name: 'Jörg Grün',
+    birthDate: '2020-02-01',
+    group: '1a',
+    existing: false,
+  })
+
+  expect((await call('POST', '/akten/import', { ...list, confirm: true })).body.created).toBe(2)
+  expect((await call('POST', '/akten/import', { ...list, confirm: true })).body).toMatchObject({
+    created: 0,
+    skipped: 3,
+  })
+})
+
+it('puts photos into the portfolio only', async () => {
+  const { id } = await recordOf('Ben Kurz')
+  const photo = { image: PIXEL, title: 'Sandburg', date: todayIso() }
+  expect((await call('POST', `/akten/${id}/foto`, photo)).status).toBe(201)
+  const script = { image: 'data:image/svg+xml;base64,AAAA', date: todayIso() }
+  expect((await call('POST', `/akten/${id}/foto`, script)).status).toBe(422)
+  const pdf = await fetch(`${server.url}/api/akten/${id}/portfolio.pdf`, {
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  expect(Buffer.from(await pdf.arrayBuffer()).includes('/Image')).toBe(true)
+})
+
+it('deletes a record with all of it once its time is over, and never before', async () => {
+  const { id } = await recordOf('Gerda Pohl')
+  expect((await call('POST', `/akten/${id}/loeschen`, { confirm: true })).status).toBe(409)
+
+  const [due]: PersonRecordSummary[] = (await get('/akten/loeschfristen')).items
+  expect((await call('POST', `/akten/${due!.id}/loeschen`, { confirm: true })).status).toBe(204)
+  expect((await call('GET', `/akten/${due!.id}`)).status).toBe(404)
+  expect((await get('/akten/loeschfristen')).items).toEqual([])
+
+  const member = await server.tokenOf('staff')
+  expect((await server.call('GET', '/akten/loeschfristen', undefined, member)).status).toBe(403)
+})

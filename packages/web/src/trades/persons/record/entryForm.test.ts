@@ -1,0 +1,45 @@
+import type { NewRecordEntry, RecordEntry } from '@vandrel/shared/wire/persons'
+import { expect, it } from 'vitest'
+import { entryOfForm, newEntryForm, type EntryForm } from './entryForm'
+import { absenceDays, nextSteps } from './entryTexts'
+
+it.each<[string, Partial<EntryForm>, Partial<NewRecordEntry>]>([
+  ['a proof without an end leaves it to the server', { kind: 'nachweis' }, { data: { art: 'erste_hilfe' } }],
+  ['a proof with one', { kind: 'nachweis', until: '2027-01-31' }, { validUntil: '2027-01-31' }],
+  ['a prescription without an end', { kind: 'verordnung' }, { validUntil: null }],
+  ['an absence', { kind: 'fehlzeit' }, { validUntil: null, status: 'entschuldigt' }],
+  ['an amount with decimals', { kind: 'zahlung', amount: '12,50 €' }, { amount: 12.5, status: 'soll' }],
+  ['an amount of thousands', { kind: 'zahlung', amount: '1.250' }, { amount: 1250 }],
+  ['letters as an amount', { kind: 'zahlung', amount: 'abc' }, { amount: 0 }],
+])('sends %s', (_case, typed, sent) => {
+  const { kind = 'notiz' } = typed
+  const entry = entryOfForm({ ...newEntryForm(kind), date: '2026-03-12', ...typed })
+  expect(entry).toMatchObject({ kind, date: '2026-03-12', ...sent })
+  expect('validUntil' in entry).toBe('validUntil' in sent || kind === 'fehlzeit')
+})
+
+it.each([
+  [[['2026-03-02', null]], 1],
+  [
+    [
+      ['2026-03-01', '2026-03-03'],
+      ['2026-03-29', '2026-03-29'],
+    ],
+    4,
+  ],
+  [[['2026-03-28', '2026-03-30']], 3],
+] as [[string, string | null][], number][])('counts the days of the absences %j', (absences, days) => {
+  const entries = absences.map(([date, validUntil]) => ({ kind: 'fehlzeit' as const, date, validUntil }))
+  expect(absenceDays([...entries, { kind: 'notiz', date: '2026-03-01', validUntil: null }])).toBe(days)
+})
+
+it.each([
+  ['gestellt', ['begutachtung', 'bescheid', 'erledigt']],
+  ['begutachtung', ['bescheid', 'erledigt']],
+  ['bescheid', ['widerspruch', 'erledigt']],
+  ['widerspruch', ['erledigt']],
+  ['erledigt', []],
+])('offers what may follow "%s"', (status, next) => {
+  const entry: Pick<RecordEntry, 'kind' | 'status'> = { kind: 'antrag', status }
+  expect(nextSteps(entry).map(({ to }) => to)).toEqual(next)
+})

@@ -1,0 +1,97 @@
+import {
+  ENTRY_KIND_LABELS,
+  readEuros,
+  STAFF_PROOF_KINDS,
+  todayIso,
+  type ApplicationState,
+  type EntryKind,
+  type RecordKind,
+} from '@vandrel/shared'
+import type { NewRecordEntry, NewRecordPhoto, PaymentState } from '@vandrel/shared/wire/persons'
+
+/** What staff write into a record of each kind; the first is chosen. Papers are filed, not written. */
+export const ENTRY_KINDS_BY_RECORD_KIND: Readonly<Record<RecordKind, readonly EntryKind[]>> = {
+  patient: ['notiz'],
+  klient: ['verordnung', 'antrag', 'notiz'],
+  kind: ['beobachtung', 'fehlzeit', 'zahlung', 'notiz'],
+  personal: ['nachweis', 'notiz'],
+}
+
+export const STAFF_PROOF_OPTIONS = STAFF_PROOF_KINDS.map(({ key, label, months }) => ({
+  value: key,
+  label: months ? `${label} (alle ${months} Monate)` : label,
+}))
+
+export const entryKindOptions = (kind: RecordKind) =>
+  ENTRY_KINDS_BY_RECORD_KIND[kind].map((value) => ({ value, label: ENTRY_KIND_LABELS[value] }))
+
+export interface EntryForm {
+  kind: EntryKind
+  title: string
+  date: string | null
+  until: string | null
+  note: string
+  amount: string
+  proof: string
+  state: ApplicationState
+  payment: PaymentState
+  /** YYYY-MM */
+  month: string | null
+}
+
+export const newEntryForm = (kind: EntryKind): EntryForm => ({
+  kind,
+  title: '',
+  date: todayIso(),
+  until: '',
+  note: '',
+  amount: '',
+  proof: 'erste_hilfe',
+  state: 'gestellt',
+  payment: 'soll',
+  month: todayIso().slice(0, 7),
+})
+
+/** After it was entered: what the next entry is likely to share stays. */
+export const clearEntry = (form: EntryForm): EntryForm => ({
+  ...form,
+  title: '',
+  note: '',
+  until: '',
+  amount: '',
+})
+
+const textsOf = ({ title, note, date }: EntryForm) => ({
+  title: title.trim() || undefined,
+  note: note.trim() || undefined,
+  date: date || todayIso(),
+})
+
+export const photoOfForm = (form: EntryForm, image: string): NewRecordPhoto => ({ ...textsOf(form), image })
+
+export function entryOfForm(form: EntryForm): NewRecordEntry {
+  const { kind, until } = form
+  return { kind, ...textsOf(form), ...detailsOf(form, until || null) }
+}
+
+function detailsOf(form: EntryForm, validUntil: string | null): Partial<NewRecordEntry> {
+  switch (form.kind) {
+    case 'verordnung':
+      return { validUntil }
+    case 'fehlzeit':
+      return { validUntil, status: 'entschuldigt' }
+    case 'antrag':
+      return { status: form.state }
+    case 'nachweis':
+      // Without a day, the server reckons it from the usual period.
+      return { data: { art: form.proof }, ...(validUntil && { validUntil }) }
+    case 'zahlung':
+      return {
+        status: form.payment,
+        amount: readEuros(form.amount) || 0,
+        data: { monat: form.month ?? '', zweck: 'Schulgeld' },
+      }
+    default:
+      return {}
+  }
+}

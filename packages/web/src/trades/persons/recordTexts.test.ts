@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest'
+import { dueText, dueTone } from './recordTexts'
+
+it.each([
+  [-2, 'rose', 'seit 2 Tagen abgelaufen'],
+  [-1, 'rose', 'seit 1 Tag abgelaufen'],
+  [0, 'yellow', 'läuft heute ab'],
+  [1, 'yellow', 'noch 1 Tag'],
+  [30, 'yellow', 'noch 30 Tage'],
+  [31, 'gray', 'noch 31 Tage'],
+])('tells what is due in %i days', (daysLeft, tone, text) => {
+  expect([dueTone({ daysLeft }), dueText({ daysLeft })]).toEqual([tone, text])
+})
