@@ -1,5 +1,5 @@
 import type { InventoryItem } from '@vandrel/shared/wire/inventory'
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { isKnownFailure } from '@/api/errors'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -18,20 +18,24 @@ export function useItem(id: () => string) {
   const busy = ref(false)
   let begun = 0
   let shown = 0
+  watch(id, () => {
+    begun++ // changes of the former item keep none of this one's buttons busy
+    busy.value = false
+  })
 
-  /** Tells whether the change was made. An answer for an item that was left meanwhile is dropped. */
+  /** Tells whether the shown item was changed. An answer for one that was left meanwhile is dropped. */
   async function runItemAction(change: () => Promise<InventoryItem>, done: string): Promise<boolean> {
     const place = ++begun
-    const changedId = id()
     busy.value = true
     try {
       const answer = await change()
-      if (id() === changedId && place > shown) {
+      const isShown = answer.id === id()
+      if (isShown && place > shown) {
         item.value = answer
         shown = place
       }
       useToast().success(done)
-      return true
+      return isShown
     } catch (failure) {
       toastError(failure)
       reportUnless(failure, isKnownFailure)
