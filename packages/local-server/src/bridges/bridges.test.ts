@@ -14,7 +14,7 @@ const call = (method: string, path: string, body?: object, by = token) => server
 
 it('looks at a list of tenants without saving, and takes it over once somebody in charge says so', async () => {
   const content =
-    'Liegenschaft;Wohnung;Mieter;Wohnfläche\nLindenhof 3;1. OG;Familie Berg;98,40\nLindenhof 5;EG;;61\n;EG;;'
+    'Liegenschaft;Wohnung;Mieter-Nr.;Mieter;Wohnfläche\nLindenhof 3;1. OG;17;Familie Berg;98,40\nLindenhof 5;EG;;;61\n;EG;;;'
   const body = { format: 'csv', content, apply: false }
   const unitsOf = async (): Promise<HvUnit[]> => (await call('GET', '/hv/units')).body.items
   const before = await unitsOf()

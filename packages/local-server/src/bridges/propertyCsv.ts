@@ -15,6 +15,9 @@ const HEADERS = {
   personen: /^personen/i,
 } as const
 
+/** "Mieter-Nr." often stands beside "Mieter". */
+const IS_NUMBER = /(nr\.?|nummer)$/i
+
 const NOTHING: Omit<UnitDetails, 'objekt' | 'einheit'> = {
   mieter: null,
   email: null,
@@ -32,7 +35,11 @@ export function importProperties(
   apply: boolean,
 ): BridgeImportAnswer<PropertyRow> {
   const table = readCsv(text)
-  const columnOf = (header: RegExp) => table?.columns.findIndex((column) => header.test(column)) ?? -1
+  const columns = table?.columns ?? []
+  const columnOf = (header: RegExp) => {
+    const named = columns.findIndex((column) => header.test(column) && !IS_NUMBER.test(column))
+    return named >= 0 ? named : columns.findIndex((column) => header.test(column))
+  }
   const places = Object.entries(HEADERS).map(([key, header]) => [key, columnOf(header)] as const)
   if (!table || columnOf(HEADERS.objekt) < 0 || columnOf(HEADERS.einheit) < 0)
     throw invalid('content', 'Ich brauche eine CSV-Datei mit den Spalten Objekt und Einheit.')

@@ -1,12 +1,12 @@
-import { formatIsoDate } from '@vandrel/shared'
+import { formatIsoDate, todayIso } from '@vandrel/shared'
 import type {
   PaperAfterScan,
   ScanCheck,
   ScanProtocol,
   ScanProtocolDraft,
 } from '@vandrel/shared/wire/scanProtocols'
-import { firmTable, type Session } from '../core/session'
-import { findValidDocument } from '../documents/documents'
+import { firmTable, wholeFirm, type Session } from '../core/session'
+import { documents, findValidDocument } from '../documents/documents'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 
@@ -41,7 +41,7 @@ const isSound = (protocol: StoredProtocol) =>
   pagesOf(protocol) === protocol.paperPages && checkKeys.every((key) => protocol.checks[key])
 
 export function addScanProtocol(session: Session, input: Input): StoredProtocol {
-  const documentIds = input.texts('documentIds')
+  const documentIds = [...new Set(input.texts('documentIds'))]
   const papers = documentIds.map((id) => findValidDocument(session, id))
   if (papers.length === 0) throw invalid('documentIds', 'Wähl die gescannten Dokumente.')
   const { paperPages } = input.values
@@ -77,10 +77,17 @@ export const describeProtocol = (protocol: StoredProtocol): ScanProtocol => ({
   qualityOk: isSound(protocol),
 })
 
-export const protocolText = (protocol: StoredProtocol) =>
-  [
+/** Papers that the reader may not see are counted, but not named. Those deleted since then keep their names. */
+export function protocolText(session: Session, protocol: StoredProtocol): string {
+  const isHidden = (id: string) =>
+    documents(wholeFirm(session)).get(id) !== undefined && documents(session).get(id) === undefined
+  const papers = protocol.papers.map(({ title, ...paper }, at) => ({
+    ...paper,
+    title: isHidden(protocol.documentIds[at]!) ? 'Vertrauliches Dokument' : title,
+  }))
+  return [
     `Scan-Protokoll: ${protocol.name}`,
-    `${formatIsoDate(protocol.scannedAt.slice(0, 10))}, ${protocol.scannedBy}`,
+    `${formatIsoDate(todayIso(new Date(protocol.scannedAt)))}, ${protocol.scannedBy}`,
     `Seiten im Papier: ${protocol.paperPages}, gescannt: ${pagesOf(protocol)}`,
     '',
     ...checkKeys.map((key) => `[${protocol.checks[key] ? 'x' : ' '}] ${CHECKS[key]}`),
@@ -88,9 +95,10 @@ export const protocolText = (protocol: StoredProtocol) =>
     '',
     `Das Papier ${PAPER[protocol.paperAfter]}${protocol.destroyAfter ? `, frühestens am ${formatIsoDate(protocol.destroyAfter)}` : ''}.`,
     '',
-    ...protocol.papers.map(({ title, pages, sha256 }) => `${title} (${pages} S.)\n  SHA-256 ${sha256}`),
+    ...papers.map(({ title, pages, sha256 }) => `${title} (${pages} S.)\n  SHA-256 ${sha256}`),
     '',
   ].join('\n')
+}
 
 export const PROCEDURE_TEMPLATE = `Verfahrensbeschreibung: Ersetzendes Scannen (Vorlage, bitte fachlich prüfen)
 

@@ -24,6 +24,9 @@ const textFile = (text: string) =>
   new Response(text, { headers: { 'Content-Type': 'text/plain; charset=utf-8' } })
 
 export default {
+  /** A look at a file changes nothing; taking it over takes an admin. */
+  guestsMayWrite: ['/bruecken/hv/import'],
+
   routes(api) {
     api.post('/bruecken/hv/import', async (c) => {
       const { session } = c.var
@@ -57,8 +60,9 @@ export default {
       return c.json(describeProtocol(added), 201)
     })
     api.get('/scan-protokolle/verfahrensbeschreibung.txt', () => textFile(PROCEDURE_TEMPLATE))
-    api.get('/scan-protokolle/:id/protokoll.txt', (c) =>
-      textFile(protocolText(scanProtocols(c.var.session).require(c.req.param('id')))),
-    )
+    api.get('/scan-protokolle/:id/protokoll.txt', (c) => {
+      const { session } = c.var
+      return textFile(protocolText(session, scanProtocols(session).require(c.req.param('id'))))
+    })
   },
 } satisfies Subject

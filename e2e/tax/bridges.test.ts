@@ -1,0 +1,67 @@
+import { expect, test } from '../testing/fixtures'
+
+test('shows what a list of tenants would change, and takes it over after a yes', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  // As most programs of property managers write it: in the one-byte alphabet.
+  const buffer = Buffer.from('Objekt;Einheit;Mieter;Fläche\nAm Wehr 9;2. OG;Jürgen Maß;71,5', 'latin1')
+  const file = { name: 'mieter.csv', mimeType: 'text/csv', buffer }
+  await signIn('director', '/bruecken')
+  const card = page.getByRole('region', { name: 'Aus anderer Software übernehmen' })
+  const pick = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await card.getByRole('button', { name: 'Datei wählen' }).click()
+    await (await chooser).setFiles(file)
+  }
+  const row = card.getByRole('listitem')
+
+  await pick()
+  await expect(card.getByText('Vorschau – noch nichts gespeichert: mieter.csv')).toBeVisible()
+  await expect(row).toContainText(/Am Wehr 9 · 2\. OG.*Jürgen Maß · 71\.5 m².*wird angelegt/s)
+  await card.getByRole('button', { name: 'Verwerfen' }).click()
+  await pick()
+  await expect(row).toContainText('wird angelegt')
+
+  await card.getByRole('button', { name: 'Übernehmen' }).click()
+  await expect(card.getByText('Übernommen: mieter.csv')).toBeVisible()
+  await expect(card.getByRole('button', { name: 'Übernehmen' })).toBeHidden()
+  await pick()
+  await expect(row).toContainText('wird aktualisiert')
+
+  await test.step('a guest may look, and change nothing', async () => {
+    const guest = await openAs('auditor', '/bruecken')
+    await guest.locator('input[type=file]').first().setInputFiles(file)
+    await expect(guest.getByText('wird aktualisiert')).toBeVisible()
+    await expect(guest.getByRole('button', { name: 'Übernehmen' })).toBeDisabled()
+    await expect(guest.getByRole('button', { name: 'Protokoll speichern' })).toBeHidden()
+  })
+})
+
+test('keeps a protocol of scanned papers, and their paper when the two differ', async ({ page, signIn }) => {
+  await signIn('staff', '/bruecken')
+  const card = page.getByRole('region', { name: 'Scan-Protokoll' })
+  const save = card.getByRole('button', { name: 'Protokoll speichern' })
+  await card.getByRole('checkbox', { name: /Pharmahandel Neckar 55871/ }).check()
+  await card.getByLabel('Seiten im Papierstapel').fill('2')
+  await expect(card.getByText('Seitenzahl weicht ab: Papier 2, Scan 1.')).toBeVisible()
+  await expect(save).toBeDisabled()
+  await card.getByRole('textbox', { name: 'Abweichung' }).fill('Die Rückseite ist leer.')
+  await expect(save).toBeEnabled()
+  await card.getByRole('combobox', { name: 'Was passiert mit dem Papier?' }).click()
+  await page.getByRole('option', { name: 'Papier vernichten' }).click()
+  await expect(save).toBeDisabled()
+
+  await card.getByLabel('Seiten im Papierstapel').fill('1')
+  await expect(card.getByText(/^Noch nicht abgehakt: Alle Blätter gescannt, /)).toBeVisible()
+  const checks = card.getByRole('group', { name: 'Sichtprüfung' }).getByRole('checkbox')
+  for (const check of await checks.all()) await check.check()
+  await save.click()
+  await expect(page.getByText('Scan-Protokoll gespeichert.')).toBeVisible()
+
+  const kept = card.getByRole('listitem').filter({ hasText: '1 Dok., 1 S.' })
+  const download = page.waitForEvent('download')
+  await kept.getByRole('button', { name: 'Protokoll' }).click()
+  expect((await download).suggestedFilename()).toMatch(/^Scan-Protokoll_\d{4}-\d\d-\d\d\.txt$/)
+})
