@@ -20,9 +20,7 @@ const isOutside = ({ tMin, tMax }: Reading, { min, max }: typeof COLD) =>
 export function checkColdChain(session: Session, from: string, to: string): ColdChainReport {
   const today = todayIso()
   const state = stateOf(session)
-  const workdays = eachDay(from, to, 400).filter(
-    (day) => day < today && !isWeekend(day) && !holidayOn(day, state),
-  )
+  const workdays = eachDay(from, to).filter((day) => day < today && !isWeekend(day) && !holidayOn(day, state))
   const inPeriod = readings(session).list(({ date }) => date >= from && date <= to)
   const names = [...new Set(inPeriod.map(({ area }) => area))].sort((a, b) => a.localeCompare(b, 'de'))
 

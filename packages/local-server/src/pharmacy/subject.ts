@@ -1,3 +1,4 @@
+import { countCalendarDays } from '@vandrel/shared'
 import type { Subject } from '../core/subject'
 import { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -7,6 +8,7 @@ import { addDemoPharmacy } from './demoPharmacy'
 import { findBatches } from './recall'
 
 const SHORTEST_BATCH = 3
+const MOST_DAYS = 366
 
 export default {
   routes(api) {
@@ -16,6 +18,7 @@ export default {
       const input = new Input(c.req.query())
       const [from, to] = [input.date('von'), input.date('bis')]
       if (!from || !to || from > to) throw invalid('von', 'Wähl einen Zeitraum.')
+      if (countCalendarDays(from, to) > MOST_DAYS) throw invalid('von', 'Wähl höchstens ein Jahr.')
       return c.json(checkColdChain(c.var.session, from, to))
     })
 
