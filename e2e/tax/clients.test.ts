@@ -88,7 +88,7 @@ test('compares an assessment with its return, and never the same paper with itse
   await pick('Bescheid', /Steuern 2025/)
   await pick('Erklärung', /Steuern 2025/)
   await expect(card.getByRole('button', { name: 'Abgleichen' })).toBeDisabled()
-  await pick('Erklärung', /Erklärung/)
+  await pick('Erklärung', /^Erklärung \(/)
   await card.getByRole('button', { name: 'Abgleichen' }).click()
   await expect(card.getByRole('status')).toHaveText('1 Abweichung · Einspruch bis 15.01.2027')
   await expect(card.getByRole('listitem')).toContainText(/weicht ab \(-120,00/)

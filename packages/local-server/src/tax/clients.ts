@@ -19,7 +19,7 @@ export function readClient(input: Input): TaxClientDetails {
     return text
   }
   const returns = input.texts('erklaerungen', 20)
-  if (returns.some((one) => !(one in TAX_RETURN_LABELS)))
+  if (returns.some((one) => !Object.hasOwn(TAX_RETURN_LABELS, one)))
     throw invalid('erklaerungen', 'Diese Erklärung gibt es nicht.')
   return {
     name: input.text('name', { label: 'Der Name', max: 160 }),
