@@ -52,7 +52,7 @@ function compare(contract: StoredContract, booking: Booking) {
   const { beginn, ende, mieter, mieterIban } = contract
   const { cents, day, name, iban, purpose } = booking
   const isInTime = addDays(day, 31) >= beginn && (!ende || day <= addDays(ende, 92))
-  if (cents <= 0 || !isInTime || OTHER_PURPOSES.test(purpose)) return null
+  if (booking.currency || cents <= 0 || !isInTime || OTHER_PURPOSES.test(purpose)) return null
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
     isSameParty(name, mieter) && ([0.35, 'Name stimmt'] as const),
