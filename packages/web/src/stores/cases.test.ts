@@ -46,6 +46,19 @@ it('shows the list that the device kept when the server gives no answer', async 
   })
 })
 
+it('never shows an older state of a project over a newer one', async () => {
+  const answers: ((detail: CaseDetail) => void)[] = []
+  vi.spyOn(api.cases, 'get').mockImplementation(() => new Promise((resolve) => answers.push(resolve)))
+  const cases = useCasesStore()
+  const loads = [cases.fetchDetail('Hofer'), cases.fetchDetail('Hofer', { force: true })]
+  const stateOf = (status: CaseDetail['status']) => ({ ...record('Hofer'), status }) as CaseDetail
+  answers[1]!(stateOf('done'))
+  await loads[1]
+  answers[0]!(stateOf('active'))
+  expect(await loads[0]).toMatchObject({ status: 'done' })
+  expect(cases.details.Hofer).toMatchObject({ status: 'done' })
+})
+
 it('counts a finished deadline at once, and again as open when that is refused', async () => {
   vi.spyOn(api.cases, 'list').mockResolvedValue([record('Hofer')])
   vi.spyOn(api.cases, 'get').mockResolvedValue({

@@ -48,6 +48,9 @@ export const useCasesStore = defineStore('cases', () => {
 
   const listLoads = latest()
   let loadedAt = 0
+  let detailLoads = 0
+  /** The number of the load that each held detail comes from. */
+  const shownLoads = new Map<string, number>()
 
   const keepOnDevice = () => void saveCache(CACHE, auth.user?.id, list.value)
   function replaceInList(record: CaseRecord) {
@@ -90,13 +93,18 @@ export const useCasesStore = defineStore('cases', () => {
   /** Never fails: after a failure it gives what was held before. */
   async function fetchDetail(id: string, { force = false } = {}): Promise<CaseDetail | null> {
     if (details.value[id] && !force) return details.value[id]
+    const load = ++detailLoads
+    const isOutdated = () => load < (shownLoads.get(id) ?? 0)
     detailLoading.value = { ...detailLoading.value, [id]: true }
     let failed: string | null = null
     try {
       const detail = await api.cases.get(id)
+      if (isOutdated()) return details.value[id] ?? null // a load that began later has answered already
+      shownLoads.set(id, load)
       details.value = { ...details.value, [id]: detail }
       replaceInList(toCaseRecord(detail))
     } catch (failure) {
+      if (isOutdated()) return details.value[id] ?? null
       failed = loadFailure(failure)
     }
     detailError.value = { ...detailError.value, [id]: failed }

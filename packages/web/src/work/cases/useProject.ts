@@ -54,7 +54,7 @@ export function useProject(caseId: () => string) {
     } catch (failure) {
       rethrowUnless(failure, isApiError)
     } finally {
-      areZonesLoaded.value = true
+      if (isCurrent()) areZonesLoaded.value = true
     }
   }
 
@@ -94,6 +94,7 @@ export function useProject(caseId: () => string) {
     caseId,
     () => {
       zones.value = []
+      areZonesLoaded.value = false
       conversationLoads.cancel()
       conversations.value = null
       void refresh()
