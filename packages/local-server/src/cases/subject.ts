@@ -1,6 +1,8 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import type { CaseConversation } from '@vandrel/shared/wire/cases'
+import { followContract } from '../construction/notices'
 import { conversations } from '../conversations/conversations'
+import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
@@ -101,7 +103,14 @@ export default {
       if (input.has('name')) changes.name = input.text('name', NAME)
       if (input.has('number')) changes.number = input.optionalText('number', NUMBER)
       if (input.part('meta').has('details')) changes.details = readDetails(input)
-      return c.json(describeCase(c.var.session, cases(c.var.session).patch(findCase(c).id, changes)))
+      const { session } = c.var
+      const { id, details: before } = findCase(c)
+      const changed = together(session, () => {
+        const record = cases(session).patch(id, changes)
+        if (record.details?.vertragsart !== before?.vertragsart) followContract(session, id)
+        return record
+      })
+      return c.json(describeCase(session, changed))
     })
 
     /** The caller's own: a conversation is nobody else's business. */

@@ -77,6 +77,27 @@ it('enters exactly the deadlines that it announced, and lets the securities foll
   expect((await deadlineOf('Bürgschaft zurückfordern'))?.status).toBe('done')
 })
 
+it('lets the warranty and the securities follow a contract that is entered after the acceptance', async () => {
+  const { id } = await send('POST', '/cases', { name: 'Carport Reuter', kind: 'project' })
+  const carport = `/bau/projects/${id}`
+  await send('POST', `${carport}/securities`, { kind: 'gewaehrleistung', direction: 'given' })
+  await send('POST', `${carport}/notices`, { kind: 'abnahme', date: '2026-03-02' })
+  const days = async () => {
+    const { abnahme, securities } = await office.get(carport)
+    const due = (await office.get('/deadlines?status=all')).filter((one: Deadline) => one.caseId === id)
+    return [abnahme.warrantyEnd, securities[0].returnDue, ...due.map((one: Deadline) => one.dueDate).sort()]
+  }
+  expect(await days()).toEqual(['2031-03-02', '2031-03-02', '2031-03-02', '2031-03-02'])
+  await send('PATCH', `/cases/${id}`, { meta: { details: { vertragsart: 'VOB/B' } } })
+  expect(await days()).toEqual(['2030-03-02', '2028-03-02', '2028-03-02', '2030-03-02'])
+})
+
+it('gives the client 12 working days from the demand for an acceptance', async () => {
+  const demand = (date: string) =>
+    send('POST', `${site}/notices/preview`, { kind: 'abnahme', abnahme: 'verlangt', date })
+  expect(await demand(inDays(-60))).toEqual(await demand(todayIso()))
+})
+
 it('puts the week’s hours from the diary into the day-work sheet', async () => {
   const day = (own: number) => ({
     staff: [

@@ -24,6 +24,10 @@ export const detailsOf = (firm: Firm, caseId: string): CaseDetailValues =>
 /** Where nothing is agreed, the civil code holds. */
 export const isVob = (firm: Firm, caseId: string) => detailsOf(firm, caseId).vertragsart === 'VOB/B'
 
+/** What an acceptance is demanded by. */
+export const acceptanceRuleOf = (firm: Firm, caseId: string) =>
+  isVob(firm, caseId) ? '§ 12 VOB/B' : '§ 640 BGB'
+
 export const monthsAfter = (day: string, months: number) => dayOfTurn(day, 'monthly', months)!
 
 /** "Werktage" are Monday to Saturday, without public holidays. */

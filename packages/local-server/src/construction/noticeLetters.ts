@@ -1,7 +1,7 @@
 import { formatEur, formatIsoDate, recipientText, type RichTextNode } from '@vandrel/shared'
 import type { Session } from '../core/session'
 import { editorDocs } from '../editor/editorDocs'
-import { detailsOf } from './contract'
+import { acceptanceRuleOf, detailsOf } from './contract'
 import { warrantyEndOf, type DatedRequest } from './noticePlans'
 import { weekHours } from './weekHours'
 
@@ -55,7 +55,7 @@ export function letterText(
     default:
       return [
         abnahme === 'verlangt'
-          ? `unsere Leistung ist seit dem ${date} fertiggestellt. Wir verlangen die Abnahme gemäß § 12 VOB/B und bitten um einen Termin binnen 12 Werktagen.`
+          ? `unsere Leistung ist seit dem ${date} fertiggestellt. Wir verlangen die Abnahme gemäß ${acceptanceRuleOf(session, caseId)} und bitten um einen Termin binnen 12 Werktagen.`
           : `hiermit bestätigen wir die Abnahme unserer Leistung am ${date}.`,
         ...said,
         ...(abnahme === 'verlangt'

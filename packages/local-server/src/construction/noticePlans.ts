@@ -1,7 +1,7 @@
 import { addDays, todayIso, type VobNoticeKind } from '@vandrel/shared'
 import type { BauNoticePlan, BauNoticeRequest } from '@vandrel/shared/wire/construction'
 import type { Session } from '../core/session'
-import { isVob, monthsAfter, workingDaysAfter } from './contract'
+import { acceptanceRuleOf, isVob, monthsAfter, workingDaysAfter } from './contract'
 import { returnAfter, securities } from './securities'
 
 type Deadlines = BauNoticePlan['deadlines']
@@ -54,9 +54,10 @@ const PLANS: Record<Exclude<VobNoticeKind, 'maengel'>, Plan> = {
       ? [
           {
             kind: 'appointment',
-            due: workingDaysAfter(session, date, 12),
+            // They run from the demand, however long the work has been done.
+            due: workingDaysAfter(session, date > todayIso() ? date : todayIso(), 12),
             title: 'Abnahme durchführen',
-            rule: '§ 12 VOB/B: binnen 12 Werktagen.',
+            rule: `${acceptanceRuleOf(session, caseId)}: binnen 12 Werktagen.`,
           },
         ]
       : [

@@ -18,7 +18,7 @@ import { addEditorDoc, editorDocs } from '../editor/editorDocs'
 import { readInput, type Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { logged } from '../protection/auditChain'
-import { acceptances, keepDeadline } from './contract'
+import { acceptanceRuleOf, acceptances, keepDeadline } from './contract'
 import { changeDefect, type StoredDefect } from './defects'
 import { clientOf, letterText } from './noticeLetters'
 import { deadlinesAfter, warrantyEndOf, type DatedRequest } from './noticePlans'
@@ -85,7 +85,8 @@ function addNotice(
 export function writeNotice(session: Session, caseId: string, request: DatedRequest) {
   const { kind } = request
   const { name } = cases(session).require(caseId)
-  const { title, paragraph: rule } = vobNoticeKinds[kind]
+  const { title, paragraph } = vobNoticeKinds[kind]
+  const rule = kind === 'abnahme' ? acceptanceRuleOf(session, caseId) : paragraph
   const plan = planOf(session, caseId, request)
   const notice = logged(session, `Schreiben aufgesetzt: ${title}`, () => {
     const made = addNotice(session, caseId, kind, {
@@ -122,6 +123,12 @@ export function accept(session: Session, caseId: string, date: string) {
   })
   acceptances(session).put({ id: caseId, date, warrantyEnd, deadlineId })
   for (const { id } of securities(session).where('caseId', caseId)) keepReturnDeadline(session, id)
+}
+
+/** To be called when the kind of contract has changed: it is often entered only after the acceptance. */
+export function followContract(session: Session, caseId: string) {
+  const acceptance = acceptances(session).get(caseId)
+  if (acceptance) accept(session, caseId, acceptance.date)
 }
 
 /** Asks the subcontractor to mend a defect; asked twice, it is the same letter. */

@@ -24,7 +24,8 @@ const KINDS = Object.keys(SECURITY_KIND_LABELS) as SecurityKind[]
 
 /** When a security goes back: so many months after the acceptance. */
 function ruleOf(session: Session, { kind, caseId }: StoredSecurity): [months: number, rule: string] {
-  if (kind === 'vertragserfuellung') return [0, 'Mit der Abnahme (§ 17 Abs. 8 VOB/B).']
+  if (kind === 'vertragserfuellung')
+    return [0, isVob(session, caseId) ? 'Mit der Abnahme (§ 17 Abs. 8 VOB/B).' : 'Mit der Abnahme.']
   if (kind === 'anzahlung') return [0, 'Mit der Abnahme, wenn die Anzahlung verrechnet ist.']
   return isVob(session, caseId)
     ? [24, '2 Jahre nach der Abnahme (§ 17 Abs. 8 VOB/B).']
