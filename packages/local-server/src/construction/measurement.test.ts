@@ -14,6 +14,7 @@ it.each([
   ['a unit in another spelling', '42,5 qm Bodenplatte C25/30', [42.5, 0, 0]],
   ['thousands', '1.250 m² Bodenplatte', [1250, 0, 0]],
   ['another ending, and no unit', '3 Innentüren', [0, 3, 0]],
+  ['a numbered line', '2. 42,5 m² Bodenplatte', [42.5, 0, 0]],
   ['lines of one position together', '0,1 Std Montage\n0,2 Std Montage', [0, 0, 0.3]],
 ])('matches %s', (_case, text, measured) => {
   const result = matchMeasured(positions, readMeasuredLines(text))
@@ -22,9 +23,10 @@ it.each([
 })
 
 it('bills neither what names no position nor what was measured in another unit', () => {
-  const lines = readMeasuredLines('Flur EG\n6 Stk Fensterbank\n12 m Bodenplatte')
+  const lines = readMeasuredLines('Flur EG\n6 Stk Fensterbank\n12 m Bodenplatte\n3 Stück Bodenplatte')
   expect(matchMeasured(positions, lines).unmatched.map(({ text }) => text)).toEqual([
     '6 Stk Fensterbank',
     '12 m Bodenplatte',
+    '3 Stück Bodenplatte',
   ])
 })

@@ -30,7 +30,7 @@ const ORDER_TYPES: OutgoingDocKind[] = ['auftragsbestaetigung', 'angebot']
 
 /** Spellings of one unit. */
 const UNITS = [
-  ['stk', 'st', 'stck', 'stuck'],
+  ['stk', 'st', 'stck', 'stueck'],
   ['m', 'lfm', 'lfdm', 'meter'],
   ['m2', 'qm'],
   ['m3', 'cbm'],
@@ -45,7 +45,8 @@ function unitOf(written: string): string {
   return UNITS.find((spellings) => spellings.includes(plain))?.[0] ?? ''
 }
 
-const LINE = /^\s*[-•]?\s*(\d[\d.,]*)\s*(\S+)(.*)/
+/** The number of a numbered line is no quantity. */
+const LINE = /^\s*(?:[-•]|\d{1,3}[.)](?=\s+\d))?\s*(\d[\d.,]*)\s*(\S+)(.*)/
 
 /** "42,5 m² Bodenplatte C25/30"; lines without a quantity say nothing that could be billed. */
 export function readMeasuredLines(text: string): MeasuredLine[] {
