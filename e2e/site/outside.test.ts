@@ -90,6 +90,17 @@ test('a month of the diary becomes a paper, and a hindrance a letter', async ({ 
   await page.getByRole('button', { name: 'Tag davor' }).click()
   await expect(page.getByLabel('Ausgeführte Leistungen')).not.toHaveValue('Sockelleisten gesetzt')
   await page.getByRole('button', { name: 'Tag danach' }).click()
+
+  // What is typed goes with the diary, so it is asked for or kept.
+  const notes = page.getByLabel('Sonstiges')
+  await notes.fill('Kran bis Freitag')
+  await page.getByRole('tab', { name: 'Mängel' }).click()
+  const question = page.getByRole('dialog', { name: 'Nicht gespeichert' })
+  await question.getByRole('button', { name: 'Hierbleiben' }).click()
+  await page.getByRole('tab', { name: /^Fristen/ }).click()
+  await question.getByRole('button', { name: 'Hierbleiben' }).click()
+  await expect(notes).toHaveValue('Kran bis Freitag')
   await page.getByRole('button', { name: /^Behinderung schriftlich anzeigen/ }).click()
+  await expect(page.getByText('Bautagebuch aktualisiert.')).toBeVisible()
   await expect(page.getByRole('dialog').getByRole('textbox').first()).toHaveValue('Stahl kommt nicht')
 })

@@ -1,16 +1,24 @@
 import { onScopeDispose } from 'vue'
-import { useRouter } from 'vue-router'
+import { useRouter, type RouteLocationNormalized } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
 import { confirmLeaving } from '@/stores/confirm'
 
-/** Asks before edits are lost, whether the user goes to another screen or closes the tab. */
-export function useLeaveQuestion(hasEdits: () => boolean) {
+type Leaves = (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
+
+/**
+ * Asks before edits are lost, whether the user goes to another screen or closes the tab. `leaves` is for edits that end
+ * with less than their screen.
+ */
+export function useLeaveQuestion(
+  hasEdits: () => boolean,
+  leaves: Leaves = (to, from) => to.path !== from.path,
+) {
   const listening = new AbortController()
   const { signal } = listening
   const stop = () => listening.abort()
 
   const releaseRouter = useRouter().beforeEach(
-    (to, from) => to.path === from.path || !hasEdits() || confirmLeaving(),
+    (to, from) => !leaves(to, from) || !hasEdits() || confirmLeaving(),
   )
   signal.addEventListener('abort', releaseRouter)
   window.addEventListener('beforeunload', (event) => hasEdits() && event.preventDefault(), { signal })

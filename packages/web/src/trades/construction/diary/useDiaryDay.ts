@@ -49,6 +49,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     loading,
     error,
     reload,
+    abort: dropLoad,
   } = useAsyncLoad(
     (signal) => {
       checkQueue() // at first: it may be sent before the answer comes, which `refresh` has to notice
@@ -76,7 +77,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     if (!checkQueue() && wasQueued && !isEdited.value) void reload()
   }
 
-  const { busy: saving, run: save } = useAction(async () => {
+  async function saveShownDay() {
     if (!draft.value || !entry.value) return
     const { caseId: id, date, isHere } = watchPlace()
     const known = entry.value
@@ -88,6 +89,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       )
       bauCache.diary.save(saved, id, date)
       if (isHere()) {
+        dropLoad() // it may have been asked for before, and would bring the former text back
         isLastState.value = false
         checkQueue()
         // What was typed meanwhile is newer than the answer.
@@ -111,7 +113,18 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       toast.info('Ohne Netz gespeichert – der Eintrag geht raus, sobald Du wieder Netz hast.')
       onQueued()
     }
-  })
+  }
+
+  /** One for each day: a slow answer to one must not swallow the press that saves the next. */
+  const saves = new Map<string, ReturnType<typeof useAction<[]>>>()
+  function saveOfDay() {
+    const place = `${caseId()} ${day.value}`
+    const action = saves.get(place) ?? useAction(saveShownDay)
+    saves.set(place, action)
+    return action
+  }
+  const saving = computed(() => saveOfDay().busy.value)
+  const save = () => saveOfDay().run()
 
   return {
     entry,

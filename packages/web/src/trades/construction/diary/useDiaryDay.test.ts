@@ -1,0 +1,68 @@
+import type { BauDiaryEntry, BauDiarySaved } from '@vandrel/shared/wire/construction'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
+import { bauApi } from '@/api/tables/bauApi'
+import { bauOutbox } from '../offline/bauOutbox'
+import { blankDay } from './diaryDraft'
+import { useDiaryDay } from './useDiaryDay'
+
+const [MONDAY, TUESDAY] = ['2026-03-09', '2026-03-10']
+const entryOf = (date: string, workDone = ''): BauDiaryEntry => ({ ...blankDay('site', date), workDone })
+
+let scope: ReturnType<typeof effectScope>
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.restoreAllMocks()
+})
+
+function openDiary() {
+  const day = ref(MONDAY)
+  const options = { caseId: () => 'site', day, outbox: bauOutbox(), onSaved: vi.fn(), onQueued: vi.fn() }
+  return { day, ...scope.run(() => useDiaryDay(options))! }
+}
+
+it('saves a day while the answer to another one is still on its way', async () => {
+  vi.spyOn(bauApi, 'diary').mockImplementation((_site, date) => Promise.resolve({ entry: entryOf(date) }))
+  const saved: string[] = []
+  vi.spyOn(bauApi, 'saveDiary').mockImplementation((_site, date, { workDone }) => {
+    saved.push(`${date} ${workDone}`)
+    return new Promise(() => {})
+  })
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.draft.value)
+  diary.draft.value!.workDone = 'Estrich'
+  void diary.save()
+  void diary.save()
+  expect(diary.saving.value).toBe(true)
+
+  diary.day.value = TUESDAY
+  await nextTick()
+  await vi.waitUntil(() => diary.draft.value)
+  expect(diary.saving.value).toBe(false)
+  diary.draft.value!.workDone = 'Putz'
+  void diary.save()
+  expect(saved).toEqual([`${MONDAY} Estrich`, `${TUESDAY} Putz`])
+})
+
+it('keeps what was saved when an answer from before comes late', async () => {
+  const load = vi.spyOn(bauApi, 'diary').mockResolvedValue({ entry: entryOf(MONDAY, 'alt') })
+  vi.spyOn(bauApi, 'saveDiary').mockImplementation((_site, date, { workDone }) =>
+    Promise.resolve<BauDiarySaved>({ entry: entryOf(date, workDone), created: false }),
+  )
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.draft.value)
+  let answer = (_: { entry: BauDiaryEntry }) => {}
+  load.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const late = diary.reload()
+  diary.draft.value!.workDone = 'neu'
+  await diary.save()
+  answer({ entry: entryOf(MONDAY, 'alt') })
+  await late
+  expect(diary.draft.value).toMatchObject({ workDone: 'neu' })
+})
