@@ -1,6 +1,8 @@
 import { requireAdmin, type OtherDemos, type Subject } from '../core/subject'
 import { readInput } from '../http/input'
+import { allocationRoutes } from './allocationRoutes'
 import { landlordRoutes } from './landlordRoutes'
+import { orderRoutes } from './orderRoutes'
 import { readUnit, units } from './units'
 
 export default {
@@ -19,8 +21,12 @@ export default {
       rows.remove(rows.require(c.req.param('id')).id)
       return c.body(null, 204)
     })
+    allocationRoutes(api)
+    orderRoutes(api)
     landlordRoutes(api)
   },
+
+  guestsMayWrite: ['/hv/umlage'],
 
   addDemoTo: { foundation: addDemoUnits },
 } satisfies Subject
