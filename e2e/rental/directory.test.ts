@@ -1,0 +1,82 @@
+import type { CraftsmanOrder } from '@vandrel/shared/wire/rental'
+import { expect, test } from '../testing/fixtures'
+
+const PHOTO = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
+  'base64',
+)
+const photoNamed = (name: string) => ({ name, mimeType: 'image/png', buffer: Buffer.concat([PHOTO, Buffer.from(name)]) })
+
+test('lists the units of a house, and spreads a cost over them to the cent', async ({ page, signIn }) => {
+  await signIn('director', '/mieter')
+  const sheet = page.getByRole('dialog')
+  const addUnit = async (flat: string, area: string) => {
+    await sheet.getByLabel('Einheit', { exact: true }).fill(flat)
+    await sheet.getByLabel('Fläche (m²)').fill(area)
+    await sheet.getByRole('button', { name: 'Speichern' }).click()
+    await expect(sheet).toBeHidden()
+  }
+  await page.getByRole('button', { name: 'Einheit', exact: true }).first().click()
+  await sheet.getByLabel('Objekt').fill('Ahornweg 2')
+  await sheet.getByLabel('Mieter/in').fill('Rosa Blum')
+  await addUnit('Laden', '100')
+  const house = page.getByRole('region', { name: 'Ahornweg 2' })
+  await house.getByRole('button', { name: 'Einheit', exact: true }).click()
+  await addUnit('Lager', '50,5')
+  await expect(house.getByRole('listitem').filter({ hasText: 'Lager' })).toContainText('50,5 m²')
+
+  const allocation = page.getByRole('region', { name: 'Umlage rechnen' })
+  await allocation.getByRole('combobox', { name: 'Objekt' }).click()
+  await page.getByRole('option', { name: 'Ahornweg 2' }).click()
+  await allocation.getByLabel('Betrag (€)').fill('1.000')
+  await allocation.getByRole('button', { name: 'Rechnen' }).click()
+
+  const result = page.getByRole('region', { name: 'Ergebnis der Umlage' })
+  await expect(result.getByRole('row').filter({ hasText: 'Rosa Blum' })).toContainText('664,45')
+  await expect(result.getByRole('row').filter({ hasText: 'Leerstand' })).toContainText('335,55')
+  await expect(result.getByRole('row').filter({ hasText: 'Summe' })).toContainText('1.000,00')
+})
+
+test('an order to a craftsman keeps photos of the damage, and finds its invoice by its number', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('staff', '/mieter')
+  const card = page.getByRole('region', { name: 'Handwerkeraufträge' })
+  await card.getByRole('button', { name: 'Auftrag', exact: true }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neuer Handwerkerauftrag' })
+  await sheet.getByLabel('Objekt').fill('Lindenhof 3')
+  await sheet.getByLabel('Handwerker').fill('Dachdecker Stolz')
+  await sheet.getByLabel('Schätzung').fill('250.00')
+  await sheet.getByRole('button', { name: 'Auftrag anlegen' }).click()
+  await expect(sheet).toBeHidden()
+
+  const order = card.getByRole('listitem').filter({ hasText: 'Dachdecker Stolz' })
+  await expect(order).toContainText('Schätzung 250,00')
+  const chooser = page.waitForEvent('filechooser')
+  await order.getByRole('button', { name: 'Fotos' }).click()
+  await (await chooser).setFiles([photoNamed('dach.png'), photoNamed('rinne.png')])
+  await expect(page.getByText('2 Fotos hinzugefügt.')).toBeVisible()
+  await expect(order.getByRole('link', { name: /Foto: / })).toHaveCount(2)
+
+  const api = await apiAs('staff')
+  const { items }: { items: CraftsmanOrder[] } = await (await api.get('/api/hv/auftraege')).json()
+  const { nummer } = items.find(({ handwerker }) => handwerker === 'Dachdecker Stolz')!
+  const invoice = `Rechnung\nRechnungsnummer: 4711\nBestellnummer: ${nummer}\nRechnungsbetrag: 300,00 €`
+  const uploaded = await api.post('/api/documents', {
+    multipart: {
+      docType: 'rechnung',
+      file: { name: 'stolz.txt', mimeType: 'text/plain', buffer: Buffer.from(invoice) },
+    },
+  })
+  const { document } = await uploaded.json()
+  await expect
+    .poll(async () => (await (await api.get(`/api/documents/${document.id}`)).json()).status)
+    .not.toBe('processing')
+
+  await order.getByRole('button', { name: 'Rechnung suchen' }).click()
+  await order.getByRole('button', { name: 'Ja, zuordnen' }).click()
+  await expect(order).toContainText('Abgerechnet')
+  await expect(order).toContainText(/Rechnung 300,00\s€ \(\+50,00\s€ zur Schätzung\)/)
+})

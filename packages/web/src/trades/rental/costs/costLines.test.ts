@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { costsOfLines, isUsable, lineOfCost, newLine, readYear } from './costLines'
+
+it('takes a collected cost to the cent, as it stands or as it was corrected', () => {
+  const line = lineOfCost({ kostenart: '1 Grundsteuer', cents: 123_450, belege: ['a', 'b'] })
+  expect(line).toMatchObject({ betrag: '1234,50', belege: 2, key: 'wohnflaeche' })
+  expect(costsOfLines([line, { ...line, kostenart: ' Müll ', betrag: '1.250', key: 'personen' }])).toEqual([
+    { kostenart: '1 Grundsteuer', totalCents: 123_450, key: 'wohnflaeche' },
+    { kostenart: 'Müll', totalCents: 125_000, key: 'personen' },
+  ])
+})
+
+it.each([
+  [true, 'Müll', '0'],
+  [false, 'Müll', 'viel'],
+  [false, 'Müll', ''],
+  [false, ' ', '12,50'],
+])('finds it %s that "%s" with "%s" can be used', (usable, kostenart, betrag) => {
+  expect(isUsable({ ...newLine(), kostenart, betrag })).toBe(usable)
+})
+
+it.each([
+  ['2000', null],
+  ['2001', 2001],
+  ['2099', 2099],
+  ['2100', null],
+  ['2025,5', null],
+  ['', null],
+])('reads "%s" as the year %s', (text, year) => {
+  expect(readYear(text)).toBe(year)
+})

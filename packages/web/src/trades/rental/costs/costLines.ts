@@ -1,0 +1,41 @@
+import { toCents, toEuros, type CostAllocationKey } from '@vandrel/shared'
+import type { CollectedCost, OperatingCostBody } from '@vandrel/shared/wire/rental'
+import { parseEuroAmount } from '../rentalValues'
+
+/** One kind of cost, as the landlord edits it. */
+export interface OperatingCostLine {
+  kostenart: string
+  betrag: string
+  key: CostAllocationKey
+  /** So many documents make up the amount; none for a line added by hand. */
+  belege: number
+}
+
+export const newLine = (): OperatingCostLine => ({
+  kostenart: '',
+  betrag: '',
+  key: 'wohnflaeche',
+  belege: 0,
+})
+
+export const lineOfCost = ({ kostenart, cents, belege }: CollectedCost): OperatingCostLine => ({
+  ...newLine(),
+  kostenart,
+  betrag: toEuros(cents).toFixed(2).replace('.', ','),
+  belege: belege.length,
+})
+
+/** What can't be read counts as nothing. */
+export const centsOfLine = ({ betrag }: OperatingCostLine) => toCents(parseEuroAmount(betrag) ?? 0)
+
+export const isUsable = ({ kostenart, betrag }: OperatingCostLine) =>
+  !!kostenart.trim() && parseEuroAmount(betrag) !== null
+
+export const costsOfLines = (lines: readonly OperatingCostLine[]): OperatingCostBody['kosten'] =>
+  lines.map((line) => ({ kostenart: line.kostenart.trim(), totalCents: centsOfLine(line), key: line.key }))
+
+/** Null for what is no year of a statement. */
+export function readYear(text: string): number | null {
+  const year = Number(text)
+  return Number.isInteger(year) && year > 2000 && year < 2100 ? year : null
+}
