@@ -100,6 +100,10 @@ const MISSING: Record<CostAllocationKey, string> = {
   verbrauch: 'der Verbrauch',
 }
 
+/** By how much a stay counts for the key: its size times its days. Null when the size is missing. */
+export const weightOf = (key: CostAllocationKey, stay: Stay, consumption: Record<string, number> = {}) =>
+  MEASURES[key](stay, consumption)
+
 /** What falls to each stay by the key, in whole cents that add up to the amount. */
 export function allocate(
   totalCents: number,
@@ -108,7 +112,7 @@ export function allocate(
   consumption: Record<string, number> = {},
 ): Allocation['shares'] {
   const weights = stays.map((stay) => {
-    const weight = MEASURES[key](stay, consumption)
+    const weight = weightOf(key, stay, consumption)
     // Counted as nothing, the others would pay for it.
     if (weight === null) throw cannotAllocate(`Bei „${stay.einheit}“ fehlt ${MISSING[key]}.`)
     return weight

@@ -163,7 +163,8 @@ function rentsAfter(contract: StoredContract, { terms, rent }: ContractDetails):
   return [...contract.rents.filter((earlier) => earlier.from < from), { from, ...rent }]
 }
 
-const isNamed = (name: string) => {
+/** Tells whether a name, however it is spelled, is the given one. */
+export const isNamed = (name: string) => {
   const wanted = normalizeSearchText(name)
   return (other: string | null) => other !== null && normalizeSearchText(other) === wanted
 }

@@ -1,29 +1,16 @@
-import { formatEur, toCents, toEuros } from '@vandrel/shared'
+import { formatEur, toEuros } from '@vandrel/shared'
 import type { RentalIncomeSummary } from '@vandrel/shared/wire/rental'
 import { bookings } from '../bank/bookings'
 import { payments } from '../billing/payments'
-import { cases } from '../cases/cases'
 import type { Firm, Session } from '../core/session'
-import { counts, documentsOf, type StoredDocument } from '../documents/documents'
-import { activeFact } from '../documents/facts'
 import { csv } from '../exports/csv'
 import { folders } from '../folders/folders'
 import { writeReport } from '../pdf/writeReport'
+import { centsOfPaper, houseOf, papersOfYear, valueOf } from './housePapers'
 
-const NO_HOUSE = 'ohne Haus'
 /** Bought or built: only its yearly share counts, which a tax adviser reckons. */
 const DEPRECIATED = 'Anschaffung / Herstellung (AfA)'
 const CATEGORY = 'anlage_v'
-
-/** A value that somebody typed or that was read, by the key of its column. */
-const valueOf = ({ fieldValues, facts }: StoredDocument, key: string) =>
-  Object.hasOwn(fieldValues, key) ? fieldValues[key] : activeFact(facts, [key])?.valueText
-
-const yearOf = (document: StoredDocument) =>
-  String(valueOf(document, 'abrechnungsjahr') ?? (document.documentDate ?? document.createdAt).slice(0, 4))
-
-const houseOf = (firm: Firm, document: StoredDocument) =>
-  cases(firm).get(document.caseId)?.name ?? activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE
 
 /**
  * Rent counts for the year in which it came. Around the turn of the year, and for money that went over no account, it
@@ -41,14 +28,10 @@ const rentsIn = (firm: Firm, year: string) =>
     .reduce((sum, { cents }) => sum + cents, 0)
 
 export function incomeIn(session: Session, year: string): RentalIncomeSummary {
-  const papers = documentsOf(session).filter(
-    (document) =>
-      counts(document) &&
-      ['rechnung', 'quittung', 'gutschrift', 'bescheid'].includes(document.docType ?? '') &&
-      yearOf(document) === year &&
-      folders(session)
-        .get(document.folderId)
-        ?.fields.some(({ key }) => key === CATEGORY),
+  const papers = papersOfYear(session, year).filter(({ folderId }) =>
+    folders(session)
+      .get(folderId)
+      ?.fields.some(({ key }) => key === CATEGORY),
   )
   const rows = new Map<string, RentalIncomeSummary['zeilen'][number]>()
   for (const document of papers) {
@@ -58,8 +41,7 @@ export function incomeIn(session: Session, year: string): RentalIncomeSummary {
     const key = JSON.stringify([kategorie, objekt])
     const bereich = kategorie === DEPRECIATED ? 'Abschreibung' : 'Werbungskosten'
     const row = rows.get(key) ?? { bereich, kategorie: String(kategorie), objekt, belege: 0, cents: 0 }
-    const sign = document.docType === 'gutschrift' ? -1 : 1
-    const cents = row.cents + sign * toCents(document.amountGross ?? 0)
+    const cents = row.cents + centsOfPaper(document)
     rows.set(key, { ...row, belege: row.belege + 1, cents })
   }
   const zeilen = [...rows.values()].sort(

@@ -17,7 +17,7 @@ const written = (cents: number) => formatEur(toEuros(cents))
 const monthText = (month: string) => `${month.slice(5)}/${month.slice(0, 4)}`
 const homeOf = ({ objekt, einheit }: StoredContract) => `${objekt}, ${einheit}`
 
-function letter(
+export function letter(
   session: Session,
   { mieter }: StoredContract,
   betreff: string,

@@ -1,8 +1,10 @@
-import { requireAdmin, type OtherDemos, type Subject } from '../core/subject'
+import { requireAdmin, type Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { allocationRoutes } from './allocationRoutes'
+import { addDemoHouse } from './demoHouse'
 import { landlordRoutes } from './landlordRoutes'
 import { orderRoutes } from './orderRoutes'
+import { statementRoutes } from './statementRoutes'
 import { readUnit, units } from './units'
 
 export default {
@@ -24,26 +26,11 @@ export default {
     allocationRoutes(api)
     orderRoutes(api)
     landlordRoutes(api)
+    statementRoutes(api)
   },
 
   guestsMayWrite: ['/hv/umlage'],
 
-  addDemoTo: { foundation: addDemoUnits },
+  demoAfter: ['documents', 'folders'],
+  addDemoTo: { foundation: addDemoHouse },
 } satisfies Subject
-
-function addDemoUnits({ owner }: OtherDemos['foundation']) {
-  const objekt = 'Lindenhof 3'
-  for (const [einheit, mieter, flaeche, personen, mea] of [
-    ['EG links', 'Sabine Kurz', 62.5, 2, 210],
-    ['EG rechts', 'Mehmet Aksoy', 71, 3, 240],
-    ['1. OG', 'Familie Hartung', 98.4, 4, 330],
-    ['Dachgeschoss', null, 54, null, 220],
-  ] as const) {
-    const email = mieter && `${mieter.split(' ').at(-1)!.toLowerCase()}@post.example`
-    units(owner).add({
-      ...{ objekt, einheit, mieter, email, flaeche, personen, mea },
-      einzug: mieter ? '2022-04-01' : null,
-      auszug: null,
-    })
-  }
-}

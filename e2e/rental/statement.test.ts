@@ -1,0 +1,54 @@
+import { expect, test } from '../testing/fixtures'
+
+test('makes a year’s cost statement, from the bills of the house to the letter in the editor', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('director')
+  const contract = {
+    ...{ objekt: 'Lindenhof 3', einheit: 'Dachgeschoss', mieter: 'Nora Lenz', mieterIban: null },
+    ...{ email: null, flaeche: 54, personen: 1, beginn: '2020-01-01', ende: null, letzteErhoehung: null },
+    ...{ kaltmiete: 600, vorauszahlung: 10, kaution: null, kautionGetrennt: false, mietart: 'fest' },
+  }
+  await expect(await api.post('/api/vermieter/vertraege', { data: contract })).toBeOK()
+  await signIn('director', '/vermietung?tab=nebenkosten')
+
+  const wizard = page.getByRole('region', { name: 'Nebenkostenabrechnung' })
+  await wizard.getByRole('combobox', { name: 'Haus' }).click()
+  await page.getByRole('option', { name: 'Lindenhof 3' }).click()
+  await wizard.getByRole('button', { name: 'Kosten sammeln' }).click()
+
+  await expect(wizard.getByText('1 Beleg(e) ohne Kostenart')).toBeVisible()
+  await wizard.getByRole('button', { name: 'Kostenart' }).click()
+  const added = wizard.getByRole('listitem').last()
+  await added.getByLabel('Kostenart').fill('Gartenpflege')
+  await added.getByLabel('Betrag (€)').fill('1.000')
+  await wizard.getByRole('button', { name: 'Weiter' }).click()
+
+  await wizard.getByRole('combobox', { name: 'Schlüssel für Gartenpflege' }).click()
+  await page.getByRole('option', { name: 'Einheiten (gleich verteilt)' }).click()
+  await wizard.getByRole('button', { name: 'Entwürfe machen' }).click()
+
+  const statement = wizard.getByRole('region', { name: 'Nora Lenz · Dachgeschoss' })
+  await expect(statement).toContainText('Nachzahlung')
+  await expect(statement).toContainText(/Gartenpflege: 1\.000,00\s€ .* Ihr Anteil 250,00\s€/)
+  await statement.getByRole('button', { name: 'In den Editor' }).click()
+  await expect(page).toHaveURL(/\/dokumente\//)
+  await expect(page.getByText('Guten Tag Nora Lenz,')).toBeVisible()
+})
+
+test('checks a rent increase, and asks again for a rent that it can’t read', async ({ page, signIn }) => {
+  await signIn('director', '/vermietung?tab=rechner')
+  const calculator = page.getByRole('region', { name: 'Mieterhöhung (Kappungsgrenze)' })
+  await calculator.getByLabel('Kaltmiete jetzt (€)').fill('1.000')
+  await calculator.getByLabel('Kaltmiete vor 3 Jahren (€)').fill('900 EUR')
+  await calculator.getByLabel('Wunschmiete (€)').fill('1.150')
+  await calculator.getByRole('combobox', { name: 'Letzte Erhöhung / Beginn' }).fill('01.01.2020')
+  await calculator.getByRole('button', { name: 'Rechnen' }).click()
+  await expect(page.getByText('Die Kaltmiete vor 3 Jahren bitte als Zahl')).toBeVisible()
+
+  await calculator.getByLabel('Kaltmiete vor 3 Jahren (€)').fill('900')
+  await calculator.getByRole('button', { name: 'Rechnen' }).click()
+  await expect(calculator.getByText(/Möglich: 1\.080,00\s€ \(\+8 %\)/)).toBeVisible()
+})
