@@ -16,6 +16,18 @@ test('gives a new client a file, and a link in the office’s colours that files
   await look.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText('Gast-Seiten zeigen jetzt Dein Aussehen')).toBeVisible()
 
+  await test.step('a look that couldn’t be read is not taken for an empty one', async () => {
+    await page.route('**/api/branding', (call) => call.fulfill({ status: 500 }), { times: 1 })
+    await page.reload()
+    await expect(accent).toBeEnabled()
+    await expect(accent).toHaveValue('')
+    await look.getByLabel('Name auf Gast-Seiten').fill('Steuerbüro Lindenhof')
+    await look.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText('Gast-Seiten zeigen jetzt Dein Aussehen')).toBeVisible()
+    await page.reload()
+    await expect(accent).toHaveValue('#2B4C9B')
+  })
+
   await page.getByRole('button', { name: 'Mandant', exact: true }).click()
   const sheet = page.getByRole('dialog', { name: 'Neuer Mandant' })
   await sheet.getByRole('button', { name: 'Speichern' }).click()
@@ -25,6 +37,14 @@ test('gives a new client a file, and a link in the office’s colours that files
   const client = page.getByRole('region', { name: 'Bäckerei Krumm' })
   await client.getByRole('button', { name: 'Beleg-Link' }).click()
   const link = await client.getByRole('textbox', { name: /Beleg-Link/ }).inputValue()
+
+  await client.getByRole('button', { name: 'Bearbeiten' }).click()
+  await page
+    .getByRole('dialog', { name: 'Mandant bearbeiten' })
+    .getByRole('button', { name: 'Speichern' })
+    .click()
+  await expect(page.getByText('Gespeichert.', { exact: true })).toBeVisible()
+  await expect(client.getByRole('textbox', { name: /Beleg-Link/ })).toHaveValue(link)
 
   const guest = await browser.newPage({ baseURL })
   await guest.goto(new URL(link).pathname)
