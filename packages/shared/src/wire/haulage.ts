@@ -14,9 +14,14 @@ export interface DriverReport {
   findings: DrivingFinding[]
 }
 
+/** A line of the file that could not be read. */
+export interface SkippedLine {
+  line: number
+  reason: string
+}
+
 export interface DrivingCheckResult {
   drivers: DriverReport[]
-  /** Lines of the file that could not be read. */
-  skipped: { line: number; reason: string }[]
+  skipped: SkippedLine[]
   source: string
 }

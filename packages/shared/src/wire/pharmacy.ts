@@ -38,12 +38,19 @@ export interface RecallHit {
   snippet: string
 }
 
+/** What was done about one of the batches before. */
+export interface RecallEarlierEntry {
+  date: string | null
+  artikel: string
+  /** The stock was taken out. */
+  erledigt: boolean
+}
+
 export interface RecallReport {
   pzn: string
   /** Its check digit is right. */
   pznValid: boolean
   hits: RecallHit[]
-  /** What was done about these batches before. */
-  earlier: { date: string | null; artikel: string; erledigt: boolean }[]
+  earlier: RecallEarlierEntry[]
   hinweis: string
 }
