@@ -5,10 +5,12 @@ import { requireAdmin, type Call, type SignedIn, type Subject } from '../core/su
 import { Input, readInput } from '../http/input'
 import { invalid, notFound, notHere } from '../http/refusal'
 import { addDemoPersons } from './demoPersons'
+import { addDemoRounds } from './demoRounds'
 import { describeRecord, summarize } from './describeRecord'
 import { absenceList, evidenceZip, historyText, portfolioPdf } from './downloads'
 import { importPersons } from './importPersons'
 import { addPerson } from './newPerson'
+import { parentRoutes } from './parentPage'
 import {
   dunningDraft,
   evidenceChecklist,
@@ -18,6 +20,8 @@ import {
 } from './reckonLists'
 import { byName, persons, recordKindsOf } from './records'
 import { removePerson } from './removePerson'
+import { roundRoutes } from './roundRoutes'
+import { schoolYearRoutes } from './schoolYear'
 import { addEntry, addPhoto, changeState, readEntry } from './writeEntries'
 
 const MOST_GUARDIANS = 6
@@ -31,6 +35,8 @@ const requireRecords: MiddlewareHandler<SignedIn> = async (c, next) => {
 export default {
   routes(api) {
     api.use('/akten/*', requireRecords)
+    roundRoutes(api)
+    schoolYearRoutes(api)
 
     api.get('/akten', (c) => {
       const { session } = c.var
@@ -144,7 +150,14 @@ export default {
     )
   },
 
-  addDemoTo: { foundation: ({ owner }) => addDemoPersons(owner) },
+  openRoutes: parentRoutes,
+
+  addDemoTo: {
+    foundation({ owner }) {
+      addDemoPersons(owner)
+      addDemoRounds(owner)
+    },
+  },
 } satisfies Subject
 
 const recordOf = (c: Call) => persons(c.var.session).require(c.req.param('id'))

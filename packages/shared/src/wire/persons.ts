@@ -5,6 +5,7 @@ import type {
   ReturnAnswer,
   ReturnKind,
 } from '../persons/personRecords'
+import type { Branding } from './branding'
 
 /* Days are ISO dates, amounts are euros. */
 
@@ -216,6 +217,8 @@ export interface ParentPageView {
   child: string
   items: ParentPageItem[]
   canReportSick: boolean
+  /** The firm's look, where it has chosen one. */
+  branding?: Branding
 }
 
 export interface ParentPageItem {

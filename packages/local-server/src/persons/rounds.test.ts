@@ -1,0 +1,80 @@
+import type { ParentPageView, ReturnRound } from '@vandrel/shared/wire/persons'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type Answer, type TestServer } from '../testing/startTestServer'
+import { readSchoolDays } from './schoolYear'
+
+let server: TestServer
+let staff: (method: string, path: string, body?: unknown) => Promise<Answer>
+let rounds: ReturnRound[]
+
+beforeAll(async () => {
+  server = await startTestServer()
+  staff = await server.callerFor('staff')
+  rounds = (await staff('GET', '/akten/ruecklaeufe')).body.items
+})
+afterAll(() => server.stop())
+
+const roundNamed = (word: string) => rounds.find(({ title }) => title.includes(word))!
+
+async function pageOf(name: string): Promise<string> {
+  const { items } = (await staff('GET', `/akten?q=${encodeURIComponent(name)}`)).body
+  return (await staff('GET', `/akten/${items[0].id}`)).body.parentLink
+}
+
+it('shows parents the rounds of their own child alone, each letter in their language', async () => {
+  const [elif, sofiia] = [await pageOf('Elif'), await pageOf('Sofiia')]
+  const page: ParentPageView = (await server.call('GET', elif)).body
+  expect(page.items.map(({ title }) => title).sort()).toEqual([
+    'Ausflug in den Wildpark',
+    'Theaterbesuch der Igelgruppe',
+  ])
+  expect(page.items.find(({ kind }) => kind === 'einverstaendnis')!.text).toMatch(/^Otobüsle/)
+  expect(JSON.stringify(page)).not.toMatch(/Sofiia|Ben Kurz/)
+
+  const theatre = roundNamed('Theater').id
+  const answer = { answer: 'gelesen', name: 'Iryna Melnyk' }
+  expect((await server.call('POST', `${sofiia}/antwort/${theatre}`, answer)).status).toBe(404)
+  const seal = elif.split('.')[1]
+  expect((await server.call('GET', `${sofiia.split('.')[0]}.${seal}`)).status).toBe(404)
+})
+
+it('keeps the first of two parents’ answers, and takes a repeated one as the same', async () => {
+  const trip = `${await pageOf('Mila')}/antwort/${roundNamed('Ausflug').id}`
+  const answer = async (answer: string, name: string) =>
+    (await server.call('POST', trip, { answer, name })).status
+  expect(await answer('zugestimmt', 'Jan Hartung')).toBe(200)
+  expect(await answer('zugestimmt', 'Jan Hartung')).toBe(200)
+  expect(await answer('abgelehnt', 'Ina Hartung')).toBe(409)
+  const { items } = (await staff('GET', '/akten/ruecklaeufe')).body
+  const mila = items
+    .find(({ title }: ReturnRound) => title.startsWith('Ausflug'))
+    .items.find(({ name }: { name: string }) => name.startsWith('Mila'))
+  expect(mila).toMatchObject({ status: 'zugestimmt', answeredBy: 'Jan Hartung', via: 'link' })
+})
+
+it('counts money as returned once it is paid, and reminds whoever has only read the letter', async () => {
+  const theatre = roundNamed('Theater')
+  const elif = theatre.items.find(({ name }) => name.startsWith('Elif'))!
+  expect(elif).toMatchObject({ status: 'offen', answeredBy: 'Derya Aksoy' })
+  const remind = async () =>
+    (await staff('POST', `/akten/ruecklaeufe/${theatre.id}/mails`, { onlyOpen: true })).body
+  expect((await remind()).recipients).toBe(2)
+  const paid = { akteId: elif.akteId, status: 'bezahlt' }
+  const after = (await staff('POST', `/akten/ruecklaeufe/${theatre.id}/abhaken`, paid)).body
+  expect(after.counts).toEqual({ done: 2, open: 1, total: 3 })
+  expect((await remind()).recipients).toBe(1)
+})
+
+it('finds the last day of school before the holidays, over the weekend too', () => {
+  const event = (...lines: string[]) => ['BEGIN:VEVENT', ...lines, 'END:VEVENT'].join('\r\n')
+  const ics = [
+    event('DTSTART;VALUE=DATE:20261026', 'SUMMARY;LANGUAGE=de:Herbst', ' ferien\\, Hessen'),
+    event('SUMMARY:Zeugnisse', 'DTSTART:20260130T080000Z'),
+    event('SUMMARY:Ohne Tag'),
+  ].join('\r\n')
+  expect(readSchoolDays(ics)).toEqual([
+    { dueDate: '2026-01-30', title: 'Zeugnisse' },
+    { dueDate: '2026-10-23', title: 'Letzter Schultag vor: Herbstferien, Hessen' },
+    { dueDate: '2026-10-26', title: 'Ferienbeginn: Herbstferien, Hessen' },
+  ])
+})
