@@ -1,0 +1,144 @@
+import type { APIRequestContext, Page } from '@playwright/test'
+import { formatIsoDate, todayIso } from '@vandrel/shared'
+import { expect, test } from '../testing/fixtures'
+
+const ROUNDS = '/akten?reiter=ruecklauf'
+
+async function childNamed(api: APIRequestContext, name: string) {
+  const { items } = await (await api.get('/api/akten', { params: { q: name } })).json()
+  const answer = await api.get(`/api/akten/${items[0].id}`)
+  return answer.json()
+}
+
+const roundOf = (page: Page, title: string) => page.getByRole('region', { name: title })
+
+test('a round goes out, a parent answers it signed out, and the child gets its tick', async ({
+  page,
+  signIn,
+  apiAs,
+  browser,
+  baseURL,
+}) => {
+  await signIn('staff', ROUNDS)
+  await page.getByRole('button', { name: 'Neuer Rücklauf' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neuer Rücklauf' })
+  await sheet.getByLabel('Titel').fill('Fotos vom Sommerfest')
+  await sheet.getByLabel('Brief an die Eltern').fill('Dürfen wir Fotos aushängen?')
+  await sheet.getByLabel('Für').click()
+  await page.getByRole('option', { name: 'Igelgruppe' }).click()
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+  const photos = roundOf(page, 'Fotos vom Sommerfest')
+  await expect(photos).toContainText('Einverständnis · 0/3')
+  const elif = photos.getByRole('button', { name: 'Elif Aksoy' })
+  await expect(elif).toHaveAttribute('aria-pressed', 'false')
+
+  const { parentLink } = await childNamed(await apiAs('staff'), 'Elif Aksoy')
+  const parent = await (await browser.newContext({ baseURL, locale: 'de-DE' })).newPage()
+  await parent.goto(parentLink)
+  await expect(parent.getByRole('heading', { level: 1 })).toHaveText('Stiftung Lindenhof · für Elif Aksoy')
+  const letter = parent.getByRole('article').filter({ hasText: 'Dürfen wir Fotos aushängen?' })
+  await letter.getByRole('button', { name: 'Ich stimme zu' }).click()
+  await expect(parent.getByRole('alert')).toHaveText('Bitte gib oben Deinen Namen ein.')
+  await parent.getByLabel('Dein Name').fill(' Derya Aksoy ')
+  await letter.getByRole('button', { name: 'Ich stimme zu' }).click()
+  await expect(letter).toContainText('Zugestimmt – danke!')
+  await expect(letter.getByRole('button')).toHaveCount(0)
+
+  await parent.getByRole('button', { name: 'Krank melden' }).click()
+  await expect(parent.getByText('Gemeldet. Gute Besserung!')).toBeVisible()
+  await parent.context().close()
+
+  await page.reload()
+  await expect(elif).toHaveAttribute('aria-pressed', 'true')
+  await expect(elif).toHaveAccessibleDescription('Derya Aksoy (Link)')
+  await expect(photos).toContainText('1/3')
+  const { items } = await childNamed(await apiAs('staff'), 'Elif Aksoy')
+  expect(items[0]).toMatchObject({ kind: 'fehlzeit', date: todayIso(), validUntil: todayIso() })
+})
+
+test('staff tick off money, and see the mails before any goes out', async ({ page, signIn }) => {
+  await signIn('staff', ROUNDS)
+  const theatre = roundOf(page, 'Theaterbesuch')
+  const mila = theatre.getByRole('button', { name: 'Mila Hartung' })
+  await mila.click()
+  await expect(mila).toHaveAttribute('aria-pressed', 'true')
+  await expect(mila).toHaveAccessibleDescription('Tobias Reuter')
+  await mila.click()
+  await expect(mila).toHaveAccessibleDescription('offen')
+
+  await roundOf(page, 'Ausflug').getByRole('button', { name: 'An Eltern mailen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Mail an Eltern' })
+  await expect(sheet).toContainText(
+    '5 Mails an Eltern von 5 Kindern. Ohne Mail: Theo Lindner – bitte auf Papier.',
+  )
+  await sheet.getByRole('button', { name: 'Jetzt senden' }).click()
+  await expect(page.getByText('Dieser Server verschickt keine Mails.')).toBeVisible()
+
+  let sent = 0
+  await page.route('**/mails', async (route) => {
+    sent += 1
+    expect(route.request().postDataJSON()).toEqual({ confirm: true, onlyOpen: false })
+    await route.fulfill({ json: { sent: 5 } })
+  })
+  await sheet.getByRole('button', { name: 'Jetzt senden' }).dblclick()
+  await expect(page.getByText('5 Mails verschickt.')).toBeVisible()
+  await expect(sheet).toBeHidden()
+  expect(sent).toBe(1)
+})
+
+test('guests see the answers and change nothing; a link that is not quite right opens no page', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('auditor', ROUNDS)
+  const trip = roundOf(page, 'Ausflug')
+  const ben = trip.getByRole('button', { name: 'Ben Kurz' })
+  await expect(ben).toHaveAttribute('aria-disabled', 'true')
+  await ben.click({ force: true })
+  await expect(
+    page.getByRole('button', { name: /Neuer Rücklauf|An Eltern mailen|Offene erinnern/ }),
+  ).toHaveCount(0)
+  await expect(page.getByRole('button', { name: 'Datei wählen' })).toHaveCount(0)
+  await expect(ben).toHaveAttribute('aria-pressed', 'true')
+
+  const { parentLink } = await childNamed(await apiAs('staff'), 'Ben Kurz')
+  await page.goto(`${parentLink.slice(0, -2)}xx`)
+  await expect(page.getByRole('alert')).toContainText('Dieser Link gilt nicht mehr')
+  await expect(page.getByLabel('Dein Name')).toHaveCount(0)
+  await page.goto('/akten') // the refusal has signed nobody out
+  await expect(page.getByRole('heading', { level: 1, name: 'Akten' })).toBeVisible()
+})
+
+test('the holidays of a calendar file become deadlines, once', async ({ page, signIn }) => {
+  const year = Number(todayIso().slice(0, 4)) - (todayIso().slice(5, 7) >= '07' ? 0 : 1)
+  const ics = [
+    'BEGIN:VCALENDAR',
+    'BEGIN:VEVENT',
+    `DTSTART;VALUE=DATE:${year}1026`,
+    'SUMMARY:Herbstferien für ',
+    ' alle',
+    'END:VEVENT',
+    'BEGIN:VEVENT',
+    `DTSTART:${year + 2}0101T080000Z`,
+    'SUMMARY:Weit weg',
+    'END:VEVENT',
+    'END:VCALENDAR',
+  ].join('\r\n')
+  const file = { name: 'ferien.ics', mimeType: 'text/calendar', buffer: Buffer.from(ics, 'latin1') }
+  await signIn('staff', ROUNDS)
+  const card = page.getByRole('region', { name: 'Schuljahr' })
+  const choose = () => card.locator('input[type=file]').setInputFiles(file)
+  const takeOver = card.getByRole('button', { name: '2 Termine übernehmen' })
+
+  await choose()
+  await expect(card.getByRole('listitem').last()).toHaveText(
+    `${formatIsoDate(`${year}-10-26`)} Ferienbeginn: Herbstferien für alle`,
+  )
+  await takeOver.click()
+  await expect(page.getByText('2 Termine übernommen.')).toBeVisible()
+  await expect(takeOver).toBeHidden()
+  await choose()
+  await takeOver.click()
+  await expect(page.getByText('Alle Termine stehen schon in den Fristen.')).toBeVisible()
+})

@@ -1,0 +1,44 @@
+import { formatIsoDate, RETURN_KINDS, type ReturnAnswer, type ReturnKind } from '@vandrel/shared'
+import type {
+  ReturnRound,
+  ReturnRoundItem,
+  RoundMailPreview,
+  SchoolYearPreview,
+} from '@vandrel/shared/wire/persons'
+
+/** What staff note when a child's return has come on paper or in cash. */
+export const RETURNED: Readonly<Record<ReturnKind, ReturnAnswer>> = {
+  einverstaendnis: 'zugestimmt',
+  lesebestaetigung: 'gelesen',
+  geld: 'bezahlt',
+}
+
+const ICONS: Partial<Record<ReturnAnswer, string>> = { offen: 'circle', abgelehnt: 'circle-xmark' }
+export const answerIcon = (status: ReturnAnswer) => ICONS[status] ?? 'circle-check'
+
+export const answeredByText = ({ answeredBy, via }: ReturnRoundItem) =>
+  answeredBy ? `${answeredBy}${via === 'link' ? ' (Link)' : ''}` : 'offen'
+
+export const returnKindText = ({ kind, dueDate }: { kind: ReturnKind; dueDate: string | null }) =>
+  `${RETURN_KINDS[kind]}${dueDate ? ` · bis ${formatIsoDate(dueDate)}` : ''}`
+
+export const roundText = (round: ReturnRound) =>
+  `${returnKindText(round)} · ${round.counts.done}/${round.counts.total}`
+
+export function recipientsText({ recipients, children, withoutEmail }: RoundMailPreview): string {
+  const onPaper = withoutEmail.length ? ` Ohne Mail: ${withoutEmail.join(', ')} – bitte auf Papier.` : ''
+  return `${recipients} Mails an Eltern von ${children} Kindern.${onPaper}`
+}
+
+export const sentText = (sent: number) => `${sent} ${sent === 1 ? 'Mail' : 'Mails'} verschickt.`
+
+export function takenOverText({ created, skipped }: SchoolYearPreview): string {
+  if (created === 0) return 'Alle Termine stehen schon in den Fristen.'
+  return `${created} Termine übernommen${skipped > 0 ? `, ${skipped} gab es schon` : ''}.`
+}
+
+/** From 1 August to 31 July; in July it is already the coming one. */
+export function schoolYearOf(day: string) {
+  const startYear = Number(day.slice(0, 4)) - (day.slice(5, 7) >= '07' ? 0 : 1)
+  return { from: `${startYear}-08-01`, to: `${startYear + 1}-07-31` }
+}
