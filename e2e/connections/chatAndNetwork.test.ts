@@ -86,9 +86,10 @@ test('an invoice is sent once, also when the answer is lost (played)', async ({ 
   await expect(page.getByText('Keine Verbindung zum Server.')).toBeVisible()
   await expect(receiver).toHaveValue(message.counterpartId)
 
-  // Before it asks again, it has looked whether the invoice is under way.
+  // Before it asks again, it looks whether the invoice is under way.
   await row.getByRole('button', { name: 'Senden …' }).click()
-  await expect(row.getByRole('button', { name: 'Ja, senden' })).toBeVisible()
+  await expect(page.getByText('RE-2026-7 ist über Peppol unterwegs.')).toBeVisible()
+  await expect(row.getByRole('button', { name: 'Ja, senden' })).toHaveCount(0)
   await expect(row).toContainText('gesendet 6.3.2026')
   await expect(region(page, 'Verlauf')).toContainText(`Gesendet an ${message.counterpartId}`)
   expect(sendings).toBe(1)

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 
 const PAGE = '/einstellungen/mail-eingang'
@@ -41,11 +41,20 @@ test('the firmâ€™s address is renewed after a question, and a failed load doesnâ
   await box.getByRole('button').click()
 
   const address = box.getByRole('group', { name: /^E-Mail-Adresse/ })
-  const before = await address.innerText()
-  await box.getByRole('button', { name: 'Neue Adresse erzeugen' }).click()
-  await box.getByRole('button', { name: 'Ja, neue Adresse' }).click()
+  async function renew() {
+    const before = await address.innerText()
+    await box.getByRole('button', { name: 'Neue Adresse erzeugen' }).click()
+    await box.getByRole('button', { name: 'Ja, neue Adresse' }).click()
+    await expect(address).not.toHaveText(before)
+  }
+  await renew()
   await expect(toast(page, 'die alte nimmt keine Mails mehr an')).toBeVisible()
-  await expect(address).not.toHaveText(before)
+  const loseAnswer = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route('**/api/mail/address/rotate', loseAnswer, { times: 1 })
+  await renew()
 
   await box.getByRole('button', { name: 'Absender festlegen' }).click()
   await box.getByLabel('Erlaubte Absender').fill('huber')

@@ -95,7 +95,7 @@ test('an ordinary mail keeps its text, tables, colours and links', async ({ page
         subject: 'Rechnung',
         isRead: true,
         attachments: [],
-        bodyHtml: `<html><body><div>Guten Tag,</div></div>
+        bodyHtml: `<html><body style="background: #102030 url(x); color: white"><div>Guten Tag,</div></div>
           <table width="400" bgcolor="#eeeeee"><tr><td style="color: rgb(0, 0, 255)">Betrag</td><td>84,50 €</td></tr></table>
           <a href="https://vogt.example/r/4431">Rechnung ansehen</a></div><p>Ihr Team</p></body></html>`,
       },
@@ -107,4 +107,6 @@ test('an ordinary mail keeps its text, tables, colours and links', async ({ page
   await expect(body.getByRole('cell', { name: 'Betrag' })).toHaveCSS('color', 'rgb(0, 0, 255)')
   await expect(body.getByRole('link', { name: 'Rechnung ansehen' })).toHaveAttribute('target', '_blank')
   await expect(body.getByText('Ihr Team')).toBeVisible() // after a stray end tag
+  await expect(body.getByText('Ihr Team')).toHaveCSS('color', 'rgb(255, 255, 255)')
+  await expect(body.locator('div > div').first()).toHaveCSS('background-color', 'rgb(16, 32, 48)')
 })

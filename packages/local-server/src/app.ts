@@ -59,8 +59,9 @@ export function createApp(server: Server, subjects: readonly Subject[]) {
   app.get('/status', (c) => c.text('Der Server läuft.'))
   // Without its service worker the installed app can't take shared files; it opens the screen for them.
   app.post('/erfassen', (c) => c.redirect('/erfassen', 303))
-  // They belong to the public website. The client's start page in their place would only lead to the sign-in.
-  for (const path of ['/willkommen', '/rechtliches/*']) {
+  // They belong to the public website and the Outlook add-in. The client's start page in their place would only lead
+  // to the sign-in, or be saved as the add-in's file.
+  for (const path of ['/willkommen', '/rechtliches/*', '/outlook/*']) {
     app.get(path, (c) => c.text('Diese Seite gibt es auf dem Server dieses Rechners nicht.', 404))
   }
   app.get('*', createClientFiles(server.options.client))

@@ -61,6 +61,8 @@ it('tries rules without filing anything, and files what came since they last ran
   })
   expect((await mail('Angebot')).filedDocumentId).toBeNull()
 
+  const wholeInbox = await owner.call('POST', '/mail/rules', { ...rule, senderPattern: null })
+  expect(wholeInbox.status).toBe(422)
   await owner.call('POST', '/mail/rules', { ...rule, name: 'Alles von Brandner', senderPattern: 'brandner' })
   expect((await owner.call('POST', '/mail/sync')).body).toMatchObject({ checked: 3, filedMails: 2 })
   expect((await owner.call('POST', '/mail/sync')).body).toMatchObject({ checked: 0, filedMails: 0 })

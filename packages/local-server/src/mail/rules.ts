@@ -1,23 +1,30 @@
 import type { MailRuleBody } from '@vandrel/shared/wire/mail'
 import type { Session } from '../core/session'
 import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
 import { fileMail } from './fileMail'
 import { INBOX_ID, mailboxes, mailRules, mails, requireMailbox, type StoredMail } from './mailbox'
 
 const SCOPES = ['attachments', 'all', 'mail'] as const
 
-export const readRule = (input: Input): MailRuleBody => ({
-  name: input.text('name', { label: 'Der Name', max: 120 }),
-  enabled: input.flag('enabled'),
-  outlookFolderId: input.optionalText('outlookFolderId'),
-  outlookFolderName: input.optionalText('outlookFolderName'),
-  senderPattern: input.optionalText('senderPattern'),
-  subjectContains: input.optionalText('subjectContains', { max: 200 }),
-  scope: input.oneOf('scope', SCOPES),
-  targetFolderId: input.optionalText('targetFolderId'),
-  targetCaseId: input.optionalText('targetCaseId'),
-  tags: input.texts('tags', 10),
-})
+export function readRule(input: Input): MailRuleBody {
+  const rule = {
+    name: input.text('name', { label: 'Der Name', max: 120 }),
+    enabled: input.flag('enabled'),
+    outlookFolderId: input.optionalText('outlookFolderId'),
+    outlookFolderName: input.optionalText('outlookFolderName'),
+    senderPattern: input.optionalText('senderPattern'),
+    subjectContains: input.optionalText('subjectContains', { max: 200 }),
+    scope: input.oneOf('scope', SCOPES),
+    targetFolderId: input.optionalText('targetFolderId'),
+    targetCaseId: input.optionalText('targetCaseId'),
+    tags: input.texts('tags', 10),
+  }
+  if (!rule.outlookFolderId && !rule.senderPattern)
+    // it would file the whole inbox
+    throw invalid('senderPattern', 'Gib einen Absender an – oder wähle einen Outlook-Ordner.')
+  return rule
+}
 
 /** Whether a text fits a pattern in which `*` stands for any signs. Without a regular expression none can be slow. */
 export function fitsPattern(text: string, pattern: string): boolean {

@@ -191,6 +191,8 @@ describe('the app itself', () => {
     expect(await ask('/api/documents/7/file', { mode: 'navigate' }, '')).toBeUndefined()
     expect(await ask('/robots.txt', {}, '')).toBeUndefined()
     expect(await ask('/rechtliches/agb', { mode: 'navigate' }, '')).toBeUndefined()
+    expect(await ask('/outlook/done.html', { mode: 'navigate' }, '')).toBeUndefined()
+    expect(await text(ask('/outlook-verbinden', { mode: 'navigate' }, ''))).toBe('file /index.html')
   })
 
   it('takes over at once only on the first installation, and clears away its former versions', async () => {

@@ -9,7 +9,7 @@ scope.addEventListener('install', (event) => event.waitUntil(install()))
 scope.addEventListener('activate', (event) => event.waitUntil(activate()))
 
 /** Pages of the same address that are none of the app's: its start page would hide them. They are not kept. */
-const OTHER_PAGES = /^\/(__design|status|willkommen|rechtliches)(\/|$)/
+const OTHER_PAGES = /^\/(__design|status|willkommen|rechtliches|outlook)(\/|$)/
 
 /** Time for the screens on a slow line. What is large may come later, while the app can already start offline. */
 const FIRST_INSTALLATION_MS = 60_000

@@ -54,6 +54,22 @@ it('drops the late answer for a former folder, and mails that a page repeats', a
   expect([shown(mails), mails.cursor.value]).toEqual(['abc', null])
 })
 
+it('shows no mails of the former folder when the new one can’t be loaded, nor leads on in it', async () => {
+  const mails = openList()
+  list.mockResolvedValueOnce(pageOf('ab', 'b'))
+  await mails.load()
+  list.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+  await mails.load()
+  expect([shown(mails), mails.cursor.value]).toEqual(['ab', 'b'])
+
+  list.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+  mails.folder.value = 'other'
+  await nextTick()
+  expect(mails.cursor.value).toBeNull()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([shown(mails), mails.error.value]).toEqual(['', 'Keine Verbindung.'])
+})
+
 it('asks to connect again when only the folders say so, and counts unread mails down to 0', async () => {
   const mails = openList()
   list.mockResolvedValue(pageOf('ab'))

@@ -30,6 +30,8 @@ export function useMailList() {
 
   const loads = latest()
   let listRun: Run | undefined
+  /** What the shown mails were asked for. */
+  let shown = ''
 
   function fail(failure: unknown) {
     if (isAbortError(failure)) return
@@ -46,6 +48,9 @@ export function useMailList() {
 
   async function load() {
     const run = (listRun = loads.start())
+    const asked = JSON.stringify(query())
+    const isSameList = asked === shown
+    if (!isSameList) cursor.value = null // it leads on in the former folder
     loading.value = true
     error.value = errorCode.value = null
     try {
@@ -53,8 +58,11 @@ export function useMailList() {
       if (!run.isCurrent()) return
       items.value = page.items
       cursor.value = page.nextCursor
+      shown = asked
     } catch (failure) {
-      if (run.isCurrent()) fail(failure)
+      if (!run.isCurrent()) return
+      fail(failure)
+      if (!isSameList) items.value = [] // else the former folder's mails would pass for this one's
     } finally {
       if (run.isCurrent()) loading.value = false
     }

@@ -7,8 +7,8 @@ import { connectorsApi } from '@/api/tables/connectorsApi'
 export function usePeppolPapers() {
   const candidates = shallowRef<readonly PeppolCandidate[]>([])
   const messages = shallowRef<readonly PeppolMessage[]>([])
-  /** An invoice may be under way without our knowing: the lists must be seen before anything is sent again. */
-  let isUnsure = false
+  /** The invoice whose sending got no answer. It may be under way all the same. */
+  let unsure: PeppolCandidate | null = null
 
   async function load() {
     const [invoices, log] = await Promise.all([
@@ -17,18 +17,19 @@ export function usePeppolPapers() {
     ])
     candidates.value = invoices.items
     messages.value = log.items
-    isUnsure = false
   }
 
-  async function send({ invoiceId }: PeppolCandidate, receiverId: string) {
+  async function send(invoice: PeppolCandidate, receiverId: string) {
+    const { invoiceId } = invoice
     try {
       const message = await connectorsApi.peppolSend(invoiceId, receiverId)
       messages.value = [message, ...messages.value]
-      candidates.value = candidates.value.map((invoice) =>
-        invoice.invoiceId === invoiceId ? { ...invoice, sentAt: message.createdAt } : invoice,
+      candidates.value = candidates.value.map((one) =>
+        one.invoiceId === invoiceId ? { ...one, sentAt: message.createdAt } : one,
       )
     } catch (failure) {
-      isUnsure = !isApiError(failure) || failure.status === 0 || failure.status >= 500
+      const isRefused = isApiError(failure) && failure.status > 0 && failure.status < 500
+      if (!isRefused) unsure = invoice
       throw failure
     }
   }
@@ -38,9 +39,13 @@ export function usePeppolPapers() {
     messages,
     load,
     send,
-    /** Before each question whether to send. */
-    beSure: async () => {
-      if (isUnsure) await load()
+    /** The invoice that was sent though the answer got lost. Asked before each sending, or it would go out twice. */
+    async findUnnoticed() {
+      if (!unsure) return null
+      await load()
+      const { invoiceId, sentAt } = unsure
+      unsure = null
+      return candidates.value.find((one) => one.invoiceId === invoiceId && one.sentAt !== sentAt) ?? null
     },
   }
 }

@@ -40,6 +40,17 @@ function keepHarmlessStyles({ style }: HTMLElement) {
   style.cssText = css.join('; ')
 }
 
+/** A mail's body stays behind. White text would be lost without the dark ground that it gives the whole mail. */
+function withBodyColours(body: HTMLElement) {
+  const ground = body.style.backgroundColor || body.getAttribute('bgcolor')
+  if (!ground) return body.innerHTML
+  const paper = body.ownerDocument.createElement('div')
+  paper.style.backgroundColor = ground
+  paper.style.color = body.style.color || body.getAttribute('text') || ''
+  paper.append(...body.childNodes)
+  return paper.outerHTML
+}
+
 /**
  * A stranger's mail made safe to show in the page: nothing in it runs, fetches from a server or leaves its place. It
  * works on an inert copy, so nothing happens while it is read either.
@@ -60,5 +71,5 @@ export function sanitizeMailHtml(html: string): string {
     link.setAttribute('target', '_blank')
     link.setAttribute('rel', 'noopener noreferrer')
   }
-  return body.innerHTML
+  return withBodyColours(body)
 }
