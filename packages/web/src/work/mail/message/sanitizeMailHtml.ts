@@ -47,7 +47,7 @@ function withBodyColours(body: HTMLElement) {
   const paper = body.ownerDocument.createElement('div')
   paper.style.backgroundColor = ground
   paper.style.color = body.style.color || body.getAttribute('text') || ''
-  paper.append(...body.childNodes)
+  while (body.firstChild) paper.append(body.firstChild)
   return paper.outerHTML
 }
 
