@@ -56,7 +56,7 @@ function withBodyColours(body: HTMLElement) {
  * works on an inert copy, so nothing happens while it is read either.
  */
 export function sanitizeMailHtml(html: string): string {
-  const body = DOMPurify.sanitize(html, CONFIG)
+  const body = DOMPurify.sanitize(html, CONFIG) as HTMLElement | null
   if (!body) return ''
   for (const element of body.querySelectorAll<HTMLElement>('*')) {
     if (element.hasAttribute('style')) keepHarmlessStyles(element)
