@@ -44,7 +44,7 @@ test('checks a rent increase, and asks again for a rent that it can’t read', a
   await calculator.getByLabel('Kaltmiete jetzt (€)').fill('1.000')
   await calculator.getByLabel('Kaltmiete vor 3 Jahren (€)').fill('900 EUR')
   await calculator.getByLabel('Wunschmiete (€)').fill('1.150')
-  await calculator.getByRole('combobox', { name: 'Letzte Erhöhung / Beginn' }).fill('01.01.2020')
+  await calculator.getByRole('textbox', { name: 'Letzte Erhöhung / Beginn' }).fill('01.01.2020')
   await calculator.getByRole('button', { name: 'Rechnen' }).click()
   await expect(page.getByText('Die Kaltmiete vor 3 Jahren bitte als Zahl')).toBeVisible()
 

@@ -117,12 +117,16 @@ export function allocate(
     if (weight === null) throw cannotAllocate(`Bei „${stay.einheit}“ fehlt ${MISSING[key]}.`)
     return weight
   })
-  if (!weights.some((weight) => weight > 0))
-    throw cannotAllocate(`Zum Verteilen fehlt ${MISSING[key]}. Trag die Werte bei den Einheiten ein.`)
+  if (!weights.some((weight) => weight > 0)) throw cannotAllocate(`Zum Verteilen fehlt ${MISSING[key]}.`)
   return splitCents(totalCents, weights).map((cents, at) => ({ id: stays[at]!.id, cents }))
 }
 
-const cannotAllocate = (message: string) => new Refusal(422, 'cannot_allocate', message)
+const cannotAllocate = (problem: string) =>
+  new Refusal(
+    422,
+    'cannot_allocate',
+    `${problem} Ergänz das unter „Mieter & Umlage“, oder wähl einen anderen Schlüssel.`,
+  )
 
 /** Divides an amount in proportion. The cents that rounding down leaves go to the parts that lost most by it. */
 export function splitCents(totalCents: number, weights: readonly number[]): number[] {
