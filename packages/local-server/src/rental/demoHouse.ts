@@ -10,6 +10,7 @@ import { packsOf } from '../packs/projectFolders'
 import { addOrder, orders } from './orders'
 import { units } from './units'
 
+const DAY_MS = 24 * 3_600_000
 const HOUSE = 'Lindenhof 3'
 const ADDRESS = ['Stiftung Lindenhof', HOUSE, '74348 Lauffen am Neckar']
 
@@ -47,11 +48,13 @@ export async function addDemoHouse({ owner, member }: OtherDemos['foundation']) 
     ...{ objekt: HOUSE, einheit: null, handwerker: FIRMS.haller.name, schaetzung: 400 },
     beschreibung: 'Der Lüfter im Treppenhaus brummt. Bitte prüfen und, wenn nötig, tauschen.',
   })
-  orders(member).patch(done.id, { status: 'erledigt' })
-  addOrder(member, {
+  const broken = addOrder(member, {
     ...{ objekt: HOUSE, einheit: 'EG links', handwerker: FIRMS.glas.name, schaetzung: null },
     beschreibung: 'Scheibe im Küchenfenster ist gesprungen.',
   })
+  const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()
+  orders(member).patch(done.id, { status: 'erledigt', createdAt: daysAgo(24) })
+  orders(member).patch(broken.id, { createdAt: daysAgo(2) })
 
   const lastYear = Number(todayIso().slice(0, 4)) - 1
   const bills = COSTS.map(([day, , from, position]) => ({
