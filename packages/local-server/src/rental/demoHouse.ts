@@ -71,6 +71,7 @@ export async function addDemoHouse({ owner, member }: OtherDemos['foundation']) 
   addPapers([owner, member], [...bills, repair].map(invoice))
   for (const [, betrkv, , [what]] of COSTS) {
     const [bill] = documents(owner).where('title', `${what} ${lastYear}`)
-    if (bill && betrkv) documents(owner).patch(bill.id, { fieldValues: { ...bill.fieldValues, betrkv } })
+    const fieldValues = { ...bill?.fieldValues, betrkv, anlage_v: 'Betriebskosten (umlagefähig)' }
+    if (bill && betrkv) documents(owner).patch(bill.id, { fieldValues })
   }
 }

@@ -1,6 +1,7 @@
 import { requireAdmin, type Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { allocationRoutes } from './allocationRoutes'
+import { addDemoContracts } from './demoContracts'
 import { addDemoHouse } from './demoHouse'
 import { landlordRoutes } from './landlordRoutes'
 import { orderRoutes } from './orderRoutes'
@@ -32,5 +33,10 @@ export default {
   guestsMayWrite: ['/hv/umlage'],
 
   demoAfter: ['documents', 'folders'],
-  addDemoTo: { foundation: addDemoHouse },
+  addDemoTo: {
+    async foundation(demo) {
+      await addDemoHouse(demo)
+      addDemoContracts(demo.owner)
+    },
+  },
 } satisfies Subject

@@ -1,0 +1,95 @@
+import { addMonths, todayIso } from '@vandrel/shared'
+import { expect, test } from '../testing/fixtures'
+
+const lastMonth = addMonths(`${todayIso().slice(0, 7)}-01`, -1)
+const [year, month] = lastMonth.split('-')
+const monthText = `${month}/${year}`
+
+test('makes a contract, books part of a rent, shows what is owed, and drafts the reminder', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('director', '/vermietung')
+  await page.getByRole('button', { name: 'Vertrag anlegen' }).click()
+  await page.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('brauche ich mindestens')).toBeVisible()
+  for (const [label, text] of [
+    ['Haus (Adresse)', 'Bachgasse 5'],
+    ['Wohnung', 'EG links'],
+    ['Mieter/in', 'Olga Stern'],
+    ['Mietbeginn', `01.${month}.${year}`],
+    ['Kaltmiete (€)', '1.250'],
+    ['Nebenkosten-Vorauszahlung (€)', '180,50'],
+  ] as const)
+    await page.getByLabel(label, { exact: true }).fill(text)
+  await page.getByRole('button', { name: 'Speichern' }).click()
+
+  await expect(page.getByRole('heading', { name: 'EG links · Olga Stern' })).toBeVisible()
+  await expect(page.getByText('1.430,50 € im Monat')).toBeVisible()
+  await page.getByLabel('Monat', { exact: true }).fill(monthText)
+  await page.getByLabel('Betrag (€)').fill('400,25')
+  await page.getByRole('button', { name: 'Bar/anders bezahlt' }).click()
+  const row = page.getByRole('row', { name: monthText })
+  await expect(row).toContainText('400,25 €')
+  await expect(row).toContainText('1.030,25 €')
+
+  await page.getByRole('button', { name: 'Zahlungserinnerung' }).click()
+  await expect(page.getByText(`${monthText}: 1.030,25 €`)).toBeVisible()
+  await page.getByRole('button', { name: 'In den Editor' }).click()
+  await expect(page).toHaveURL(/\/dokumente\//)
+  await expect(page.getByText('für Ihre Wohnung ist noch Miete offen')).toBeVisible()
+
+  await page.goto('/vermietung?tab=eingaenge')
+  await expect(page.getByRole('link', { name: 'Olga Stern' })).toBeVisible()
+})
+
+test('takes over the rents that the bank tells of, and says no to one', async ({ page, signIn }) => {
+  await signIn('director', '/vermietung?tab=eingaenge&von=nav')
+  const aksoy = page.getByRole('checkbox', { name: 'Mehmet Aksoy' })
+  await expect(aksoy).toBeChecked()
+  await page.getByRole('button', { name: 'Vorschlag Sabine Kurz ablehnen' }).click()
+  await expect(page.getByRole('checkbox', { name: 'Sabine Kurz' })).toBeHidden()
+  await page.getByRole('button', { name: '2 übernehmen' }).click()
+  await expect(page.getByText('2 Mieteingang/-eingänge übernommen.')).toBeVisible()
+  await expect(page.getByText('Gerade nichts zu bestätigen.')).toBeVisible()
+
+  await page.getByRole('radio', { name: 'Anlage V' }).click()
+  await expect(page).toHaveURL(/tab=steuer/)
+  await expect(page).toHaveURL(/von=nav/)
+  await page.getByLabel('Jahr').fill(todayIso().slice(0, 4))
+  await page.getByRole('button', { name: 'Zeigen' }).click()
+  await expect(page.getByText(/^Einnahmen/)).toBeVisible()
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'PDF' }).click()
+  expect((await download).suggestedFilename()).toBe(`Anlage-V-${todayIso().slice(0, 4)}.pdf`)
+})
+
+test('adjusts an indexed rent, puts its deadlines into the calendar, and ends the contract', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('director', '/vermietung')
+  await page.getByRole('link', { name: 'EG rechts · Mehmet Aksoy' }).click()
+  await expect(page.getByRole('heading', { name: 'Mieterhöhung' })).toBeHidden()
+  await page.getByLabel('VPI bei letzter Anpassung').fill('117.4')
+  await page.getByLabel('VPI heute').fill('121,2')
+  await page.getByRole('button', { name: 'Rechnen und entwerfen' }).click()
+  await expect(page.getByText(/^712,33/)).toBeVisible()
+  await expect(page.getByText('Anpassung der Indexmiete')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Fristen vorschlagen' }).click()
+  await page.getByRole('button', { name: 'Ausgewählte in den Kalender' }).click()
+  await expect(page.getByText(/Frist\(en\) im Kalender/)).toBeVisible()
+
+  await page.getByRole('button', { name: 'Vertrag beenden' }).click()
+  await page.getByRole('button', { name: 'Wirklich aus der Liste nehmen?' }).click()
+  await expect(page).toHaveURL(/\/vermietung$/)
+  await expect(page.getByRole('link', { name: 'Sabine Kurz' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Mehmet Aksoy' })).toBeHidden()
+})
+
+test('tells those who may not see it', async ({ page, signIn }) => {
+  await signIn('staff', '/vermietung')
+  await expect(page.getByText('Das sehen nur Inhaber und Verwaltung')).toBeVisible()
+  await expect(page.getByRole('radiogroup', { name: 'Bereich' })).toBeHidden()
+})

@@ -1,0 +1,146 @@
+import { addDays, addMonths, formatIsoDate, todayIso } from '@vandrel/shared'
+import type { RentAccount, RentalContract, RentSuggestion } from '@vandrel/shared/wire/rental'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { checkDeposit, checkIndexRent, checkRentIncrease } from './rentRules'
+
+let server: TestServer
+let landlord: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  landlord = await archiveOf(server, 'director')
+})
+afterAll(() => server.stop())
+
+const thisMonth = todayIso().slice(0, 7)
+const monthsAgo = (months: number) => addMonths(`${thisMonth}-01`, -months)
+const send = async (method: string, path: string, body?: object) =>
+  (await landlord.call(method, `/vermieter${path}`, body)).body
+const rentOut = (details: object): Promise<RentalContract> =>
+  send('POST', '/vertraege', {
+    ...{ objekt: 'Bachgasse 5', einheit: 'Mitte', mieter: 'Olga Stern', beginn: monthsAgo(2) },
+    ...{ kaltmiete: 700.1, vorauszahlung: 100, kaution: null, mietart: 'fest', kautionGetrennt: false },
+    ...details,
+  })
+const accountOf = (id: string): Promise<RentAccount> => landlord.get(`/vermieter/vertraege/${id}/mietkonto`)
+const openRent = async (id: string) =>
+  (await landlord.get('/vermieter/miete/offen')).items.find(
+    ({ contractId }: { contractId: string }) => contractId === id,
+  )
+
+it('reckons what a tenant owes to the cent, and writes it into the reminder', async () => {
+  const { id } = await rentOut({ einheit: 'Reminder' })
+  const month = monthsAgo(2).slice(0, 7)
+  await send('POST', `/vertraege/${id}/zahlung`, { month, amount: 300.05 })
+
+  const { stand } = await accountOf(id)
+  expect(stand[0]).toMatchObject({ month, sollCents: 80_010, istCents: 30_005, offenCents: 50_005 })
+  expect(stand[0]!.ueberfaellig).toBe(true)
+  const late = stand.filter(({ ueberfaellig }) => ueberfaellig)
+  const cents = late.reduce((sum, { offenCents }) => sum + offenCents, 0)
+  expect((await openRent(id)).offen).toBe(cents / 100)
+  const { entwurf } = await send('POST', `/vertraege/${id}/mahnung`)
+  expect(entwurf.text.replaceAll('\u00a0', ' ')).toContain('500,05 € (300,05 € von 800,10 € sind da)')
+
+  expect(await send('POST', '/miete/erinnern')).toMatchObject({ created: expect.any(Number) })
+  expect(await send('POST', '/miete/erinnern')).toEqual({ created: 0 })
+})
+
+it('leaves what was owed before as it was when the rent changes, and keeps the size of the flat', async () => {
+  const { id, unitId, ...contract } = await rentOut({ einheit: 'Erhöht', flaeche: 61.5, personen: 2 })
+  const { monatsmiete: _sum, ...terms } = contract
+  const since = { letzteErhoehung: monthsAgo(0), kaltmiete: 750.1 }
+  await send('PUT', `/vertraege/${id}`, {
+    ...terms,
+    ...since,
+    unitId,
+    flaeche: null,
+    personen: null,
+    email: null,
+  })
+
+  expect((await accountOf(id)).stand.map(({ sollCents }) => sollCents)).toEqual([80_010, 80_010, 85_010])
+  const { items } = await landlord.get('/hv/units')
+  const unit = items.find((one: { id: string }) => one.id === unitId)
+  expect(unit).toMatchObject({ flaeche: 61.5, personen: 2, mieter: 'Olga Stern' })
+})
+
+it('finds a rent among the bookings, books it once, and takes it from the bank’s list', async () => {
+  const { id } = await rentOut({
+    einheit: 'Bank',
+    mieter: 'Viktor Lenz',
+    mieterIban: 'DE12 5001 0517 0648 4898 90',
+  })
+  const day = formatIsoDate(todayIso())
+  const table = ['Tag;Wer;Text;Euro;Konto', `${day};V. Lenz;Miete;800,10;DE12500105170648489890`].join('\n')
+  await landlord.call('POST', '/bank/import', {
+    fileName: 'a.csv',
+    contentBase64: Buffer.from(table).toString('base64'),
+    mapping: { Tag: 'bookingDate', Wer: 'name', Text: 'purpose', Euro: 'amount', Konto: 'iban' },
+  })
+  const found = async () =>
+    (await landlord.get('/vermieter/miete/vorschlaege')).items.find(
+      ({ mieter }: RentSuggestion) => mieter === 'Viktor Lenz',
+    ) as RentSuggestion | undefined
+  const suggestion = (await found())!
+  expect(suggestion).toMatchObject({
+    amount: 800.1,
+    reasons: expect.arrayContaining(['IBAN stimmt', 'Betrag stimmt']),
+  })
+
+  const ids = [suggestion.id]
+  expect(await send('POST', '/miete/bestaetigen', { ids })).toEqual({ confirmed: 1 })
+  expect(await send('POST', '/miete/bestaetigen', { ids })).toEqual({ confirmed: 0 })
+  expect(await found()).toBeUndefined()
+  const { unmatched } = await landlord.get('/bank')
+  expect(
+    unmatched.map(({ counterpartyName }: { counterpartyName: string }) => counterpartyName),
+  ).not.toContain('V. Lenz')
+  const paid = (await accountOf(id)).stand.reduce((sum, { istCents }) => sum + istCents, 0)
+  expect(paid).toBe(80_010)
+})
+
+it('takes an ended contract off the list, but not out of the tax year', async () => {
+  const { id } = await rentOut({ einheit: 'Ende' })
+  const year = thisMonth.slice(0, 4)
+  const income = async () => (await landlord.get(`/vermieter/steuer/anlage-v?jahr=${year}`)).einnahmenCents
+  const before = await income()
+  await send('POST', `/vertraege/${id}/zahlung`, { month: thisMonth, amount: 12.34 })
+  await send('DELETE', `/vertraege/${id}`)
+  expect((await landlord.call('GET', `/vermieter/vertraege/${id}/mietkonto`)).status).toBe(404)
+  expect(await income()).toBe(before + 1234)
+})
+
+it('is closed to members', async () => {
+  const member = await archiveOf(server, 'staff')
+  expect((await member.call('GET', '/vermieter/vertraege')).status).toBe(403)
+})
+
+const increase = {
+  ...{ aktuelle: 800, wunsch: 1000, vergleichsmiete: null, kappungProzent: 20 as const },
+  ...{ seit: '2024-01-01', zugang: '2026-01-31' },
+}
+it.each([
+  ['the limit of three years', {}, { zulaessig: true, vorschlagCents: 96_000, wirksamAb: '2026-04-01' }],
+  ['a lower rent three years ago', { vor3Jahren: 700.5 }, { zulaessig: true, vorschlagCents: 84_060 }],
+  ['what is usual in the place', { vergleichsmiete: 850.4 }, { zulaessig: true, vorschlagCents: 85_040 }],
+  ['a year of rest', { seit: addDays('2025-01-31', 1) }, { zulaessig: false }],
+  ['no room left', { vergleichsmiete: 800 }, { zulaessig: false }],
+])('keeps a rent increase within %s', (_rule, change, expected) => {
+  expect(checkRentIncrease({ ...increase, ...change })).toMatchObject(expected)
+})
+
+it('follows the index to the cent, and allows three rents as a deposit', () => {
+  const question = {
+    aktuelle: 700,
+    altIndex: 117.4,
+    neuIndex: 121.2,
+    seit: '2025-11-15',
+    zugang: '2026-01-10',
+  }
+  expect(checkIndexRent(question)).toMatchObject({ neueMieteCents: 72_266, wirksamAb: '2026-12-01' })
+  expect(checkIndexRent({ ...question, neuIndex: 117.4 }).zulaessig).toBe(false)
+  expect(checkDeposit(612.55, 1837.65)).toMatchObject({ ok: true, maxCents: 183_765, rateCents: 61_255 })
+  expect(checkDeposit(612.55, 1837.66).ok).toBe(false)
+})
