@@ -152,6 +152,7 @@ export default {
 
   openRoutes: parentRoutes,
 
+  guestsMayWrite: ['/akten/familien/mahnung', '/akten/buendel'],
   addDemoTo: {
     foundation({ owner }) {
       addDemoPersons(owner)

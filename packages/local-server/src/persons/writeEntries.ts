@@ -51,8 +51,9 @@ export function readEntry(session: Session, input: Input): EntryDetails {
     const document = findValidDocument(session, input.text('documentId', { label: 'Das Dokument' }))
     return { ...plainEntry, kind, date, title: 'Dokument', documentId: document.id }
   }
-  const proof = STAFF_PROOF_KINDS.find(({ key }) => key === input.part('data').values.art)
-  if (kind === 'nachweis' && !proof) throw invalid('data', 'Welcher Nachweis ist es?')
+  const isProof = kind === 'nachweis'
+  const proof = STAFF_PROOF_KINDS.find(({ key }) => isProof && key === input.part('data').values.art)
+  if (isProof && !proof) throw invalid('data', 'Welcher Nachweis ist es?')
   const validUntil = input.date('validUntil') ?? (proof?.months ? addMonths(date, proof.months) : null)
   if (validUntil && validUntil < date) throw invalid('validUntil', 'Das Ende liegt vor dem Anfang.')
   return {
