@@ -59,28 +59,27 @@ function compare(contract: StoredContract, booking: Booking) {
     cents === owedIn(contract, monthOf(day)) && ([0.35, 'Betrag stimmt'] as const),
     /\bmiete?\b/i.test(purpose) && ([0.1, '„Miete“ im Zweck'] as const),
   ].filter((sign) => sign !== false)
-  const confidence = signs.reduce((sum, [weight]) => sum + weight, 0)
+  // Rounded, or three signs that make 0.8 would fall short of it.
+  const confidence = Math.round(signs.reduce((sum, [weight]) => sum + weight, 0) * 100) / 100
   if (confidence < LEAST_CONFIDENCE) return null
   const reasons = signs.map(([, label]) => label)
   return { id: `${booking.id}~${contract.id}`, contract, confidence: Math.min(0.98, confidence), reasons }
 }
 
-/** The month that the purpose names, else the one that was due around that day, else the oldest with rent open. */
+/** The month that the purpose names, else that of the booking, the one after it or the oldest, if its rent is open. */
 function monthPaidBy(
   contract: StoredContract,
   { day, purpose }: Booking,
   isOpen: (month: string) => boolean,
 ) {
-  const first = monthOf(contract.beginn)
+  const [first, listed] = [monthOf(contract.beginn), monthOf(contract.listedOn)]
   const named = monthNamed(purpose, day)
   if (named && named >= first) return named
   const usual = monthOf(addDays(day, EARLY_DAYS))
   const dueThen = usual > first ? usual : first
-  if (isOpen(dueThen)) return dueThen
   const earlier = [3, 2, 1].map((months) => monthAfter(dueThen, -months))
-  return (
-    earlier.find((month) => month >= first && month >= monthOf(contract.listedOn) && isOpen(month)) ?? dueThen
-  )
+  const isOwed = (month: string) => month >= first && month >= listed && isOpen(month)
+  return [monthOf(day), dueThen, ...earlier].find(isOwed) ?? dueThen
 }
 
 /** "Miete Dezember", "Miete 12/2026" */

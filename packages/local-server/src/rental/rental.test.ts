@@ -86,6 +86,7 @@ it('finds a rent among the bookings, books it once, and takes it from the bankâ€
   const suggestion = (await found())!
   expect(suggestion).toMatchObject({
     amount: 800.1,
+    month: thisMonth,
     reasons: expect.arrayContaining(['IBAN stimmt', 'Betrag stimmt']),
   })
 
