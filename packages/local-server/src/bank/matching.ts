@@ -82,7 +82,6 @@ export const openBookings = (session: Session) =>
     .list(({ id, hidden }) => !hidden && payments(session).where('bookingId', id).length === 0)
     .toSorted((a, b) => b.day.localeCompare(a.day))
 
-/** The likeliest pairs come first, and no booking or invoice is in two of them. */
 export function findMatches(session: Session, invoices = openInvoices(session)): Match[] {
   const rejected = new Set(
     rejectedMatches(session)
@@ -92,13 +91,32 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
   const pairs = openBookings(session)
     .flatMap((booking) => invoices.flatMap((invoice) => compare(session, booking, invoice) ?? []))
     .filter(({ id, confidence }) => confidence >= LEAST_CONFIDENCE && !rejected.has(id))
-    .sort((a, b) => b.confidence - a.confidence)
+  return likeliestPairs(pairs)
+}
+
+const dateOf = ({ invoice }: Match) => invoice.document.documentDate ?? ''
+
+/**
+ * The likeliest come first, and no booking or invoice is in two of them. Of equal ones the oldest invoice is paid first;
+ * where another one is left over that fits as well, somebody has to look.
+ */
+export function likeliestPairs(pairs: readonly Match[]): Match[] {
+  const sorted = pairs.toSorted((a, b) => b.confidence - a.confidence || dateOf(a).localeCompare(dateOf(b)))
   const taken = new Set<string>()
-  return pairs.filter(({ booking, invoice }) => {
+  const chosen = sorted.filter(({ booking, invoice }) => {
     const ids = [booking.id, invoice.document.id]
     if (ids.some((id) => taken.has(id))) return false
     ids.forEach((id) => taken.add(id))
     return true
+  })
+  return chosen.map((match) => {
+    const rival = sorted.find(
+      ({ booking, invoice, confidence }) =>
+        booking.id === match.booking.id && confidence === match.confidence && !taken.has(invoice.document.id),
+    )
+    if (!rival) return match
+    const warning = `Passt genauso gut zu ${rival.invoice.number ?? rival.invoice.document.title}.`
+    return { ...match, warnings: [...match.warnings, warning] }
   })
 }
 
