@@ -9,20 +9,20 @@ import { appliedPacks } from '../packs/packs'
 import { childBehind } from './parentLinks'
 import { entriesOf, recordEntries, type StoredPerson } from './records'
 import { letterIn } from './roundMails'
-import { answerOf, concerns, newestFirst, returnRounds, setAnswer, type StoredRound } from './rounds'
+import { answerOf, concerns, newestFirst, returnRounds, setAnswer } from './rounds'
 
 const NAME = { label: 'Dein Name', max: 120 }
 
 function describePage(firm: Firm, child: StoredPerson): ParentPageView {
   const branding = brandingOf(firm)
-  const isOpen = (round: StoredRound) => answerOf(round, child).status === 'offen'
+  // Answered or not, each keeps its place: another button must not slide under the parent's finger.
   const rounds = returnRounds(firm)
     .sorted(newestFirst)
     .filter((round) => concerns(round, child))
   return {
     org: branding.name ?? firm.tenant.name,
     child: child.name,
-    items: [...rounds.filter(isOpen), ...rounds.filter((round) => !isOpen(round))].map((round) => {
+    items: rounds.map((round) => {
       const { id, kind, title, dueDate, amount } = round
       const text = letterIn(round, child.guardians[0]?.lang)
       return { id, kind, title, text, dueDate, amount, status: answerOf(round, child).status }
