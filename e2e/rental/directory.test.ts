@@ -5,7 +5,11 @@ const PHOTO = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
   'base64',
 )
-const photoNamed = (name: string) => ({ name, mimeType: 'image/png', buffer: Buffer.concat([PHOTO, Buffer.from(name)]) })
+const photoNamed = (name: string) => ({
+  name,
+  mimeType: 'image/png',
+  buffer: Buffer.concat([PHOTO, Buffer.from(name)]),
+})
 
 test('lists the units of a house, and spreads a cost over them to the cent', async ({ page, signIn }) => {
   await signIn('director', '/mieter')
