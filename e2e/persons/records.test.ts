@@ -1,0 +1,139 @@
+import { expect, test } from '../testing/fixtures'
+
+const PHOTO = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+test('a child gets a record, an observation with a photo, and a paper of the archive', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('staff', '/akten')
+  await page.getByRole('button', { name: 'Neue Akte' }).click()
+  const create = page.getByRole('dialog', { name: 'Neue Akte' })
+  await create.getByRole('combobox', { name: 'Art' }).click()
+  await page.getByRole('option', { name: 'Kind / Schüler/in' }).click()
+  await create.getByRole('textbox', { name: /^Name/ }).fill('Nuria Castell')
+  await create.getByLabel('Gruppe, Klasse oder Tour').fill('Igelgruppe')
+  await create.getByLabel('Mail der Eltern').fill('castell@post.example')
+  await create.getByRole('button', { name: 'Anlegen' }).click()
+
+  const record = page.getByRole('dialog', { name: 'Nuria Castell' })
+  await expect(record).toContainText('Noch nichts eingetragen.')
+  await record.getByRole('textbox', { name: 'Beobachtung' }).fill('Klettert allein aufs Gerüst.')
+  const chooser = page.waitForEvent('filechooser')
+  await record.getByRole('button', { name: 'Foto dazu' }).click()
+  await (await chooser).setFiles({ name: 'geruest.png', mimeType: 'image/png', buffer: PHOTO })
+  await expect(record.getByAltText('Gewähltes Foto')).toBeVisible()
+
+  // A press twice in a row makes one entry.
+  await record.getByRole('button', { name: 'Eintragen' }).dblclick()
+  await expect(page.getByText('Foto liegt im Portfolio – nur fürs Team sichtbar.')).toBeVisible()
+  const entries = record.getByRole('list', { name: 'Einträge' }).getByRole('listitem')
+  await expect(entries).toHaveCount(1)
+  await expect(entries).toContainText('Klettert allein aufs Gerüst.')
+  await expect(record.getByAltText('Gewähltes Foto')).toBeHidden()
+
+  const api = await apiAs('staff')
+  await test.step('the portfolio names nobody', async () => {
+    const download = page.waitForEvent('download')
+    await record.getByRole('button', { name: 'Portfolio als PDF (mit Fotos)' }).click()
+    expect((await download).suggestedFilename()).toMatch(/^KIN-\d{4}_Portfolio\.pdf$/)
+  })
+
+  await test.step('two quick ticks of the checklist both hold', async () => {
+    await record.getByRole('checkbox', { name: 'Masernschutz' }).click()
+    await record.getByRole('checkbox', { name: 'SEPA' }).click()
+    await expect(record.getByRole('checkbox', { checked: true })).toHaveCount(2)
+    const { items } = await (await api.get('/api/akten?q=Castell')).json()
+    const { checklist } = await (await api.get(`/api/akten/${items[0].id}`)).json()
+    expect(checklist).toMatchObject({ masernschutz: true, sepa: true, vertrag: false })
+  })
+
+  await test.step('a paper is filed there, once', async () => {
+    const [paper] = (await (await api.get('/api/documents?limit=1')).json()).items
+    await page.goto(`/akten?dokument=${paper.id}`)
+    await expect(page.getByText('Wähle die Akte, zu der das Dokument gehört.')).toBeVisible()
+    await page.getByRole('button', { name: 'Nuria Castell' }).click()
+    await record.getByRole('button', { name: 'Dokument hier zuordnen' }).click()
+    await expect(entries.getByRole('link', { name: paper.title })).toBeVisible()
+    await record.getByRole('button', { name: 'Dokument hier zuordnen' }).click()
+    await expect(page.getByText('Dieses Dokument liegt schon in der Akte.')).toBeVisible()
+  })
+})
+
+test('what was typed for one person never ends up with another', async ({ page, signIn }) => {
+  await signIn('staff', '/akten')
+  const open = (name: string) => page.getByRole('button', { name }).click()
+  const note = (name: string) =>
+    page.getByRole('dialog', { name }).getByRole('textbox', { name: 'Beobachtung' })
+
+  await open('Mila Hartung')
+  await note('Mila Hartung').fill('Nur für Mila')
+  await page.keyboard.press('Escape')
+  await open('Mila Hartung')
+  await expect(note('Mila Hartung')).toHaveValue('Nur für Mila')
+  await page.keyboard.press('Escape')
+  await open('Ben Kurz')
+  await expect(note('Ben Kurz')).toHaveValue('')
+})
+
+test('a list from a school program is looked at, then taken over', async ({ page, signIn }) => {
+  await signIn('director', '/akten')
+  await page.getByRole('button', { name: 'Einlesen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Liste einlesen' })
+  await sheet.getByRole('combobox', { name: 'Als' }).click()
+  await page.getByRole('option', { name: 'Kinder & Schüler' }).click()
+
+  const chooser = page.waitForEvent('filechooser')
+  await sheet.getByRole('button', { name: 'Datei wählen' }).click()
+  const list =
+    'Name;Vorname;Geburtsdatum;Klasse\r\nHartung;Mila;14.03.2021;1a\r\nGrünwald;Jörn;02.05.2020;1a\r\n'
+  await (
+    await chooser
+  ).setFiles({ name: 'schild.csv', mimeType: 'text/csv', buffer: Buffer.from(list, 'latin1') })
+  await sheet.getByRole('button', { name: 'Vorschau' }).click()
+  await expect(sheet).toContainText('2 Zeilen · 1 schon vorhanden')
+  await expect(sheet).toContainText('Jörn Grünwald · 02.05.2020 · 1a')
+  await sheet.getByRole('button', { name: '1 anlegen' }).click()
+  await expect(page.getByText('1 angelegt, 1 schon vorhanden.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Jörn Grünwald' })).toBeVisible()
+})
+
+test('money owed is drafted as a reminder, and an application moves on to its objection', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('director', '/akten?reiter=geld')
+  const family = page.getByRole('listitem').filter({ hasText: 'Jonte Hartung' })
+  await expect(family).toContainText('68,00 €')
+  await family.getByRole('button', { name: 'Erinnerung entwerfen' }).click()
+  await expect(page.getByRole('dialog', { name: 'Erinnerung (Entwurf)' })).toContainText('68,00 €')
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('tab', { name: 'Akten' }).click()
+  await expect(page).toHaveURL(/\/akten$/)
+  await page.getByRole('button', { name: 'Karl-Heinz Brüning' }).click()
+  const record = page.getByRole('dialog', { name: 'Karl-Heinz Brüning' })
+  await record.getByRole('button', { name: 'Bescheid da' }).click()
+  await expect(record.getByRole('button', { name: 'Widerspruch' })).toBeVisible()
+  await page.goto('/heute')
+  await expect(page.getByText(/KLI-\d{4}: Höherer Pflegegrad: Widerspruch/)).toBeVisible()
+})
+
+test('guests read, and a firm without the packs is told where they are', async ({ page, signIn, openAs }) => {
+  await signIn('auditor', '/akten')
+  await page.getByRole('button', { name: 'Mila Hartung' }).click()
+  const record = page.getByRole('dialog', { name: 'Mila Hartung' })
+  await expect(record.getByRole('checkbox').first()).toBeDisabled()
+  await expect(record.getByRole('button', { name: 'Eintragen' })).toBeHidden()
+  await page.keyboard.press('Escape')
+  for (const name of ['Neue Akte', 'Einlesen']) await expect(page.getByRole('button', { name })).toBeHidden()
+
+  const carpenter = await openAs('owner', '/akten')
+  await expect(
+    carpenter.getByText('Akten gibt es mit den Paketen Praxis, Pflege oder Schule & Kita'),
+  ).toBeVisible()
+})
