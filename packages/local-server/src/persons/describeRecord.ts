@@ -1,6 +1,6 @@
 import { RECORD_KINDS, todayIso } from '@vandrel/shared'
 import type { PersonRecord, PersonRecordSummary } from '@vandrel/shared/wire/persons'
-import type { Firm } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { parentPathOf } from './parentLinks'
 import { entriesOf, type StoredEntry, type StoredPerson } from './records'
@@ -27,20 +27,21 @@ export function summarize(firm: Firm, person: StoredPerson): PersonRecordSummary
 const newestFirst = (a: StoredEntry, b: StoredEntry) =>
   b.date.localeCompare(a.date) || b.createdAt.localeCompare(a.createdAt)
 
-export function describeRecord(firm: Firm, person: StoredPerson): PersonRecord {
-  const { entries: _count, ...summary } = summarize(firm, person)
-  const { basis, until } = retentionOf(firm, person)
+export function describeRecord(session: Session, person: StoredPerson): PersonRecord {
+  const { entries: _count, ...summary } = summarize(session, person)
+  const { basis, until } = retentionOf(session, person)
   const isChild = person.kind === 'kind'
   return {
     ...summary,
     retentionBasis: basis,
     retentionUntil: until,
     ...(isChild && { checklist: person.checklist }),
-    parentLink: isChild ? parentPathOf(firm, person) : null,
-    items: entriesOf(firm, person)
+    // Whoever holds it answers for the parents, and guests change nothing.
+    parentLink: isChild && session.role !== 'guest' ? parentPathOf(session, person) : null,
+    items: entriesOf(session, person)
       .toSorted(newestFirst)
       .map(({ id, kind, date, title, note, validUntil, amount, status, documentId }) => {
-        const document = documents(firm).get(documentId)
+        const document = documents(session).get(documentId)
         const filed = { documentId: document?.id ?? null, documentTitle: document?.title ?? null }
         return { id, kind, date, title, note, validUntil, amount, status, ...filed }
       }),
