@@ -1,11 +1,19 @@
 import { isRecord, RETURN_KINDS, type ReturnKind } from '@vandrel/shared'
 import type { Api } from '../core/subject'
 import { readInput, type Input } from '../http/input'
-import { invalid, notFound, notHere } from '../http/refusal'
+import { invalid, notFound, notHere, Refusal } from '../http/refusal'
 import { requirePack } from '../packs/packs'
 import { persons } from './records'
 import { previewMails } from './roundMails'
-import { ANSWERS, concerns, describeRound, newestFirst, returnRounds, setAnswer } from './rounds'
+import {
+  ANSWERS,
+  concerns,
+  describeItem,
+  describeRound,
+  newestFirst,
+  returnRounds,
+  setAnswer,
+} from './rounds'
 
 const LONGEST_LETTER = 10_000
 const KINDS = Object.keys(RETURN_KINDS) as ReturnKind[]
@@ -44,6 +52,10 @@ export function roundRoutes(api: Api) {
     const child = persons(session).require(input.text('akteId'))
     if (child.kind !== 'kind' || !concerns(round, child)) throw notFound()
     const status = input.oneOf('status', ['offen', ...ANSWERS[round.kind]])
+    const former = describeItem(round, child)
+    // A tick on a page from before must not turn the parents' "no" into a "yes".
+    if (former.via === 'link' && ![former.status, status].includes('offen') && former.status !== status)
+      throw new Refusal(409, 'answered', 'Die Eltern haben inzwischen geantwortet. Lade die Seite neu.')
     const answeredBy = status === 'offen' ? null : session.account.name
     return c.json(describeRound(session, setAnswer(session, round, child, { status, answeredBy, via: null })))
   })

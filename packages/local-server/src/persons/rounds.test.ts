@@ -38,6 +38,12 @@ it('shows parents the rounds of their own child alone, each letter in their lang
   expect((await server.call('GET', `${sofiia.split('.')[0]}.${seal}`)).status).toBe(404)
 })
 
+it('gives guests no link by which they could answer for parents', async () => {
+  const guest = await server.callerFor('auditor')
+  const [child] = (await guest('GET', '/akten?q=Elif')).body.items
+  expect((await guest('GET', `/akten/${child.id}`)).body.parentLink).toBeNull()
+})
+
 it('keeps the first of two parents’ answers, and takes a repeated one as the same', async () => {
   const trip = `${await pageOf('Mila')}/antwort/${roundNamed('Ausflug').id}`
   const answer = async (answer: string, name: string) =>
@@ -50,6 +56,16 @@ it('keeps the first of two parents’ answers, and takes a repeated one as the s
     .find(({ title }: ReturnRound) => title.startsWith('Ausflug'))
     .items.find(({ name }: { name: string }) => name.startsWith('Mila'))
   expect(mila).toMatchObject({ status: 'zugestimmt', answeredBy: 'Jan Hartung', via: 'link' })
+})
+
+it('keeps the parents’ refusal from a tick of staff who have not seen it', async () => {
+  const { id, items } = roundNamed('Ausflug')
+  const { akteId } = items.find(({ name }) => name.startsWith('Sofiia'))!
+  const mark = async (status: string) =>
+    (await staff('POST', `/akten/ruecklaeufe/${id}/abhaken`, { akteId, status })).status
+  expect(await mark('zugestimmt')).toBe(409)
+  expect(await mark('offen')).toBe(200)
+  expect(await mark('zugestimmt')).toBe(200)
 })
 
 it('counts money as returned once it is paid, and reminds whoever has only read the letter', async () => {

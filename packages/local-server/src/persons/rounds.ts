@@ -45,7 +45,7 @@ export function setAnswer(
 }
 
 /** Money is returned once it is paid: who has only read the letter shows by name, and still as open. */
-function describeItem(round: StoredRound, child: StoredPerson): ReturnRoundItem {
+export function describeItem(round: StoredRound, child: StoredPerson): ReturnRoundItem {
   const answer = answerOf(round, child)
   const isUnpaid = round.kind === 'geld' && answer.status === 'gelesen'
   return { akteId: child.id, name: child.name, ...answer, ...(isUnpaid && { status: 'offen' }) }
