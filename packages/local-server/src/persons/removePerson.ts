@@ -7,6 +7,7 @@ import { logged } from '../protection/auditChain'
 import { retentionOf } from './describeRecord'
 import { closeParentLink } from './parentLinks'
 import { entriesOf, persons, recordEntries, type StoredPerson } from './records'
+import { returnRounds } from './rounds'
 
 /** Deletes a record with all that belongs to it. The log keeps the pseudonym alone. */
 export function removePerson(session: Session, person: StoredPerson) {
@@ -20,6 +21,10 @@ export function removePerson(session: Session, person: StoredPerson) {
     for (const { id, deadlineId } of entries) {
       if (deadlineId) reminders.remove(deadlineId)
       recordEntries(session).remove(id)
+    }
+    for (const { id, answers } of returnRounds(session).list()) {
+      const { [person.id]: removed, ...others } = answers
+      if (removed) returnRounds(session).patch(id, { answers: others }) // it names a parent
     }
     closeParentLink(session, person.id)
     persons(session).remove(person.id)
