@@ -11,7 +11,7 @@ type Column = 'first' | 'last' | 'name' | 'birth' | 'group' | 'family' | 'email'
 const COLUMNS: [Column, RegExp][] = [
   ['first', /vorname|rufname/i],
   ['email', /mail/i],
-  ['birth', /geburtsdatum|geb\.|^geb/i],
+  ['birth', /geburtsdatum|geb\.$|^geb(?!.*(ort|name|land))/i],
   ['group', /klasse|gruppe|tour/i],
   ['family', /familie$/i],
   ['last', /nachname|familienname|zuname/i],

@@ -54,7 +54,7 @@ it('takes over a list once, also with umlauts and names in two columns', async (
     format: 'csv',
     kind: 'kind',
     content:
-      'Nachname;Vorname;Geburtsdatum;Klasse\nHartung;Mila;14.03.2021;1a\nGrün;Jörg;01.02.2020;1a\nOhne;Datum;irgendwann;1b\n;;;',
+      'Nachname;Vorname;Geburtsort;Geburtsdatum;Klasse\nHartung;Mila;Hanau;14.03.2021;1a\nGrün;Jörg;Gera;01.02.2020;1a\nOhne;Datum;;irgendwann;1b\n;;;;',
   }
   const preview = (await call('POST', '/akten/import', { ...list, confirm: false })).body
   expect(preview).toMatchObject({ skipped: 1, created: 0, errors: [expect.stringContaining('Zeile 4')] })
