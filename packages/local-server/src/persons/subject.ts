@@ -115,10 +115,13 @@ export default {
     api.get('/akten/:id', (c) => c.json(describeRecord(c.var.session, recordOf(c))))
 
     api.patch('/akten/:id', async (c) => {
-      const { id } = recordOf(c)
       const given = (await readInput(c)).part('checklist')
+      const { id, checklist: former } = recordOf(c)
       const checklist = Object.fromEntries(
-        SCHOOL_INTAKE_CHECKLIST.map(({ key }) => [key, given.values[key] === true]),
+        SCHOOL_INTAKE_CHECKLIST.map(({ key }) => [
+          key,
+          given.has(key) ? given.values[key] === true : former[key] === true,
+        ]),
       )
       persons(c.var.session).patch(id, { checklist })
       return c.body(null, 204)
