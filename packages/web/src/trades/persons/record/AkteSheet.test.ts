@@ -1,0 +1,66 @@
+import type { PersonRecord } from '@vandrel/shared/wire/persons'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { recordsApi } from '@/api/tables/recordsApi'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import { lateAnswer } from '@/testing/lateAnswer'
+import AkteSheet from './AkteSheet.vue'
+
+const recordOf = (changes: Partial<PersonRecord>): PersonRecord => ({
+  ...{ id: 'r1', kind: 'kind', name: 'Mila Hartung', pseudonym: 'KIN-0001', birthDate: null, group: null },
+  ...{ retentionBasis: '10 Jahre', retentionUntil: null, parentLink: null, items: [] },
+  ...changes,
+})
+
+beforeEach(() => setActivePinia(createPinia()))
+afterEach(() => vi.restoreAllMocks())
+
+async function show(record: PersonRecord) {
+  vi.spyOn(recordsApi, 'get').mockResolvedValue(record)
+  const sheet = mount(AkteSheet, {
+    props: { modelValue: true, akteId: record.id, canWrite: true, documentId: null },
+    attachTo: document.body,
+    global: { plugins: [iconPlugin], stubs: { RouterLink: true } },
+  })
+  onTestFinished(() => sheet.unmount())
+  await flushPromises()
+  return sheet
+}
+
+it('enters nothing while a day can’t be read', async () => {
+  const add = vi.spyOn(recordsApi, 'addEntry').mockResolvedValue(null)
+  await show(recordOf({ kind: 'klient' }))
+  const form = document.querySelector('form')!
+  const end = [...form.querySelectorAll('label')].find((label) => label.textContent.includes('Gültig bis'))!
+  const submitWith = async (day: string) => {
+    const input = document.querySelector<HTMLInputElement>(`#${end.htmlFor}`)!
+    input.value = day
+    input.dispatchEvent(new Event('input'))
+    form.dispatchEvent(new Event('submit', { cancelable: true }))
+    await flushPromises()
+  }
+  await submitWith('31.02.2027')
+  expect(add).not.toHaveBeenCalled()
+  await submitWith('28.02.2027')
+  expect(add.mock.calls).toMatchObject([['r1', { kind: 'verordnung', validUntil: '2027-02-28' }]])
+})
+
+it('takes a second press on a tick that is on its way as the same one, and shows no ticks from before', async () => {
+  const answer = lateAnswer<unknown>()
+  const update = vi.spyOn(recordsApi, 'update').mockReturnValue(answer.promise)
+  const sheet = await show(recordOf({ checklist: {} }))
+  const box = () => document.querySelector<HTMLInputElement>('input[type=checkbox]')
+  box()!.click()
+  await flushPromises()
+  box()!.click()
+  answer.give(null)
+  await flushPromises()
+  expect(update.mock.lastCall).toEqual(['r1', { checklist: { masernschutz: true } }])
+  expect(box()!.checked).toBe(true)
+
+  await sheet.setProps({ modelValue: false })
+  vi.mocked(recordsApi.get).mockReturnValue(lateAnswer<PersonRecord>().promise)
+  await sheet.setProps({ modelValue: true })
+  expect(box()).toBeNull()
+})
