@@ -42,11 +42,33 @@ it('gives a proof its usual period and a deadline without a name; a newer proof 
   expect((await proofOn(date)).status).toBe(201)
   const validUntil = addMonths(date, 12)
   expect(await due()).toMatchObject([{ entry: { title: 'Hygieneschulung', validUntil }, akteName: name }])
-  const deadlines: Deadline[] = (await get('/deadlines')).items ?? (await get('/deadlines'))
-  expect(deadlines.map(({ title }) => title)).toContain(`${pseudonym}: Hygieneschulung läuft ab`)
+  const reminders = async () => {
+    const deadlines: Deadline[] = (await get('/deadlines')).items ?? (await get('/deadlines'))
+    const title = `${pseudonym}: Hygieneschulung läuft ab`
+    return deadlines.filter((deadline) => deadline.title === title).map(({ dueDate }) => dueDate)
+  }
+  expect(await reminders()).toEqual([validUntil])
 
   await proofOn(todayIso())
   expect(await due()).toEqual([])
+  expect(await reminders()).toEqual([addMonths(todayIso(), 12)])
+})
+
+it('lets no other proof of a kind of its own replace one that runs out', async () => {
+  const { id } = await recordOf('Nadine Schröter')
+  const prove = (title: string, days: number) => {
+    const validUntil = addDays(todayIso(), days)
+    return call('POST', `/akten/${id}/eintraege`, {
+      kind: 'nachweis',
+      title,
+      validUntil,
+      data: { art: 'sonstiges' },
+    })
+  }
+  await prove('Rettungsschwimmen', 10)
+  await prove('Busführerschein', 900)
+  const { items }: { items: ExpiringEntry[] } = await get('/akten/ablauf?tage=60')
+  expect(items.map(({ entry }) => entry.title)).toContain('Rettungsschwimmen')
 })
 
 it('takes over a list once, also with umlauts and names in two columns', async () => {

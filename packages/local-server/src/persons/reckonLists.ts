@@ -14,12 +14,17 @@ import { byName, childrenOf, entriesOf, persons, recordEntries, type StoredEntry
 
 const RENEWED_KINDS = ['verordnung', 'nachweis']
 
+/** Proofs of a known kind may have any title; all others are told apart by it. */
+const subjectOf = ({ kind, title, data: { art } }: StoredEntry) =>
+  kind === 'nachweis' && art !== 'sonstiges' ? art : title
+
 /** A proof or prescription that a newer one has replaced is no longer missed. */
-const isRenewed = (entry: StoredEntry, others: readonly StoredEntry[]) =>
+export const isRenewed = (entry: StoredEntry, others: readonly StoredEntry[]) =>
+  RENEWED_KINDS.includes(entry.kind) &&
   others.some(
     (other) =>
       other.kind === entry.kind &&
-      (entry.kind === 'nachweis' ? other.data.art === entry.data.art : other.title === entry.title) &&
+      subjectOf(other) === subjectOf(entry) &&
       (other.validUntil ?? '9999') > entry.validUntil!,
   )
 

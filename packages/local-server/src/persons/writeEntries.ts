@@ -18,6 +18,7 @@ import { deadlines } from '../deadlines/deadlines'
 import { findValidDocument } from '../documents/documents'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
+import { isRenewed } from './reckonLists'
 import { entriesOf, persons, recordEntries, type StoredEntry, type StoredPerson } from './records'
 
 /** § 18c SGB XI: so many working days has the care insurance to decide. */
@@ -102,8 +103,17 @@ export function addEntry(session: Session, person: StoredPerson, details: EntryD
       createdBy: session.account.id,
       createdAt: new Date().toISOString(),
     })
+    if (entry.kind === 'nachweis') {
+      const renewed = entriesOf(session, person).filter((former) => isRenewed(former, [entry]))
+      renewed.forEach((former) => settle(session, former))
+    }
     return remind(session, person, entry)
   })
+}
+
+function settle(session: Session, { deadlineId }: StoredEntry) {
+  const rows = deadlines(wholeFirm(session))
+  if (deadlineId && rows.get(deadlineId)) rows.patch(deadlineId, { status: 'done' })
 }
 
 export function addPhoto(session: Session, person: StoredPerson, input: Input): StoredEntry {
@@ -169,12 +179,11 @@ function reminderOf(
 
 /** Gives the entry the deadline that its present state calls for. It names the person by the pseudonym. */
 function remind(session: Session, { pseudonym }: StoredPerson, entry: StoredEntry): StoredEntry {
-  const rows = deadlines(wholeFirm(session))
-  if (entry.deadlineId && rows.get(entry.deadlineId)) rows.patch(entry.deadlineId, { status: 'done' })
+  settle(session, entry)
   const reminder = reminderOf(session, entry)
   const deadline =
     reminder &&
-    rows.add({
+    deadlines(wholeFirm(session)).add({
       title: `${pseudonym}: ${reminder.what}`,
       dueDate: reminder.dueDate,
       kind: reminder.kind,
