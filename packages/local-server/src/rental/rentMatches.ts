@@ -8,6 +8,9 @@ import { accountOf, bookRent, monthAfter, owedIn, paidIn } from './rentAccount'
 
 /** Below it, a booking and a tenancy have too little in common. */
 const LEAST_CONFIDENCE = 0.6
+/** From 0.8 on a proposal arrives ticked. */
+const UNSURE = 0.7
+const SURE = 0.98
 /** Standing orders that run this close to the end of a month pay the next one. */
 const EARLY_DAYS = 7
 const OTHER_PURPOSES = /kaution|nachzahlung|nebenkostenabrechnung|betriebskostenabrechnung/i
@@ -33,18 +36,27 @@ function findRents(session: Session): Proposal[] {
   return openBookings(session)
     .toSorted((a, b) => a.day.localeCompare(b.day))
     .flatMap((booking) => {
-      const [likeliest] = contracts
+      const [likeliest, rival] = contracts
         .flatMap((contract) => compare(contract, booking) ?? [])
         .filter(({ id }) => !proposals(session).get(id)?.isRejected)
-        .sort((a, b) => b.confidence - a.confidence)
+        .sort((a, b) => b.score - a.score)
       if (!likeliest) return []
-      const { contract, ...match } = likeliest
+      const { contract, score, ...match } = likeliest
+      // Of a flat and a garage with the same tenant, somebody has to look which one is paid.
+      const confidence = Math.min(score, rival?.score === score ? UNSURE : SURE)
       const keyOf = (month: string) => `${contract.id}/${month}`
       const isOpen = (month: string) =>
         paidIn(session, contract, month) + (filled.get(keyOf(month)) ?? 0) < owedIn(contract, month)
       const month = monthPaidBy(contract, booking, isOpen)
       filled.set(keyOf(month), (filled.get(keyOf(month)) ?? 0) + booking.cents)
-      return { ...match, month, bookingId: booking.id, contractId: contract.id, isRejected: false }
+      return {
+        ...match,
+        confidence,
+        month,
+        bookingId: booking.id,
+        contractId: contract.id,
+        isRejected: false,
+      }
     })
 }
 
@@ -60,10 +72,10 @@ function compare(contract: StoredContract, booking: Booking) {
     /\bmiete?\b/i.test(purpose) && ([0.1, '„Miete“ im Zweck'] as const),
   ].filter((sign) => sign !== false)
   // Rounded, or three signs that make 0.8 would fall short of it.
-  const confidence = Math.round(signs.reduce((sum, [weight]) => sum + weight, 0) * 100) / 100
-  if (confidence < LEAST_CONFIDENCE) return null
+  const score = Math.round(signs.reduce((sum, [weight]) => sum + weight, 0) * 100) / 100
+  if (score < LEAST_CONFIDENCE) return null
   const reasons = signs.map(([, label]) => label)
-  return { id: `${booking.id}~${contract.id}`, contract, confidence: Math.min(0.98, confidence), reasons }
+  return { id: `${booking.id}~${contract.id}`, contract, score, reasons }
 }
 
 /** The month that the purpose names, else that of the booking, the one after it or the oldest, if its rent is open. */
@@ -99,6 +111,9 @@ export const proposeRents = (session: Session): number =>
   together(session, () => {
     const found = findRents(session)
     const fresh = found.filter(({ id }) => !proposals(session).get(id))
+    // What was proposed before a contract was made or changed would hide the likelier tenancy.
+    for (const { id } of proposals(session).list(({ isRejected }) => !isRejected))
+      proposals(session).remove(id)
     for (const match of found) proposals(session).put(match)
     return fresh.length
   })
