@@ -12,7 +12,10 @@ export interface Rent {
   from: string
   baseCents: number
   advanceCents: number
+  enteredOn: string
 }
+
+export type RentCents = Pick<Rent, 'baseCents' | 'advanceCents'>
 
 type ContractTerms = Pick<
   RentalContract,
@@ -77,7 +80,7 @@ type Dwelling = Pick<HvUnit, 'email' | 'flaeche' | 'personen'>
 
 interface ContractDetails {
   terms: ContractTerms
-  rent: Omit<Rent, 'from'>
+  rent: RentCents
   dwelling: Dwelling
 }
 
@@ -125,7 +128,7 @@ export const addContract = (session: Session, details: ContractDetails, listedOn
     allContracts(session).add({
       ...details.terms,
       unitId: settle(session, details),
-      rents: [{ from: monthOf(details.terms.beginn), ...details.rent }],
+      rents: [{ from: monthOf(details.terms.beginn), ...details.rent, enteredOn: listedOn }],
       listedOn,
       isOver: false,
     }),
@@ -150,17 +153,20 @@ export function endContract(session: Session, contract: StoredContract) {
 }
 
 /** A new rent holds from the day of the increase that is named with it, else from this month on. */
-function rentsAfter(contract: StoredContract, { terms, rent }: ContractDetails): Rent[] {
-  const { baseCents, advanceCents } = currentRent(contract)
-  if (rent.baseCents === baseCents && rent.advanceCents === advanceCents) return contract.rents
+function rentsAfter({ rents, ...contract }: StoredContract, { terms, rent }: ContractDetails): Rent[] {
+  const [latest, before] = [rents.at(-1)!, rents.at(-2)]
   const { letzteErhoehung } = terms
   const raisedOn = letzteErhoehung !== contract.letzteErhoehung ? letzteErhoehung : null
-  const first = monthOf(terms.beginn)
-  // On the day of its entry a change only corrects what was typed.
-  if (!raisedOn && contract.listedOn === todayIso()) return [{ from: first, ...rent }]
-  const since = monthOf(raisedOn ?? todayIso())
+  const [first, today] = [monthOf(terms.beginn), todayIso()]
+  // On the day of its entry a change only corrects what was typed, and a rent to come is not brought forward.
+  const isCorrection = latest.enteredOn === today || latest.from > monthOf(today)
+  const isSame = rent.baseCents === latest.baseCents && rent.advanceCents === latest.advanceCents
+  const isMoved = isSame && isCorrection && !!raisedOn && !!before && before.baseCents !== latest.baseCents
+  if (isSame && !isMoved) return rents
+  const since = monthOf(raisedOn ?? (isCorrection ? latest.from : today))
   const from = since > first ? since : first
-  return [...contract.rents.filter((earlier) => earlier.from < from), { from, ...rent }]
+  const earlier = (isMoved ? rents.slice(0, -1) : rents).filter((one) => one.from < from)
+  return [...earlier, { from, ...rent, enteredOn: today }]
 }
 
 /** Tells whether a name, however it is spelled, is the given one. */

@@ -13,7 +13,7 @@ import { stateOf } from '../absences/rules'
 import { payments } from '../billing/payments'
 import type { Firm, Session } from '../core/session'
 import { logged } from '../protection/auditChain'
-import { monthOf, type Rent, type StoredContract } from './contracts'
+import { monthOf, type RentCents, type StoredContract } from './contracts'
 
 /** A tenancy that was entered this soon after its start is known from its first month on. */
 const LATE_ENTRY_MONTHS = 3
@@ -26,7 +26,7 @@ const firstDay = (month: string) => `${month}-01`
 const lastDay = (month: string) => addDays(firstDay(monthAfter(month)), -1)
 
 /** What is owed for a month: a part of the rent where the tenancy covers only a part of the month. */
-export function dueIn(contract: StoredContract, month: string): Omit<Rent, 'from'> {
+export function dueIn(contract: StoredContract, month: string): RentCents {
   const { beginn, ende, rents } = contract
   const from = beginn > firstDay(month) ? beginn : firstDay(month)
   const to = ende && ende < lastDay(month) ? ende : lastDay(month)
@@ -121,7 +121,8 @@ export function accountOf(firm: Firm, contract: StoredContract): Account {
 /**
  * The advances on the operating costs for the months of a period: what the tenant paid where the account knows all of
  * these months, else what the contract says. Whatever comes in for a month counts for its advance first, since the
- * landlord has less security for it than for the rent (§ 366 Abs. 2 BGB).
+ * landlord has less security for it than for the rent (§ 366 Abs. 2 BGB). Two rents that were paid at once stand in one
+ * month: what is too much there pays what is missing elsewhere, the oldest first.
  */
 export function advancesIn(firm: Firm, contract: StoredContract, from: string, to: string) {
   const start = contract.beginn > from ? contract.beginn : from
@@ -130,9 +131,19 @@ export function advancesIn(firm: Firm, contract: StoredContract, from: string, t
   const months: string[] = []
   for (let month = monthOf(start); month <= monthOf(end); month = monthAfter(month)) months.push(month)
   const arePaid = months.every((month) => known.includes(month))
-  const cents = months.reduce((sum, month) => {
-    const { advanceCents } = dueIn(contract, month)
-    return sum + (arePaid ? Math.min(advanceCents, Math.max(0, paidIn(firm, contract, month))) : advanceCents)
-  }, 0)
+  const agreed = (month: string) => dueIn(contract, month).advanceCents
+  if (!arePaid) return { cents: months.reduce((sum, month) => sum + agreed(month), 0), arePaid }
+
+  const rows = known.map((month) => {
+    const cents = paidIn(firm, contract, month)
+    return { month, cents, missing: owedIn(contract, month) - cents }
+  })
+  let credit = rows.reduce((sum, { missing }) => sum + Math.max(0, -missing), 0)
+  let cents = 0
+  for (const { month, cents: own, missing } of rows) {
+    const part = Math.min(Math.max(0, missing), credit)
+    credit -= part
+    if (months.includes(month)) cents += Math.min(agreed(month), Math.max(0, own + part))
+  }
   return { cents, arePaid }
 }

@@ -29,6 +29,17 @@ const openRent = async (id: string) =>
     ({ contractId }: { contractId: string }) => contractId === id,
   )
 
+/** Reads a statement in which this came in today: name, purpose, amount and IBAN. */
+async function receive(...bookings: string[]) {
+  const day = formatIsoDate(todayIso())
+  const table = ['Tag;Wer;Text;Euro;Konto', ...bookings.map((booking) => `${day};${booking}`)].join('\n')
+  await landlord.call('POST', '/bank/import', {
+    fileName: 'a.csv',
+    contentBase64: Buffer.from(table).toString('base64'),
+    mapping: { Tag: 'bookingDate', Wer: 'name', Text: 'purpose', Euro: 'amount', Konto: 'iban' },
+  })
+}
+
 it('reckons what a tenant owes to the cent, and writes it into the reminder', async () => {
   const { id } = await rentOut({ einheit: 'Reminder' })
   const month = monthsAgo(2).slice(0, 7)
@@ -66,19 +77,26 @@ it('leaves what was owed before as it was when the rent changes, and keeps the s
   expect(unit).toMatchObject({ flaeche: 61.5, personen: 2, mieter: 'Olga Stern' })
 })
 
+it('corrects a new rent for its own months alone, and brings none forward that is still to come', async () => {
+  const { id, unitId, ...terms } = await rentOut({ einheit: 'Berichtigt' })
+  const owedAfter = async (kaltmiete: number, letzteErhoehung: string) => {
+    await send('PUT', `/vertraege/${id}`, { ...terms, unitId, kaltmiete, letzteErhoehung })
+    return (await accountOf(id)).stand.map(({ sollCents }) => sollCents)
+  }
+  expect(await owedAfter(750, monthsAgo(1))).toEqual([80_010, 85_000, 85_000])
+  expect(await owedAfter(760, monthsAgo(1))).toEqual([80_010, 86_000, 86_000])
+  expect(await owedAfter(760, monthsAgo(0))).toEqual([80_010, 80_010, 86_000])
+  expect(await owedAfter(790, monthsAgo(-2))).toEqual([80_010, 80_010, 86_000])
+  expect(await owedAfter(795, monthsAgo(-2))).toEqual([80_010, 80_010, 86_000])
+})
+
 it('finds a rent among the bookings, books it once, and takes it from the bankâ€™s list', async () => {
   const { id } = await rentOut({
     einheit: 'Bank',
     mieter: 'Viktor Lenz',
     mieterIban: 'DE12 5001 0517 0648 4898 90',
   })
-  const day = formatIsoDate(todayIso())
-  const table = ['Tag;Wer;Text;Euro;Konto', `${day};V. Lenz;Miete;800,10;DE12500105170648489890`].join('\n')
-  await landlord.call('POST', '/bank/import', {
-    fileName: 'a.csv',
-    contentBase64: Buffer.from(table).toString('base64'),
-    mapping: { Tag: 'bookingDate', Wer: 'name', Text: 'purpose', Euro: 'amount', Konto: 'iban' },
-  })
+  await receive('V. Lenz;Miete;800,10;DE12500105170648489890')
   const found = async () =>
     (await landlord.get('/vermieter/miete/vorschlaege')).items.find(
       ({ mieter }: RentSuggestion) => mieter === 'Viktor Lenz',
@@ -100,6 +118,35 @@ it('finds a rent among the bookings, books it once, and takes it from the bankâ€
   ).not.toContain('V. Lenz')
   const paid = (await accountOf(id)).stand.reduce((sum, { istCents }) => sum + istCents, 0)
   expect(paid).toBe(80_010)
+})
+
+it('tells the garage of a tenant from the flat by its rent, and asks where that fits neither', async () => {
+  const tenant = { mieter: 'Hanna Brinkmann', mieterIban: 'DE02120300000000202051' }
+  await rentOut({ ...tenant, einheit: 'Wohnung' })
+  await rentOut({ ...tenant, einheit: 'Garage', kaltmiete: 60, vorauszahlung: 0 })
+  const from = (euros: string) => `Hanna Brinkmann;Miete;${euros};${tenant.mieterIban}`
+  await receive(from('60,00'), from('860,10'))
+
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  const found = items.filter(({ mieter }) => mieter === tenant.mieter)
+  const confidenceOf = (euros: number) => found.find(({ amount }) => amount === euros)!.confidence
+  expect(found.find(({ amount }) => amount === 60)!.einheit).toBe('Garage')
+  expect(confidenceOf(60)).toBeGreaterThanOrEqual(0.8)
+  expect(confidenceOf(860.1)).toBeLessThan(0.8)
+})
+
+it('counts the advances of two rents that were paid at once', async () => {
+  const { id } = await rentOut({ objekt: 'Bachgasse 7', flaeche: 50 })
+  for (const [months, amount] of [
+    [2, 1600.2],
+    [0, 30.05],
+  ] as const)
+    await send('POST', `/vertraege/${id}/zahlung`, { month: monthsAgo(months).slice(0, 7), amount })
+  const { abrechnungen } = await send('POST', '/nebenkosten/entwurf', {
+    ...{ objekt: 'Bachgasse 7', from: monthsAgo(2), to: addDays(monthsAgo(-1), -1) },
+    kosten: [{ kostenart: 'Grundsteuer', totalCents: 50_000, key: 'wohnflaeche' }],
+  })
+  expect(abrechnungen).toMatchObject([{ vorausQuelle: 'gezahlt', vorausCents: 23_005, saldoCents: 26_995 }])
 })
 
 it('takes an ended contract off the list, but not out of the tax year', async () => {
