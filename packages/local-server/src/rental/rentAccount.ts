@@ -72,20 +72,26 @@ function dueDay(firm: Firm, { beginn }: StoredContract, month: string): string {
   return day
 }
 
-/** The months whose rent is known to be owed or paid, the oldest first. */
-function monthsOf(firm: Firm, { id, beginn, ende, listedOn }: StoredContract): string[] {
+/** The month from which on a tenancy's rents are known. */
+export function knownSince({ beginn, listedOn }: StoredContract): string {
   const [start, entry] = [monthOf(beginn), monthOf(listedOn)]
-  const paid = payments(firm)
-    .where('contractId', id)
-    .map(({ month }) => month!)
-    .sort()
-  const known = start >= monthAfter(entry, -LATE_ENTRY_MONTHS) ? start : entry
+  return start >= monthAfter(entry, -LATE_ENTRY_MONTHS) ? start : entry
+}
+
+/** The months whose rent is known to be owed or paid, the oldest first. Nothing is owed for those that nobody kept. */
+function monthsOf(firm: Firm, contract: StoredContract): string[] {
+  const since = knownSince(contract)
+  const booked = new Set(
+    payments(firm)
+      .where('contractId', contract.id)
+      .map(({ month }) => month!),
+  )
+  const paid = [...booked].filter((month) => paidIn(firm, contract, month) !== 0).sort()
   const today = monthOf(todayIso())
-  const end = ende && monthOf(ende) < today ? monthOf(ende) : today
-  let month = paid[0] && paid[0] < known ? paid[0] : known
+  const end = contract.ende && monthOf(contract.ende) < today ? monthOf(contract.ende) : today
   const last = paid.length > 0 && paid.at(-1)! > end ? paid.at(-1)! : end
-  const months: string[] = []
-  for (; month <= last; month = monthAfter(month)) months.push(month)
+  const months = paid.filter((month) => month < since)
+  for (let month = since; month <= last; month = monthAfter(month)) months.push(month)
   return months
 }
 

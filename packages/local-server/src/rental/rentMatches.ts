@@ -4,7 +4,7 @@ import type { Booking } from '../bank/bookings'
 import { isSameParty, openBookings } from '../bank/matching'
 import { firmTable, together, type Session } from '../core/session'
 import { contractsOf, monthOf, type StoredContract } from './contracts'
-import { accountOf, bookRent, monthAfter, owedIn, paidIn } from './rentAccount'
+import { accountOf, bookRent, knownSince, monthAfter, owedIn, paidIn } from './rentAccount'
 
 /** Below it, a booking and a tenancy have too little in common. */
 const LEAST_CONFIDENCE = 0.6
@@ -84,14 +84,20 @@ function monthPaidBy(
   { day, purpose }: Booking,
   isOpen: (month: string) => boolean,
 ) {
-  const [first, listed] = [monthOf(contract.beginn), monthOf(contract.listedOn)]
+  const [first, since, booked] = [monthOf(contract.beginn), knownSince(contract), monthOf(day)]
   const named = monthNamed(purpose, day)
-  if (named && named >= first) return named
+  // "Miete laut Vertrag vom 01.04.2022" names no month that is paid today.
+  const isMeant = (month: string) =>
+    month >= first &&
+    month <= monthAfter(booked, 12) &&
+    (month >= since || month >= monthAfter(booked, -1)) &&
+    isOpen(month)
+  if (named && isMeant(named)) return named
   const usual = monthOf(addDays(day, EARLY_DAYS))
   const dueThen = usual > first ? usual : first
   const earlier = [3, 2, 1].map((months) => monthAfter(dueThen, -months))
-  const isOwed = (month: string) => month >= first && month >= listed && isOpen(month)
-  return [monthOf(day), dueThen, ...earlier].find(isOwed) ?? dueThen
+  const isOwed = (month: string) => month >= since && isOpen(month)
+  return [booked, dueThen, ...earlier].find(isOwed) ?? dueThen
 }
 
 /** "Miete Dezember", "Miete 12/2026" */

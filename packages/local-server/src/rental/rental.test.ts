@@ -135,6 +135,19 @@ it('tells the garage of a tenant from the flat by its rent, and asks where that 
   expect(confidenceOf(860.1)).toBeLessThan(0.8)
 })
 
+it('takes the day of an old contract for no month of rent, and asks for no rent from before its entry', async () => {
+  const tenant = { mieter: 'Emil Kranz', mieterIban: 'DE02300209000106531065' }
+  const { id } = await rentOut({ ...tenant, einheit: 'Alt', beginn: '2022-04-01' })
+  await receive(`Emil Kranz;Miete laut Vertrag vom 01.04.2022;800,10;${tenant.mieterIban}`)
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  expect(items.find(({ mieter }) => mieter === tenant.mieter)!.month).toBe(thisMonth)
+
+  await send('POST', `/vertraege/${id}/zahlung`, { month: '2023-05', amount: 800.1 })
+  expect((await accountOf(id)).stand.map(({ month }) => month)).toEqual(['2023-05', thisMonth])
+  await send('POST', `/vertraege/${id}/zahlung`, { month: '2023-05', amount: -800.1 })
+  expect((await accountOf(id)).stand.map(({ month }) => month)).toEqual([thisMonth])
+})
+
 it('counts the advances of two rents that were paid at once', async () => {
   const { id } = await rentOut({ objekt: 'Bachgasse 7', flaeche: 50 })
   for (const [months, amount] of [
