@@ -123,8 +123,20 @@ export function readContract(input: Input): ContractDetails {
   }
 }
 
-export const addContract = (session: Session, details: ContractDetails, listedOn = todayIso()) =>
-  logged(session, `Mietvertrag mit ${details.terms.mieter} angelegt`, () =>
+/** Refuses one that is listed already: sent again because its answer got lost, it would ask for every rent twice. */
+export function addContract(
+  session: Session,
+  details: ContractDetails,
+  listedOn = todayIso(),
+): StoredContract {
+  const { objekt, einheit, mieter, beginn } = details.terms
+  const [isHouse, isFlat, isTenant] = [isNamed(objekt), isNamed(einheit), isNamed(mieter)]
+  const isListed = contractsOf(session).some(
+    (one) => one.beginn === beginn && isHouse(one.objekt) && isFlat(one.einheit) && isTenant(one.mieter),
+  )
+  if (isListed)
+    throw invalid('einheit', 'Diesen Mietvertrag gibt es schon. Öffne „Vermietung“ neu, dann siehst Du ihn.')
+  return logged(session, `Mietvertrag mit ${details.terms.mieter} angelegt`, () =>
     allContracts(session).add({
       ...details.terms,
       unitId: settle(session, details),
@@ -133,6 +145,7 @@ export const addContract = (session: Session, details: ContractDetails, listedOn
       isOver: false,
     }),
   )
+}
 
 export const changeContract = (session: Session, contract: StoredContract, details: ContractDetails) =>
   logged(session, `Mietvertrag mit ${details.terms.mieter} geändert`, () =>

@@ -175,7 +175,7 @@ function spread(session: Session, contract: StoredContract, month: string, cents
     return [row.month, part]
   })
   const elsewhere = others.reduce((sum, [, part]) => sum + part, 0)
-  return [[month, cents - elsewhere] as const, ...others.filter(([, part]) => part > 0)]
+  return [[month, cents - elsewhere] as const, ...others].filter(([, part]) => part > 0)
 }
 
 export const rejectRent = (session: Session, id: string) => proposals(session).patch(id, { isRejected: true })

@@ -58,6 +58,14 @@ it('reckons what a tenant owes to the cent, and writes it into the reminder', as
   expect(await send('POST', '/miete/erinnern')).toEqual({ created: 0 })
 })
 
+it('makes a contract once, though it is sent again', async () => {
+  const home = { einheit: 'Einmal' }
+  await rentOut(home)
+  expect(await rentOut(home)).toMatchObject({ error: { message: expect.stringContaining('gibt es schon') } })
+  const { items }: { items: RentalContract[] } = await landlord.get('/vermieter/vertraege')
+  expect(items.filter(({ einheit }) => einheit === home.einheit)).toHaveLength(1)
+})
+
 it('leaves what was owed before as it was when the rent changes, and keeps the size of the flat', async () => {
   const { id, unitId, ...contract } = await rentOut({ einheit: 'Erhöht', flaeche: 61.5, personen: 2 })
   const { monatsmiete: _sum, ...terms } = contract
