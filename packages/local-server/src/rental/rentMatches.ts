@@ -68,7 +68,8 @@ function compare(contract: StoredContract, booking: Booking) {
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
     isSameParty(name, mieter) && ([0.35, 'Name stimmt'] as const),
-    cents === owedIn(contract, monthOf(day)) && ([0.35, 'Betrag stimmt'] as const),
+    [day, addDays(day, EARLY_DAYS)].some((one) => cents === owedIn(contract, monthOf(one))) &&
+      ([0.35, 'Betrag stimmt'] as const),
     /\bmiete?\b/i.test(purpose) && ([0.1, '„Miete“ im Zweck'] as const),
   ].filter((sign) => sign !== false)
   // Rounded, or three signs that make 0.8 would fall short of it.
