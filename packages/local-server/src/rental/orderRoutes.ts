@@ -28,8 +28,9 @@ export function orderRoutes(api: Api) {
   api.patch('/hv/auftraege/:id', async (c) => {
     const { session } = c.var
     const order = orders(session).require(c.req.param('id'))
-    // Only an invoice settles an order.
-    const status = (await readInput(c)).oneOf('status', ['beauftragt', 'erledigt', 'storniert'])
+    // Only an invoice settles an order, and who calls it done later doesn't know of that invoice.
+    const wanted = (await readInput(c)).oneOf('status', ['beauftragt', 'erledigt', 'storniert'])
+    const status = wanted === 'erledigt' && order.status === 'abgerechnet' ? order.status : wanted
     const changed = logged(session, `Auftrag ${order.nummer}: ${status}`, () =>
       orders(session).patch(order.id, { status }),
     )

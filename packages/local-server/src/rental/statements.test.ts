@@ -69,6 +69,8 @@ it('settles an order with its invoice, and reopens the account without it', asyn
   const settled = await call('POST', `/hv/auftraege/${order.id}/dokumente`, { documentId, rolle: 'rechnung' })
   expect(settled.body).toMatchObject({ status: 'abgerechnet', rechnungSumme: 443.28, abweichung: 43.28 })
   expect((await call('GET', `/hv/auftraege/${order.id}/vorschlaege`)).body.items).toEqual([])
+  const late = await call('PATCH', `/hv/auftraege/${order.id}`, { status: 'erledigt' })
+  expect(late.body.status).toBe('abgerechnet')
   const open = await call('DELETE', `/hv/auftraege/${order.id}/dokumente/${documentId}`)
   expect(open.body).toMatchObject({ status: 'erledigt', rechnungSumme: null, dokumente: [] })
 })
