@@ -6,25 +6,28 @@ import type { Firm, Session } from '../core/session'
 import { csv } from '../exports/csv'
 import { folders } from '../folders/folders'
 import { writeReport } from '../pdf/writeReport'
+import { monthOf } from './contracts'
 import { centsOfPaper, houseOf, papersOfYear, valueOf } from './housePapers'
+import { monthAfter } from './rentAccount'
 
 /** Bought or built: only its yearly share counts, which a tax adviser reckons. */
 const DEPRECIATED = 'Anschaffung / Herstellung (AfA)'
 const CATEGORY = 'anlage_v'
 
 /**
- * Rent counts for the year in which it came. Around the turn of the year, and for money that went over no account, it
- * counts for the year of its month (§ 11 Abs. 1 Satz 2 EStG).
+ * Rent counts for the year in which it came. Around the turn of the year that of December and January counts for the
+ * year of its month, and so does money that went over no account (§ 11 Abs. 1 Satz 2 EStG).
  */
-function yearOfRent(firm: Firm, month: string, bookingId: string | null): string {
-  const day = bookings(firm).get(bookingId)?.day
-  const isNearTurn = !!day && (day.slice(5) >= '12-22' || day.slice(5) <= '01-10')
-  return (day && !isNearTurn ? day : month).slice(0, 4)
+export function yearOfRent(month: string, day?: string): string {
+  if (!day) return month.slice(0, 4)
+  const isNearTurn = day.slice(5) >= '12-22' || day.slice(5) <= '01-10'
+  const isNextTo = [-1, 1].some((months) => monthAfter(monthOf(day), months) === month)
+  return (isNearTurn && isNextTo ? month : day).slice(0, 4)
 }
 
 const rentsIn = (firm: Firm, year: string) =>
   payments(firm)
-    .list(({ month, bookingId }) => !!month && yearOfRent(firm, month, bookingId) === year)
+    .list(({ month, bookingId }) => !!month && yearOfRent(month, bookings(firm).get(bookingId)?.day) === year)
     .reduce((sum, { cents }) => sum + cents, 0)
 
 export function incomeIn(session: Session, year: string): RentalIncomeSummary {
