@@ -175,7 +175,7 @@ test('an invoice whose answer is lost is final all the same, and is dunned with 
 
 test('a letter goes out as a serial letter, by mail and with evidence', async ({ page, signIn, apiAs }) => {
   const letter = await demoDoc(await apiAs(), 'Betriebsferien an Kunden')
-  await signIn('owner', `/dokumente/${letter.id}`)
+  await signIn('admin', `/dokumente/${letter.id}`) // who, unlike the owner, has no mailbox
   const { sheet, chooseFromFileMenu } = editorOn(page)
 
   await test.step('the preview tells what is missing for whom', async () => {
