@@ -208,7 +208,9 @@ export const api = {
         signal,
       }).then(usableRecord),
     people: (signal?: AbortSignal) =>
-      apiRequest<{ id: string; name: string; role: string }[]>('GET', '/api/forms/people', { signal }),
+      apiRequest<{ id: string; name: string; role: string }[]>('GET', '/api/forms/people', {
+        signal,
+      }).then(usableList),
     prefill: (formId: string, caseId?: string | null, signal?: AbortSignal) =>
       apiRequest<FormPrefill>('GET', path`/api/forms/${formId}/prefill`, { query: { caseId }, signal }).then(
         usableRecord,
