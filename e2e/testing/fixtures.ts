@@ -29,6 +29,9 @@ interface Fixtures {
   apiAs(person?: Person): Promise<APIRequestContext>
 }
 
+/** What a page still loads when its test ends is of no interest to anybody, played answers included. */
+const endRoutes = (page: Page) => page.unrouteAll({ behavior: 'ignoreErrors' })
+
 async function sessionOf(request: APIRequestContext, person: Person): Promise<AuthSession> {
   const data = { email: demoPeople[person].login, password: demoPassword }
   const answer = await request.post('/api/auth/login', { data })
@@ -52,6 +55,11 @@ export const test = base.extend<Fixtures>({
   },
 
   baseURL: ({ server }, use) => use(server.url),
+
+  page: async ({ page }, use) => {
+    await use(page)
+    await endRoutes(page)
+  },
 
   signIn: ({ page, request }, use) =>
     use(async (person = 'owner', path = '/') => {
@@ -82,6 +90,7 @@ export const test = base.extend<Fixtures>({
       await page.goto(path)
       return page
     })
+    await Promise.all(devices.flatMap((device) => device.pages()).map(endRoutes))
     await Promise.all(devices.map((device) => device.close()))
   },
 
