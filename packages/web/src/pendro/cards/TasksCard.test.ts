@@ -26,7 +26,9 @@ it('is worked to empty, keeps a task whose action failed, and celebrates once', 
   expect(toasts()).toEqual(['Okay, ich erinnere Dich später.', SERVER_TROUBLE.message, 'Freigegeben.'])
 
   await loadCardTasks([])
-  expect(requests.filter(({ call }) => call.startsWith('GET /api/tasks'))).toHaveLength(2)
+  const asked = requests.map(({ call }) => call)
+  expect(asked.filter((call) => call.startsWith('GET /api/tasks'))).toHaveLength(2)
+  expect(asked.filter((call) => call === 'GET /api/today')).toHaveLength(2) // for the count in the frame
 })
 
 it.each([

@@ -12,12 +12,19 @@ import { cardsAmong } from './messages'
 import type { Opening } from './opening'
 import type { Thread } from './thread'
 
+/** So young, the start screen needn't be fetched anew when it comes into view. */
+const START_FRESH_MS = 5_000
+
 interface Parts {
   thread: Thread
   list: ConversationList
   opening: Opening
   celebrate: () => void
 }
+
+/** The cards get new ids with every answer. Those that say the same stay as they are, with all that is open in them. */
+const contentOf = ({ cards, ...others }: StartScreen) =>
+  JSON.stringify([others, cards.map((card) => ({ ...card, id: '' }))])
 
 /** What a new conversation begins with: the start screen, and the profile that will answer. */
 export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
@@ -26,6 +33,7 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
   const startError = ref<string | null>(null)
   const pendros = shallowRef<PendroConfig[]>([])
   const loads = latest()
+  let loadedAt = 0
 
   const defaultPendro = computed(
     () => pendros.value.find(({ isDefault }) => isDefault) ?? start.value?.pendro ?? pendros.value[0] ?? null,
@@ -43,14 +51,22 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
     try {
       const loaded = await chatApi.start(thread.pendroId.value, signal)
       if (!isCurrent()) return
+      loadedAt = Date.now()
       const hadWork = start.value !== null && !isAllDone(start.value.cards)
-      start.value = { ...loaded, cards: cardsAmong(loaded.cards) }
+      const fresh = { ...loaded, cards: cardsAmong(loaded.cards) }
+      if (!start.value || contentOf(start.value) !== contentOf(fresh)) start.value = fresh
       if (hadWork && isAllDone(start.value.cards)) celebrate()
     } catch (failure) {
       if (isCurrent() && !isAbortError(failure)) startError.value = explainFailure(failure)
     } finally {
       if (isCurrent()) startLoading.value = false
     }
+  }
+
+  /** Fetches what is missing or may have changed meanwhile: the user does the day's work on other screens, too. */
+  async function refreshStart() {
+    const isFresh = start.value !== null && Date.now() - loadedAt < START_FRESH_MS
+    if (!isFresh && !startLoading.value) await loadStart()
   }
 
   async function loadPendros() {
@@ -82,6 +98,7 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
     defaultPendro,
     activePendro,
     loadStart,
+    refreshStart,
     loadPendros,
     openHelp,
   }

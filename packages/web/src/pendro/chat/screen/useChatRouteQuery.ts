@@ -33,7 +33,6 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
     if (!id && chat.activeId) chat.startNew()
     else if (id && (id !== chat.activeId || !chat.hasMessages)) void chat.open(id)
     else if (!id) chat.openError = null
-    if (!id && !chat.start && !chat.startLoading) void chat.loadStart()
     canvas.close()
   }
   watch(routeId, (id) => route.meta.chat && follow(id), { immediate: true })
