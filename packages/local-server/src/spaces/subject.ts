@@ -1,5 +1,5 @@
 import { todayIso } from '@vandrel/shared'
-import type { SpaceEntry, SpaceList, SpaceOverview } from '@vandrel/shared/wire/spaces'
+import type { SpaceEntry, SpaceList, SpaceOverviewItem } from '@vandrel/shared/wire/spaces'
 import { startSession } from '../accounts/tokens'
 import { sessionOf, together, type Session } from '../core/session'
 import { loadSubjects, type Subject } from '../core/subject'
@@ -68,7 +68,7 @@ function describeSpace({ id, kind, name }: Tenant, { account, tenant }: Session)
   return { tenantId: id, kind, name, current: id === tenant.id, home: id === account.homeTenantId }
 }
 
-function describeOverview(space: Session): SpaceOverview {
+function describeOverview(space: Session): SpaceOverviewItem {
   const tasks = openWork(space)
   return {
     tenantId: space.tenant.id,

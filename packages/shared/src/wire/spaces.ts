@@ -13,7 +13,7 @@ export interface SpaceList {
   hasPersonal: boolean
 }
 
-export interface SpaceOverview {
+export interface SpaceOverviewItem {
   tenantId: string
   myTasks?: number
   myOverdue?: number

@@ -1,7 +1,7 @@
-import type { SpaceOverview } from '@vandrel/shared/wire/spaces'
+import type { SpaceOverviewItem } from '@vandrel/shared/wire/spaces'
 
 /** "3 Aufgaben für Dich, 1 überfällig · 2 neue Dokumente"; empty where nothing is new. */
-export function spaceActivityLine(activity: Omit<SpaceOverview, 'tenantId'> | null | undefined): string {
+export function spaceActivityLine(activity: Omit<SpaceOverviewItem, 'tenantId'> | null | undefined): string {
   if (!activity) return ''
   const { myTasks = 0, myOverdue = 0, newDocuments = 0 } = activity
   const parts: string[] = []

@@ -1,4 +1,4 @@
-import type { SpaceEntry, SpaceOverview } from '@vandrel/shared/wire/spaces'
+import type { SpaceEntry, SpaceOverviewItem } from '@vandrel/shared/wire/spaces'
 import { computed, ref } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { spacesApi } from '@/api/tables/spacesApi'
@@ -7,11 +7,11 @@ import { spaceLabel, useSpacesStore } from '@/stores/spaces'
 import { useToast } from '@/stores/toasts'
 import { spaceActivityLine } from './spaceActivityLine'
 
-export const spaceIcon = (space: SpaceEntry | null) =>
-  space?.kind === 'personal' ? 'house-user' : 'building'
+const isPersonal = (space: SpaceEntry | null) => space?.kind === 'personal'
+const iconOf = (space: SpaceEntry | null) => (isPersonal(space) ? 'house-user' : 'building')
 
 function spaceHint(space: SpaceEntry) {
-  if (space.kind === 'personal') return 'Nur für Dich – Deine Firma sieht nichts davon'
+  if (isPersonal(space)) return 'Nur für Dich – Deine Firma sieht nichts davon'
   return space.home ? 'Deine Firma' : 'Firma'
 }
 
@@ -34,7 +34,7 @@ export function useSpaceSwitch(afterAction: () => void = () => {}) {
   /** Only a loaded list can tell that there is no private space. */
   const lacksPersonal = computed(() => spaces.loaded && !spaces.personal)
 
-  const overview = ref(new Map<string, SpaceOverview>())
+  const overview = ref(new Map<string, SpaceOverviewItem>())
   let isOverviewRequested = false
   async function loadOverview() {
     if (isOverviewRequested) return
@@ -72,5 +72,18 @@ export function useSpaceSwitch(afterAction: () => void = () => {}) {
     if (!busy.value) await act(() => spaces.openPersonal())
   }
 
-  return { spaces, current, label, busy, ordered, lacksPersonal, choose, openPersonal, loadOverview, line }
+  return {
+    spaces,
+    current,
+    isPersonal,
+    iconOf,
+    label,
+    busy,
+    ordered,
+    lacksPersonal,
+    choose,
+    openPersonal,
+    loadOverview,
+    line,
+  }
 }

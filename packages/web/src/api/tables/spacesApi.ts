@@ -1,5 +1,5 @@
 import type { AuthSession } from '@vandrel/shared/wire/session'
-import type { SpaceEntry, SpaceList, SpaceOverview } from '@vandrel/shared/wire/spaces'
+import type { SpaceEntry, SpaceList, SpaceOverviewItem } from '@vandrel/shared/wire/spaces'
 import { apiRequest } from '../client'
 
 /** The user's firms and the private space. */
@@ -11,5 +11,5 @@ export const spacesApi = {
   switchTo: (tenantId: string) =>
     apiRequest<AuthSession & { space: SpaceEntry }>('POST', '/api/auth/switch', { body: { tenantId } }),
   overview: (signal?: AbortSignal) =>
-    apiRequest<{ items: SpaceOverview[] }>('GET', '/api/spaces/overview', { signal }),
+    apiRequest<{ items: SpaceOverviewItem[] }>('GET', '/api/spaces/overview', { signal }),
 }
