@@ -1,5 +1,5 @@
 import { VOCABULARY_KINDS } from '@vandrel/shared'
-import type { VocabularyList, VocabularyTerm } from '@vandrel/shared/wire/vocabulary'
+import type { VocabularyList, VocabularyItem } from '@vandrel/shared/wire/vocabulary'
 import { cases } from '../cases/cases'
 import { firmTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
@@ -10,10 +10,10 @@ import { colleaguesOf } from '../people/colleagues'
 
 const MOST_SENDERS = 20
 
-const terms = firmTable<VocabularyTerm>('vocabulary', { missing: 'Diesen Begriff gibt es nicht.' })
+const terms = firmTable<VocabularyItem>('vocabulary', { missing: 'Diesen Begriff gibt es nicht.' })
 
 const isSameWord = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
-const describe = ({ id, term, kind }: VocabularyTerm): VocabularyTerm => ({ id, term, kind })
+const describe = ({ id, term, kind }: VocabularyItem): VocabularyItem => ({ id, term, kind })
 
 function frequentSenders(session: Session): string[] {
   const counts = new Map<string, number>()

@@ -28,7 +28,13 @@ export interface AdminPerson {
   accessUntil: string | null
 }
 
+/** Opens an account once, until its owner has chosen a password. */
+export interface StartCode {
+  code: string
+  expiresAt: string
+}
+
 export interface NewStartCode {
   person: AdminPerson
-  startCode: { code: string; expiresAt: string }
+  startCode: StartCode
 }

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { useRoute } from 'vue-router'
 
 /** What sentences about the assistant call him. */
-export const ASSISTANT_NAME = 'Vandrel'
+export const assistantName = 'Vandrel'
 
 /** The title of the shown screen in the browser's tab and history. */
 export function setPageTitle(title?: string | null) {

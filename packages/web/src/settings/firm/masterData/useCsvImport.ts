@@ -13,12 +13,12 @@ export function useCsvImport(list: () => LookupListKey, onImported: () => void) 
   const preview = shallowRef<LookupImportPreview | null>(null)
   const busy = ref(false)
   const runs = latest()
-  let csv = ''
+  let csvText = ''
 
   function discard() {
     runs.cancel()
     preview.value = null
-    fileName.value = csv = ''
+    fileName.value = csvText = ''
     busy.value = false
   }
   watch(list, discard, { flush: 'sync' })
@@ -31,7 +31,7 @@ export function useCsvImport(list: () => LookupListKey, onImported: () => void) 
     }
     discard()
     fileName.value = file.name
-    await load(async () => (csv = await readCsvText(file)))
+    await load(async () => (csvText = await readCsvText(file)))
   }
 
   async function load(read: () => Promise<string> | string, mapping?: LookupMapping) {
@@ -55,7 +55,7 @@ export function useCsvImport(list: () => LookupListKey, onImported: () => void) 
   function remap(column: string, index: number | null) {
     if (!preview.value) return
     const { [column]: _former, ...others } = preview.value.mapping
-    return load(() => csv, index === null ? others : { ...others, [column]: index })
+    return load(() => csvText, index === null ? others : { ...others, [column]: index })
   }
 
   async function takeOver() {

@@ -1,11 +1,12 @@
 import { formatIsoDate, todayIso } from '@vandrel/shared'
+import type { StartCode } from '@vandrel/shared/wire/accounts'
 import { publicUrl } from '@/api/serverAddress'
 
 /** What a colleague needs for the first sign-in. It lives only while its card is shown. */
 export interface StartCodeAccess {
   name: string
   loginName: string
-  startCode: { code: string; expiresAt: string }
+  startCode: StartCode
   /** Where to sign in, when that is not this app. */
   url?: string
 }

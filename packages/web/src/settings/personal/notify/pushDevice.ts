@@ -59,8 +59,12 @@ const phone: PushDevice = {
   name: 'Handy',
   blockedHint: 'Von Android blockiert – erlaube Benachrichtigungen in den App-Einstellungen.',
   async read(config) {
-    const state = await nativePushState()
-    return { isOn: state === 'on', isBlocked: state === 'denied', obstacle: phoneObstacle(state, config) }
+    const nativeState = await nativePushState()
+    return {
+      isOn: nativeState === 'on',
+      isBlocked: nativeState === 'denied',
+      obstacle: phoneObstacle(nativeState, config),
+    }
   },
   renew: () => registerNativePush({ ask: false }),
   async enable() {
