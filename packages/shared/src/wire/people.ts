@@ -111,9 +111,11 @@ export interface HandoverPreview extends HandoverLists {
   personalApprovals: number
 }
 
+export type ReviewStatus = 'pending' | 'approved' | 'rejected' | 'cancelled'
+
 export interface DocumentReview {
   id: string
-  status: 'pending' | 'approved' | 'rejected' | 'cancelled'
+  status: ReviewStatus
   targetKind: string
   targetName: string
   decidedAt?: string

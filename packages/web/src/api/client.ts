@@ -1,3 +1,4 @@
+import { noteChange } from './changes'
 import {
   bearerHeader,
   exchange,
@@ -53,6 +54,7 @@ export async function apiRequest<T = unknown>(
     answer = await send(method, sent, options)
   }
   if (!answer.response.ok) throw failureFor(answer.response.status, answer.body, sent)
+  if (method !== 'GET') noteChange(path)
   return answer.body as T
 }
 

@@ -1,6 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { reportUnless } from '@/platform/failures'
+import { noteChange } from './changes'
 import { type ApiError, isApiError, unusableAnswer } from './errors'
 import { bearerHeader, type Exchange, exchangeNow, failureFor, transportError } from './exchange'
 import { parseBody } from './readBody'
@@ -65,6 +66,7 @@ export async function sendFile<Answer extends object = UploadAnswer>(
   const { status, body } = await postForm(sent, form, timeout, signal, onProgress)
   if (status < 200 || status > 299) throw refusal(status, body, sent)
   const answer = takenUpload<Answer>(body)
+  noteChange(path)
   onProgress?.(1)
   return answer
 }

@@ -2,6 +2,7 @@ import type { CaseDetail, CaseKind, CaseRecord, CaseStatus } from '@vandrel/shar
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
+import { hasChangedSince } from '@/api/changes'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
@@ -68,6 +69,7 @@ export const useCasesStore = defineStore('cases', () => {
 
   async function askForList() {
     const run = listLoads.start()
+    const askedAt = Date.now()
     loading.value = true
     try {
       const answer = await api.cases.list({ status: 'all' }, run.signal)
@@ -76,7 +78,8 @@ export const useCasesStore = defineStore('cases', () => {
       loaded.value = true
       fromCache.value = false
       error.value = null
-      loadedAt = stateAt.value = Date.now()
+      stateAt.value = Date.now()
+      loadedAt = hasChangedSince(askedAt) ? 0 : stateAt.value
       keepOnDevice()
     } catch (failure) {
       if (run.isCurrent()) error.value = loadFailure(failure)
@@ -86,7 +89,8 @@ export const useCasesStore = defineStore('cases', () => {
   }
 
   async function fetchList({ force = false } = {}) {
-    if (!force && Date.now() - loadedAt < CASES_FRESH_MS) return
+    const isFresh = Date.now() - loadedAt < CASES_FRESH_MS && !hasChangedSince(loadedAt)
+    if (!force && isFresh) return
     await Promise.all([askForList(), list.value.length === 0 && !loaded.value ? showCached() : undefined])
   }
 

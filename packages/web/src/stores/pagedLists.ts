@@ -1,4 +1,5 @@
 import { ref, toRaw, type Ref } from 'vue'
+import { hasChangedSince } from '@/api/changes'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 
@@ -89,7 +90,8 @@ export function pagedLists<List extends PagedList<unknown>>({
     return lists.value[key]
   }
 
-  const isFresh = (list: List) => !list.error && Date.now() - list.loadedAt < freshMs
+  const isFresh = (list: List) =>
+    !list.error && Date.now() - list.loadedAt < freshMs && !hasChangedSince(list.loadedAt)
 
   /** Tells whether the page has arrived. */
   async function loadFirst(list: List, fetch: (signal: AbortSignal) => Promise<Partial<List>>) {
@@ -99,11 +101,13 @@ export function pagedLists<List extends PagedList<unknown>>({
     overtaken.delete(list.key)
     list.loading = true
     list.error = list.moreError = null
+    const askedAt = Date.now()
     try {
       const changes = await fetch(load.signal)
       if (load.signal.aborted) return false
       const now = Date.now()
-      Object.assign(list, changes, { stateAt: now, loadedAt: overtaken.has(list.key) ? 0 : now })
+      const isOvertaken = overtaken.has(list.key) || hasChangedSince(askedAt)
+      Object.assign(list, changes, { stateAt: now, loadedAt: isOvertaken ? 0 : now })
       return true
     } catch (failure) {
       if (!load.signal.aborted) list.error = loadFailure(failure)

@@ -1,5 +1,6 @@
 import type { FolderNode, FolderTreeResponse } from '@vandrel/shared/wire/folders'
 import { computed, ref } from 'vue'
+import { hasChangedSince } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { latest } from '@/platform/latest'
@@ -36,15 +37,17 @@ export function useTreeState() {
 
   /** Never fails: the tree held so far stays. */
   async function loadTree({ force = false } = {}) {
-    if (!force && Date.now() - loadedAt < FOLDER_TREE_FRESH_MS) return tree.value
+    const isFresh = Date.now() - loadedAt < FOLDER_TREE_FRESH_MS && !hasChangedSince(loadedAt)
+    if (!force && isFresh) return tree.value
     const run = loads.start()
+    const askedAt = Date.now()
     treeLoading.value = true
     treeError.value = null
     try {
       const answer = await ablageApi.folders.tree(run.signal)
       if (!run.isCurrent()) return tree.value
       tree.value = answer
-      loadedAt = Date.now()
+      loadedAt = hasChangedSince(askedAt) ? 0 : Date.now()
       unavailable.value = false
     } catch (failure) {
       if (!run.isCurrent()) return tree.value

@@ -1,5 +1,5 @@
 import { FIELD_SET_USES, FIELD_SETS } from '@vandrel/shared'
-import type { DocumentReview } from '@vandrel/shared/wire/people'
+import type { DocumentReview, ReviewStatus } from '@vandrel/shared/wire/people'
 
 export const RECEIVED_SOURCE_LABELS = new Map([
   ['upload', 'beim Hochladen'],
@@ -24,7 +24,7 @@ export const REVIEW_STATUS_META = {
   approved: { text: 'freigegeben', icon: 'circle-check', tone: 'teal' },
   rejected: { text: 'abgelehnt', icon: 'circle-xmark', tone: 'rose' },
   cancelled: { text: 'zurückgezogen', icon: 'ban', tone: 'gray' },
-} as const
+} as const satisfies Record<ReviewStatus, object>
 
 export const reviewTarget = ({ targetKind, targetName }: DocumentReview) =>
   targetKind === 'group' ? `Gruppe ${targetName}` : targetName
