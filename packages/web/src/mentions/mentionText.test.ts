@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { encodeMentions, findMentionTrigger, insertMention } from './mentionText'
+import { decodeMentions, encodeMentions, findMentionTrigger, insertMention } from './mentionText'
 
 it.each([
   ['a query', 'Hallo @An', { start: 6, query: 'An' }],
@@ -35,4 +35,19 @@ it('encodes the labels that still stand, the longest first', () => {
   expect(encodeMentions(text, picked)).toBe(
     `@[document:${id(2)}] und @[document:${id(1)}], (@[contact:${id(3)}]) aber @Angebote und an@Angebot nicht`,
   )
+})
+
+it('decodes a sent text only where it can be encoded again', () => {
+  const offer = '00000000-0000-4000-8000-000000000001'
+  const copy = '00000000-0000-4000-8000-000000000002'
+  const labels = new Map([offer, copy].map((id) => [`document:${id}`, { label: 'Angebot' }]))
+
+  const sent = `Schau in @[document:${offer}], bitte.`
+  const { text, picked } = decodeMentions(sent, labels)
+  expect(text).toBe('Schau in @Angebot, bitte.')
+  expect(encodeMentions(`${text} Danke!`, picked)).toBe(`${sent} Danke!`)
+
+  const twoOfOneName = `@[document:${offer}] oder @[document:${copy}]`
+  expect(decodeMentions(twoOfOneName, labels).text).toBe(twoOfOneName)
+  expect(decodeMentions(sent, new Map()).text).toBe(sent)
 })

@@ -1,4 +1,4 @@
-import { formatMention, type MentionRef } from '@vandrel/shared'
+import { formatMention, mentionKey, parseMentions, type MentionRef } from '@vandrel/shared'
 
 /** An at sign that waits for a name, and what is typed behind it. */
 export interface MentionTrigger {
@@ -44,4 +44,17 @@ export function encodeMentions(text: string, picked: readonly PickedMention[]): 
       const written = new RegExp(`(^|[\\s(])@${literal}(?![\\p{L}\\p{N}_])`, 'gu')
       return encoded.replace(written, (_all, lead: string) => lead + formatMention(ref))
     }, text)
+}
+
+/** A sent text as it was typed, to be encoded again. References without a known name of their own stay as they are. */
+export function decodeMentions(text: string, labels: ReadonlyMap<string, { label: string }>) {
+  const picked: PickedMention[] = []
+  const typed = parseMentions(text).map((segment) => {
+    const label = segment.ref && labels.get(mentionKey(segment.ref))?.label
+    if (!label) return segment.text
+    picked.push({ label, ref: segment.ref! })
+    return `@${label}`
+  })
+  const decoded = { text: typed.join(''), picked }
+  return encodeMentions(decoded.text, picked) === text ? decoded : { text, picked: [] }
 }
