@@ -1,15 +1,15 @@
 import type {
   BankImportCounts,
-  BankOverview,
   BankTransaction,
   MatchDecisionResult,
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
-import { computed, ref, shallowRef } from 'vue'
-import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
+import { computed, ref } from 'vue'
+import { isKnownFailure } from '@/api/errors'
 import { bankApi } from '@/api/tables/bankApi'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { reportUnless } from '@/platform/failures'
-import { latest } from '@/platform/latest'
+import { useDocumentsStore } from '@/stores/documents'
 import { toastError, useToast } from '@/stores/toasts'
 import { decisionResultText, importResultText } from './bankTexts'
 
@@ -19,9 +19,8 @@ const SHOWN_REASONS = 3
 /** The bank screen's state, and what its people decide. Every change ends with a look at what the server has now. */
 export function useBank() {
   const toast = useToast()
-  const overview = shallowRef<BankOverview | null>(null)
-  const loading = ref(true)
-  const loadError = ref<string | null>(null)
+  const documents = useDocumentsStore()
+  const { data: overview, error, reload: load } = useAsyncLoad(bankApi.overview, { immediate: false })
   /** The safe matches that will be confirmed together. */
   const picked = ref<string[]>([])
   const busy = ref(false)
@@ -33,27 +32,8 @@ export function useBank() {
   const safe = computed(() => overview.value?.suggestions.filter(({ bulk }) => bulk) ?? [])
   const single = computed(() => overview.value?.suggestions.filter(({ bulk }) => !bulk) ?? [])
 
-  const runs = latest()
-
   async function reload() {
-    const run = runs.start()
-    loadError.value = null
-    try {
-      const answer = await bankApi.overview(run.signal)
-      if (!run.isCurrent()) return
-      overview.value = answer
-      picked.value = safe.value.map(({ id }) => id)
-    } catch (failure) {
-      if (run.isCurrent() && !isAbortError(failure)) loadError.value = errorMessage(failure)
-      reportUnless(failure, isKnownFailure)
-    } finally {
-      if (run.isCurrent()) loading.value = false
-    }
-  }
-
-  function retry() {
-    loading.value = true
-    return reload()
+    if (await load()) picked.value = safe.value.map(({ id }) => id)
   }
 
   /** One decision at a time. What went wrong is told, and false given. */
@@ -75,7 +55,10 @@ export function useBank() {
 
   function tell(result: MatchDecisionResult) {
     const text = decisionResultText(result)
-    if (text) toast.success(text)
+    if (text) {
+      toast.success(text)
+      documents.invalidateLists() // they show what is paid
+    }
     for (const { reason } of result.skipped.slice(0, SHOWN_REASONS)) toast.error(reason)
   }
 
@@ -128,8 +111,7 @@ export function useBank() {
 
   return {
     overview,
-    loading,
-    loadError,
+    error,
     safe,
     single,
     picked,
@@ -137,7 +119,6 @@ export function useBank() {
     askAccept,
     askIgnore,
     reload,
-    retry,
     tellImport,
     confirmPicked,
     confirmOne,
