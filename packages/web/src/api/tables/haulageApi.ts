@@ -4,8 +4,9 @@ import { usableRecord } from '../usableAnswer'
 
 export const haulageApi = {
   /** Checks the activities of drivers, as a tachograph program exports them. */
-  checkDrivingTimes: (csv: string) =>
-    apiRequest<DrivingCheckResult>('POST', '/api/spedition/lenkzeiten/pruefen', { body: { csv } }).then(
-      usableRecord,
-    ),
+  checkDrivingTimes: (csv: string, signal?: AbortSignal) =>
+    apiRequest<DrivingCheckResult>('POST', '/api/spedition/lenkzeiten/pruefen', {
+      body: { csv },
+      signal,
+    }).then(usableRecord),
 }
