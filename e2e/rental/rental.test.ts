@@ -93,3 +93,17 @@ test('tells those who may not see it', async ({ page, signIn }) => {
   await expect(page.getByText('Das sehen nur Inhaber und Verwaltung')).toBeVisible()
   await expect(page.getByRole('radiogroup', { name: 'Bereich' })).toBeHidden()
 })
+
+test('says that nothing is let only when the server says so', async ({ page, signIn }) => {
+  let isDown = true
+  await page.route('**/api/vermieter/vertraege', (route) =>
+    isDown ? route.fulfill({ status: 503 }) : route.continue(),
+  )
+  await signIn('director', '/vermietung')
+  const retry = page.getByRole('button', { name: 'Nochmal versuchen' })
+  await expect(retry).toBeVisible()
+  await expect(page.getByText('Noch keine Mietverträge')).toBeHidden()
+  isDown = false
+  await retry.click()
+  await expect(page.getByRole('link', { name: 'Mehmet Aksoy' })).toBeVisible()
+})
