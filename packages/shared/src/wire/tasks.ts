@@ -42,14 +42,17 @@ export interface TaskCount {
   needsReview?: number
 }
 
+export type DeadlineKind =
+  'payment' | 'skonto' | 'objection' | 'cancellation' | 'reminder' | 'appointment' | 'retention' | 'custom'
+
+export type DeadlineStatus = 'open' | 'done'
+
 export interface Deadline {
   id: string
   title: string
-  /** `payment`, `skonto`, `objection`, `cancellation`, `reminder`, `appointment`, `retention` or `custom`. */
-  kind: string
+  kind: DeadlineKind
   dueDate: string
-  /** `open` while it runs. */
-  status: string
+  status: DeadlineStatus
   amount: number | null
   document: { id: string; title: string } | null
   owner?: { id: string; name: string } | null

@@ -16,7 +16,7 @@ import { currentToken, refreshSessionToken } from './token'
 export { setSetupRequiredHandler, setUnauthorizedHandler, signalUnauthorized } from './exchange'
 export { apiBaseUrl, apiUrl, apiUrlWithQuery, setApiBaseUrl, type Query } from './serverAddress'
 export { createTimeout, DEFAULT_TIMEOUT_MS, type Timeout } from './timeout'
-export { currentToken, onTokenRefreshed, refreshSessionToken, refreshTokenIfDue, setToken } from './token'
+export { currentToken, onTokenRefreshed, refreshSessionToken, refreshIfDue, setToken } from './token'
 export {
   runAfterUploadHook,
   setAfterUploadHook,

@@ -2,7 +2,7 @@ import { API_MESSAGES, ApiError, apiErrorFrom } from './errors'
 import { apiUrlWithQuery, isOwnServer, type Query } from './serverAddress'
 import { currentSession } from './session'
 import { createTimeout } from './timeout'
-import { currentToken, refreshTokenIfDue } from './token'
+import { currentToken, refreshIfDue } from './token'
 
 /** What one request is sent with. Its answer may touch the session only while that still holds. */
 export interface Exchange {
@@ -45,7 +45,7 @@ export async function openExchange(
   session = currentSession(),
 ): Promise<Exchange> {
   if (auth) {
-    await refreshTokenIfDue()
+    await refreshIfDue()
     if (session !== currentSession()) throw sessionEnded()
   }
   return exchangeNow(path, query, auth)

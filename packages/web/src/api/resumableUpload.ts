@@ -57,7 +57,7 @@ export async function resumableUpload(
     while (offset < file.size) {
       ensureWanted()
       const piece = file.slice(offset, Math.min(file.size, offset + pieceSize), 'application/octet-stream')
-      const received = await calls.chunk(upload.id, offset, piece, signal).then(receivedIn, correctedCount)
+      const received = await calls.chunk(upload.id, offset, piece, signal).then(receivedIn, receivedFromError)
       // A server that lost a part may go back and catch up, but not time and again.
       if (received > furthest) stalls = 0
       else if (received <= offset && ++stalls === MAX_STALLS) throw unusableAnswer()
@@ -68,11 +68,11 @@ export async function resumableUpload(
     ensureWanted()
   }
 
-  const finish = () => calls.finish(upload.id, finishFields(fields), signal).then(takenUpload)
+  const finish = () => calls.finish(upload.id, uploadFormFields(fields), signal).then(takenUpload)
 
   await sendRest()
   const answer = await finish().catch(async (error: unknown) => {
-    offset = correctedCount(error) // the server misses something: once more, then its refusal holds
+    offset = receivedFromError(error) // the server misses something: once more, then its refusal holds
     await sendRest()
     return finish()
   })
@@ -81,7 +81,8 @@ export async function resumableUpload(
   return answer
 }
 
-const finishFields = ({ clientId: _known, ...fields }: UploadFields) => Object.fromEntries(fieldTexts(fields))
+const uploadFormFields = ({ clientId: _known, ...fields }: UploadFields) =>
+  Object.fromEntries(fieldTexts(fields))
 
 async function hashOf(file: Blob) {
   try {
@@ -99,7 +100,7 @@ function receivedIn(answer: { received: number }): number {
 }
 
 /** Where to go on after a refusal that says how much has arrived; any other failure ends the upload. */
-function correctedCount(error: unknown): number {
+function receivedFromError(error: unknown): number {
   if (error instanceof ApiError) {
     const isCorrection = error.status === 409 || error.status === 422
     if (isCorrection && isRecord(error.details) && isByteCount(error.details.received))

@@ -62,7 +62,7 @@ const tokenIn = (answer: unknown) =>
   isRecord(answer) && typeof answer.token === 'string' ? answer.token : null
 
 /** Renews a token that runs out soon; goes on with the old one when that fails. */
-export async function refreshTokenIfDue() {
+export async function refreshIfDue() {
   const expiresAt = token ? tokenExpiresAt(token) : null
   if (expiresAt !== null && expiresAt - Date.now() < REFRESH_BEFORE_MS) await refreshSessionToken()
 }

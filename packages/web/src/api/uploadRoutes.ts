@@ -5,7 +5,7 @@ import { sessionEnded } from './exchange'
 import { moveDocuments, uploadToDropzone } from './tables/placingCalls'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
-import { refreshTokenIfDue } from './token'
+import { refreshIfDue } from './token'
 import { uploadDocument, type UploadOptions } from './uploadDocument'
 
 const RESUMABLE_FROM_BYTES = 4_194_304
@@ -39,7 +39,7 @@ export async function uploadRoute(
 ): Promise<UploadAnswer> {
   const session = currentSession()
   // The token may have run out while the phone slept: a refused upload would sign out the owner of the file.
-  await refreshTokenIfDue()
+  await refreshIfDue()
   if (session !== currentSession()) throw sessionEnded()
 
   const { zoneId, folderId, ...rest } = fields

@@ -1,4 +1,5 @@
 import type { UploadFields } from '@vandrel/shared/wire/documents'
+import { deepCopy } from '@/platform/deepCopy'
 
 export type CaptureStatus = 'pending' | 'uploading' | 'failed'
 
@@ -77,7 +78,7 @@ export async function buildQueuedCapture(input: CaptureInput): Promise<QueuedCap
     fileName: input.fileName,
     mime: input.mime || input.blob.type || 'application/octet-stream',
     size: input.blob.size,
-    fields: plainCopy(input.fields),
+    fields: deepCopy(input.fields),
     status: 'pending',
     attempts: 0,
     lastError: null,
@@ -87,9 +88,6 @@ export async function buildQueuedCapture(input: CaptureInput): Promise<QueuedCap
     data: await input.blob.arrayBuffer(),
   }
 }
-
-/** Screens hand in reactive objects, which a database refuses to store; the upload sends them as JSON anyway. */
-const plainCopy = (fields: UploadFields) => JSON.parse(JSON.stringify(fields)) as UploadFields
 
 export const captureFile = (record: QueuedCapture, bytes: ArrayBuffer) =>
   new File([bytes], record.fileName, { type: record.mime })

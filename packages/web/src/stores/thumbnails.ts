@@ -106,7 +106,7 @@ function forget({ lookups, urls }: Album, id: string) {
 
 async function lookUp(album: Album, document: ThumbDocument): Promise<ThumbResult> {
   try {
-    return ready(album, document.id, await thumbServices.fetchThumb(document.id))
+    return readyResult(album, document.id, await thumbServices.fetchThumb(document.id))
   } catch (error) {
     const code = error instanceof ApiError ? error.code : ''
     if (code === 'thumb_hidden') return HIDDEN
@@ -118,7 +118,7 @@ async function lookUp(album: Album, document: ThumbDocument): Promise<ThumbResul
 /** Not after the session has ended, nor once the document has turned out to be sensitive. */
 const mayShow = (album: Album, id: string) => album === currentAlbum() && album.lookups.has(id)
 
-function ready(album: Album, id: string, blob: Blob): ThumbResult {
+function readyResult(album: Album, id: string, blob: Blob): ThumbResult {
   if (!mayShow(album, id)) return NONE
   const url = album.urls.get(id) ?? thumbServices.objectUrl(blob)
   album.urls.set(id, url)
@@ -143,19 +143,19 @@ function thumbAfterUpload(file: Blob, { document, duplicate, archive }: UploadAn
 
 function makeThumb(album: Album, id: string, type: string, load: () => Promise<Blob>): Promise<ThumbResult> {
   markTried(id)
-  return oneAtATime(async () => {
+  return serializedRender(async () => {
     if (!mayShow(album, id)) return NONE
     const thumb = await thumbServices.render(await load(), type)
     if (!thumb || !mayShow(album, id)) return NONE
     await thumbServices.putThumb(id, thumb).catch(noThumb) // this page shows it all the same
-    return ready(album, id, thumb.blob)
+    return readyResult(album, id, thumb.blob)
   }).catch(noThumb)
 }
 
 let lastRender: Promise<unknown> = Promise.resolve()
 
 /** Drawing is heavy work for a phone. */
-function oneAtATime<T>(task: () => Promise<T>): Promise<T> {
+function serializedRender<T>(task: () => Promise<T>): Promise<T> {
   const result = lastRender.then(task)
   lastRender = result.catch(() => undefined)
   return result

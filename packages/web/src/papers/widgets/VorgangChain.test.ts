@@ -1,4 +1,5 @@
 import type { DocumentLink } from '@vandrel/shared/wire/documents'
+import type { DeadlineStatus } from '@vandrel/shared/wire/tasks'
 import { flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
@@ -16,7 +17,7 @@ const link = (docType: string, status: DocumentLink['status'] = 'confirmed', id 
   reason: null,
 })
 
-it.each<[string, string, DocumentLink[], string, string, boolean]>([
+it.each<[string, string, DocumentLink[], DeadlineStatus, string, boolean]>([
   [
     'a paid invoice with its order',
     'rechnung',

@@ -4,7 +4,7 @@ import { errorMessage, isApiError } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
-import { refreshTokenIfDue } from '@/api/token'
+import { refreshIfDue } from '@/api/token'
 import { newClientId } from '@/offline/clientId'
 import { reportUnless } from '@/platform/failures'
 import { useOfflineStore } from '../offline'
@@ -92,7 +92,7 @@ export function useUploadList(
   async function send({ item, file, target }: Job) {
     const isSameSession = watchSession()
     item.status = 'uploading'
-    await refreshTokenIfDue() // a refused upload is not repeated
+    await refreshIfDue() // a refused upload is not repeated
     if (!isSameSession()) return
 
     const { zoneId, folderId } = wayOf(target)

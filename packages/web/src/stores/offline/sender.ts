@@ -5,7 +5,7 @@ import { watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import type { UploadOptions } from '@/api/uploadDocument'
 import { uploadRoute } from '@/api/uploadRoutes'
-import { attemptUpload, type Upload } from '@/offline/attemptUpload'
+import { uploadOne, type Upload } from '@/offline/uploadOne'
 import type { QueuedCapture } from '@/offline/queuedCapture'
 import { isDue, nextPassAt, OFFLINE_BACKOFF_MS } from '@/offline/uploadRetry'
 import { rethrowUnless } from '@/platform/failures'
@@ -123,7 +123,7 @@ export function createSender(queue: OwnQueue, canSend: () => boolean) {
     const isOurs = () => wasOwn && isSameSession()
     try {
       const context = { queue: queue.store, upload: server.upload, options, isOurs, onStarted: queue.refresh }
-      const attempt = await attemptUpload(record, context)
+      const attempt = await uploadOne(record, context)
       if (attempt.outcome === 'offline') pause()
       else if (attempt.outcome !== 'retry' && attempt.outcome !== 'aborted') pausedUntil = null
 

@@ -20,7 +20,7 @@ export function useTodayLists() {
   // Marked, not dropped: the hint about a deadline that the list doesn't know would become a row again.
   const deadlines = computed(() =>
     (today.data?.deadlines ?? []).map((deadline) =>
-      finishedIds.has(deadline.id) ? { ...deadline, status: 'done' } : deadline,
+      finishedIds.has(deadline.id) ? { ...deadline, status: 'done' as const } : deadline,
     ),
   )
 

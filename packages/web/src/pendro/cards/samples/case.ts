@@ -3,7 +3,7 @@ import type { CaseDetail } from '@vandrel/shared/wire/cases'
 import { NO_ANSWER, SERVER_TROUBLE, type CardSamples } from '../sampleKit'
 import { invoices } from './papers'
 
-const deadline = { kind: 'custom', dueDate: '2026-03-15', amount: null, document: null }
+const deadline = { kind: 'custom', dueDate: '2026-03-15', amount: null, document: null } as const
 
 export const kitchen: CaseDetail = {
   id: 'kueche',

@@ -95,7 +95,7 @@ it('never shows the history of another deadline', async () => {
     frist: legalItemOf(),
     viewer: SECOND_PERSON,
   })
-  const next = { id: 'f2', title: 'Klageerwiderung', dueDate: '2026-04-20', status: 'open' }
+  const next = { id: 'f2', title: 'Klageerwiderung', dueDate: '2026-04-20', status: 'open' } as const
   await sheet.setProps({ frist: legalItemOf({}, { deadline: next }) })
   former.give([{ id: '1', at: '2026-02-13T09:14:00', label: 'Frist eingetragen', actor: 'Petra Sommer' }])
   await flushPromises()
@@ -111,7 +111,7 @@ it("never offers another case's papers as proof, and forgets a note that was not
   const sheet = await show(FristErledigenSheet, { modelValue: true, frist: legalItemOf() })
   await sheet.findComponent(ETextarea).setValue('per beA')
 
-  const next = { id: 'f2', title: 'Klageerwiderung', dueDate: '2026-04-20', status: 'open' }
+  const next = { id: 'f2', title: 'Klageerwiderung', dueDate: '2026-04-20', status: 'open' } as const
   await sheet.setProps({ frist: legalItemOf({}, { deadline: next }) })
   former.give({ items: [{ id: 'd1', title: 'Sendebericht' }] } as unknown as DocumentListPage)
   await flushPromises()

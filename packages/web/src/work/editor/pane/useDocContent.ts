@@ -3,6 +3,7 @@ import { Editor, findChildren } from '@tiptap/vue-3'
 import { emptyDoc, POSITIONS_NODE, sanitizeVatRate, type RichTextNode } from '@vandrel/shared'
 import type { EditorComment, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { onScopeDispose, reactive, ref } from 'vue'
+import { deepCopy } from '@/platform/deepCopy'
 import { useToast } from '@/stores/toasts'
 import { sanitizeComments } from '../comments/commentMarks'
 import { positionsForSave, positionsFromData, type PositionsStore } from '../model/positions'
@@ -22,8 +23,6 @@ const TEXT_ATTRIBUTES = {
   spellcheck: 'true',
   lang: 'de',
 }
-
-const copyOf = <Data>(data: Data) => JSON.parse(JSON.stringify(data)) as Data
 
 /** All that is edited on the page: the text, and beside it the fields, the positions and the comments. */
 export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
@@ -56,11 +55,11 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     if (hasRows || 'positions' in meta) fields.positions = positionsForSave(positions.rows)
     if (hasRows || 'vatRate' in meta) fields.vatRate = positions.vatRate
     if (comments.length > 0 || 'comments' in meta) fields.comments = comments
-    return { content, meta: copyOf(fields) }
+    return { content, meta: deepCopy(fields) }
   }
 
   function apply(shown: { content: unknown; meta: EditorDocMeta }): boolean {
-    const fields = copyOf(shown.meta)
+    const fields = deepCopy(shown.meta)
     withdrawUndoOffer()
     for (const key of Object.keys(meta)) delete meta[key]
     Object.assign(meta, fields)

@@ -1,5 +1,6 @@
 import type { DBSchema } from 'idb'
 import { sharedConnection } from '@/offline/deviceDatabase'
+import { deepCopy } from '@/platform/deepCopy'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import type { NoteSyncOp } from './noteOps'
 
@@ -19,9 +20,6 @@ interface NotesDatabase extends DBSchema {
   ops: { key: string; value: NoteSyncOp & { owner: string; tenantId: string | null } }
   cache: { key: string; value: unknown }
 }
-
-/** Through JSON, since the device can't copy reactive objects. */
-export const plainCopy = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
 
 const connection = sharedConnection<NotesDatabase>('zandro-notes', 1, (database) => {
   database.createObjectStore('ops', { keyPath: 'key' })
@@ -46,7 +44,7 @@ export function createNoteDbStore(userId: string, tenantId: string | null = null
     deleteOp: async (key) => (await connection()).delete('ops', prefix + key),
     cacheGet: async <T>(key: string) => (await connection()).get('cache', cacheKey(key)) as Promise<T>,
     async cacheSet(key, value) {
-      const copy = plainCopy(value)
+      const copy = deepCopy(value)
       await (await connection()).put('cache', copy, cacheKey(key))
     },
     isLasting: () => true,
@@ -57,11 +55,11 @@ export function createNoteMemoryStore(): NoteSyncStore {
   const records = new Map<string, NoteSyncOp>()
   const cache = new Map<string, unknown>()
   return {
-    ops: async () => plainCopy([...records.values()]),
-    putOp: async (record) => void records.set(record.key, plainCopy(record)),
+    ops: async () => deepCopy([...records.values()]),
+    putOp: async (record) => void records.set(record.key, deepCopy(record)),
     deleteOp: async (key) => void records.delete(key),
-    cacheGet: async <T>(key: string) => plainCopy(cache.get(key)) as T | undefined,
-    cacheSet: async (key, value) => void cache.set(key, plainCopy(value)),
+    cacheGet: async <T>(key: string) => deepCopy(cache.get(key)) as T | undefined,
+    cacheSet: async (key, value) => void cache.set(key, deepCopy(value)),
     isLasting: () => false,
   }
 }
@@ -75,20 +73,20 @@ export function withMemoryFallback(device: NoteSyncStore): NoteSyncStore {
   async function write<T>(unsaved: Map<string, T>, key: string, value: T, writing: Promise<void>) {
     const isSaved = await writing.then(() => true, ignoring(isStorageFailure))
     if (isSaved) unsaved.delete(key)
-    else unsaved.set(key, plainCopy(value))
+    else unsaved.set(key, deepCopy(value))
   }
 
   return {
     async ops() {
       const saved = (await device.ops().catch(ignoring(isStorageFailure))) ?? []
       const unsaved = [...unsavedOps.values()].filter((record) => record !== null)
-      return [...saved.filter(({ key }) => !unsavedOps.has(key)), ...plainCopy(unsaved)]
+      return [...saved.filter(({ key }) => !unsavedOps.has(key)), ...deepCopy(unsaved)]
     },
     putOp: (record) => write(unsavedOps, record.key, record, device.putOp(record)),
     deleteOp: (key) => write(unsavedOps, key, null, device.deleteOp(key)),
     cacheGet: async <T>(key: string) =>
       unsavedCache.has(key)
-        ? (plainCopy(unsavedCache.get(key)) as T)
+        ? (deepCopy(unsavedCache.get(key)) as T)
         : device.cacheGet<T>(key).catch(ignoring(isStorageFailure)),
     cacheSet: (key, value) => write(unsavedCache, key, value, device.cacheSet(key, value)),
     isLasting: () => [...unsavedOps.values()].every((record) => record === null),

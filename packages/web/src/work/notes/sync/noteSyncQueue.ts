@@ -1,5 +1,6 @@
 import { isAbortError, isApiError } from '@/api/errors'
 import { withDeviceLock } from '@/offline/outbox'
+import { deepCopy } from '@/platform/deepCopy'
 import { reportUnless } from '@/platform/failures'
 import {
   isUnseenSave,
@@ -13,7 +14,7 @@ import {
   type NoteText,
   type RescueCopy,
 } from './noteOps'
-import { plainCopy, type NoteSyncStore } from './noteStores'
+import type { NoteSyncStore } from './noteStores'
 
 export const NOTE_SYNC_MAX_ATTEMPTS = 8
 
@@ -68,7 +69,7 @@ export class NoteSyncQueue {
    * the server then meets the two as a conflict, and keeps both texts.
    */
   enqueue(change: NoteOp, writtenOn?: NoteText): Promise<void> {
-    const op = plainCopy(change)
+    const op = deepCopy(change)
     const key = noteOpKey(op)
     return this.locked(async () => {
       const records = await this.store.ops()

@@ -23,7 +23,7 @@ interface AttemptContext {
  * Sends one captured file. It leaves the device only when the server has taken it or the user has called the
  * upload off; after a failure its record tells how it goes on.
  */
-export async function attemptUpload(record: QueuedCapture, context: AttemptContext): Promise<Attempt> {
+export async function uploadOne(record: QueuedCapture, context: AttemptContext): Promise<Attempt> {
   const { queue, upload, options, isOurs, onStarted } = context
   const { clientId } = record
   try {
