@@ -46,3 +46,11 @@ it('tells a failure in German', () => {
   toastError(new ApiError(409, 'conflict', 'Die Nummer ist schon vergeben.'))
   expect(toasts[0]).toMatchObject({ text: 'Die Nummer ist schon vergeben.', tone: 'error' })
 })
+
+it('says once what several calls failed for', () => {
+  const offline = new ApiError(0, 'network', 'Keine Verbindung.')
+  toastError(offline)
+  toastError(new ApiError(409, 'conflict', 'Die Nummer ist schon vergeben.'))
+  toastError(offline)
+  expect(texts()).toEqual(['Die Nummer ist schon vergeben.', 'Keine Verbindung.'])
+})

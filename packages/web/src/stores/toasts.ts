@@ -79,9 +79,15 @@ const toastList = {
 /** The one list of short messages; it outlives the screen that raised them. */
 export const useToast = () => toastList
 
-/** Tells the user about a failure. An aborted request is none, and a bug goes to the app's error handler as well. */
+/**
+ * Tells the user about a failure. An aborted request is none, and a bug goes to the app's error handler as well.
+ * Several calls that fail for one reason say it once.
+ */
 export function toastError(failure: unknown) {
   if (isAbortError(failure)) return
-  toastList.error(errorMessage(failure))
+  const message = errorMessage(failure)
+  const said = toasts.find(({ text, tone, action }) => text === message && tone === 'error' && !action)
+  if (said) dismiss(said.id)
+  toastList.error(message)
   reportUnless(failure, isKnownFailure)
 }
