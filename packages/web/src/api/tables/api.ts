@@ -20,7 +20,7 @@ import type {
   SessionTenant,
   SessionUser,
 } from '@vandrel/shared/wire/session'
-import type { Deadline, Task, TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
+import type { Deadline, DeadlineStatus, Task, TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
@@ -98,7 +98,7 @@ export const api = {
   deadlines: {
     list: (query: Query = {}, signal?: AbortSignal) =>
       apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal }),
-    patch: (id: string, status: string) =>
+    patch: (id: string, status: DeadlineStatus) =>
       apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
     create: (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }).then(usableRecord),
   },

@@ -22,9 +22,8 @@ describe('the registry', () => {
     expect(Object.keys(CARD_REGISTRY)).toEqual(CARD_KINDS)
   })
 
-  it('has samples of every kind that it can draw', () => {
-    const drawn = CARD_KINDS.filter((kind) => CARD_REGISTRY[kind].component)
-    expect(SAMPLES_BY_KIND.map(({ kind }) => kind)).toEqual(drawn)
+  it('has samples of every kind', () => {
+    expect(SAMPLES_BY_KIND.map(({ kind }) => kind)).toEqual(CARD_KINDS)
   })
 })
 

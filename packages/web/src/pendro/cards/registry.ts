@@ -7,9 +7,9 @@ import { ignoring, isLoadFailure } from '@/platform/failures'
 export type CardFlag = 'busy' | 'compact' | 'expanded'
 
 export interface CardEntry {
-  /** Fetches its code when it is first drawn. Absent as long as this room has no file for the kind. */
-  component?: Component
-  load?: () => Promise<Component>
+  /** Fetches its code when it is first drawn. */
+  component: Component
+  load: () => Promise<Component>
   label: string
   wide?: true
   flag?: CardFlag
@@ -19,7 +19,8 @@ const LOADERS = byFileName(import.meta.glob<Component>('./**/*{Card,CardView}.vu
 
 function entry(file: string, label: string, traits?: Pick<CardEntry, 'wide' | 'flag'>): Readonly<CardEntry> {
   const load = LOADERS.get(file)
-  return Object.freeze({ component: load && defineAsyncComponent(load), load, label, ...traits })
+  if (!load) throw new Error(`There is no ${file}.vue.`)
+  return Object.freeze({ component: defineAsyncComponent(load), load, label, ...traits })
 }
 
 export const CARD_REGISTRY: Readonly<Record<CardKind, Readonly<CardEntry>>> = Object.freeze({
@@ -67,5 +68,5 @@ export const cardEntry = (kind: unknown): Readonly<CardEntry> | undefined =>
 
 /** Fetches the code of a kind that is about to be shown. When that fails, drawing the card tries again. */
 export async function preloadCard(kind: unknown) {
-  await cardEntry(kind)?.load?.().catch(ignoring(isLoadFailure))
+  await cardEntry(kind)?.load().catch(ignoring(isLoadFailure))
 }
