@@ -10,10 +10,20 @@ export function isVisibleAnchor(element: Element): boolean {
   return width > 0 && height > 0 && visibility !== 'hidden' && display !== 'none'
 }
 
+/** The mark that leads to a place without an element of its own. */
+function standInFor(id: string): string | null {
+  if (id === 'nav-ablaeufe' || id === 'nav-zeitplan') return 'nav-automationen'
+  const isInSideNav = (id.startsWith('nav-') && id !== 'nav-new-chat') || id === 'profile-menu'
+  return isInSideNav && !document.getElementById('side-nav') ? 'views' : null // the phone's one button for all
+}
+
 /** The desk and the phone may each have an element with the same mark: the one that shows counts. */
 export function findGuideAnchor(id: string): Element | null {
   const selector = guideSelector(id)
-  return selector ? ([...document.querySelectorAll(selector)].find(isVisibleAnchor) ?? null) : null
+  if (!selector) return null
+  const shown = [...document.querySelectorAll(selector)].find(isVisibleAnchor)
+  const standIn = shown ? null : standInFor(id)
+  return shown ?? (standIn ? findGuideAnchor(standIn) : null)
 }
 
 /** A screen that was just navigated to needs a moment to draw its marks. */

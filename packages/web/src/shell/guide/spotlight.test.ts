@@ -25,6 +25,13 @@ describe('the marked element', () => {
     expect([findGuideAnchor('made-up'), findGuideAnchor('"], body, [a="')]).toEqual([null, null])
   })
 
+  it('is the one that leads there where a place has none of its own', () => {
+    const views = addMark('views')
+    expect(findGuideAnchor('nav-kalender')).toBe(views)
+    const automations = addMark('nav-automationen')
+    expect(findGuideAnchor('nav-zeitplan')).toBe(automations)
+  })
+
   it.each([
     [1000, true],
     [1600, false],

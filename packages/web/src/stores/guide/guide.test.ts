@@ -62,6 +62,11 @@ it('opens a thing on the canvas in the chat, elsewhere as a page, and nothing un
   expect([canvas.isOpen, visited]).toEqual([false, [`/dokument/${ID}`]])
 })
 
+it('points at a place in the view of the screen that shows it', async () => {
+  await runUi({ action: 'spotlight', target: 'team-urlaub' })
+  expect([visited, guide.spot?.anchor]).toEqual([['/kalender?ansicht=team'], 'team-urlaub'])
+})
+
 it('goes back on the canvas through the last ten things, each once', () => {
   for (const folderId of 'aabcdefghijkll') canvas.open({ kind: 'folder', folderId })
   let shown = ''

@@ -18,6 +18,12 @@ const CANVAS_ITEMS: Record<CanvasTargetKind, (id: string) => CanvasItem> = {
   form: (formId) => ({ kind: 'form', formId }),
 }
 
+/** Where a screen shows a place only in one of its views. */
+const SPOT_ROUTES = new Map([
+  ['team-urlaub', '/kalender?ansicht=team'],
+  ['team-krank', '/kalender?ansicht=team'],
+])
+
 /** Does what the assistant asks of the interface. False when that is not allowed, or can't be done. */
 export async function runUi(received: unknown): Promise<boolean> {
   const intent = validateUiIntent(received)
@@ -38,7 +44,7 @@ export async function runUi(received: unknown): Promise<boolean> {
       await showTarget(intent.target)
       return true
     case 'spotlight':
-      await goToRoute(intent.route)
+      await goToRoute(SPOT_ROUTES.get(intent.target) ?? intent.route)
       showSpot(intent.target, intent.text)
       return true
   }
