@@ -8,7 +8,7 @@ export type PromptTemplate = string
 
 export type PromptValues = Readonly<Record<string, string | null | undefined>>
 
-export const PLACEHOLDER_PATTERN = /\{([a-z][a-z0-9_]*)\}/g
+const PLACEHOLDER_PATTERN = /\{([a-z][a-z0-9_]*)\}/g
 const SECTION_PATTERN = /\[\[(.*?)\]\]/gs
 
 export const PROMPT_FILL_LIMIT = 2000
@@ -41,7 +41,7 @@ export function fillTemplate(template: PromptTemplate, values: PromptValues): st
 }
 
 /** Closes the gaps that empty values leave. Line breaks and the no-break space of an amount stay. */
-export function tidyPromptText(text: string): string {
+function tidyPromptText(text: string): string {
   return text
     .replace(/[ \t]+/g, ' ')
     .replace(/ ([.,;:!?)])/g, '$1')

@@ -4,9 +4,9 @@ import { ACTION_CATEGORIES } from './actionCategories'
 import type { ActionDef, ActionInput } from './actions'
 import { hasSoundSections, templatePlaceholders, withoutSections } from './promptTemplates'
 
-export const ACTION_ID_PATTERN = /^[a-z0-9][a-z0-9-]{1,79}$/
-export const ICON_NAME_PATTERN = /^[a-z0-9]+(?:-[a-z0-9]+)*$/
-export const INPUT_KEY_PATTERN = /^[a-z][a-z0-9_]{0,39}$/
+const ACTION_ID_PATTERN = /^[a-z0-9][a-z0-9-]{1,79}$/
+const ICON_NAME_PATTERN = /^[a-z0-9]+(?:-[a-z0-9]+)*$/
+const INPUT_KEY_PATTERN = /^[a-z][a-z0-9_]{0,39}$/
 
 /** A fixed day, so that an action is valid or not whenever it is asked. */
 const PERIOD_TEST_MOMENT = new Date('2026-01-15T00:00:00Z')

@@ -210,7 +210,7 @@ export type ProceduralDeadlineId = (typeof DEADLINES)[number]['id']
 
 export const PROCEDURAL_DEADLINES: readonly ProceduralDeadline[] = DEADLINES
 
-export const PROCEDURAL_DEADLINE_IDS: readonly ProceduralDeadlineId[] = /* @__PURE__ */ DEADLINES.map(
+const PROCEDURAL_DEADLINE_IDS: readonly ProceduralDeadlineId[] = /* @__PURE__ */ DEADLINES.map(
   ({ id }) => id,
 )
 

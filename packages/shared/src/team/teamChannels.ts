@@ -9,7 +9,7 @@ const PREVIEW_MAX = 140
 const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? ''
 
 /** What a message is about when it has no text: "Sprachnachricht", "2 Fotos", "Aufmaß.pdf" */
-export function attachmentLabel(attachments: TeamMessage['attachments']): string {
+function attachmentLabel(attachments: TeamMessage['attachments']): string {
   const [first] = attachments
   if (!first) return ''
   const count = attachments.length

@@ -4,7 +4,7 @@ import { fnv1a } from '../text/fnv1a'
 export const VOICE_MESSAGE_MAX_MS = 300_000
 
 /** How many bars the waveform of a voice message has. */
-export const WAVEFORM_BARS = 36
+const WAVEFORM_BARS = 36
 
 const LOWEST_BAR = 0.08
 const BAR_WITHOUT_LEVELS = 0.12

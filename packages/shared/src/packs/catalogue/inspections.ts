@@ -25,7 +25,7 @@ const LEGIONELLA: InspectionCycle = {
   keywords: ['legionellen', 'trinkwasseruntersuchung', 'trinkwasserverordnung', 'trinkwv'],
 }
 
-export const INSPECTION_CYCLES: readonly InspectionCycle[] = [
+const INSPECTION_CYCLES: readonly InspectionCycle[] = [
   {
     key: 'aufzug',
     label: 'Aufzug',
@@ -44,7 +44,7 @@ export const INSPECTION_CYCLES: readonly InspectionCycle[] = [
   },
 ]
 
-export const LANDLORD_MAINTENANCE_CYCLES: readonly InspectionCycle[] = [
+const LANDLORD_MAINTENANCE_CYCLES: readonly InspectionCycle[] = [
   {
     ...SMOKE_DETECTORS,
     basis: 'Landesbauordnung (Wartungspflicht je Land: Vermieter oder Mieter), DIN 14676-1',

@@ -1,10 +1,10 @@
 import { firstAround } from '@/design/menus/typedText'
 import { foldText, type SelectOption } from './selectOption'
 
-export const PAGE_STEPS = 10
+const PAGE_STEPS = 10
 
 /** Moves by so many enabled options and stops at the ends. From outside the list it comes in at the near end. */
-export function moveOption(options: readonly SelectOption[], from: number, steps: number): number {
+function moveOption(options: readonly SelectOption[], from: number, steps: number): number {
   const direction = Math.sign(steps)
   let reached = from
   let left = Math.abs(steps)
@@ -19,7 +19,7 @@ export function moveOption(options: readonly SelectOption[], from: number, steps
 
 export const firstOption = (options: readonly SelectOption[]) =>
   options.findIndex((option) => !option.disabled)
-export const lastOption = (options: readonly SelectOption[]) =>
+const lastOption = (options: readonly SelectOption[]) =>
   options.findLastIndex((option) => !option.disabled)
 
 /** The option meant by the typed letters; one letter, also repeated, goes on to the next that begins with it. */

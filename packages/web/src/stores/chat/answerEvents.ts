@@ -85,7 +85,7 @@ const CONFIRM_RANKS: Record<string, number> = { expired: 1, failed: 1, approved:
 const rankOf = ({ status }: Card) => CONFIRM_RANKS[String(status)] ?? 0
 
 /** News of a confirm card never takes back a decision. */
-export function mergeCard(old: Card | undefined, next: Card): Card {
+function mergeCard(old: Card | undefined, next: Card): Card {
   if (old?.kind !== 'confirm' || next.kind !== 'confirm' || rankOf(old) <= rankOf(next)) return next
   return { ...next, status: old.status, ...(old.result != null && { result: old.result }) }
 }

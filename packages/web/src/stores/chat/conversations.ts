@@ -78,7 +78,7 @@ export function searchConversations(list: readonly Conversation[], query: string
 }
 
 /** The width of the buttons behind a row. */
-export const SWIPE_TRAY_PX = 132
+const SWIPE_TRAY_PX = 132
 const SWIPE_THRESHOLD_PX = 56
 
 /** Where a dragged row stands. Beyond its buttons it resists. */

@@ -140,7 +140,7 @@ function storedOutcome({ role, status, error }: StoredMessage): MessageChange {
   return status === 'interrupted' ? { status: 'error', error: INTERRUPTED_TEXT } : {}
 }
 
-export const toChatMessage = (stored: StoredMessage, question: string | null = null) =>
+const toChatMessage = (stored: StoredMessage, question: string | null = null) =>
   makeMessage(`s-${stored.id}`, {
     id: stored.id,
     role: stored.role,

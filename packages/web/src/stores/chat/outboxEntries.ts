@@ -51,7 +51,7 @@ export const isAwaited = (file: OutboxFile) => !file.documentId && !file.failed
 
 export const isReady = ({ files }: Question) => !files.some(isAwaited)
 
-export function documentIdsOf({ documentIds = [], files }: Question): string[] {
+function documentIdsOf({ documentIds = [], files }: Question): string[] {
   const uploaded = files.flatMap(({ documentId }) => documentId ?? [])
   return [...new Set([...documentIds, ...uploaded])].slice(0, MAX_ATTACHMENTS)
 }

@@ -6,7 +6,7 @@ import type { ThreadMessage } from './messages'
 const loadSpeech = () => import('../speech').catch(ignoring(isLoadFailure))
 
 /** An answer without what only the eye can use: code, tables, marks of sources and of style. */
-export const speakableAnswer = (text: string) =>
+const speakableAnswer = (text: string) =>
   text
     .replace(/```[\s\S]*?```/g, ' ')
     .replace(/^\|.*\|$/gm, ' ')
