@@ -47,6 +47,7 @@ it('finds a recalled batch in the delivery it came with, as a whole word only', 
   expect(hits).toMatchObject([{ charges: ['gl4471', 'x7k22a'], pzn: '02013219' }])
   expect(pznValid).toBe(true)
   expect((await search('x7k2')).hits).toEqual([])
+  expect((await search('GL-44 71')).hits).toEqual([])
 })
 
 it('answers 404 to a firm without the pack', async () => {

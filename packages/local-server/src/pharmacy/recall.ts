@@ -1,3 +1,4 @@
+import { literalPattern } from '@vandrel/shared'
 import type { RecallHit, RecallReport } from '@vandrel/shared/wire/pharmacy'
 import type { Session } from '../core/session'
 import { counts, documentsOf, texts } from '../documents/documents'
@@ -39,7 +40,7 @@ export function findBatches(session: Session, wanted: readonly string[], pzn: st
 }
 
 const wholeWord = (text: string) =>
-  new RegExp(`(?<![\\p{L}\\p{N}])${text.replace(/[^\p{L}\p{N}]/gu, '\\$&')}(?![\\p{L}\\p{N}])`, 'iu')
+  new RegExp(`(?<![\\p{L}\\p{N}])${literalPattern(text)}(?![\\p{L}\\p{N}])`, 'iu')
 
 /** The last of eight digits is the sum of the others, each times its place, modulo 11. */
 export function hasCheckDigit(pzn: string): boolean {

@@ -1,4 +1,11 @@
-import { formatAmount, formatIsoDate, formatNumber, GERMAN_MONTHS, INVOICE_FIELDS } from '@vandrel/shared'
+import {
+  formatAmount,
+  formatIsoDate,
+  formatNumber,
+  GERMAN_MONTHS,
+  INVOICE_FIELDS,
+  literalPattern,
+} from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { StoredDocument } from '../documents/documents'
 import { isActive, missingFields, newFact } from '../documents/facts'
@@ -122,7 +129,7 @@ function printedPattern({ valueType, valueText, valueNum, valueDate }: Fact): Re
     forms = [german.replace(/\B(?=(\d{3})+,)/g, '.'), german, plain]
   }
   // Blanks come and go between the pieces of a line, as in an IBAN.
-  const escape = (sign: string) => sign.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&')
-  const loosely = (form: string) => [...form.replace(/\s/g, '').slice(0, 200)].map(escape).join('\\s?')
+  const loosely = (form: string) =>
+    [...form.replace(/\s/g, '').slice(0, 200)].map(literalPattern).join('\\s?')
   return new RegExp(`(?<![\\d][.,]?)(?:${forms.map(loosely).join('|')})(?![.,]?\\d)`, 'i')
 }

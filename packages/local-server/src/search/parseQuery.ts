@@ -2,6 +2,7 @@ import {
   addDays,
   DOC_TYPES,
   GERMAN_MONTHS,
+  literalPattern,
   monthPeriod,
   parseAmount,
   parseDateText,
@@ -37,8 +38,6 @@ const NUMBER_FIELDS = [
   { key: 'file_number', label: 'Aktenzeichen', words: 'aktenzeichen|steuernummer' },
 ]
 
-const literal = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-
 /** Reads type, sender, amounts, period, project and numbers out of a search, by simple rules. */
 export function parseQuery(query: string, { today, partyNames, caseNames }: Known): ParsedQuery {
   let rest = query.replace(/\s+/g, ' ')
@@ -71,15 +70,15 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
   const maxAmount = take(`(?:unter|bis|weniger als|höchstens|maximal) ${AMOUNT}`, parseAmount)
   const year = period ? undefined : take(`(?:jahr )?(${YEAR})`, (text) => wholeYear(Number(text), today))
   const caseName = takeFirst(caseNames, (name) =>
-    take(`(?:(?:projekt|baustelle) )?${literal(name)}`, () => name),
+    take(`(?:(?:projekt|baustelle) )?${literalPattern(name)}`, () => name),
   )
   const party = takeFirst(beginningsOf(partyNames), (name) =>
-    take(`(?:von|vom|bei) ${literal(name)}`, () => name),
+    take(`(?:von|vom|bei) ${literalPattern(name)}`, () => name),
   )
   const docType = takeFirst(
     Object.values(DOC_TYPES).filter(({ id }) => id !== 'sonstiges'),
     ({ id, label, plural }) =>
-      take(`(?:${[plural, ...label.split(' / ')].map(literal).join('|')})n?`, () => id),
+      take(`(?:${[plural, ...label.split(' / ')].map(literalPattern).join('|')})n?`, () => id),
   )
 
   const found = { docType, party, minAmount, maxAmount, ...(period ?? year), caseName }

@@ -45,6 +45,7 @@ describe('a text', () => {
   const people = [
     { id: 'jonas', name: 'Jonas Brand' },
     { id: 'miriam', name: 'Miriam Kessler' },
+    { id: 'lena', name: 'Anna-Lena (Büro) Roth' },
   ]
   const marked = (text: string) =>
     messageSegments(text, people, 'miriam').flatMap(({ text, mention, href }) =>
@@ -53,6 +54,7 @@ describe('a text', () => {
 
   it.each([
     ['@Jonas Brand und @jonas', ['person @Jonas Brand', 'person @jonas']],
+    ['@anna-lena, hallo @Anna-Lena (Büro) Roth', ['person @anna-lena', 'person @Anna-Lena (Büro) Roth']],
     ['(@Miriam) und @Vandrel, mail@jonas.de', ['me @Miriam', 'pendro @Vandrel']],
     [
       'Siehe https://holz.example/a. Oder (http://b.example/c)',

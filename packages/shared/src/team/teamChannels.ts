@@ -1,12 +1,11 @@
 import { mentionsToPlainText } from '../text/mentions'
+import { firstWord } from '../text/words'
 import type { TeamChannel, TeamLastMessage, TeamMember, TeamMessage } from '../wire/team'
 
 /** The name under which the assistant writes. */
 export const PRODUCT_NAME = 'Vandrel'
 
 const PREVIEW_MAX = 140
-
-const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? ''
 
 /** What a message is about when it has no text: "Sprachnachricht", "2 Fotos", "Aufmaß.pdf" */
 function attachmentLabel(attachments: TeamMessage['attachments']): string {

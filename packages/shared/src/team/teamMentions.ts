@@ -1,4 +1,5 @@
 import { parseMentions, type MentionRef } from '../text/mentions'
+import { firstWord, literalPattern } from '../text/words'
 
 /** Addresses the assistant in a message. */
 export const ASSISTANT_MENTION = '@vandrel'
@@ -19,16 +20,12 @@ export interface TeamTextSegment {
   href?: string
 }
 
-const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? ''
-
 /** People are called by their whole name or the first word of it. */
 const labelsOf = ({ name }: NamedPerson) => [...new Set([name.trim(), firstWord(name)])].filter(Boolean)
 
-const literal = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')
-
 /** Finds names behind an at sign, the longest first; one inside a word, as in mail addresses, begins none. */
 function mentionPattern(labels: readonly string[], tail = '') {
-  const names = labels.toSorted((one, other) => other.length - one.length).map(literal)
+  const names = labels.toSorted((one, other) => other.length - one.length).map(literalPattern)
   return new RegExp(`(?<![\\p{L}\\p{N}])@(${names.join('|')})(?![\\p{L}\\p{N}])${tail}`, 'giu')
 }
 

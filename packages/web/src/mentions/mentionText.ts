@@ -1,4 +1,4 @@
-import { formatMention, mentionKey, parseMentions, type MentionRef } from '@vandrel/shared'
+import { formatMention, literalPattern, mentionKey, parseMentions, type MentionRef } from '@vandrel/shared'
 
 /** An at sign that waits for a name, and what is typed behind it. */
 export interface MentionTrigger {
@@ -40,8 +40,7 @@ export function encodeMentions(text: string, picked: readonly PickedMention[]): 
     .filter(({ label }) => label)
     .toSorted((a, b) => b.label.length - a.label.length) // "Angebot Dach" before "Angebot"
     .reduce((encoded, { label, ref }) => {
-      const literal = label.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
-      const written = new RegExp(`(^|[\\s(])@${literal}(?![\\p{L}\\p{N}_])`, 'gu')
+      const written = new RegExp(`(^|[\\s(])@${literalPattern(label)}(?![\\p{L}\\p{N}_])`, 'gu')
       return encoded.replace(written, (_all, lead: string) => lead + formatMention(ref))
     }, text)
 }

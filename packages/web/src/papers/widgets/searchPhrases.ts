@@ -1,4 +1,4 @@
-import { DOC_TYPES, GERMAN_MONTHS, isDocTypeId } from '@vandrel/shared'
+import { DOC_TYPES, GERMAN_MONTHS, isDocTypeId, literalPattern } from '@vandrel/shared'
 import type { ParsedSearchQuery, YearMode } from '@vandrel/shared/wire/search'
 
 /* The words in which people say a filter, to find them again in a search sentence. */
@@ -36,8 +36,6 @@ const PERIOD_PHRASES = [
   MONTH,
 ]
 
-const literal = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-
 const wholeWords = (phrase: string, flags = '') =>
   new RegExp(pattern`(?<![\p{L}\p{N}])(?:${phrase})(?![\p{L}\p{N}])`, `iu${flags}`)
 
@@ -54,9 +52,9 @@ function phrasesOf(kind: SearchChipKind, parsed: ParsedSearchQuery, index: numbe
   const field = parsed.fields?.[index]
   switch (kind) {
     case 'docType':
-      return typeWords(docType).map((word) => `${literal(word)}n?`)
+      return typeWords(docType).map((word) => `${literalPattern(word)}n?`)
     case 'party':
-      return party ? [pattern`(?:(?:von|bei|vom|an|für)\s+)?${literal(party)}`] : []
+      return party ? [pattern`(?:(?:von|bei|vom|an|für)\s+)?${literalPattern(party)}`] : []
     case 'minAmount':
       return [pattern`${ABOVE}\s+${AMOUNT}`]
     case 'maxAmount':
@@ -64,9 +62,11 @@ function phrasesOf(kind: SearchChipKind, parsed: ParsedSearchQuery, index: numbe
     case 'period':
       return PERIOD_PHRASES
     case 'caseName':
-      return caseName ? [pattern`(?:(?:projekt|baustelle)\s+)?${literal(caseName)}`] : []
+      return caseName ? [pattern`(?:(?:projekt|baustelle)\s+)?${literalPattern(caseName)}`] : []
     case 'field':
-      return field ? [pattern`(?:mit\s+)?${literal(field.phrase)}\s*[:=]?\s*${literal(field.value)}`] : []
+      return field
+        ? [pattern`(?:mit\s+)?${literalPattern(field.phrase)}\s*[:=]?\s*${literalPattern(field.value)}`]
+        : []
   }
 }
 

@@ -1,0 +1,7 @@
+/** What a person is called for short: "Miriam" of "Miriam Kessler". */
+export const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? ''
+
+export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
+
+/** For a regular expression that means just this text. With the flag `u`, any other sign must not be escaped. */
+export const literalPattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
