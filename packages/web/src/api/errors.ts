@@ -133,6 +133,13 @@ export const isAbortError = (failure: unknown): boolean =>
 export const isNetworkFailure = (failure: unknown): boolean =>
   isTransportFailure(failure) || (failure instanceof ApiError && failure.status === 0)
 
+/**
+ * Our server gave no answer: the device's own state stands in, and what was typed may wait. A guest network's page is
+ * no answer either, and an aborted call says nothing about the line.
+ */
+export const isUnreached = (failure: unknown): boolean =>
+  isApiError(failure) && (failure.isNetwork || failure.code === 'unusable_answer')
+
 const isPlatformAbort = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'name' in failure && failure.name === 'AbortError'
 

@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose, watch } from 'vue'
-import { isAbortError } from '@/api/errors'
+import { isAbortError, isApiError } from '@/api/errors'
 import { sessionOwner } from '@/api/session'
 import { reportUnless } from '@/platform/failures'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
@@ -63,3 +63,10 @@ export function onFlushOccasion(flush: () => unknown): () => void {
   if (getCurrentScope()) onScopeDispose(release)
   return release
 }
+
+/** A refusal for these reasons may end by itself. */
+const PASSING_REFUSALS = [401, 408, 429]
+
+/** The server will never take what it refused in this way, however often it is sent. */
+export const isFinalRefusal = (error: unknown) =>
+  isApiError(error) && error.status >= 400 && error.status < 500 && !PASSING_REFUSALS.includes(error.status)

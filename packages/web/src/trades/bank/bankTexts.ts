@@ -9,6 +9,7 @@ import type {
   OpenItem,
   PaymentKind,
 } from '@vandrel/shared/wire/bank'
+import { counted } from '@/platform/format'
 
 export const PAYMENT_KIND_LABELS: Record<PaymentKind, string> = {
   full: 'voll bezahlt',
@@ -64,8 +65,6 @@ export function clarifyQuestion({ bookingDate, amount, counterpartyName, purpose
   const booking = `${bookingDate}, ${twoDecimals.format(amount)} €, ${counterpartyName || 'ohne Namen'}, Zweck „${purpose || '–'}“`
   return `Hilf mir, diese Kontobuchung zuzuordnen: ${booking}. Such passende offene Rechnungen oder Belege und schlag mir eine Zuordnung mit Quelle vor. Markier nichts ohne mein Ja.`
 }
-
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`
 
 export function importResultText({ added, duplicates, suggestions }: BankImportCounts): string {
   return [

@@ -1,9 +1,8 @@
-import { isAbortError, isApiError } from '@/api/errors'
+import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { toastError } from '@/stores/toasts'
 import { bauCache } from './offline/bauCache'
-import { isMissingNetwork } from './offline/missingNetwork'
 
 /** What there is to know of a building project; the last known state when the server can't be asked. */
 export function useBauOverview(caseId: () => string) {
@@ -17,7 +16,7 @@ export function useBauOverview(caseId: () => string) {
       } catch (error) {
         if (!isApiError(error) || isAbortError(error)) throw error
         const known = bauCache.overview.load(id)
-        if (!known && !isMissingNetwork(error)) toastError(error)
+        if (!known && !isUnreached(error)) toastError(error)
         return known
       }
     },

@@ -47,8 +47,6 @@ export const dayAndMonth = (day: string) => formatIsoDate(day).slice(0, 6)
 
 export const shortWeekday = (day: string) => GERMAN_WEEKDAYS[weekdayOf(day)]?.slice(0, 2) ?? ''
 
-export const firstName = (name: string) => name.trim().split(/\s+/)[0] ?? ''
-
 /** "09.03.–13.03."; days of other years keep their year. */
 export function absenceRangeLabel(from: string, to: string, year = new Date().getFullYear()): string {
   const write = (day: string) => (day.startsWith(`${year}-`) ? dayAndMonth(day) : formatIsoDate(day))

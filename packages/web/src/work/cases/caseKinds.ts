@@ -1,5 +1,6 @@
 import type { Tone } from '@vandrel/shared'
 import type { CaseKind, CaseRecord, CaseStatus } from '@vandrel/shared/wire/cases'
+import { counted } from '@/platform/format'
 import { caseKindLabel } from '@/router/navViews'
 
 const KIND_LOOKS = new Map<string, { icon: string; tone: Tone }>([
@@ -26,8 +27,6 @@ export const CASE_STATUS_LABELS: Readonly<Record<CaseStatus, string>> = {
   done: 'Erledigt',
   archived: 'Archiv',
 }
-
-export const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`
 
 export function caseCountSummary(
   { documentCount, openDeadlines }: Pick<CaseRecord, 'documentCount' | 'openDeadlines'>,

@@ -1,4 +1,5 @@
 import {
+  capitalized,
   CUSTOM_ACTION_PREFIX,
   cutText,
   templatePlaceholders,
@@ -35,8 +36,6 @@ export type ActionEditorModel = {
 let count = 0
 const newUid = () => `in${Date.now().toString(36)}${(count++).toString(36)}`
 
-const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
-
 /** A title made of the request's first sentence. */
 export function titleFromPrompt(prompt: string): string {
   const [first = ''] = prompt
@@ -44,10 +43,10 @@ export function titleFromPrompt(prompt: string): string {
     .trim()
     .split(/(?<=[.!?])\s/)
   const sentence = first.replace(/[.!?]+$/, '')
-  if (sentence.length <= 60) return capitalised(sentence)
+  if (sentence.length <= 60) return capitalized(sentence)
   const start = cutText(sentence, 57)
   const lastSpace = start.lastIndexOf(' ')
-  return `${capitalised((lastSpace > 30 ? start.slice(0, lastSpace) : start).trim())} …`
+  return `${capitalized((lastSpace > 30 ? start.slice(0, lastSpace) : start).trim())} …`
 }
 
 export const newActionModel = ({ prompt = '', title = '' } = {}): ActionEditorModel => ({

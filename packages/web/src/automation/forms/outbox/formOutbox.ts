@@ -2,14 +2,12 @@ import { isRecord, type FormValues } from '@vandrel/shared'
 import { ref } from 'vue'
 import { isApiError } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
-import { withDeviceLock } from '@/offline/outbox'
+import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { readLocalJson, writeLocalJson } from '@/platform/localText'
 
 const KEY = 'zandro.forms.outbox.v1'
 /** After so many failures an entry is given up. */
 const MOST_ATTEMPTS = 8
-/** A refusal for these reasons may end by itself. */
-const PASSING_REFUSALS = [401, 408, 429]
 
 /** A form that was filled in and waits for the network. */
 export interface FormOutboxEntry extends Partial<SessionOwner> {
@@ -38,9 +36,6 @@ export type SendForm = (entry: FormOutboxEntry) => Promise<unknown>
 /** No answer came from the server: the submission may wait for a better line. */
 export const isOfflineError = (error: unknown) =>
   isApiError(error) && (error.status === 0 || error.code === 'timeout' || error.code === 'unusable_answer')
-
-const isFinal = (error: unknown) =>
-  isApiError(error) && error.status >= 400 && error.status < 500 && !PASSING_REFUSALS.includes(error.status)
 
 export const isGivenUp = ({ attempts }: FormOutboxEntry) => attempts >= MOST_ATTEMPTS
 
@@ -81,7 +76,7 @@ function createFormOutbox() {
         entry.id === id
           ? {
               ...entry,
-              attempts: isFinal(error) ? MOST_ATTEMPTS : entry.attempts + 1,
+              attempts: isFinalRefusal(error) ? MOST_ATTEMPTS : entry.attempts + 1,
               error: error instanceof Error ? error.message : 'Fehler beim Senden',
             }
           : entry,

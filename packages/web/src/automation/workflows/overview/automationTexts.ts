@@ -1,4 +1,4 @@
-import type { Tone } from '@vandrel/shared'
+import { capitalized, type Tone } from '@vandrel/shared'
 import type { AutomationItem } from '@vandrel/shared/wire/automations'
 import { relativeTime } from '@/platform/time'
 
@@ -18,8 +18,6 @@ export const TRIGGER_LOOKS: Record<AutomationItem['triggerKind'], { icon: string
   watchdog: { icon: 'eye', tone: 'rose' },
   schedule: { icon: 'clock', tone: 'gray' },
 }
-
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** The endings by which a German noun is feminine often enough. */
 const FEMININE = /(?:ung|e|schrift|heit|keit|schaft|ion|tät)$/i

@@ -1,4 +1,4 @@
-import { localIsoDate } from '@vandrel/shared'
+import { capitalized, localIsoDate } from '@vandrel/shared'
 import { parseDueText, wholeWords } from './parseDueText'
 
 /** A dictated defect, sorted into the fields of its form. */
@@ -61,7 +61,6 @@ const TRADES: readonly [stems: string, trade: string][] = [
 ]
 
 const tidy = (text: string) => text.replace(/\s+/g, ' ').replace(EDGES, '')
-const capitalized = (text: string) => text.charAt(0).toLocaleUpperCase('de') + text.slice(1)
 
 /** Sorts a sentence like "Fliese im Bad EG gesprungen, Firma Lindenbau, bis Freitag" into the fields. */
 export function parseDefectText(text: string, today = localIsoDate()): SpokenDefect {

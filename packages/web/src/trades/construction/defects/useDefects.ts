@@ -1,12 +1,11 @@
 import type { BauDefect } from '@vandrel/shared/wire/construction'
 import { ref, shallowRef, watch } from 'vue'
-import { isAbortError, isApiError } from '@/api/errors'
+import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { rethrowUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { toastError } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
-import { isMissingNetwork } from '../offline/missingNetwork'
 
 /** A project's defects; without an answer of the server, as it last told them. */
 export function useDefects(caseId: () => string) {
@@ -40,7 +39,7 @@ export function useDefects(caseId: () => string) {
   function showLastState(id: string, failure: unknown) {
     const cached = bauCache.defects.load(id)
     if (cached) defects.value = cached
-    isLastState.value = cached !== null || isMissingNetwork(failure)
+    isLastState.value = cached !== null || isUnreached(failure)
     if (isLastState.value) return
     if (defects.value) toastError(failure)
     else error.value = failure

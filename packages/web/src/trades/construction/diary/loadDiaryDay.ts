@@ -1,9 +1,8 @@
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
-import { isAbortError, isApiError } from '@/api/errors'
+import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox } from '../offline/bauOutbox'
-import { isMissingNetwork } from '../offline/missingNetwork'
 import { blankDay, withSaved } from './diaryDraft'
 
 export interface LoadedDay {
@@ -30,7 +29,7 @@ export async function loadDiaryDay(
   } catch (error) {
     if (!isApiError(error) || isAbortError(error)) throw error
     const known = bauCache.diary.load(caseId, date)
-    if (!known && !isMissingNetwork(error)) throw error
+    if (!known && !isUnreached(error)) throw error
     return { entry: withWaiting(known ?? blankDay(caseId, date)), isLastState: true }
   }
 }

@@ -1,12 +1,12 @@
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox } from '../offline/bauOutbox'
-import { isMissingNetwork } from '../offline/missingNetwork'
 import { draftOf, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
 import { loadDiaryDay } from './loadDiaryDay'
 
@@ -99,7 +99,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       toast.success(created ? 'Bautagebuch gespeichert.' : 'Bautagebuch aktualisiert.')
       onSaved()
     } catch (failure) {
-      if (!isMissingNetwork(failure)) throw failure
+      if (!isUnreached(failure)) throw failure
       const waiting = outbox.putDiary(id, date, { ...body, autoWeather: true })
       if (!outbox.holds(waiting))
         return toast.error(

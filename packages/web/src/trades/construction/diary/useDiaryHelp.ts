@@ -1,13 +1,12 @@
 import { weatherText } from '@vandrel/shared'
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { ref, watch, type Ref } from 'vue'
-import { isApiError } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { useAction } from '@/design/states/useAction'
 import { useVoiceInput } from '@/pendro/voice/useVoiceInput'
 import { reportUnless } from '@/platform/failures'
 import { toastError, useToast } from '@/stores/toasts'
-import { isMissingNetwork } from '../offline/missingNetwork'
 import { addDictated, appendText, type DiaryDraft } from './diaryDraft'
 
 interface DiaryHelpOptions {
@@ -41,7 +40,7 @@ export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptio
       reportUnless(error, isApiError)
       if (!isHere() || !draft.value) return
       draft.value.workDone = appendText(draft.value.workDone, text)
-      if (!isMissingNetwork(error)) toastError(error)
+      if (!isUnreached(error)) toastError(error)
     } finally {
       if (isHere()) isSorting.value = false
     }
@@ -70,7 +69,7 @@ export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptio
           'Für die Baustelle habe ich keinen Standort – trag „Baustelle“ in den Projektangaben ein oder übernimm den Standort vom Handy.',
         )
     } catch (error) {
-      if (!isMissingNetwork(error)) throw error
+      if (!isUnreached(error)) throw error
       toast.error('Ohne Netz kein Wetterbericht – trag es bitte kurz selbst ein.')
     }
   })

@@ -1,18 +1,15 @@
 import { isRecord } from '@vandrel/shared'
 import type { BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
-import { isAbortError, isApiError } from '@/api/errors'
+import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { newClientId } from '@/offline/clientId'
-import { withDeviceLock } from '@/offline/outbox'
+import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { reportUnless } from '@/platform/failures'
 import { bauStorage, type BauStorage } from './bauStorage'
-import { isMissingNetwork } from './missingNetwork'
 
 const KEY = 'zandro.bau.outbox.v1'
 /** After so many failures an entry is no longer sent. */
 const MOST_ATTEMPTS = 8
-/** A refusal for these reasons may end by itself. */
-const PASSING_REFUSALS = [401, 408, 429]
 
 interface WaitingEntry extends Partial<SessionOwner> {
   /** The client id: the server recognises a repetition by it. */
@@ -49,9 +46,6 @@ export interface BauFlushResult {
 export type SendBauEntry = (entry: BauOutboxEntry) => Promise<unknown>
 
 export const isExhausted = ({ attempts, error }: BauOutboxEntry) => !!error && attempts >= MOST_ATTEMPTS
-
-const isFinal = (error: unknown) =>
-  isApiError(error) && error.status >= 400 && error.status < 500 && !PASSING_REFUSALS.includes(error.status)
 
 const isEntry = (entry: unknown): entry is BauOutboxEntry =>
   isRecord(entry) &&
@@ -111,7 +105,7 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
   function noteFailure(entry: BauOutboxEntry, error: unknown) {
     const failed = {
       ...entry,
-      attempts: isFinal(error) ? MOST_ATTEMPTS : entry.attempts + 1,
+      attempts: isFinalRefusal(error) ? MOST_ATTEMPTS : entry.attempts + 1,
       error: error instanceof Error ? error.message : 'Fehler beim Senden',
     }
     write(all().map((stored) => (isUnchanged(stored, entry) ? failed : stored)))
@@ -122,7 +116,7 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
     try {
       await send(entry)
     } catch (error) {
-      if (isMissingNetwork(error) || isAbortError(error)) return 'offline'
+      if (isUnreached(error) || isAbortError(error)) return 'offline'
       reportUnless(error, isApiError)
       noteFailure(entry, error)
       return 'failed'

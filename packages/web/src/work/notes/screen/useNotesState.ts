@@ -7,7 +7,7 @@ import type {
   NotePatch,
 } from '@vandrel/shared/wire/notes'
 import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
-import { explainFailure, isAbortError } from '@/api/errors'
+import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
 import { forgetOffline, rememberOffline } from '@/offline/searchIndex'
 import { latest } from '@/platform/latest'
@@ -33,7 +33,6 @@ import {
   noteCacheSet,
   onNoteSaved,
 } from '../sync/noteSync'
-import { isUnreached } from '../sync/noteSyncQueue'
 import { excerptOf, localPage } from '../sync/waitingChanges'
 import { applySortOrder, idsOf, moveInOrder } from './reorder'
 

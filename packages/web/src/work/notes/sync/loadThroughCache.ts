@@ -1,9 +1,8 @@
 import type { FullNote, Note } from '@vandrel/shared/wire/notes'
-import { isApiError } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
 import { isOpOfPage, noteOpKey, type NoteOp } from './noteOps'
 import { noteCacheGet, noteCacheSet, noteQueueFor, waitingNoteOps } from './noteSync'
-import { isUnreached } from './noteSyncQueue'
 import { listWithAll, localPage, pageWithAll } from './waitingChanges'
 
 const MOST_REQUESTS = 3

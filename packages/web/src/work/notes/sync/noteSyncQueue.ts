@@ -1,4 +1,4 @@
-import { isAbortError, isApiError } from '@/api/errors'
+import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { withDeviceLock } from '@/offline/outbox'
 import { deepCopy } from '@/platform/deepCopy'
 import { reportUnless } from '@/platform/failures'
@@ -26,10 +26,6 @@ export interface FlushResult {
   failed: number
   dropped: string[]
 }
-
-/** An unusable answer is the sign-in page of a guest network, not our server. */
-export const isUnreached = (failure: unknown) =>
-  isApiError(failure) && (failure.isNetwork || failure.code === 'unusable_answer')
 
 /** `unreached`: the server has not seen the change. `busy`: it may take it later. `refused`: it never will. */
 function kindOfFailure(failure: unknown): 'unreached' | 'busy' | 'refused' {

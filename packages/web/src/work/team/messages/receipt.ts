@@ -1,8 +1,7 @@
+import { firstWord } from '@vandrel/shared'
 import type { TeamChannel, TeamMember } from '@vandrel/shared/wire/team'
 
 const MOST_NAMES = 3
-
-const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? ''
 
 /** "Gelesen von Leyla, Tobias, Paul und 2 weiteren" */
 export function receiptText(kind: TeamChannel['kind'], readers: readonly Pick<TeamMember, 'name'>[]): string {
