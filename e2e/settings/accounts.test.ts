@@ -79,7 +79,9 @@ test('an account without e-mail gets a card to print, whose code opens the door 
   // A new code takes the place of the password; without the account, it opens nothing.
   await row.getByRole('button', { name: 'Neuer Startcode' }).click()
   await page.getByRole('button', { name: 'Ja, neuer Startcode' }).click()
-  await expect(dialog(page, 'Neuer Startcode')).not.toContainText(code)
+  const renewed = page.getByRole('dialog', { name: 'Neuer Startcode', exact: true })
+  await expect(renewed).toContainText('Gilt bis')
+  await expect(renewed).not.toContainText(code)
   await page.getByRole('button', { name: 'Fertig' }).click()
   await row.getByRole('button', { name: 'Deaktivieren' }).click()
   await page.getByRole('button', { name: 'Ja, deaktivieren' }).click()

@@ -48,6 +48,10 @@ test('the desktop frame leads through the views and keeps its narrow form', asyn
   await page.reload()
   await expect(side.getByRole('button', { name: 'Menü ausklappen' })).toBeVisible()
   await expect(side.getByRole('link', { name: 'Ablage' })).toBeVisible()
+
+  await side.getByRole('button', { name: /^Profil und Konto/ }).click()
+  await page.getByRole('menuitem', { name: 'Rundgang starten' }).click()
+  await expect(page.getByRole('dialog', { name: 'Neuen Pendro anfangen' })).toBeVisible()
 })
 
 test('the phone reaches every view by its sheet and comes back to the chat', async ({ page, signIn }) => {
