@@ -19,6 +19,8 @@ export interface UploadCounts {
 export interface UploadResult extends UploadCounts {
   /** Each file that failed, with the reason. */
   failures: Map<File, string>
+  /** Each queued file, with its id in the device's queue. */
+  queuedIds: Map<File, string>
 }
 
 /** Failed files are not mentioned: each has its own message. */
@@ -52,7 +54,14 @@ export function useUpload() {
     files: readonly File[],
     fields: Omit<UploadFields, 'clientId'> = { source: 'upload' },
   ): Promise<UploadResult> {
-    const result: UploadResult = { uploaded: 0, known: 0, queued: 0, failed: 0, failures: new Map() }
+    const result: UploadResult = {
+      uploaded: 0,
+      known: 0,
+      queued: 0,
+      failed: 0,
+      failures: new Map(),
+      queuedIds: new Map(),
+    }
     if (files.length === 0) return result
     // At a logout the remaining files wait for their owner. Whoever signs in next must not even read their names.
     const owner = sessionOwner()
@@ -87,7 +96,8 @@ export function useUpload() {
       try {
         const outcome = await offline.uploadQueued(clientId)
         result[outcome.kind] += 1
-        if (outcome.kind === 'uploaded' && outcome.response.duplicate) result.known += 1
+        if (outcome.kind === 'queued') result.queuedIds.set(file, clientId)
+        else if (outcome.response.duplicate) result.known += 1
       } catch (error) {
         fail(file, error)
       }

@@ -14,7 +14,7 @@ export function setPaidTag(doc: DocumentSummary, paid: boolean, set: SetFields =
 export function setCaseName(doc: DocumentSummary, name: string | null, set: SetFields = Object.assign) {
   if (!name) set(doc, { case: null })
   else if (name !== doc.case?.name)
-    set(doc, { case: { id: doc.case?.id ?? '', name, number: null, kind: doc.case?.kind ?? 'project' } })
+    set(doc, { case: { id: '', name, number: null, kind: doc.case?.kind ?? 'project' } })
 }
 
 /** A value as the user has typed it. */

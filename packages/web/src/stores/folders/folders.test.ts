@@ -181,7 +181,7 @@ describe('uploads', () => {
     expect(throughZone.mock.lastCall?.[0]).toBe('Baustelle')
   })
 
-  it('does not call a file kept that the device could not keep', async () => {
+  it('tells which files the device keeps, and when they have arrived after all', async () => {
     const offline = useOfflineStore()
     offline.online = false
     vi.spyOn(offline, 'enqueue')
@@ -197,6 +197,13 @@ describe('uploads', () => {
     expect(folders.uploads).toMatchObject([
       { status: 'error', error: 'Die Datei ist zu groß.' },
       { status: 'queued' },
+    ])
+
+    offline.lastUploaded = [{ ...taken, clientId: 'kept' }]
+    await flushPromises()
+    expect(folders.uploads).toMatchObject([
+      { status: 'error' },
+      { status: 'done', documentId: taken.document.id },
     ])
   })
 

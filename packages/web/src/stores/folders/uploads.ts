@@ -1,5 +1,6 @@
+import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import type { FilingZone, FolderNode } from '@vandrel/shared/wire/folders'
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
@@ -44,6 +45,9 @@ export const uploadTargetLabel = ({ label, zone, folder }: UploadTarget) =>
 
 const isRunning = ({ status }: UploadItem) => status === 'waiting' || status === 'uploading'
 
+const showArrived = (item: UploadItem, { document, duplicate }: UploadAnswer) =>
+  Object.assign(item, { documentId: document.id, progress: 1, status: duplicate ? 'duplicate' : 'done' })
+
 const newItem = (file: File, target: UploadTarget) =>
   reactive<UploadItem>({
     id: newClientId(),
@@ -68,6 +72,8 @@ export function useUploadList(
   /** Counts the runs that have ended. */
   const uploadedTick = ref(0)
   const queue: Job[] = []
+  /** The items whose files wait on the device, by their id in its queue. */
+  const kept = new Map<string, UploadItem>()
   let isSending = false
 
   /** A folder that has a zone takes its files by that zone's rules. The inbox and smart folders are no places to put things. */
@@ -79,15 +85,28 @@ export function useUploadList(
 
   async function keepForLater(jobs: Job[], target: UploadTarget) {
     const fields = { source: 'upload', ...wayOf(target), caseId: target.caseId ?? undefined }
-    const { failures } = await capture.upload(
+    const { failures, queuedIds } = await capture.upload(
       jobs.map(({ file }) => file),
       fields,
     )
     for (const { item, file } of jobs) {
       item.error = failures.get(file) ?? null
       item.status = item.error ? 'error' : 'queued'
+      const clientId = queuedIds.get(file)
+      if (clientId) kept.set(clientId, item)
     }
   }
+  // Or the list would go on saying that they wait.
+  watch(
+    () => offline.lastUploaded,
+    (answers) => {
+      for (const answer of answers) {
+        const item = kept.get(answer.clientId ?? '')
+        if (item) showArrived(item, answer)
+        kept.delete(answer.clientId ?? '')
+      }
+    },
+  )
 
   async function send({ item, file, target }: Job) {
     const isSameSession = watchSession()
@@ -103,12 +122,12 @@ export function useUploadList(
       caseId: target.caseId,
     }
     const options = { onProgress: (part: number) => (item.progress = Math.max(item.progress, part)) }
-    const { document, duplicate } = await (zoneId
+    const answer = await (zoneId
       ? ablageApi.dropzones.upload(zoneId, file, fields, options)
       : api.documents.upload(file, fields, options))
-    if (folderId && !duplicate && isSameSession())
-      await ablageApi.folders.moveDocuments(folderId, [document.id])
-    Object.assign(item, { documentId: document.id, progress: 1, status: duplicate ? 'duplicate' : 'done' })
+    if (folderId && !answer.duplicate && isSameSession())
+      await ablageApi.folders.moveDocuments(folderId, [answer.document.id])
+    showArrived(item, answer)
   }
 
   async function runQueue() {
@@ -152,6 +171,7 @@ export function useUploadList(
 
   function resetUploads() {
     queue.length = 0
+    kept.clear()
     uploads.value = []
   }
 

@@ -133,5 +133,3 @@ export function createPagePainter(
     },
   }
 }
-
-export type PagePainter = ReturnType<typeof createPagePainter>
