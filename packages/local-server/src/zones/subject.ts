@@ -6,7 +6,7 @@ import type { Call, Subject } from '../core/subject'
 import { counts, documentsOf } from '../documents/documents'
 import { MAX_FILE_BYTES } from '../documents/fileTypes'
 import { folderNamed } from '../folders/demoFolders'
-import { describePlace, FOLDER_COLORS, targetFolderId } from '../folders/folders'
+import { describePlace, FOLDER_COLORS, inboxOf, targetFolderId } from '../folders/folders'
 import { readInput, type Input } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { addresses } from '../inboundMail/addresses'
@@ -106,7 +106,14 @@ function readChanges(session: Session, input: Input): Partial<StoredZone> {
 }
 
 function describe(session: Session, zone: StoredZone): FilingZone {
-  const arrived = documentsOf(session).filter((document) => document.zoneId === zone.id && counts(document))
+  const inboxId = zone.isInbox ? inboxOf(session).id : null
+  const arrived = documentsOf(session).filter(
+    (document) =>
+      counts(document) &&
+      // What came without a zone and waits to be sorted is the inbox's.
+      (document.zoneId === zone.id ||
+        (!document.zoneId && inboxId !== null && document.folderId === inboxId)),
+  )
   const midnight = new Date(`${todayIso()}T00:00`).toISOString()
   return {
     ...zone,
