@@ -91,6 +91,15 @@ test.describe('at the desk', () => {
     await expect(list.getByRole('button', { name: /Pacht/ })).toContainText('Braucht Dich')
   })
 
+  test('keys alone show a paper, and open it', async ({ page, signIn }) => {
+    await signIn('owner', '/ablage')
+    const card = page.getByRole('region', { name: 'Alle Dokumente' }).getByRole('button', { name: NEWEST })
+    await card.press('Enter')
+    await expect(page.getByRole('region', { name: 'Dokumentdetails' })).toContainText(NEWEST)
+    await card.press('Enter')
+    await expect(page).toHaveURL(/\/dokument\//)
+  })
+
   test('a guest can look at everything shared and change nothing', async ({ page, signIn }) => {
     await signIn('guest', '/ablage')
     const writes: string[] = []
