@@ -129,3 +129,13 @@ it.each([
 ])('refuses %o as a picture before reading it', async (file, message) => {
   await expect(imageToDataUrl(file as Blob)).rejects.toThrow(message)
 })
+
+it('keeps Tab for the text, and lets it go after Escape until the next change or move', () => {
+  const editor = open('<p>Theke</p>')
+  const takesTab = () => press(editor, { key: 'Tab' })
+  expect(takesTab()).toBe(true)
+  press(editor, { key: 'Escape' })
+  expect(takesTab()).toBe(false)
+  editor.commands.setTextSelection(2)
+  expect(takesTab()).toBe(true)
+})
