@@ -30,7 +30,9 @@ interface Fixtures {
 }
 
 /** What a page still loads when its test ends is of no interest to anybody, played answers included. */
-const endRoutes = (page: Page) => page.unrouteAll({ behavior: 'ignoreErrors' })
+const endRoutes = async (page: Page) => {
+  if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' })
+}
 
 async function sessionOf(request: APIRequestContext, person: Person): Promise<AuthSession> {
   const data = { email: demoPeople[person].login, password: demoPassword }
