@@ -33,10 +33,9 @@ interface FilingOptions {
 export function fileDocument(firm: Firm, document: StoredDocument, options: FilingOptions = {}) {
   const { placement, folder, rule } = planFiling(firm, document, options)
   if (rule?.then.approval) askForApproval(wholeFirm(firm), document, rule.then.approval)
-  const filed = changeDocument(firm, document.id, placement, [
-    'document.filed',
-    `In „${folder.name}“ abgelegt`,
-  ])
+  // A paper that waits for a person has its place, but counts as filed only once somebody has confirmed it.
+  const event = document.status === 'filed' ? 'document.filed' : 'document.moved'
+  const filed = changeDocument(firm, document.id, placement, [event, `In „${folder.name}“ abgelegt`])
   return rule?.then.workflowId ? startWorkflow(firm, rule.then.workflowId, filed) : filed
 }
 
