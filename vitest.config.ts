@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
@@ -15,6 +16,7 @@ export default defineConfig({
       },
       'packages/web/vitest.config.ts',
       {
+        resolve: { alias: { '@': fileURLToPath(new URL('./packages/web/src', import.meta.url)) } },
         test: {
           name: 'local-server',
           root: 'packages/local-server',

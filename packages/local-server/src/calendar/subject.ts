@@ -5,9 +5,9 @@ import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { readInput } from '../http/input'
-import { invalid } from '../http/refusal'
+import { invalid, notHere } from '../http/refusal'
 import { addDemoEvents } from './demoEvents'
-import { describeEvent, events, isUsableDay, readEvent } from './events'
+import { describeEvent, events, isUsableDay, occurrences, readEvent } from './events'
 import { describeFeed, endFeed, openFeed, renewFeed } from './feeds'
 import { writeIcs } from './ics'
 import { calendarRange, type Selection } from './range'
@@ -49,6 +49,16 @@ export default {
     api.get('/calendar', (c) => c.json(calendarRange(c.var.session, selectionOf(c))))
     api.get('/calendar/export.ics', (c) => answerIcs(c, c.var.session, selectionOf(c)))
 
+    api.get('/calendar/free', () => {
+      throw notHere('Freie Zeiten sucht dieser Server nicht.')
+    })
+    api.get('/calendar/events', (c) => {
+      const { from, to, caseId } = selectionOf(c)
+      const chosen = events(c.var.session).list(
+        (event) => (!caseId || event.caseId === caseId) && occurrences(event, from, to).length > 0,
+      )
+      return c.json(chosen.map(describeEvent))
+    })
     api.post('/calendar/events', async (c) => {
       const { session } = c.var
       const input = await readInput(c)

@@ -122,6 +122,28 @@ export function notebookRoutes(api: Api) {
     return c.json(section, 201)
   })
 
+  api.patch('/note-sections/:id', async (c) => {
+    const { session } = c.var
+    const name = (await readInput(c)).text('name', NAME)
+    const { notebook, section } = writableSection(session, c.req.param('id'))
+    const renamed = { ...section, name }
+    notebooks(session).patch(notebook.id, {
+      sections: notebook.sections.map((one) => (one === section ? renamed : one)),
+    })
+    return c.json(renamed)
+  })
+
+  api.delete('/note-sections/:id', (c) => {
+    const { session } = c.var
+    const { notebook, section } = writableSection(session, c.req.param('id'))
+    together(session, () => {
+      for (const { id } of pages(session).where('sectionId', section.id))
+        pages(session).patch(id, { sectionId: null })
+      notebooks(session).patch(notebook.id, { sections: notebook.sections.filter((one) => one !== section) })
+    })
+    return c.body(null, 204)
+  })
+
   api.post('/notes/reorder', async (c) => {
     const { session } = c.var
     const input = await readInput(c)
@@ -129,6 +151,13 @@ export function notebookRoutes(api: Api) {
     together(session, () => REORDER[kind](session, input.texts('ids', ORDER_MAX)))
     return c.body(null, 204)
   })
+}
+
+function writableSection(session: Session, sectionId: string) {
+  const holder = notebooks(session).find(({ sections }) => sections.some(({ id }) => id === sectionId))
+  if (!holder) throw notFound('Diesen Abschnitt gibt es nicht mehr.')
+  const notebook = writableNotebook(session, holder.id)
+  return { notebook, section: notebook.sections.find(({ id }) => id === sectionId)! }
 }
 
 const REORDER = {
@@ -139,10 +168,7 @@ const REORDER = {
     ids.forEach((id, at) => pages(session).patch(id, { sort: places[at]! }))
   },
   sections(session: Session, ids: string[]) {
-    const holder = notebooks(session).find(({ sections }) => sections.some(({ id }) => id === ids[0]))
-    if (!holder) throw notFound('Diesen Abschnitt gibt es nicht mehr.')
-    notebooks(session).patch(holder.id, {
-      sections: inOrder(writableNotebook(session, holder.id).sections, ids),
-    })
+    const { notebook } = writableSection(session, ids[0] ?? '')
+    notebooks(session).patch(notebook.id, { sections: inOrder(notebook.sections, ids) })
   },
 }

@@ -191,11 +191,23 @@ function versionRoutes(api: Api) {
     return c.json(kept.reverse().map(({ pageId: _pageId, content: _content, ...version }) => version))
   })
 
+  function versionOf(session: Session, page: StoredPage, id: string) {
+    const version = versions(session).get(id)
+    if (version?.pageId !== page.id) throw notFound('Diese Fassung gibt es nicht mehr.')
+    return version
+  }
+
+  api.get('/notes/:id/versions/:versionId', (c) => {
+    const { session } = c.var
+    const page = pages(session).require(c.req.param('id'))
+    const { pageId: _pageId, ...version } = versionOf(session, page, c.req.param('versionId'))
+    return c.json(version)
+  })
+
   api.post('/notes/:id/versions/:versionId/restore', (c) => {
     const { session } = c.var
     const page = writablePage(session, c.req.param('id'))
-    const earlier = versions(session).get(c.req.param('versionId'))
-    if (earlier?.pageId !== page.id) throw notFound('Diese Fassung gibt es nicht mehr.')
+    const earlier = versionOf(session, page, c.req.param('versionId'))
     return c.json(describeFull(session, restoreText(session, page, earlier)))
   })
 }

@@ -5,7 +5,7 @@ import type { Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { deadlines, soonestFirst } from '../deadlines/deadlines'
 import { readInput, type Input } from '../http/input'
-import { invalid, Refusal } from '../http/refusal'
+import { invalid, notFound, Refusal } from '../http/refusal'
 import { profileOf } from '../profile/profiles'
 import { openWork } from '../tasks/dueTodos'
 import { QUESTIONS } from './answer'
@@ -28,6 +28,12 @@ export default {
     api.post('/pendros/help', (c) => {
       const [known] = pendros(c.var.session).where('name', HELP.name)
       return c.json(describeProfile(known ?? addProfile(c.var.session, HELP)))
+    })
+
+    // Its help is the profile above; it has no pages to look up.
+    api.get('/help', (c) => c.json([]))
+    api.get('/help/:id', () => {
+      throw notFound('Diese Hilfeseite gibt es nicht.')
     })
 
     api.post('/pendros', requireAdmin, async (c) => {
