@@ -15,11 +15,10 @@ export interface CardEntry {
   flag?: CardFlag
 }
 
-const LOADERS = byFileName(import.meta.glob<Component>('./**/*{Card,CardView}.vue'))
+const loaderOf = byFileName(import.meta.glob<Component>('./**/*{Card,CardView}.vue'))
 
 function entry(file: string, label: string, traits?: Pick<CardEntry, 'wide' | 'flag'>): Readonly<CardEntry> {
-  const load = LOADERS.get(file)
-  if (!load) throw new Error(`There is no ${file}.vue.`)
+  const load = loaderOf(file)
   return Object.freeze({ component: defineAsyncComponent(load), load, label, ...traits })
 }
 

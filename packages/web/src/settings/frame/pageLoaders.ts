@@ -1,7 +1,6 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import { byFileName } from '@/platform/byFileName'
 import { SETTINGS_PAGE_IDS } from '@/router/settingsPages'
-import LaterSettings from './LaterSettings.vue'
 
 /** `uebersicht` or the id of a registered page. */
 export type SettingsPageId = string
@@ -9,7 +8,7 @@ export type SettingsPageId = string
 export const OVERVIEW_ID = 'uebersicht'
 
 // The build reads these patterns as text, so they can't be made from the registry.
-const FILES = byFileName(
+const loaderOf = byFileName(
   import.meta.glob<Component>([
     '../../**/{Uebersicht,Persoenlich,Darstellung,Sprache,Benachrichtigungen,Konto}Page.vue',
     '../../**/{Tastenkuerzel,Hilfe,Geraet,Pendro,Zeitplan,Aktionen,Ki,LokaleKi}Page.vue',
@@ -26,10 +25,7 @@ export function pageFileName(id: SettingsPageId): string {
   return `${id.replace(/(?:^|-)([a-z])/g, (_, letter: string) => letter.toUpperCase())}Page`
 }
 
-/** The screen of every page, loaded when it is first shown. A page without a file says so. */
+/** The screen of every page, loaded when it is first shown. */
 export const SETTINGS_PAGE_LOADERS: Readonly<Record<SettingsPageId, Component>> = Object.fromEntries(
-  [OVERVIEW_ID, ...SETTINGS_PAGE_IDS].map((id) => {
-    const load = FILES.get(pageFileName(id))
-    return [id, load ? defineAsyncComponent(load) : LaterSettings]
-  }),
+  [OVERVIEW_ID, ...SETTINGS_PAGE_IDS].map((id) => [id, defineAsyncComponent(loaderOf(pageFileName(id)))]),
 )
