@@ -114,11 +114,12 @@ it.each([
   expect(done).toMatchObject([{ files: [{}, {}], target: { kind: 'project', id: 'c1', name: 'Küche Vogt' } }])
 })
 
-it('keeps the pages when they make no PDF', async () => {
-  const { done } = await startApp()
+it('keeps the pages when they make no PDF, and says so', async () => {
+  const { done, toasts } = await startApp()
   await addFromGallery(jpeg(800), new File(['broken'], 'Foto.jpg', { type: 'image/jpeg' }))
   await press('2 Seiten senden')
-  await vi.waitFor(() => expect(control('2 Seiten senden')?.attributes()).not.toHaveProperty('disabled'))
+  await vi.waitFor(() => expect(toasts).toMatchObject([{ text: expect.stringContaining('einzeln') }]))
+  expect(control('2 Seiten senden')?.attributes()).not.toHaveProperty('disabled')
   expect(done).toEqual([])
 })
 

@@ -32,6 +32,16 @@ function usePageEditor(session: ScanSession) {
   return { page, corners, open, apply, close }
 }
 
+/** All pages in one file; none when a page is no readable JPEG. They stay, and can still be sent one by one. */
+async function joined(pages: File[]): Promise<File[]> {
+  try {
+    return [await combinePagesToPdf(pages)]
+  } catch {
+    useToast().error('Ein gemeinsames PDF ging nicht. Ohne den Haken sende ich die Seiten einzeln.')
+    return []
+  }
+}
+
 /** One opening of the camera dialog: its pages, where they come from, and how they leave. */
 export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, keepsDrafts: boolean) {
   const session = scanPages({
@@ -85,13 +95,7 @@ export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, keep
     finish(async () => {
       const pages = await session.files()
       const isJoined = asOne && pages.length > 1 && allJpeg(pages)
-      // With a page that is no readable JPEG nothing is sent; the pages stay, to be sent one by one.
-      const files = isJoined
-        ? await combinePagesToPdf(pages).then(
-            (pdf) => [pdf],
-            () => [],
-          )
-        : pages
+      const files = isJoined ? await joined(pages) : pages
       if (files.length === 0 || isClosed) return // a dialog that has gone tells nobody: its drafts must stay
       handOver(files)
       await session.clear()
