@@ -4,6 +4,7 @@ import { beginNextSession, setSessionOwner } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
 import { readSharedFiles } from '@/platform/sharedFiles'
 import { useOfflineStore } from '@/stores/offline'
+import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
 import { mountAt } from '@/testing/mountAt'
 import { useCaptureItems } from '../list/captureItems'
@@ -58,6 +59,16 @@ it('joins once for a double press, and keeps the photos when that fails', async 
     expect.objectContaining({ source: 'share' }),
     expect.anything(),
   )
+})
+
+it('gives photos back when their question was closed by a slip', async () => {
+  const { add, combineAsk, combineOpen, addFiles } = await openScreen()
+  await add(PHOTOS, 'camera')
+  combineOpen.value = false
+  expect([combineAsk.value, addFiles.mock.calls.length]).toEqual([null, 0])
+
+  useToast().toasts.at(-1)?.action?.onClick()
+  await vi.waitFor(() => expect(combineAsk.value?.files).toEqual(PHOTOS))
 })
 
 it('keeps the photos when the page of a guest Wi-Fi answers in place of the server', async () => {

@@ -48,9 +48,19 @@ export function useCaptureActions({
   const combineOpen = computed({
     get: () => combineAsk.value !== null,
     set(open) {
-      if (!open) combineAsk.value = null
+      if (!open) dropPhotos()
     },
   })
+
+  /** A slip of the finger closes the question, too, and scanned pages exist nowhere else. */
+  function dropPhotos() {
+    if (!combineAsk.value) return
+    const { files, source } = combineAsk.value
+    combineAsk.value = null
+    useToast().info('Verworfen – es wurde nichts hochgeladen.', {
+      action: { label: 'Rückgängig', onClick: () => void guarded(() => add(files, source)) },
+    })
+  }
 
   /** One document for each file. Gives the files that could not be saved. */
   async function addEach(
