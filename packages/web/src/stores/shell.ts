@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { hasChangedSince } from '@/api/changes'
 import { api } from '@/api/tables/api'
 import { isAbortError, isApiError } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
@@ -66,7 +67,7 @@ export const useShellStore = defineStore('shell', () => {
     if (refreshing === own) refreshing = undefined
   }
 
-  const isStale = (since: number) => Date.now() - since >= COUNTS_FRESH_MS
+  const isStale = (since: number) => Date.now() - since >= COUNTS_FRESH_MS || hasChangedSince(since)
 
   /** The today page brings fresh counts, too; its store is asked only when ours are old. */
   async function refreshStale() {
