@@ -1,39 +1,25 @@
-import { demoPassword, demoPeople, startServer } from '@vandrel/local-server'
-import { chromium, type Page } from '@playwright/test'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import type { Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { reachCaptures } from '../e2e/capture/captureStore'
-import { startCuttingProxy, type Fault } from '../e2e/testing/cuttingProxy'
-import { signInByForm } from '../e2e/testing/signInForm'
-import { findChromium } from '../scripts/chromium.mjs'
-import { seededRandom, type Measurement } from './measurement'
+import { reachCaptures } from '../e2e/capture/captureStore.ts'
+import { arrivalsMeasured, connectionsMeasured, handOver, runFaults, SEED } from './faults.ts'
+import type { Measurement } from './measurement.ts'
+import { signIn } from './pages.ts'
 
 const CAPTURES = 500
-const SEED = Number(process.env.SEED ?? 20260504)
 const LONGEST_WAIT_MS = 300_000
 
 /** 500 files captured over a line that breaks, before a server that fails, in an app that is loaded anew time and again. */
-export default async function (): Promise<Measurement[]> {
-  const random = seededRandom(SEED)
-  const data = await mkdtemp(join(tmpdir(), 'vandrel-captures-'))
-  const server = await startServer({ data, port: 0 })
-  const counts = { cut: 0, unavailable: 0, reloads: 0 }
-  let isBad = false
-  const line = await startCuttingProxy(server.url, (direction) => {
-    const fault = isBad ? faultFor(direction, random()) : null
-    if (fault) counts[fault] += 1
-    return fault
-  })
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    const context = await browser.newContext({ baseURL: line.url, locale: 'de-DE' })
-    const page = await context.newPage()
+export default () =>
+  runFaults(async ({ url, browser, random, connectBadly }) => {
+    const line = await connectBadly(0.035)
+    const counts = { reloads: 0 }
+    const device = await browser.newContext({ baseURL: line.url, locale: 'de-DE' }) // with the service worker
+    const page = await device.newPage()
     await reachCaptures(page)
-    await signInByForm(page)
+    const session = await signIn(url)
+    await handOver(page, session, '/heute')
     await page.evaluate(() => navigator.serviceWorker.ready)
-    isBad = true
+    line.isBad = true
 
     const start = performance.now()
     for (let missing = CAPTURES; missing > 0; missing = CAPTURES - (await keptNames(page)).length) {
@@ -52,27 +38,13 @@ export default async function (): Promise<Measurement[]> {
 
     return [
       { what: `Files captured (seed ${SEED})`, value: names.length, unit: 'files' },
-      { what: 'Connections cut', value: counts.cut, unit: 'times' },
-      { what: 'Answers replaced by a server failure', value: counts.unavailable, unit: 'times' },
+      ...connectionsMeasured([line]),
       { what: 'App loaded anew', value: counts.reloads, unit: 'times' },
       { what: 'Until all had arrived', value: seconds, unit: 's' },
       { what: 'Still on the device', value: left, unit: 'files', limit: 0 },
-      ...(await compare(server.url, names)),
+      ...(await compare(url, session.token, names)),
     ]
-  } finally {
-    await browser.close()
-    await line.stop()
-    await server.stop()
-    await rm(data, { recursive: true, force: true })
-  }
-}
-
-/** A cut on the way down is the nasty one: the server has the file, and the app doesn't know. */
-function faultFor(direction: 'up' | 'down', chance: number): Fault {
-  if (direction === 'up') return chance < 0.03 ? 'cut' : null
-  if (chance < 0.04) return 'cut'
-  return chance < 0.08 ? 'unavailable' : null
-}
+  })
 
 /** Captures files one after another. Each is noted as soon as the app says that it is safe on the device. */
 async function captureSome(page: Page, count: number) {
@@ -113,12 +85,12 @@ async function waitUntilSent(page: Page): Promise<number> {
 }
 
 /** Looks at what the server really has, past the bad line. */
-async function compare(url: string, kept: { name: string; size: number }[]): Promise<Measurement[]> {
-  const headers = { 'Content-Type': 'application/json', Authorization: '' }
-  const body = JSON.stringify({ email: demoPeople.owner.login, password: demoPassword })
-  const login = await fetch(`${url}/api/auth/login`, { method: 'POST', headers, body })
-  headers.Authorization = `Bearer ${((await login.json()) as { token: string }).token}`
-
+async function compare(
+  url: string,
+  token: string,
+  kept: { name: string; size: number }[],
+): Promise<Measurement[]> {
+  const headers = { Authorization: `Bearer ${token}` }
   const arrived = new Map<string, string[]>()
   let cursor: string | null = ''
   while (cursor !== null) {
@@ -139,9 +111,5 @@ async function compare(url: string, kept: { name: string; size: number }[]): Pro
     }
   }
   const copies = kept.map(({ name }) => arrived.get(name)?.length ?? 0)
-  return [
-    { what: 'Lost', value: copies.filter((count) => count === 0).length, unit: 'files', limit: 0 },
-    { what: 'Doubled', value: copies.filter((count) => count > 1).length, unit: 'files', limit: 0 },
-    { what: 'Damaged', value: damaged, unit: 'files', limit: 0 },
-  ]
+  return [...arrivalsMeasured(copies, 'files'), { what: 'Damaged', value: damaged, unit: 'files', limit: 0 }]
 }

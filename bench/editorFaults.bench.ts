@@ -1,17 +1,10 @@
-import { chromium, type Page } from '@playwright/test'
 import { makeText, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
-import { findChromium } from '../scripts/chromium.mjs'
-import type { Measurement } from './measurement.ts'
+import { badLine, runFaults } from './faults.ts'
 import { newDevice, signIn } from './pages.ts'
-import { serveClient } from './serveClient.ts'
 
 const EDITS = 200
 const TEXT = '.ed-prose'
-
-let seed = 19
-/** The same bad day at every run. */
-const happens = (likelihood: number) => (seed = (seed * 48271) % 2147483647) / 2147483647 < likelihood
 
 const sentencesIn = (anything: unknown): string[] => JSON.stringify(anything).match(/Satz \d+\./g) ?? []
 
@@ -34,28 +27,17 @@ async function colleagueAt(url: string, token: string) {
   return { id, read, write }
 }
 
-/** Saves get lost on the way there and on the way back, or the server fails. Gives their count so far. */
-async function spoilSaves(page: Page) {
-  let spoilt = 0
-  await page.route('**/api/editor-docs/*', async (route) => {
-    if (route.request().method() !== 'PUT' || happens(0.6)) return route.fallback()
-    spoilt += 1
-    if (happens(0.33)) return route.fulfill({ status: 500 })
-    if (happens(0.4)) await route.fetch()
-    await route.abort()
-  })
-  return () => spoilt
-}
-
-export default async function measureFaults(): Promise<Measurement[]> {
-  const server = await serveClient()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    const session = await signIn(server.url)
-    const colleague = await colleagueAt(server.url, session.token)
+export default () =>
+  runFaults(async ({ url, browser, random }) => {
+    const happens = (likelihood: number) => random() < likelihood
+    const line = badLine(random, () => 500)
+    const session = await signIn(url)
+    const colleague = await colleagueAt(url, session.token)
     const page = await newDevice(browser, session)
     page.on('dialog', (dialog) => dialog.accept())
-    const spoiltSaves = await spoilSaves(page)
+    await page.route('**/api/editor-docs/*', (route) =>
+      route.request().method() === 'PUT' ? line.pass(route) : route.fallback(),
+    )
 
     const button = (name: string) => page.getByRole('button', { name })
     const onPage = async () => sentencesIn(await page.locator(TEXT).textContent())
@@ -64,7 +46,7 @@ export default async function measureFaults(): Promise<Measurement[]> {
     const overwritten = new Set<string>()
 
     async function open() {
-      await page.goto(`${server.url}/dokumente/${colleague.id}`)
+      await page.goto(`${url}/dokumente/${colleague.id}`)
       await page.locator(`${TEXT}[contenteditable=true]`).waitFor()
     }
 
@@ -118,14 +100,10 @@ export default async function measureFaults(): Promise<Measurement[]> {
     const lost = gone.filter((sentence) => !overwritten.has(sentence))
     return [
       { what: 'Sentences written by two people', value: written.length, unit: '' },
-      { what: 'Saves that were lost or failed', value: spoiltSaves(), unit: '' },
+      ...line.measured(),
       { what: 'Reloads', value: counts.reloads, unit: '' },
       { what: 'Conflicts merged', value: counts.merges, unit: '' },
       { what: 'Overwritten by a restore, after its warning', value: gone.length - lost.length, unit: '' },
       { what: 'Neither on the server nor offered for restoring', value: lost.length, unit: '', limit: 0 },
     ]
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
-}
+  })

@@ -1,83 +1,32 @@
-import { demoPassword, demoPeople, startServer } from '@vandrel/local-server'
-import { chromium, type Page, type Route } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { demoPeople } from '@vandrel/local-server'
 import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
-import type { AuthSession } from '@vandrel/shared/wire/session'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { findChromium } from '../scripts/chromium.mjs'
-import { seededRandom, type Measurement } from './measurement'
+import { arrivalsMeasured, badLine, handOver, runFaults, SEED } from './faults.ts'
+import { signIn } from './pages.ts'
 
 const SUBMISSIONS = 100
-const SEED = Number(process.env.SEED ?? 20260504)
 const FORM = 'Mängelanzeige'
 
 /** 100 defects reported by two colleagues who share a phone, over a line that breaks, between reloads. */
-export default async function (): Promise<Measurement[]> {
-  const random = seededRandom(SEED)
-  const data = await mkdtemp(join(tmpdir(), 'vandrel-forms-'))
-  const server = await startServer({ data, port: 0 })
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  const counts = { cut: 0, lostAnswers: 0, failed: 0, reloads: 0, changes: 0, queued: 0 }
-  /** What the screen called submitted or saved, and by whom. */
-  const shown = new Map<string, string>()
-  let isBad = true
+export default () =>
+  runFaults(async ({ url, random, ask, openDevice }) => {
+    const line = badLine(random)
+    const counts = { reloads: 0, changes: 0, queued: 0 }
+    /** What the screen called submitted or saved, and by whom. */
+    const shown = new Map<string, string>()
 
-  async function badLine(route: Route) {
-    const fate = isBad ? random() : 1
-    if (fate < 0.2) {
-      counts.cut += 1
-      return route.abort()
-    }
-    if (fate < 0.4) {
-      counts.lostAnswers += 1
-      await route.fetch()
-      return route.abort()
-    }
-    if (fate >= 0.45) return route.fallback()
-    counts.failed += 1
-    return route.fulfill({ status: 503, json: {} })
-  }
-
-  const signIn = async (login: string): Promise<AuthSession> =>
-    (
-      await fetch(`${server.url}/api/auth/login`, {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json' },
-        body: JSON.stringify({ email: login, password: demoPassword }),
-      })
-    ).json() as Promise<AuthSession>
-
-  try {
-    const people = await Promise.all([demoPeople.owner, demoPeople.member].map(({ login }) => signIn(login)))
-    const headers = { Authorization: `Bearer ${people[0]!.token}` }
-    const ask = async <T>(path: string) => (await (await fetch(server.url + path, { headers })).json()) as T
+    const people = await Promise.all(
+      [demoPeople.owner, demoPeople.member].map((one) => signIn(url, one.login)),
+    )
     const form = (await ask<FormRecord[]>('/api/forms')).find(({ name }) => name === FORM)!
-
-    const context = await browser.newContext({
-      baseURL: server.url,
-      locale: 'de-DE',
-      serviceWorkers: 'block',
-    })
-    const page = await context.newPage()
-    await context.route('**/api/forms/*/submissions', badLine)
-
-    async function handOver({ token, user, tenant }: AuthSession, path: string) {
-      await page.goto('/api/health') // nothing of the app runs while the session changes
-      await page.evaluate(
-        ([key, session]) => {
-          localStorage.setItem('zandro.token', key!)
-          localStorage.setItem('zandro.session', session!)
-        },
-        [token, JSON.stringify({ user, tenant })],
-      )
-      await page.goto(path)
-    }
+    const device = await openDevice()
+    await device.route('**/api/forms/*/submissions', line.pass)
+    const page = await device.newPage()
 
     let person = people[0]!
-    const open = () => handOver(person, `/formulare/${form.id}`)
+    const open = () => handOver(page, person, `/formulare/${form.id}`)
     await open()
     for (let number = 1; number <= SUBMISSIONS;) {
       const outcome = await report(page, `Mangel ${number};`, random() < 0.15)
@@ -95,9 +44,9 @@ export default async function (): Promise<Measurement[]> {
       }
     }
 
-    isBad = false
+    line.isBad = false
     for (const one of people) {
-      await handOver(one, '/heute')
+      await handOver(page, one, '/heute')
       for (let tries = 0; tries < 120 && (await waitingFor(page, one.user.id)) > 0; tries++) await sleep(500)
     }
 
@@ -112,23 +61,13 @@ export default async function (): Promise<Measurement[]> {
     return [
       { what: `Shown as submitted or saved (seed ${SEED})`, value: all.length, unit: 'forms' },
       { what: 'Of these kept on the device at first', value: counts.queued, unit: 'forms' },
-      { what: 'Connections cut before the server got it', value: counts.cut, unit: 'times' },
-      { what: 'Answers lost on the way back', value: counts.lostAnswers, unit: 'times' },
-      { what: 'Answered with an error', value: counts.failed, unit: 'times' },
+      ...line.measured(),
       { what: 'App loaded anew while submitting', value: counts.reloads, unit: 'times' },
       { what: 'Phone handed to the other colleague', value: counts.changes, unit: 'times' },
-      {
-        what: 'Lost',
-        value: all.filter(([text]) => papersOf(text).length === 0).length,
-        unit: 'forms',
-        limit: 0,
-      },
-      {
-        what: 'Doubled',
-        value: all.filter(([text]) => papersOf(text).length > 1).length,
-        unit: 'forms',
-        limit: 0,
-      },
+      ...arrivalsMeasured(
+        all.map(([text]) => papersOf(text).length),
+        'forms',
+      ),
       {
         what: 'Sent as someone else',
         value: all.filter(([text, name]) => papersOf(text).some(({ history }) => history[0]?.actor !== name))
@@ -137,12 +76,7 @@ export default async function (): Promise<Measurement[]> {
         limit: 0,
       },
     ]
-  } finally {
-    await browser.close()
-    await server.stop()
-    await rm(data, { recursive: true, force: true })
-  }
-}
+  })
 
 /** Fills the open form in and submits it, or loads the app anew in the middle of that. */
 async function report(page: Page, text: string, isReloading: boolean) {

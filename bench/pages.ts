@@ -9,11 +9,11 @@ import { build, preview } from 'vite'
 
 export const MEGABYTE = 1024 * 1024
 
-export async function signIn(url: string): Promise<AuthSession> {
+export async function signIn(url: string, login: string = demoPeople.owner.login): Promise<AuthSession> {
   const answer = await fetch(`${url}/api/auth/login`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ email: demoPeople.owner.login, password: demoPassword }),
+    body: JSON.stringify({ email: login, password: demoPassword }),
   })
   return (await answer.json()) as AuthSession
 }
@@ -31,6 +31,8 @@ export async function keepSignedIn(page: Page, session: AuthSession) {
 /** A device that has never seen the app, but is signed in. */
 export async function newDevice(browser: Browser, session: AuthSession) {
   const page = await browser.newPage({ viewport: { width: 1440, height: 920 } })
+  // Benches are compiled with a helper that keeps the names of functions; the page has none.
+  await page.addInitScript('globalThis.__name = (named) => named')
   await keepSignedIn(page, session)
   return page
 }

@@ -1,19 +1,13 @@
-import { demoPassword, demoPeople, startServer } from '@vandrel/local-server'
-import { chromium, type Page, type Route } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { addDays, todayIso } from '@vandrel/shared'
 import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import type { BauDefect, BauDiaryEntry } from '@vandrel/shared/wire/construction'
-import type { AuthSession } from '@vandrel/shared/wire/session'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { findChromium } from '../scripts/chromium.mjs'
-import { seededRandom, type Measurement } from './measurement'
+import { badLine, handOver, runFaults, SEED } from './faults.ts'
+import { signIn } from './pages.ts'
 
 const SAVES = Number(process.env.SAVES ?? 100)
 const MOST_DAYS_BACK = 6
-const SEED = Number(process.env.SEED ?? 20260504)
 
 interface Save {
   text: string
@@ -23,61 +17,20 @@ interface Save {
 }
 
 /** 100 diary days and defects saved on a building site: the line breaks, the app is closed, its storage runs full. */
-export default async function (): Promise<Measurement[]> {
-  const random = seededRandom(SEED)
-  const data = await mkdtemp(join(tmpdir(), 'vandrel-site-'))
-  const server = await startServer({ data, port: 0 })
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  const counts = { cut: 0, lostAnswers: 0, failed: 0, reloads: 0, filled: 0, queued: 0 }
-  const saves: Save[] = []
-  let isBad = true
+export default () =>
+  runFaults(async ({ url, random, ask, openDevice }) => {
+    const line = badLine(random)
+    const counts = { reloads: 0, filled: 0, queued: 0 }
+    const saves: Save[] = []
 
-  /** A lost answer is the nasty one: the server has the entry, and the app doesn't know. */
-  async function badLine(route: Route) {
-    const fate = isBad ? random() : 1
-    if (fate < 0.2) {
-      counts.cut += 1
-      return route.abort()
-    }
-    if (fate < 0.4) {
-      counts.lostAnswers += 1
-      await route.fetch()
-      return route.abort()
-    }
-    if (fate >= 0.45 || route.request().method() === 'GET') return route.fallback()
-    counts.failed += 1
-    return route.fulfill({ status: 503, json: {} })
-  }
-
-  try {
-    const login = await fetch(`${server.url}/api/auth/login`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ email: demoPeople.owner.login, password: demoPassword }),
-    })
-    const { token, user, tenant } = (await login.json()) as AuthSession
-    const headers = { Authorization: `Bearer ${token}` }
-    const ask = async <T>(path: string) => (await (await fetch(server.url + path, { headers })).json()) as T
     const site = (await ask<CaseRecord[]>('/api/cases')).find(({ name }) => name === 'Praxis Lindner')!
-
-    const context = await browser.newContext({
-      baseURL: server.url,
-      locale: 'de-DE',
-      serviceWorkers: 'block',
-    })
-    const page = await context.newPage()
-    await page.goto('/api/health')
-    await page.evaluate(
-      ([key, session]) => {
-        localStorage.setItem('zandro.token', key!)
-        localStorage.setItem('zandro.session', session!)
-      },
-      [token, JSON.stringify({ user, tenant })],
-    )
+    const device = await openDevice()
+    const page = await device.newPage()
     page.on('dialog', (leaving) => leaving.accept()) // the app asks before edits are lost
-    const open = () => page.goto(`/projekte/${site.id}?tab=bau`)
-    await open()
-    await context.route('**/api/bau/**', badLine)
+    const address = `/projekte/${site.id}?tab=bau`
+    const open = () => page.goto(address)
+    await handOver(page, await signIn(url), address)
+    await device.route('**/api/bau/**', line.pass)
 
     while (saves.filter(({ isConfirmed }) => isConfirmed).length < SAVES) {
       if (random() < 0.1) {
@@ -104,9 +57,9 @@ export default async function (): Promise<Measurement[]> {
       if (answer === 'refused') await open()
     }
 
-    isBad = false
-    for (let tries = 0; tries < 60 && (await waitingOn(page)) > 0; tries++) {
-      await open()
+    line.isBad = false
+    for (let tries = 0; tries < 120 && (await waitingOn(page)) > 0; tries++) {
+      if (tries % 15 === 0) await open()
       await sleep(1000)
     }
 
@@ -132,9 +85,7 @@ export default async function (): Promise<Measurement[]> {
     return [
       { what: `Confirmed on the screen (seed ${SEED})`, value: confirmed.length, unit: 'entries' },
       { what: 'Of these kept on the device at first', value: counts.queued, unit: 'entries' },
-      { what: 'Connections cut before the server got it', value: counts.cut, unit: 'times' },
-      { what: 'Answers lost on the way back', value: counts.lostAnswers, unit: 'times' },
-      { what: 'Answered with an error', value: counts.failed, unit: 'times' },
+      ...line.measured(),
       { what: 'App loaded anew while saving', value: counts.reloads, unit: 'times' },
       { what: 'Storage filled up by the cache', value: counts.filled, unit: 'times' },
       { what: 'Lost', value: confirmed.filter(isLost).length, unit: 'entries', limit: 0 },
@@ -151,12 +102,7 @@ export default async function (): Promise<Measurement[]> {
         limit: 0,
       },
     ]
-  } finally {
-    await browser.close()
-    await server.stop()
-    await rm(data, { recursive: true, force: true })
-  }
-}
+  })
 
 async function writeDay(page: Page, text: string, daysBack: number) {
   await page.getByRole('tab', { name: 'Mängel' }).click() // the diary begins anew with today

@@ -1,19 +1,13 @@
-import { startServer } from '@vandrel/local-server'
-import { chromium, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { demoPeople } from '@vandrel/local-server'
 import type { TeamMessage } from '@vandrel/shared/wire/team'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { startCuttingProxy, type Fault } from '../e2e/testing/cuttingProxy'
-import { reachStore } from '../e2e/testing/reachStore'
-import { signInByForm } from '../e2e/testing/signInForm'
-import { findChromium } from '../scripts/chromium.mjs'
-import { seededRandom, type Measurement } from './measurement'
+import { reachStore } from '../e2e/testing/reachStore.ts'
+import { arrivalsMeasured, connectionsMeasured, handOver, runFaults, SEED } from './faults.ts'
+import { signIn } from './pages.ts'
 
 const PEOPLE = ['owner', 'admin', 'member'] as const
 const MESSAGES_PER_PERSON = 100
-const SEED = Number(process.env.SEED ?? 20260504)
 const REFUSED = 0.05
 const LONGEST_WAIT_MS = 240_000
 
@@ -33,49 +27,34 @@ declare global {
 }
 
 /** Three people send 300 messages while their lines break, answers get lost and their apps are loaded anew. */
-export default async function (): Promise<Measurement[]> {
-  const random = seededRandom(SEED)
-  const data = await mkdtemp(join(tmpdir(), 'vandrel-team-'))
-  const server = await startServer({ data, port: 0 })
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  const counts = { cut: 0, unavailable: 0, reloads: 0, resent: 0 }
-  const written: string[] = []
+export default () =>
+  runFaults(async ({ url, random, connectBadly, openDevice }) => {
+    const counts = { reloads: 0, resent: 0 }
+    const written: string[] = []
 
-  async function joinTalk(person: (typeof PEOPLE)[number]) {
-    const state = { isBad: false }
-    const line = await startCuttingProxy(server.url, (direction) => {
-      const fault = state.isBad ? faultFor(direction, random()) : null
-      if (fault) counts[fault] += 1
-      return fault
-    })
-    const context = await browser.newContext({
-      baseURL: line.url,
-      locale: 'de-DE',
-      serviceWorkers: 'block',
-    })
-    const page = await context.newPage()
-    await reachStore(page, 'team', 'team')
-    // A refused message ends as not sent, and waits for its writer.
-    await page.route(/\/messages$/, (route) =>
-      state.isBad && random() < REFUSED ? route.fulfill({ status: 422, json: {} }) : route.fallback(),
-    )
-    await signInByForm(page, person)
-    await page.goto('/team')
-    await page.waitForFunction(() => window.team?.channels.length > 0)
-    return { person, page, line, state }
-  }
+    async function joinTalk(person: (typeof PEOPLE)[number]) {
+      const line = await connectBadly(0.07)
+      const page = await (await openDevice(line.url)).newPage()
+      await reachStore(page, 'team', 'team')
+      // A refused message ends as not sent, and waits for its writer.
+      await page.route(/\/messages$/, (route) =>
+        line.isBad && random() < REFUSED ? route.fulfill({ status: 422, json: {} }) : route.fallback(),
+      )
+      await handOver(page, await signIn(url, demoPeople[person].login), '/team')
+      await page.waitForFunction(() => window.team?.channels.length > 0)
+      return { person, page, line }
+    }
 
-  const devices = await Promise.all(PEOPLE.map(joinTalk))
-  const [first] = devices
-  try {
+    const devices = await Promise.all(PEOPLE.map(joinTalk))
+    const [first] = devices
     const channelId = await first!.page.evaluate(
       () => window.team.channels.find(({ name }) => name === 'Küche Hofer')!.id,
     )
-    const open = async ({ page, state }: (typeof devices)[number]) => {
-      state.isBad = false // the app itself comes whole: here it is the messages that are tried
+    const open = async ({ page, line }: (typeof devices)[number]) => {
+      line.isBad = false // the app itself comes whole: here it is the messages that are tried
       await page.goto(`/team/${channelId}`)
       await page.waitForFunction((id) => window.team?.thread(id).items.length > 0, channelId)
-      state.isBad = true
+      line.isBad = true
     }
 
     async function talk(device: (typeof devices)[number]) {
@@ -93,7 +72,7 @@ export default async function (): Promise<Measurement[]> {
     }
     await Promise.all(devices.map(talk))
 
-    for (const { state } of devices) state.isBad = false
+    for (const { line } of devices) line.isBad = false
     await Promise.all(devices.map(async ({ page }) => (counts.resent += await sendRest(page))))
     const lists = await Promise.all(devices.map(({ page }) => wholeThread(page, channelId)))
 
@@ -107,30 +86,15 @@ export default async function (): Promise<Measurement[]> {
 
     return [
       { what: `Messages written (seed ${SEED})`, value: written.length, unit: 'messages' },
-      { what: 'Connections cut', value: counts.cut, unit: 'times' },
-      { what: 'Answers replaced by a server failure', value: counts.unavailable, unit: 'times' },
+      ...connectionsMeasured(devices.map(({ line }) => line)),
       { what: 'App loaded anew', value: counts.reloads, unit: 'times' },
       { what: 'Ended as not sent, and sent again by hand', value: counts.resent, unit: 'messages' },
       { what: 'Still on the devices', value: waiting.reduce((a, b) => a + b), unit: 'messages', limit: 0 },
-      { what: 'Lost', value: copies.filter((count) => count === 0).length, unit: 'messages', limit: 0 },
-      { what: 'Doubled', value: copies.filter((count) => count > 1).length, unit: 'messages', limit: 0 },
+      ...arrivalsMeasured(copies, 'messages'),
       { what: 'People who see another list', value: isSame ? 0 : 1, unit: '', limit: 0 },
       { what: 'Lists out of order', value: isOrdered ? 0 : 1, unit: '', limit: 0 },
     ]
-  } finally {
-    await browser.close()
-    await Promise.all(devices.map(({ line }) => line.stop()))
-    await server.stop()
-    await rm(data, { recursive: true, force: true })
-  }
-}
-
-/** A cut on the way down is the nasty one: the server has the message, and the app doesn't know. */
-function faultFor(direction: 'up' | 'down', chance: number): Fault {
-  if (direction === 'up') return chance < 0.06 ? 'cut' : null
-  if (chance < 0.08) return 'cut'
-  return chance < 0.14 ? 'unavailable' : null
-}
+  })
 
 /** Presses "send again" on whatever has ended as not sent, until nothing is left; gives how many had. */
 async function sendRest(page: Page): Promise<number> {

@@ -43,8 +43,6 @@ function messageOf(seq: number, me: AuthSession['user']): TeamMessage {
 /** A channel whose newest page already holds so many messages. The socket is ours, so that the line costs nothing. */
 async function openThread(browser: Browser, url: string, session: AuthSession, length: number) {
   const page = await newDevice(browser, session)
-  // Benches are compiled with a helper that keeps the names of functions; the page has none.
-  await page.addInitScript('globalThis.__name = (named) => named')
   const messages = (from: number, to: number) =>
     Array.from({ length: to - from }, (_, at) => messageOf(from + at, session.user))
   const last = 50_000

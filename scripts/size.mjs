@@ -1,62 +1,14 @@
-// The JavaScript that each screen loads before it can be used, against its budget: npm run size
-import { basename, join } from 'node:path'
-import { gzipSync } from 'node:zlib'
-import { build } from 'vite'
-import { root } from './install.mjs'
+// Says how much JavaScript each screen loads before it can be used, against its budget: npm run size
+import { measureScreens } from './screenSizes.mjs'
 
-/** In KB over the wire, from nothing. */
-const FIRST_SCREENS = { LoginView: 150, ChatView: 280 }
-/** In KB beyond the frame. What a screen loads when it is asked for, and the engines, don't count. */
-const FURTHER_SCREEN = 100
-/** The actions and packs themselves, which only the screens that list them may load. */
-const CATALOGUE = /packages\/shared\/src\/(actions|packs)\/catalogue\//
-/** The screens that are written in. For any other, loading the rich-text engine counts, and is a mistake. */
-const WRITING_SCREENS = ['EditorView']
-const isRichTextEngine = ({ name }) => name === 'tiptap'
-
-const { output } = await build({
-  root: join(root, 'packages/web'),
-  logLevel: 'warn',
-  build: { write: false },
-})
-const chunks = new Map(output.filter(({ type }) => type === 'chunk').map((chunk) => [chunk.fileName, chunk]))
-
-/** A chunk with all that it imports at once. */
-function withImports(chunk, found = new Set()) {
-  if (found.has(chunk)) return found
-  found.add(chunk)
-  for (const name of chunk.imports) withImports(chunks.get(name), found)
-  return found
-}
-
-const kilobytes = (some) => some.reduce((sum, { code }) => sum + gzipSync(code).length, 0) / 1024
-
-const start = withImports([...chunks.values()].find(({ isEntry, name }) => isEntry && name === 'index'))
-// The router fetches all icons before it shows any screen but the sign-in.
-const icons = [...chunks.values()].find(({ moduleIds }) =>
-  moduleIds.some((id) => id.endsWith('/iconRegistry.ts')),
-)
-const signedInFrame = withImports(icons, new Set(start))
-const screens = [...chunks.values()].flatMap((chunk) =>
-  chunk.moduleIds.filter((id) => /(?<!Card)View\.vue$/.test(id)).map((id) => [basename(id, '.vue'), chunk]),
-)
-const problems = screens.some(([name]) => name === 'LoginView') ? [] : ['The build has no sign-in screen.']
-
-for (const [name, chunk] of screens.sort(([one], [other]) => one.localeCompare(other))) {
-  const isFirst = name in FIRST_SCREENS
-  const frame = name === 'LoginView' ? start : signedInFrame
-  const loaded = [...withImports(chunk, new Set(frame))].filter((one) => isFirst || !frame.has(one))
-  const writes = WRITING_SCREENS.includes(name)
-  const counted = loaded.filter((one) => !(writes && isRichTextEngine(one)))
-  const [size, budget] = [kilobytes(counted), FIRST_SCREENS[name] ?? FURTHER_SCREEN]
+const screens = await measureScreens()
+for (const { name, size, budget, isFirst } of screens) {
   console.log(
     `${name.padEnd(24)}${size.toFixed(1).padStart(6)} of ${budget} KB ${isFirst ? 'from nothing' : ''}`,
   )
-  if (size > budget) problems.push(`${name} is over its budget.`)
-  if (counted.some(isRichTextEngine)) problems.push(`${name} loads the rich-text engine.`)
-  const catalogue = isFirst && loaded.flatMap(({ moduleIds }) => moduleIds).find((id) => CATALOGUE.test(id))
-  if (catalogue) problems.push(`${name} loads a catalogue: ${basename(catalogue)}.`)
 }
+const problems = screens.flatMap(({ name, problems }) => problems.map((problem) => `${name} ${problem}.`))
+if (!screens.some(({ name }) => name === 'LoginView')) problems.push('The build has no sign-in screen.')
 if (problems.length > 0) {
   console.error(problems.join('\n'))
   process.exit(1)
