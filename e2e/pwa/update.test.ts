@@ -9,9 +9,11 @@ const shells = (page: Page) =>
 
 test.use({ serviceWorkers: 'allow' })
 
-test('a new version waits for the user, then takes over and clears the old one away', async ({
+test('a new version reloads no tab until the user agrees, then takes over and clears the old one away', async ({
   page,
+  context,
 }, testInfo) => {
+  test.slow() // it installs the app twice
   const client = testInfo.outputPath('client')
   await cp(runFolders.client, client, { recursive: true })
   const server = await startServer({ data: testInfo.outputPath('data'), client })
@@ -19,17 +21,24 @@ test('a new version waits for the user, then takes over and clears the old one a
     await page.goto(`${server.url}/login`)
     await page.waitForFunction(() => navigator.serviceWorker.controller)
     const [first] = await shells(page)
+    const otherTab = await context.newPage()
+    await otherTab.goto(`${server.url}/login`)
+    const unsent = [page, otherTab].map((tab) => tab.getByLabel('Benutzername'))
+    for (const field of unsent) await field.fill('miriam')
 
     const worker = await readFile(`${client}/sw.js`, 'utf8')
     await writeFile(`${client}/sw.js`, worker.replace(/"version":"\w+"/, '"version":"0000new1"'))
     await page.evaluate(async () => (await navigator.serviceWorker.ready).update())
-    await expect(page.getByText('Neue Version verfügbar')).toBeVisible({ timeout: 15_000 })
+    await page.waitForFunction(async () => (await navigator.serviceWorker.getRegistration())?.waiting)
+    for (const tab of [page, otherTab]) await expect(tab.getByText('Neue Version verfügbar')).toBeVisible()
+    for (const field of unsent) await expect(field).toHaveValue('miriam')
     expect(await shells(page)).toEqual([first, 'zandro-shell-0000new1'])
 
     const reloaded = page.waitForEvent('load')
     await page.getByRole('button', { name: 'Neu laden' }).click()
     await reloaded
     await expect.poll(() => shells(page)).toEqual(['zandro-shell-0000new1'])
+    for (const field of unsent) await expect(field).toHaveValue('')
     await expect(page.getByText('Neue Version verfügbar')).toBeHidden()
   } finally {
     await server.stop()
