@@ -5,3 +5,10 @@ export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text
 
 /** For a regular expression that means just this text. With the flag `u`, any other sign must not be escaped. */
 export const literalPattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
+
+/** "Gerät" is found by "gerat"; ß stays as it is. */
+export const foldForSearch = (text: string) =>
+  text
+    .toLocaleLowerCase('de-DE')
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')

@@ -264,13 +264,6 @@ export interface SerialRecipients {
   rows: SerialRow[]
 }
 
-/** Without `confirm` it asks for a preview. */
-export interface SerialRequest extends SerialRecipients {
-  confirm?: true
-  /** Also file one PDF of all letters. */
-  combined?: boolean
-}
-
 export interface SerialPreview {
   note: string
   recipients: { name: string; address: string[]; missing: string[] }[]

@@ -1,4 +1,7 @@
+import { foldForSearch } from '@vandrel/shared'
 import { SETTINGS_PAGES, type SettingsGroupId, type SettingsPageEntry } from './settingsRegistry'
+
+export { foldForSearch as foldSearchText } from '@vandrel/shared'
 
 export interface SettingsGroup {
   id: SettingsGroupId
@@ -45,15 +48,6 @@ export function settingsPageFromPath(path: string): string | null {
   const id = /^\/einstellungen\/([a-z-]+)\/?$/.exec(path)?.[1]
   return id && SETTINGS_PAGE_IDS.includes(id) ? id : null
 }
-
-/** "Gerät" is found by "gerat"; ß stays as it is. */
-export const foldForSearch = (text: string) =>
-  text
-    .toLocaleLowerCase('de-DE')
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-
-export { foldForSearch as foldSearchText }
 
 /** The groups with the pages whose label, description or search words contain the query. */
 export function searchSettingsPages(query = '', isPrivate = false) {

@@ -4,11 +4,11 @@ import type { FolderTableQuery } from '@/stores/folders'
 import { useCasesStore } from '@/stores/cases'
 import { filtersToColumnFilters } from '@/stores/columnFilters'
 import { hasMore as listHasMore, useDocumentsStore } from '@/stores/documents'
+import { useReadingWatch } from '@/stores/documents/useReadingWatch'
 import { useFoldersStore } from '@/stores/folders'
 import { useOfflineStore } from '@/stores/offline'
 import { countText } from './archiveTexts'
 import type { ArchiveRoute } from './useArchiveRoute'
-import { useReadingWatch } from './useReadingWatch'
 
 const NO_VALUES: FolderTableRow['values'] = Object.freeze({})
 
@@ -92,7 +92,11 @@ export function useArchiveContent({
       : documents.retryMore(filters.value)
 
   const items = computed(() => table.value?.items.map((row) => row.document) ?? list.value?.items ?? [])
-  useReadingWatch(items)
+  const beingRead = useReadingWatch(items)
+  watch(
+    () => beingRead.value.length > 0,
+    (isReading) => isReading || void folders.reloadAll(), // they have been put into their folders
+  )
   const rows = computed(
     () =>
       table.value?.items ?? items.value.map((document) => ({ document, folderId: null, values: NO_VALUES })),

@@ -1,4 +1,4 @@
-import { cutText } from '@vandrel/shared'
+import { cutText, foldForSearch } from '@vandrel/shared'
 import type { Conversation, ConversationPatch } from '@vandrel/shared/wire/conversations'
 
 const UNTITLED = 'Neuer Pendro'
@@ -61,12 +61,7 @@ export function groupConversations(
   return groups.filter(({ items }) => items.length > 0)
 }
 
-const fold = (text: string) =>
-  text
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replaceAll('ß', 'ss')
+const fold = (text: string) => foldForSearch(text).replaceAll('ß', 'ss')
 
 /** Those whose title, as it is shown, holds every word of the query. */
 export function searchConversations(list: readonly Conversation[], query: string): Conversation[] {

@@ -1,3 +1,4 @@
+import { foldForSearch } from '@vandrel/shared'
 import type { TableCell } from '@vandrel/shared/wire/figureCards'
 import { EMPTY_CELL, isFilled, parseNumericCell } from './tableCells'
 
@@ -51,17 +52,11 @@ export function nextTableSort(sort: TableSort | null, column: number, isNumeric:
   return sort.direction === first ? { column, direction: second } : null
 }
 
-const withoutAccents = (text: string) =>
-  text
-    .toLocaleLowerCase('de')
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-
 export function filterTableRows(rows: readonly TableRow[], filter: string): readonly TableRow[] {
-  const terms = withoutAccents(filter).split(/\s+/).filter(Boolean)
+  const terms = foldForSearch(filter).split(/\s+/).filter(Boolean)
   if (terms.length === 0) return rows
   return rows.filter(({ cells }) => {
-    const text = withoutAccents(cells.join(' '))
+    const text = foldForSearch(cells.join(' '))
     return terms.every((term) => text.includes(term))
   })
 }

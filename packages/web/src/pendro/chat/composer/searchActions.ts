@@ -1,10 +1,10 @@
+import { foldForSearch } from '@vandrel/shared'
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
 
 const MOST_HITS = 8
 
 /** Accents fall away rather than being spelled out, so that "pruf" finds "prüfen". */
-const fold = (text: string) =>
-  text.toLowerCase().normalize('NFD').replace(/\p{M}/gu, '').replaceAll('ß', 'ss')
+const fold = (text: string) => foldForSearch(text).replaceAll('ß', 'ss')
 
 type Searchable = Pick<LibraryAction, 'title' | 'description' | 'category'>
 

@@ -1,3 +1,4 @@
+import { foldForSearch } from '@vandrel/shared'
 import type { EditorIconKey } from './formatOptions'
 
 /** The search words spell out umlauts, so that "ueber" finds what "über" finds. */
@@ -70,13 +71,9 @@ export const SLASH_ITEMS = [
 
 export type SlashItem = (typeof SLASH_ITEMS)[number]
 
-const fold = (text: string) =>
-  text
-    .toLowerCase()
-    .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
-
 export function filterSlashItems(query: string): SlashItem[] {
-  const wanted = fold(query.trim())
-  return SLASH_ITEMS.filter(({ label, words }) => fold(label).includes(wanted) || words.includes(wanted))
+  const wanted = foldForSearch(query.trim())
+  return SLASH_ITEMS.filter(
+    ({ label, words }) => foldForSearch(label).includes(wanted) || words.includes(wanted),
+  )
 }
