@@ -73,6 +73,18 @@ test('the owner works her list to empty, with mouse and keyboard', async ({ page
   await expect(page.getByText('nichts offen', { exact: true })).toBeVisible()
 })
 
+test('what is settled in the list no longer waits at Pendro', async ({ page, signIn }) => {
+  await signIn('owner')
+  const waiting = page.getByRole('main').getByRole('button', { name: /brauchen Dich$/ })
+  const before = parseInt(await waiting.innerText())
+
+  await page.getByRole('link', { name: /^Heute/ }).click()
+  await nowRow(page, CUTTERS).getByRole('button', { name: 'Freigeben' }).click()
+  await expect(page.getByText('Freigegeben.')).toBeVisible()
+  await page.getByRole('link', { name: 'Zurück zum Pendro' }).click()
+  await expect(waiting).toHaveText(`${before - 1} brauchen Dich`)
+})
+
 test('she confirms a batch, says yes to Pendro, and gives a new deadline an owner', async ({
   page,
   signIn,

@@ -4,7 +4,6 @@ import {
   chatScene,
   conversationOf,
   done,
-  pass,
   refusal,
   settle,
   started,
@@ -106,24 +105,19 @@ it('celebrates only when the start screen turns to all done', async () => {
   expect(ticks).toEqual([0, 0, 0, 1, 1])
 })
 
-it('fetches the start screen anew once it is no longer fresh, and keeps cards that say the same', async () => {
+it('keeps the cards of the start screen while they say the same', async () => {
   const { chat, server } = await chatScene()
   let needsYou = 2
   server.answers['GET /api/chat/start'] = () => ({
     cards: [{ id: crypto.randomUUID(), kind: 'briefing', stats: { needsYou } }],
   })
-  await chat.refreshStart()
+  await chat.loadStart()
   const first = chat.start
-  await chat.refreshStart()
-  expect(server.bodiesOf('GET /api/chat/start')).toHaveLength(1)
-
-  await pass(10_000)
-  await chat.refreshStart()
+  await chat.loadStart()
   expect(chat.start).toBe(first)
 
   needsYou = 1
-  await pass(10_000)
-  await chat.refreshStart()
+  await chat.loadStart()
   expect(chat.start?.cards).toMatchObject([{ stats: { needsYou: 1 } }])
 })
 

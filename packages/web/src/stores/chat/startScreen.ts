@@ -12,9 +12,6 @@ import { cardsAmong } from './messages'
 import type { Opening } from './opening'
 import type { Thread } from './thread'
 
-/** So young, the start screen needn't be fetched anew when it comes into view. */
-const START_FRESH_MS = 5_000
-
 interface Parts {
   thread: Thread
   list: ConversationList
@@ -33,7 +30,6 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
   const startError = ref<string | null>(null)
   const pendros = shallowRef<PendroConfig[]>([])
   const loads = latest()
-  let loadedAt = 0
 
   const defaultPendro = computed(
     () => pendros.value.find(({ isDefault }) => isDefault) ?? start.value?.pendro ?? pendros.value[0] ?? null,
@@ -51,7 +47,6 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
     try {
       const loaded = await chatApi.start(thread.pendroId.value, signal)
       if (!isCurrent()) return
-      loadedAt = Date.now()
       const hadWork = start.value !== null && !isAllDone(start.value.cards)
       const fresh = { ...loaded, cards: cardsAmong(loaded.cards) }
       if (!start.value || contentOf(start.value) !== contentOf(fresh)) start.value = fresh
@@ -61,12 +56,6 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
     } finally {
       if (isCurrent()) startLoading.value = false
     }
-  }
-
-  /** Fetches what is missing or may have changed meanwhile: the user does the day's work on other screens, too. */
-  async function refreshStart() {
-    const isFresh = start.value !== null && Date.now() - loadedAt < START_FRESH_MS
-    if (!isFresh && !startLoading.value) await loadStart()
   }
 
   async function loadPendros() {
@@ -98,7 +87,6 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
     defaultPendro,
     activePendro,
     loadStart,
-    refreshStart,
     loadPendros,
     openHelp,
   }
