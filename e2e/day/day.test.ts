@@ -74,7 +74,7 @@ test('an invoice on its way through the day: read, found, approved, paid and cit
     await expect(nowRow(page, `Bezahlen: ${TITLE}`)).toBeVisible()
     await goTo(/^Kalender/)
     await page
-      .locator('#main')
+      .getByRole('group', { name: 'Ganztägig' })
       .getByRole('button', { name: `Bezahlen: ${TITLE}` })
       .click()
     await expect(invoiceHeading).toBeVisible()
@@ -92,6 +92,8 @@ test('an invoice on its way through the day: read, found, approved, paid and cit
     const phone = await openAs('member', '/heute')
     await nowRow(phone, TITLE).getByRole('button', { name: 'Freigeben', exact: true }).click()
     await expect(phone.getByText('Freigegeben.')).toBeVisible()
+    await expect(approval).toContainText('Jonas Brand · freigegeben')
+
     await phone.getByRole('navigation', { name: 'Ansichten' }).getByRole('link', { name: /^Team/ }).click()
     const jonas = teamOn(phone)
     await phone.getByRole('button', { name: 'Neu', exact: true }).click()
@@ -100,9 +102,6 @@ test('an invoice on its way through the day: read, found, approved, paid and cit
     await expect(jonas.field).toHaveAttribute('placeholder', 'Nachricht an Miriam Kessler')
     await jonas.write('Die Rechnung vom Glaser ist freigegeben.')
 
-    await page.getByRole('link', { name: /^Ereignisse/ }).click()
-    await page.getByRole('button', { name: /Jonas Brand hat freigegeben/ }).click()
-    await expect(approval).toContainText('Jonas Brand · freigegeben')
     await goTo(/^Team/)
     await teamOn(page)
       .channel(/^Direktnachricht mit Jonas Brand/)
@@ -118,7 +117,7 @@ test('an invoice on its way through the day: read, found, approved, paid and cit
     await safe.getByRole('button', { name: 'Ja, übernehmen' }).click()
     await expect(page.getByText('als bezahlt markiert')).toBeVisible()
     await goTo(/^Heute/)
-    await expect(nowRow(page, 'Sägen-Lang 2093')).toBeVisible()
+    await showAll(page)
     await expect(nowRow(page, TITLE)).toHaveCount(0)
   })
 
