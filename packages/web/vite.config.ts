@@ -23,8 +23,8 @@ const designPageAddress: Plugin = {
 const apiTarget = process.env.VANDREL_API ?? 'http://127.0.0.1:8787'
 const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 
-/** What every screen stands on: the lower rooms and the office's rules. Not the design page, which starts itself. */
-const GROUND = /web\/src\/(platform|api|offline|stores|design(?!\/page\/))\/|shared\/src\//
+/** With all that they import: what must be there before anybody can sign in. */
+const START = /web\/src\/(start\.ts|entry\/LoginView\.vue)$/
 
 export default defineConfig({
   plugins: [
@@ -44,15 +44,16 @@ export default defineConfig({
   },
   build: {
     target: 'es2022',
+    modulePreload: { polyfill: false }, // a browser that can't preload fetches the modules all the same
     rolldownOptions: {
       checks: { bundlerTimings: false }, // says only that the machine was busy
       output: {
-        // Few files instead of one for every small part. Only what the start loads anyway is joined: else the
-        // sign-in would grow with every part that some later screen uses.
+        // The start and the sign-in come in few files and at once: a phone pays for each, whatever its size. What only
+        // later screens use stays apart.
         codeSplitting: {
           groups: [
             { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 2 },
-            { name: 'ground', test: GROUND, tags: ['$initial'], priority: 1 },
+            { name: 'start', test: START, priority: 1 },
             // Rarely changes, so a device keeps it from one release to the next.
             { name: 'tiptap', test: /node_modules\/(@tiptap|prosemirror-[a-z-]+)\// },
           ],
