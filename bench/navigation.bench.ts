@@ -55,11 +55,14 @@ export default async function measureNavigation(): Promise<Measurement[]> {
     )
     const page = await newDevice(browser, session)
     await page.addInitScript(countTimers)
+    // Else the app loads the code of all screens in idle time, and that would look like a leak.
+    await page.addInitScript(() =>
+      Object.defineProperty(navigator, 'connection', { value: { saveData: true } }),
+    )
     const devTools = await page.context().newCDPSession(page)
     await devTools.send('Performance.enable')
     await page.goto(`${server.url}/heute`)
     await page.locator('#main').waitFor()
-    await page.waitForLoadState('networkidle') // in idle time the app loads all screens' code ahead
 
     await goRound(page, addresses)
     const early = await held(page, devTools)
