@@ -41,7 +41,9 @@ declare global {
 /** Whether anything that a screen began goes on after it has gone. */
 export default async function measureNavigation(): Promise<Measurement[]> {
   const server = await serveClient()
-  const browser = await chromium.launch({ executablePath: findChromium() })
+  // Without compiled machine code, which the engine adds for as long as it learns.
+  const args = ['--js-flags=--jitless']
+  const browser = await chromium.launch({ executablePath: findChromium(), args })
   try {
     const session = await signIn(server.url)
     const headers = { Authorization: `Bearer ${session.token}` }
