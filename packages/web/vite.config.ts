@@ -39,7 +39,7 @@ export default defineConfig({
   server: {
     proxy: {
       '/api': apiTarget,
-      '/rt': { target: apiTarget, ws: true },
+      '/rt': { target: apiTarget, ws: true, changeOrigin: true },
     },
   },
   build: {
