@@ -210,9 +210,7 @@ export type ProceduralDeadlineId = (typeof DEADLINES)[number]['id']
 
 export const PROCEDURAL_DEADLINES: readonly ProceduralDeadline[] = DEADLINES
 
-const PROCEDURAL_DEADLINE_IDS: readonly ProceduralDeadlineId[] = /* @__PURE__ */ DEADLINES.map(
-  ({ id }) => id,
-)
+const PROCEDURAL_DEADLINE_IDS: readonly ProceduralDeadlineId[] = /* @__PURE__ */ DEADLINES.map(({ id }) => id)
 
 export function proceduralDeadlineById(id: string): ProceduralDeadline | null {
   return PROCEDURAL_DEADLINES.find((deadline) => deadline.id === id) ?? null

@@ -19,8 +19,7 @@ function moveOption(options: readonly SelectOption[], from: number, steps: numbe
 
 export const firstOption = (options: readonly SelectOption[]) =>
   options.findIndex((option) => !option.disabled)
-const lastOption = (options: readonly SelectOption[]) =>
-  options.findLastIndex((option) => !option.disabled)
+const lastOption = (options: readonly SelectOption[]) => options.findLastIndex((option) => !option.disabled)
 
 /** The option meant by the typed letters; one letter, also repeated, goes on to the next that begins with it. */
 export function typedOption(options: readonly SelectOption[], from: number, typed: string): number {
