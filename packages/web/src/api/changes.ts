@@ -1,6 +1,6 @@
 /** Calls that screens make by themselves or only to ask something. They change nothing that a list shows. */
 const CHANGES_NOTHING =
-  /\/(access|heartbeat|preview|read|refresh|register|resolve|seen|subscribe|summary|ticket)$/
+  /\/(access|heartbeat|mentions\/resolve|preview|read|refresh|register|seen|subscribe|summary|ticket)$/
 
 let changedAt = -Infinity
 

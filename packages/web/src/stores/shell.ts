@@ -37,12 +37,13 @@ export const useShellStore = defineStore('shell', () => {
   /** Asks the small count endpoint; true when that settled the matter. */
   async function refreshFromCount(): Promise<boolean> {
     if (!hasCountEndpoint) return false
+    const askedAt = Date.now()
     try {
       const count = await api.tasks.count()
       if (typeof count?.open !== 'number') return false
       setOpenTasks(count.open)
       needsReview.value = typeof count.needsReview === 'number' ? count.needsReview : null
-      refreshedAt = Date.now()
+      refreshedAt = askedAt // a change meanwhile may not be counted yet
       return true
     } catch (error) {
       if (!isApiError(error)) throw error

@@ -2,6 +2,7 @@ import type { Task } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
+import { hasChangedSince } from '@/api/changes'
 import { api } from '@/api/tables/api'
 import { errorMessage, isAbortError, isApiError, isKnownFailure, unusableAnswer } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
@@ -49,6 +50,7 @@ export const useTodayStore = defineStore('today', () => {
 
   async function refresh({ silent = false } = {}) {
     const request = requests.start()
+    const askedAt = Date.now()
     if (data.value) refreshing.value = true
     else loading.value = true
 
@@ -59,7 +61,8 @@ export const useTodayStore = defineStore('today', () => {
       data.value = answer
       error.value = null
       fromCache.value = false
-      loadedAt.value = stateAt.value = Date.now()
+      loadedAt.value = askedAt // a change meanwhile may be missing
+      stateAt.value = Date.now()
       shell.setOpenTasks(answer.stats.needsYou)
       await saveCache(CACHE, auth.user?.id, answer)
     } catch (failure) {
@@ -80,8 +83,8 @@ export const useTodayStore = defineStore('today', () => {
         stateAt.value = cached.savedAt
       }
     }
-    const isFresh = data.value && !fromCache.value && Date.now() - loadedAt.value < TODAY_FRESH_MS
-    if (!isFresh) await refresh({ silent: data.value !== null })
+    const isRecent = Date.now() - loadedAt.value < TODAY_FRESH_MS && !hasChangedSince(loadedAt.value)
+    if (!isRecent || !data.value || fromCache.value) await refresh({ silent: data.value !== null })
   }
 
   function showTasks(needsYou: Task[], countChange: number) {

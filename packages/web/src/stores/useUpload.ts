@@ -19,8 +19,8 @@ export interface UploadCounts {
 export interface UploadResult extends UploadCounts {
   /** Each file that failed, with the reason. */
   failures: Map<File, string>
-  /** Each queued file, with its id in the device's queue. */
-  queuedIds: Map<File, string>
+  /** Each file that was sent or waits, with its id in the device's queue. */
+  clientIds: Map<File, string>
 }
 
 /** Failed files are not mentioned: each has its own message. */
@@ -60,7 +60,7 @@ export function useUpload() {
       queued: 0,
       failed: 0,
       failures: new Map(),
-      queuedIds: new Map(),
+      clientIds: new Map(),
     }
     if (files.length === 0) return result
     // At a logout the remaining files wait for their owner. Whoever signs in next must not even read their names.
@@ -96,8 +96,8 @@ export function useUpload() {
       try {
         const outcome = await offline.uploadQueued(clientId)
         result[outcome.kind] += 1
-        if (outcome.kind === 'queued') result.queuedIds.set(file, clientId)
-        else if (outcome.response.duplicate) result.known += 1
+        result.clientIds.set(file, clientId)
+        if (outcome.kind === 'uploaded' && outcome.response.duplicate) result.known += 1
       } catch (error) {
         fail(file, error)
       }

@@ -13,6 +13,8 @@ import { isFilterValidationError, type DocumentListState } from './listState'
 
 type Changes = Partial<DocumentListState>
 
+const MOST_AT_ONCE = 100
+
 const idOf = ({ id }: DocumentSummary) => id
 
 /** Fetches the page at `cursor`, or the first one, and gives what it makes of the list. */
@@ -24,7 +26,9 @@ async function listPage(
   cursor: string | null,
   signal?: AbortSignal,
 ): Promise<Changes> {
-  const page = await api.documents.list(toListPageQuery(list.filters, cursor), signal)
+  // Loaded anew, a list keeps its length, or the user would lose their place in it.
+  const limit = cursor ? DOCUMENT_PAGE : Math.min(Math.max(list.items.length, DOCUMENT_PAGE), MOST_AT_ONCE)
+  const page = await api.documents.list(toListPageQuery(list.filters, cursor, limit), signal)
   return {
     items: withPage(cursor ? list.items : [], page.items, idOf),
     nextCursor: page.nextCursor ?? null,

@@ -85,28 +85,28 @@ export function useUploadList(
 
   async function keepForLater(jobs: Job[], target: UploadTarget) {
     const fields = { source: 'upload', ...wayOf(target), caseId: target.caseId ?? undefined }
-    const { failures, queuedIds } = await capture.upload(
+    const { failures, clientIds } = await capture.upload(
       jobs.map(({ file }) => file),
       fields,
     )
     for (const { item, file } of jobs) {
       item.error = failures.get(file) ?? null
       item.status = item.error ? 'error' : 'queued'
-      const clientId = queuedIds.get(file)
+      const clientId = clientIds.get(file)
       if (clientId) kept.set(clientId, item)
     }
+    showKept(offline.lastUploaded) // some may have arrived meanwhile
   }
-  // Or the list would go on saying that they wait.
-  watch(
-    () => offline.lastUploaded,
-    (answers) => {
-      for (const answer of answers) {
-        const item = kept.get(answer.clientId ?? '')
-        if (item) showArrived(item, answer)
-        kept.delete(answer.clientId ?? '')
-      }
-    },
-  )
+
+  /** Or the list would go on saying that they wait. */
+  function showKept(answers: readonly UploadAnswer[]) {
+    for (const answer of answers) {
+      const item = kept.get(answer.clientId ?? '')
+      if (item) showArrived(item, answer)
+      kept.delete(answer.clientId ?? '')
+    }
+  }
+  watch(() => offline.lastUploaded, showKept)
 
   async function send({ item, file, target }: Job) {
     const isSameSession = watchSession()
