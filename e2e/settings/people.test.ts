@@ -148,7 +148,7 @@ test('what one leaves behind is handed over, and their open tab is signed out at
   await page.keyboard.press('Escape')
 
   const jonas = await openAs('member', '/ablage')
-  await expect(jonas.getByText('Rechnungen').first()).toBeVisible()
+  await expect(jonas.getByText('Lieferscheine').first()).toBeVisible() // open to everybody, his groups or not
   const row = rowOf(page, member.name)
   await row.getByRole('button', { name: 'Austragen' }).click()
   await row.getByRole('button', { name: 'Wirklich austragen?' }).click()
