@@ -14,7 +14,7 @@ export default async function measureStart(): Promise<Measurement[]> {
     return [
       { what: 'Sign-in screen until it can be used (slow phone)', value: signIn.time, unit: 'ms' },
       { what: 'A bare page of the same stack', value: empty.time, unit: 'ms' },
-      { what: 'The first against the second', value: signIn.time / empty.time, unit: 'times' },
+      { what: 'The first against the second', value: signIn.time / empty.time, unit: 'times', limit: 1.5 },
       {
         what: 'JavaScript of the sign-in screen over the wire',
         value: signIn.kilobytes,

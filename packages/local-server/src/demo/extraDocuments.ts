@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { linkSync } from 'node:fs'
+import { existsSync, linkSync } from 'node:fs'
 import { addDays, isConfidential } from '@vandrel/shared'
 import { together, type Firm } from '../core/session'
 import { documents, texts } from '../documents/documents'
@@ -12,7 +12,11 @@ export function addExtraDocuments(firm: Firm, count: number) {
   const { files } = firm.server
   const inbox = inboxOf(firm)
   const patterns = documents(firm).list(
-    (one) => one.status === 'filed' && one.folderId !== inbox.id && !isConfidential(one),
+    (one) =>
+      one.status === 'filed' &&
+      one.folderId !== inbox.id &&
+      !isConfidential(one) &&
+      existsSync(files.thumb(one.id)), // a table or a text has none
   )
   together(firm, () => {
     for (let at = 0; at < count; at += 1) {
