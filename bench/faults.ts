@@ -65,9 +65,9 @@ export async function handOver(page: Page, { token, user, tenant }: AuthSession,
 
 /**
  * Spoils half of the requests that a page hands to it, as long as it is bad. A lost answer is the nasty one: the
- * server has the change, and the app doesn't know.
+ * server has the change, and the app doesn't know. `failureStatus` may spare a method.
  */
-export function badLine(random: () => number, failureStatus = () => 503) {
+export function badLine(random: () => number, failureStatus: (method: string) => number | null = () => 503) {
   const counts = { cut: 0, lostAnswers: 0, failed: 0 }
   const line = {
     isBad: true,
@@ -82,9 +82,11 @@ export function badLine(random: () => number, failureStatus = () => 503) {
         await route.fetch()
         return route.abort()
       }
-      if (fate >= 0.5 || route.request().method() === 'GET') return route.fallback()
+      const method = route.request().method()
+      const status = fate < 0.5 && method !== 'GET' ? failureStatus(method) : null
+      if (status === null) return route.fallback()
       counts.failed += 1
-      return route.fulfill({ status: failureStatus(), json: {} })
+      return route.fulfill({ status, json: {} })
     },
     measured: (): Measurement[] => [
       { what: 'Connections cut before the server got it', value: counts.cut, unit: 'times' },

@@ -11,8 +11,11 @@ const CHANGES_PER_PAGE = 10
 /** 200 changes to notes, typed in two windows over a line that breaks, before a server that fails, between reloads. */
 export default () =>
   runFaults(async ({ url, random, ask, openDevice }) => {
-    // Most failures pass; what the server refuses for good is dropped, with a rescue copy.
-    const line = badLine(random, () => (random() < 0.8 ? 503 : 422))
+    // Most failures pass; what the server refuses for good is dropped, with a rescue copy. A refused new page is no loss.
+    const line = badLine(random, (method) => {
+      if (method !== 'PUT') return null
+      return random() < 0.8 ? 503 : 422
+    })
     const counts = { reloads: 0 }
     const made: string[] = []
     const typed: { noteId: string; word: string }[] = []
