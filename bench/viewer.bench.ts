@@ -60,8 +60,8 @@ const goWithin = (page: Page, path: string, selector: string) =>
   )
 
 async function heldBy(page: Page) {
-  await page.waitForLoadState('networkidle')
-  await page.waitForTimeout(1000) // a closed file's worker ends a moment later
+  // A closed file's worker ends a moment later. The network never rests: the bell listens for events.
+  await page.waitForTimeout(3000)
   const devTools = await page.context().newCDPSession(page)
   const megabytes = await heldMegabytes(devTools)
   // Also canvases that have left the page but are still held by somebody.
