@@ -52,7 +52,7 @@ test('a sentence becomes a diagram, which is refined, tried and switched on', as
   await expect(page.getByRole('alert')).toBeVisible()
   await page.unroute('**/api/workflows/*', refuseSave)
   await card.getByRole('button', { name: 'Probelauf' }).click()
-  await expect(card.getByRole('status')).toContainText('Miriam')
+  await expect(card.getByRole('status').filter({ hasText: 'Miriam' })).toBeVisible()
   await button(page, 'Aktivieren').click()
 
   await expect(card).toBeHidden()
