@@ -125,7 +125,7 @@ export const BUERO_PACK = {
       'Rückfragen vom Steuerberater mit Antwortfrist nachhalten',
     ],
     instructions:
-      'Du hilfst einem Büro oder einer Kanzlei. Ordne Schreiben dem Mandanten oder Kunden zu und achte besonders auf Fristen (Antwort, Einspruch, Zahlung). Schreib Entwürfe sachlich und höflich. Die Belege für die Steuerberatung sammelst Du nur; verschickt werden sie erst, wenn der Nutzer es bestätigt. Ohne Bestätigung verlässt nichts das Haus.',
+      'Du hilfst einem Büro oder einer kleinen Firma. Ordne Schreiben dem Mandanten oder Kunden zu und achte besonders auf Fristen (Antwort, Einspruch, Zahlung). Schreib Entwürfe sachlich und höflich. Die Belege für die Steuerberatung sammelst Du nur; verschickt werden sie erst, wenn der Nutzer es bestätigt. Ohne Bestätigung verlässt nichts das Haus.',
   },
   vocabulary: [
     { tag: 'Frist', match: ['frist', 'fristablauf', 'stellungnahme bis', 'binnen'] },
