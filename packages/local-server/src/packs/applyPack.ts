@@ -11,7 +11,7 @@ import { NEW_PENDRO, pendros } from '../pendro/profiles'
 import { schedules } from '../schedules/schedules'
 import { workflows } from '../workflows/workflows'
 import { addZone, zones, type StoredZone } from '../zones/zones'
-import { isConfidential, markApplied, type FromPack } from './packs'
+import { appliedPacks, isConfidential, markApplied, type FromPack } from './packs'
 import { addProjectFolders, addProjectZones } from './projectFolders'
 
 /** A recurring job that nobody has switched on yet. */
@@ -72,6 +72,7 @@ export function applyPack(session: Session, pack: IndustryPack): PackChanges {
     }
 
     markApplied(firm, pack.id)
+    appliedPacks(firm).patch(pack.id, { rootFolderId: tree.ids.get(pack.projects?.rootKey ?? '') })
     // A project's zones may bear the same names.
     const firmZones = zones(firm).where('caseId', null)
     const projects = cases(firm).where('status', 'active')

@@ -123,6 +123,20 @@ it('gives every project the folders of its trade, for its own papers only', asyn
   expect(await pathOf('')).toEqual(['Eingang'])
 })
 
+it('gives a project the folders of all its trades below the firm’s own folder of that name', async () => {
+  const { apply, call, get } = await newFirm('planbau')
+  const root = await call('POST', '/folders', { name: 'Projekte' })
+  await apply('architektur')
+  await apply('bau')
+  const { id } = await call('POST', '/cases', { name: 'Halle Ost' })
+
+  const all: Folder[] = await get('/folders')
+  const project = all.find(({ caseId, kind }) => caseId === id && kind === 'project')
+  expect(project?.parentId).toBe(root.id)
+  const names = all.filter(({ parentId }) => parentId === project?.id).map(({ name }) => name)
+  expect(names).toEqual(expect.arrayContaining(['Bautagebuch', 'Baubesprechungen']))
+})
+
 it('lets every pack join the others without a double or a rule that leads nowhere', async () => {
   const { apply, get, records } = await newFirm('alles')
   await apply('bau')

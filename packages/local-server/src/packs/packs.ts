@@ -16,6 +16,8 @@ export interface FromPack {
 interface AppliedPack {
   id: PackId
   appliedAt: string
+  /** Below it each project gets its folder. It may be one that the firm had already. */
+  rootFolderId?: string
   /** Its items that the firm has switched off, each as `kind/key`. */
   switchedOff?: string[]
 }

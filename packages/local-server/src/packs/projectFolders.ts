@@ -4,7 +4,7 @@ import { wholeFirm, type Firm } from '../core/session'
 import { folders } from '../folders/folders'
 import { addPackFolder, folderColorOf } from '../folders/starterFolders'
 import { addZone, zones } from '../zones/zones'
-import { appliedPackIds, isConfidential, loadPacks } from './packs'
+import { appliedPackIds, appliedPacks, isConfidential, loadPacks } from './packs'
 
 /** Gives a project what it lacks of the folders that its trade keeps for each; gives how many those were. */
 export function addProjectFolders(scope: Firm, pack: IndustryPack, { id, name, kind }: StoredCase): number {
@@ -12,7 +12,7 @@ export function addProjectFolders(scope: Firm, pack: IndustryPack, { id, name, k
   const { projects: kit } = pack
   if (!kit?.caseKinds.includes(kind)) return 0
   const rows = folders(firm)
-  const root = rows.where('packKey', `${pack.id}/${kit.rootKey}`)[0]
+  const root = rows.get(appliedPacks(firm).get(pack.id)?.rootFolderId)
   let own = rows.where('caseId', id)[0]
   if (!own && !root) return 0
   const isNew = !own
