@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { PACKS } from '../../packs/catalogue'
 import { PACK_IDS } from '../../packs/packs'
 import { PROFILE_JOBS, PROFILE_ROLES } from '../../people/profileOptions'
 import { SHARED_ACTION_IDS } from '../sharedActions'
@@ -26,4 +27,18 @@ it('offers each trade every action that it shares', () => {
     const offered = ACTIONS_BY_PACK[pack].map(({ id }) => id)
     expect(offered).toEqual(expect.arrayContaining([...(SHARED_ACTION_IDS[pack] ?? [])]))
   }
+})
+
+it.each([
+  ['kanzlei-gerichtspost-zuordnen', 'kanzlei', 'beA & Gerichtspost (ohne Akte)'],
+  ['kanzlei-mandatsaufnahme', 'kanzlei', 'Mandatsaufnahme'],
+  ['pflege-hygiene', 'pflege', 'Qualität & Prüfungen'],
+  ['pflege-leistungsnachweis', 'pflege', 'Leistungsnachweis'],
+  ['pflege-pflegevisite', 'pflege', 'Pflegevisite'],
+  ['pflege-uebergabe-diktieren', 'pflege', 'Schichtübergabe Pflege'],
+  ['vm-maengel-link', 'vermieter', 'Mängel & Reparaturen'],
+] as const)('%s names a folder or form of the pack %s as it is called there', (id, pack, name) => {
+  const { folders, forms } = PACKS[pack]
+  expect(builtInActionById(id)?.prompt).toContain(name)
+  expect(JSON.stringify([folders, forms])).toContain(`:"${name}"`)
 })
