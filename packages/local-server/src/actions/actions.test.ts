@@ -92,3 +92,10 @@ it('hands uploaded photos to the chat, but none that the person can’t see', as
     conversationHint: { actionId: id, attachments: [photo] },
   })
 })
+
+it('leaves an optional period empty that the person has emptied', async () => {
+  const { prompt } = (
+    await owner.call('POST', '/actions/preise-vergleichen/run', { inputs: { artikel: 'Holzleim' } })
+  ).body
+  expect(prompt).toMatch(/^Was haben wir für Holzleim bezahlt\?/)
+})

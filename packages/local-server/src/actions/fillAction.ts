@@ -62,5 +62,6 @@ function attachedText(input: ActionInput, count: number): string {
 
 function enteredText(input: ActionInput, value: unknown): string {
   const texts = [value].flat().filter((one) => typeof one === 'string')
-  return texts.join(', ').trim() || (input.default ?? '')
+  // The forms send their defaults: an optional input that doesn't come was emptied.
+  return texts.join(', ').trim() || (input.required && input.default) || ''
 }

@@ -1,6 +1,7 @@
 import type { ActionInput } from '@vandrel/shared'
 import { describe, expect, it } from 'vitest'
 import {
+  choicesOf,
   defaultInputValues,
   missingRequiredInputs,
   periodOptionsFor,
@@ -35,6 +36,15 @@ it('offers only known periods, in their own order', () => {
     'heute',
     'gestern',
   ])
+})
+
+it.each([
+  [input('select', { options: ['A', 'B'] }), ['A', 'B']],
+  [input('select', { options: ['A', 'B'], required: false }), ['', 'A', 'B']],
+  [input('select', { options: ['A', 'B'], required: false, multiple: true }), ['A', 'B']],
+  [input('period', { options: ['heute'], required: false, default: 'heute' }), ['', 'heute']],
+])('%j offers %j', (given, values) => {
+  expect(choicesOf(given).map(({ value }) => value)).toEqual(values)
 })
 
 it.each([

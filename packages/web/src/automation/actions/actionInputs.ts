@@ -37,6 +37,15 @@ export const periodOptionsFor = ({ options = [] }: Pick<ActionInput, 'options'>)
     ...option,
   }))
 
+/** What a select or period input offers. One that is optional can be emptied again, also of its default. */
+export function choicesOf(input: ActionInput) {
+  const offered =
+    input.kind === 'period'
+      ? periodOptionsFor(input)
+      : (input.options ?? []).map((option) => ({ value: option, label: option }))
+  return input.required || input.multiple ? offered : [{ value: '', label: 'Keine Angabe' }, ...offered]
+}
+
 function defaultValue(input: ActionInput): string | File[] {
   if (isFileInput(input)) return []
   if (input.default !== undefined) return input.default
