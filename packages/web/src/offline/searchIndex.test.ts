@@ -43,6 +43,11 @@ describe('the search without network', () => {
     index.rememberOffline([note('a', 'Schmitz Sanitär')])
     expect(found('Schnitz', ['Schmitz'])).toEqual(['a'])
   })
+
+  it('finds a word as it was written, too, when the firm has a similar one', () => {
+    index.rememberOffline([note('a', 'Kontoauszug Mai')])
+    expect(found('Konto', ['Kontor'])).toEqual(['a'])
+  })
 })
 
 describe('the index', () => {

@@ -88,13 +88,12 @@ export function searchOffline(
   vocabulary: readonly string[] = [],
   limit = 30,
 ): OfflineSearchHit[] {
-  const corrected = vocabulary.length > 0 ? correctQuery(query, vocabulary).query : query
-  const terms = wordsOf(corrected).filter((term) => term.length >= 2)
-  if (terms.length === 0) return []
+  // Also as it was written: "Konto" must find a "Kontoauszug" though the firm has a "Kontor" as well.
+  const readings = [...new Set([query, correctQuery(query, vocabulary).query])].map(termsOf)
 
   const hits: OfflineSearchHit[] = []
   for (const entry of readIndex()) {
-    const points = pointsOf(entry, terms)
+    const points = Math.max(...readings.map((terms) => pointsOf(entry, terms)))
     if (points > 0) hits.push({ entry, score: points + entry.seenAt / SEEN_AT_SHARE })
   }
   return hits.sort((a, b) => b.score - a.score).slice(0, limit)
@@ -123,6 +122,7 @@ function scoreTerm(term: string, words: string[]) {
 }
 
 const wordsOf = (text: string) => normalizeSearchText(text).split(' ')
+const termsOf = (query: string) => wordsOf(query).filter((term) => term.length >= 2)
 
 /** Searches run with every key press: each entry is taken apart once. */
 const takenApart = new WeakMap<OfflineIndexEntry, { title: string[]; text: string[] }>()
