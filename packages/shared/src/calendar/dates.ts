@@ -93,7 +93,8 @@ function readDottedForm(text: string): PeriodDay | null {
 
 /** 5. März 2026, 5.Mar 2026 */
 function readMonthNameForm(text: string): PeriodDay | null {
-  const found = /(\d{1,2})\.\s*([A-Za-zÄÖÜäöü]+)\s+(\d{4})/.exec(text)
+  // Texts out of PDFs often write ä as two characters.
+  const found = /(\d{1,2})\.\s*([A-Za-zÄÖÜäöü]+)\s+(\d{4})/.exec(text.normalize('NFC'))
   return found && { y: Number(found[3]), m: monthByName(found[2] ?? ''), d: Number(found[1]) }
 }
 
