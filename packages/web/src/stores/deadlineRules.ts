@@ -1,4 +1,4 @@
-import { daysBetween, GERMAN_WEEKDAYS, todayIso } from '@vandrel/shared'
+import { daysBetween, GERMAN_WEEKDAYS, todayIso, weekdayOf } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { KindMeta } from './taskRules'
 
@@ -33,7 +33,7 @@ export const overdueSince = (days: number) => `Seit ${days === -1 ? 'gestern' : 
 
 export function dueInfo(dueDate: string, now = new Date()): DueInfo {
   const days = daysUntil(dueDate, now)
-  const weekday = GERMAN_WEEKDAYS[new Date(`${dueDate}T00:00:00Z`).getUTCDay()] ?? ''
+  const weekday = GERMAN_WEEKDAYS[weekdayOf(dueDate)] ?? ''
   const day = dueDate.replace(/^\d{4}-(\d{2})-(\d{2}).*/, '$2.$1.')
   const date = `${weekday}, ${day}`
 

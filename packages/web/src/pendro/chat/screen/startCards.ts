@@ -1,4 +1,4 @@
-import { makeCard, type Card } from '@vandrel/shared'
+import { formatWeekdayDate, makeCard, type Card } from '@vandrel/shared'
 import type { BriefingCardData } from '@vandrel/shared/wire/cards'
 
 const TOP_KINDS: readonly string[] = ['briefing', 'choice', 'open', 'events']
@@ -20,6 +20,6 @@ export const splitStartCards = (cards: readonly Card[]) => ({
 export const fallbackBriefing = (greeting: string, now = new Date()) =>
   makeCard('briefing', {
     greeting,
-    dateLabel: now.toLocaleDateString('de-DE', { weekday: 'long', day: 'numeric', month: 'long' }),
+    dateLabel: formatWeekdayDate(now),
     stats: { filed: 0, linked: 0, needsYou: 0 },
   }) as BriefingCardData
