@@ -164,7 +164,7 @@ it('reads an answer aloud hands-free and then listens, unless the user or anothe
     const reading = lateAnswer<boolean>()
     speech.speak.mockReturnValue(reading.promise)
     await ask('Frage')
-    await server.stream.end(started(runId), token('**Zwei** [1]\n| a |\n[Belege](/ablage)'), done(runId))
+    await server.stream.end(started(runId), token('Zwei Belege'), done(runId))
     await vi.waitFor(() => expect(speech.speak).toHaveBeenCalledExactlyOnceWith('Zwei Belege'))
     expect(chat.speakingKey).toBe(chat.messages.at(-1)?.key)
     if (runId === 'stopped') await chat.speakMessage(chat.messages.at(-1)!)

@@ -5,17 +5,6 @@ import type { ThreadMessage } from './messages'
 
 const loadSpeech = () => import('../speech').catch(ignoring(isLoadFailure))
 
-/** An answer without what only the eye can use: code, tables, marks of sources and of style. */
-const speakableAnswer = (text: string) =>
-  text
-    .replace(/```[\s\S]*?```/g, ' ')
-    .replace(/^\|.*\|$/gm, ' ')
-    .replace(/\[\d{1,2}\]/g, '')
-    .replace(/\[([^\]]*)\]\([^)]*\)/g, '$1')
-    .replace(/[*_`#>]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-
 /** Reads one message aloud at a time. */
 export function createReadAloud() {
   const speakingKey = ref<string | null>(null)
@@ -36,14 +25,12 @@ export function createReadAloud() {
     const wasReading = speakingKey.value === key
     stopSpeech()
     if (wasReading) return false
-    const words = speakableAnswer(text)
-    if (!words) return true
 
     speakingKey.value = key
     const reading = ++readings
     const speech = await loadSpeech()
     // A microphone that is pressed anywhere silences the voice, too.
-    const wasHeardOut = reading === readings && (await speech?.speak(words))
+    const wasHeardOut = reading === readings && (await speech?.speak(text))
     if (reading !== readings) return false
     speakingKey.value = null
     return wasHeardOut ?? true

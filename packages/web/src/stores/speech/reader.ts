@@ -20,7 +20,7 @@ export function createSpeechReader(options: SpeakOptions = {}) {
     const end = isFinal ? plain.length : sentenceEnd(plain, from)
     if (end <= from || (!isFinal && from > 0 && end - from < SHORTEST_PIECE)) return
     void speak(plain.slice(from, end), { ...options, onEnd: undefined })
-    spoken = plain.slice(0, end)
+    spoken = plain.slice(0, end).trimEnd() // a line that turns out to be unspoken takes its break along
   }
 
   return {

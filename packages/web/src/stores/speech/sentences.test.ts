@@ -6,6 +6,7 @@ it.each([
   ['Siehe [Rechnung](/d/1) ![Foto](a.png) auf https://a.example/x dort', 'Siehe Rechnung auf dort'],
   ['| a | b |\n|--|--|\n```js\nnever closed', ''],
   ['Fertig.\n weiter: Noch etwas?', 'Fertig.'],
+  ['1. Maier\n2. März ist Abgabe', 'Maier\n2. März ist Abgabe'],
   [undefined, ''],
 ])('speaks %j as %j', (text, spoken) => expect(speakableText(text)).toBe(spoken))
 
@@ -14,6 +15,10 @@ it.each([
   [
     'Das sind ca. 30 Stück, z. B. Nr. 4. Summe: 12 Euro',
     ['Das sind ca. 30 Stück, z. B. Nr. 4.', 'Summe:', '12 Euro'],
+  ],
+  [
+    'Fällig am 15. März 2026. Heute ist der 3. Danach',
+    ['Fällig am 15. März 2026.', 'Heute ist der 3.', 'Danach'],
   ],
   ['Er sagt: „Ja“. dann\n\nmehr', ['Er sagt:', '„Ja“. dann', 'mehr']],
 ])('cuts %j into sentences', (text, chunks) => expect(splitForSpeech(text)).toEqual(chunks))

@@ -1,3 +1,8 @@
+import { GERMAN_MONTHS } from '@vandrel/shared'
+
+/** In "15. März" the full stop belongs to the day: it neither counts an item of a list nor ends a sentence. */
+const MONTH_FOLLOWS = `\\s+(?:${GERMAN_MONTHS.join('|')})\\b`
+
 /** What is written for the eye only, and what takes its place; in this order. */
 const UNSPOKEN: [RegExp, string][] = [
   [/```[\s\S]*?(?:```|$)/g, ' '], // code
@@ -8,14 +13,17 @@ const UNSPOKEN: [RegExp, string][] = [
   [/\[\d{1,3}\]/g, ''], // citations
   [/https?:\/\/\S*/g, ' '],
   [/^[^\S\n]{0,3}#{1,6}[^\S\n]*/gm, ''], // heading marks
-  [/^[^\S\n]*(?:[-*+•]|\d+\.)[^\S\n]+/gm, ''], // list marks
+  [new RegExp(`^[^\\S\\n]*(?:[-*+•]|\\d+\\.(?!${MONTH_FOLLOWS}))[^\\S\\n]+`, 'gm'), ''], // list marks
   [/[*_`>~]+/g, ''],
   [/[\u{1F300}-\u{1FAFF}\u2600-\u27BF]|\uFE0F/gu, ''], // pictographs
   [/[ \t]+/g, ' '],
   [/ ?\n ?/g, '\n'],
 ]
 
-const SENTENCE_END = /[.!?…:;](?=\s+["„»(]?[A-ZÄÖÜ\d])|\n+/g
+const SENTENCE_END = new RegExp(
+  `(?!(?<=\\b\\d{1,2})\\.${MONTH_FOLLOWS})[.!?…:;](?=\\s+["„»(]?[A-ZÄÖÜ\\d])|\\n+`,
+  'g',
+)
 const ABBREVIATION = /\b(?:z|B|Nr|ca|bzw|ggf|inkl|zzgl|vgl|Dr|St|Abs|S|usw|evtl|Str|Tel|Mio|Mrd)\.$/
 /** A pause nearer to the start than this would leave a scrap of a chunk. */
 const EARLIEST_PAUSE = 0.4

@@ -3,7 +3,7 @@ import { voiceApi } from '@/api/tables/voiceApi'
 import { reportUnless } from '@/platform/failures'
 import { voicePrefs } from '../voicePrefs'
 import { speakOnDevice, type VoiceOptions } from './deviceVoice'
-import { batchForServer } from './sentences'
+import { batchForServer, splitForSpeech } from './sentences'
 
 const BLOCK_MS = 600_000
 
@@ -35,7 +35,13 @@ export function playSpeechAudio(audio: Blob, rate: number, signal: AbortSignal):
 export async function speakOnServer(chunks: readonly string[], options: VoiceOptions, signal: AbortSignal) {
   const { rate = voicePrefs.rate, voice = voicePrefs.serverVoice } = options
   const batches = batchForServer(chunks)
-  const takeOverFrom = (index: number) => speakOnDevice(batches.slice(index), { rate }, signal)
+  // In short pieces again: some browsers fall silent in the middle of a long one, and never tell its end.
+  const takeOverFrom = (index: number) =>
+    speakOnDevice(
+      batches.slice(index).flatMap((batch) => splitForSpeech(batch)),
+      { rate },
+      signal,
+    )
   const ask = (text: string | undefined) =>
     text === undefined
       ? undefined

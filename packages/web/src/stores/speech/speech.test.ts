@@ -85,6 +85,14 @@ it('reads a growing answer: the first sentence at once, short ones later, a rewr
   expect(await hearToTheEnd()).toEqual(['Anders.', 'Ganz anders'])
 })
 
+it('says nothing twice when the last line of a growing answer turns out to be for the eye only', async () => {
+  const reader = createSpeechReader()
+  reader.push('Zwei Rechnungen sind offen. Eine ist fällig.\nWei')
+  reader.push('Zwei Rechnungen sind offen. Eine ist fällig.\nWeiter: Welche?')
+  reader.finish('Zwei Rechnungen sind offen. Eine ist fällig.\nWeiter: Welche?')
+  expect(await hearToTheEnd()).toEqual(['Zwei Rechnungen sind offen.', 'Eine ist fällig.'])
+})
+
 it.each([
   ['refuses the text', () => tts.mockRejectedValueOnce(new ApiError(400, 'invalid', '')), 'server'],
   ['is not played', () => (play = () => Promise.reject(new DOMException('', 'NotAllowedError'))), 'server'],
@@ -92,7 +100,7 @@ it.each([
 ])('lets the device take over when the server %s', async (_case, arrange, nextEngine) => {
   arrange()
   void speak('Eins. Zwei.', { engine: 'server' })
-  expect(await hearToTheEnd()).toEqual(['Eins. Zwei.'])
+  expect(await hearToTheEnd()).toEqual(['Eins.', 'Zwei.'])
 
   tts.mockClear()
   void speak('Drei.', { engine: 'server' })
