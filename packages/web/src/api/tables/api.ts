@@ -29,6 +29,7 @@ import { path } from '../path'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+import { voiceApi } from './voiceApi'
 
 interface SearchOptions {
   filters?: Query
@@ -167,13 +168,7 @@ export const api = {
       streamEvents('/api/editor/assist', body, onEvent, signal),
   },
 
-  voice: {
-    transcribe: (audio: Blob, fileName = 'aufnahme.webm', signal?: AbortSignal) => {
-      const form = new FormData()
-      form.append('audio', audio, fileName)
-      return apiRequest<{ text: string }>('POST', '/api/transcribe', { form, signal, timeoutMs: 60_000 })
-    },
-  },
+  voice: { transcribe: voiceApi.transcribe },
 
   forms: {
     list: (signal?: AbortSignal) =>
