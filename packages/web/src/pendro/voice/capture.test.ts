@@ -62,6 +62,22 @@ it.each([
   })
 })
 
+it('ends the time of a voice message with its sound when the microphone is unplugged', async () => {
+  const { Recorder, isOn } = fakeMicrophone()
+  let unplug = () => {}
+  Recorder.prototype.start = function () {
+    this.state = 'recording'
+    unplug = () => this.stop()
+  }
+  const recorder = new VoiceRecorder()
+  await recorder.start()
+  await vi.advanceTimersByTimeAsync(3000)
+  unplug()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(isOn()).toBe(false)
+  expect(await recorder.stop()).toMatchObject({ blob: { size: 5 }, durationMs: 3000 })
+})
+
 it('gives an empty voice message after a cancel, and after a stop during the permission', async () => {
   const microphone = fakeMicrophone()
   const recorder = new VoiceRecorder()

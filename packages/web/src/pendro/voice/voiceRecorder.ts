@@ -167,7 +167,12 @@ export class VoiceRecorder {
     const { chunks } = this
     recorder.ondataavailable = ({ data }) => data.size > 0 && chunks.push(data)
     recorder.start(SLICE_MS)
-    this.stopped = new Promise((resolve) => (recorder.onstop = () => resolve()))
+    this.stopped = new Promise((resolve) => {
+      recorder.onstop = () => {
+        if (recorder === this.recorder) this.end() // by itself, when the microphone is unplugged
+        resolve()
+      }
+    })
     this.recorder = recorder
     this.mime = mime || DEFAULT_AUDIO_TYPE
     this.startedAt = Date.now()
