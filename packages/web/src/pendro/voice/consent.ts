@@ -1,5 +1,5 @@
 import { h, render } from 'vue'
-import { onSessionEnd } from '@/api/session'
+import { onSessionEnd, watchSession } from '@/api/session'
 import { isLoadFailure, reportUnless } from '@/platform/failures'
 import {
   hasWhisperConsent,
@@ -15,8 +15,10 @@ import {
  */
 export type ConsentHandler = (model: WhisperModel, options: { fallback: boolean }) => Promise<boolean>
 
-/** Until the page is loaded again. */
+/** Until the page is loaded again. The next user has not read yet where the sound goes, and is asked anew. */
 const refusedModels = new Set<string>()
+onSessionEnd(() => refusedModels.clear())
+
 let ownHandler: ConsentHandler | undefined
 let openQuestion: Promise<boolean> | undefined
 
@@ -56,11 +58,12 @@ export async function ensureWhisperModel({
   const handler = consentHandler()
   if (!ask || whisperDeclined(model.id) || !handler) return false
 
+  const isSameSession = watchSession()
   openQuestion ??= handler(model, { fallback })
     .catch((failure) => (reportUnless(failure, isLoadFailure), false))
     .finally(() => (openQuestion = undefined))
   const isAllowed =
     (await openQuestion) && hasWhisperConsent(model.id) && whisperStateOf(model.id).status !== 'error'
-  if (!isAllowed) declineWhisperConsent(model.id)
+  if (!isAllowed && isSameSession()) declineWhisperConsent(model.id)
   return isAllowed
 }

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import type { VoicePrefs } from '@/stores/voicePrefs'
 import { fakeMicrophone, fakeWorkers } from '@/testing/fakeVoiceDevices'
+import type { Recognizer } from './voiceSupport'
 
 vi.mock('./samples', () => ({ decodeToMono16k: async () => new Float32Array(1), isSilent: () => false }))
 
@@ -22,14 +23,12 @@ async function pageWith({ packs = [], serverHears = false, noRecognizer, noModel
   const microphone = fakeMicrophone()
   const workers = fakeWorkers()
   if (noModels) vi.stubGlobal('Worker', undefined)
-  vi.stubGlobal(
-    'SpeechRecognition',
-    noRecognizer
-      ? undefined
-      : class {
-          start() {}
-        },
-  )
+  const recognizers: Partial<Recognizer>[] = []
+  class FakeRecognizer {
+    start = () => void recognizers.push(this)
+    stop() {}
+  }
+  vi.stubGlobal('SpeechRecognition', noRecognizer ? undefined : FakeRecognizer)
   const { ApiError } = await import('@/api/errors')
   const refusal = (status: number, code = 'refused') => new ApiError(status, code, 'Das geht nicht.')
   const { packsApi } = await import('@/api/tables/packsApi')
@@ -47,7 +46,15 @@ async function pageWith({ packs = [], serverHears = false, noRecognizer, noModel
   await voice.setVoicePrefs({ ...voice.VOICE_DEFAULTS, ...prefs })
   const question = vi.fn(async (_model: unknown, _options: unknown) => false)
   voice.setWhisperConsentHandler(question)
-  return { voice, question, microphone, workers, refusal, server: vi.spyOn(voiceApi, 'transcribe') }
+  return {
+    voice,
+    question,
+    microphone,
+    recognizers,
+    workers,
+    refusal,
+    server: vi.spyOn(voiceApi, 'transcribe'),
+  }
 }
 
 it.each<[Scene, string]>([
@@ -74,6 +81,21 @@ it('offers the model once before sound leaves the house, also to two who ask at 
   sessions.push(await voice.startVoiceInput())
   expect(sessions.map(({ mode }) => mode)).toEqual(['browser', 'browser', 'browser'])
   expect(question.mock.calls).toEqual([[voice.whisperModel(), { fallback: true }]])
+
+  const { beginNextSession } = await import('@/api/session')
+  beginNextSession()
+  await voice.startVoiceInput()
+  expect(question).toHaveBeenCalledTimes(2) // the next user has not been told yet
+})
+
+it('tells when the recognizer has ended after a pause, and has kept what it heard', async () => {
+  const { voice, recognizers } = await pageWith({ dictation: 'browser' })
+  const onListeningEnd = vi.fn()
+  const session = await voice.startVoiceInput({ onListeningEnd })
+  recognizers[0]!.onresult!({ results: [[{ transcript: 'Leim bestellen' }]] })
+  recognizers[0]!.onend!()
+  await vi.waitFor(() => expect(onListeningEnd).toHaveBeenCalledOnce())
+  expect(await session.stop()).toEqual({ text: 'Leim bestellen', source: 'browser' })
 })
 
 it.each<[Scene, boolean, object]>([

@@ -24,8 +24,8 @@ export interface TranscribeOptions {
 
 export interface VoiceInputOptions extends RecordingOptions, TranscribeOptions {
   onInterim?: (text: string) => void
-  /** The recognizer has given up while the user is still speaking; `stop` tells why. */
-  onBreakdown?: () => void
+  /** The recognizer has ended by itself, after a pause or a failure; `stop` gives its text, or tells why. */
+  onListeningEnd?: () => void
 }
 
 export interface VoiceInputSession {
@@ -97,10 +97,11 @@ async function settlePlan({ askConsent = true, signal }: TranscribeOptions): Pro
   throw new VoiceConsentError(whisperModel(), true)
 }
 
-function listen({ onInterim, onBreakdown }: VoiceInputOptions): VoiceInputSession {
+function listen({ onInterim, onListeningEnd }: VoiceInputOptions): VoiceInputSession {
   const listening = startSpeechRecognition({ onInterim })
   if (!listening) throw new Error('Die Spracherkennung des Browsers ist hier nicht verfügbar.')
-  listening.result.catch(() => setTimeout(() => onBreakdown?.())) // not before the caller holds the session
+  const tellEnd = () => void setTimeout(() => onListeningEnd?.()) // not before the caller holds the session
+  listening.result.then(tellEnd, tellEnd)
   return {
     mode: 'browser',
     async stop() {

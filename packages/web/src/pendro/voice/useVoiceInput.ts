@@ -85,7 +85,7 @@ export function useVoiceInput({
     onLevel: (loudness) => isCurrent() && (level.value = loudness),
     onInterim: (text) => isCurrent() && (interim.value = text),
     onAutoStop: () => isCurrent() && stop(),
-    onBreakdown: () => isCurrent() && stop(),
+    onListeningEnd: () => isCurrent() && stop(),
   })
 
   async function start() {
