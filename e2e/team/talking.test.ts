@@ -97,7 +97,7 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     await expect(answerOn(jonasPage)).toContainText('Wartet auf Miriam')
     await expect(answerOn(jonasPage).getByRole('button', { name: 'Bestätigen' })).toBeHidden()
     await answerOn(page).getByRole('button', { name: 'Ja, mach das' }).click()
-    await expect(answerOn(page)).toContainText('Erledigt')
+    await expect(answerOn(page)).toContainText('Ich habe die Aufgabe „Leim bestellen“ angelegt.')
     await expect(answerOn(page).getByRole('button', { name: 'Ja, mach das' })).toBeHidden()
   })
 })
