@@ -181,6 +181,12 @@ describe('uploads', () => {
     expect(throughZone.mock.lastCall?.[0]).toBe('Baustelle')
   })
 
+  it("takes a project's zone for folders of that project alone", () => {
+    folders.node('Hofer')!.caseId = 'hofer'
+    folders.zones = ['Bau', 'Fotos'].map((folderId) => filingZone(folderId, { folderId, caseId: 'hofer' }))
+    expect([folders.zoneForFolder('Bau'), folders.zoneForFolder('Fotos')?.id]).toEqual([null, 'Fotos'])
+  })
+
   it('tells which files the device keeps, and when they have arrived after all', async () => {
     const offline = useOfflineStore()
     offline.online = false

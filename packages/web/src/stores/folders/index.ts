@@ -18,7 +18,7 @@ export const useFoldersStore = defineStore('folders', () => {
   const documents = useDocumentsStore()
   const tree = useTreeState()
   const tables = useTableState()
-  const zones = useZoneState()
+  const zones = useZoneState(tree)
 
   /** After documents have changed their place or state: the tree's counts load at once, lists at the next look. */
   function reloadAll() {

@@ -32,6 +32,12 @@ export function useTreeState() {
     return !!found && (found.id === ancestorId || isInside(found.parentId, ancestorId))
   }
 
+  /** The project that a folder belongs to. */
+  function caseOf(id: string | null): string | null {
+    const found = node(id)
+    return found && (found.caseId ?? caseOf(found.parentId))
+  }
+
   const loads = latest()
   let loadedAt = 0
 
@@ -81,6 +87,7 @@ export function useTreeState() {
     node,
     pathOf,
     isInside,
+    caseOf,
     loadTree,
     resetTree,
   }

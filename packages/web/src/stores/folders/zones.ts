@@ -4,11 +4,12 @@ import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { latest } from '@/platform/latest'
 import { loadFailure } from '../pagedLists'
+import type { TreeState } from './tree'
 
 export type ZoneState = ReturnType<typeof useZoneState>
 
 /** The filing zones: places to drop files on, each with its rules. */
-export function useZoneState() {
+export function useZoneState({ caseOf }: Pick<TreeState, 'caseOf'>) {
   const zones = ref<FilingZone[]>([])
   const zonesLoaded = ref(false)
   const zonesError = ref<string | null>(null)
@@ -48,8 +49,12 @@ export function useZoneState() {
     zones.value = zones.value.filter((zone) => zone.id !== id)
   }
 
+  /** A project's zone gives its project to all that comes through it, so it takes no files of a shared folder. */
   const zoneForFolder = (folderId: string) =>
-    zones.value.find((zone) => zone.folderId === folderId && !zone.isInbox) ?? null
+    zones.value.find(
+      (zone) =>
+        zone.folderId === folderId && !zone.isInbox && (!zone.caseId || zone.caseId === caseOf(folderId)),
+    ) ?? null
 
   function resetZones() {
     loads.cancel()
