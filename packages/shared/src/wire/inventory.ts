@@ -71,7 +71,7 @@ export interface InventoryRow extends InventoryDetails {
   status: 'active' | 'retired'
   /** The secret part of the link on its label. */
   qrToken: string
-  /** The earliest of its open checks, warranty and leasing days. */
+  /** When the next of its checks is due. */
   nextDue: string | null
 }
 

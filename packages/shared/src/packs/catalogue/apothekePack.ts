@@ -369,7 +369,7 @@ export const APOTHEKE_PACK = {
     ],
     classify: [
       'Sammelrechnungen des Großhandels sind "rechnung", Gutschriften für Retouren "gutschrift".',
-      'Retaxationen der Krankenkassen sind "brief" oder "bescheid".',
+      'Retax-Mitteilungen der Krankenkassen sind "brief" oder "bescheid".',
       'Rückrufe, Chargensperren und Rote-Hand-Briefe sind "brief".',
       'Temperatur- und Hygieneprotokolle sind "protokoll".',
     ],

@@ -510,7 +510,7 @@ export const ARCHITEKTUR_PACK = {
     classify: [
       'Die eigenen Honorarrechnungen des Büros sind "rechnung", Angebote ausführender Firmen "angebot".',
       'Baugenehmigungen und Vorbescheide sind "bescheid"; Protokolle von Baubesprechungen und Abnahmen sind "protokoll".',
-      'Nachtragsanmeldungen und Änderungswünsche sind "brief".',
+      'Nachtragsanzeigen und Änderungsbegehren sind "brief".',
     ],
     extract: [
       'Das Projekt ist das Bauvorhaben (erkennbar an „BV“ oder „Objekt“), nicht die Anschrift des Büros.',

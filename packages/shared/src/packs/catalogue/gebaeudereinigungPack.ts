@@ -416,7 +416,7 @@ export const GEBAEUDEREINIGUNG_PACK = {
       'Nachunternehmer',
     ],
     classify: [
-      'Leistungsnachweise, Objektkontrollen und Prüfberichte sind "protokoll".',
+      'Leistungsnachweise, Begehungsprotokolle und Prüfberichte sind "protokoll".',
       'Leistungsverzeichnisse und Objektverträge sind "vertrag".',
       'Sicherheitsdatenblätter sind "sonstiges".',
     ],

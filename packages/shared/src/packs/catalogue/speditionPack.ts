@@ -407,8 +407,8 @@ export const SPEDITION_PACK = {
       'Lenk- und Ruhezeiten',
     ],
     classify: [
-      'CMR-Frachtbriefe und Ablieferbelege sind "lieferschein".',
-      'Schadensanzeigen und Haftbarhaltungen sind "brief", Schadensgutachten "protokoll".',
+      'CMR-Frachtbriefe und Ablieferquittungen sind "lieferschein".',
+      'Schadensanzeigen und Haftbarhaltungen sind "brief", Tatbestandsaufnahmen "protokoll".',
       'Maut- und Tankkartenabrechnungen sind "rechnung".',
       'Kopien von Führerscheinen und Fahrerkarten sind "sonstiges".',
     ],

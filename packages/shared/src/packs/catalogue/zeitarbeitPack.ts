@@ -400,7 +400,7 @@ export const ZEITARBEIT_PACK = {
     classify: [
       'Arbeitnehmerüberlassungsverträge sind "vertrag".',
       'Der Erlaubnisbescheid der Bundesagentur für Arbeit ist "bescheid".',
-      'Einsatznachweise mit Stunden sind "formular".',
+      'Einsatzbelege mit Stunden sind "formular".',
     ],
     extract: [
       'Übernimm den Einsatzbeginn nur, wenn er im Vertrag steht.',
