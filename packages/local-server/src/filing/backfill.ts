@@ -10,7 +10,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { valueText } from '../folders/fieldValues'
-import { folderIdsBelow, folders, inboxOf, type StoredFolder } from '../folders/folders'
+import { accessOf, folderIdsBelow, folders, inboxOf, type StoredFolder } from '../folders/folders'
 import { readInput } from '../http/input'
 import { notFound, notHere, Refusal } from '../http/refusal'
 import { zones } from '../zones/zones'
@@ -116,7 +116,10 @@ export function refileInbox(session: Session): number {
 
 /** Works out and keeps what would change in a folder; null when nothing would. */
 function startRun(session: Session, folder: StoredFolder): Run | null {
-  const [zone] = zones(session).where('folderId', folder.id)
+  const { project } = accessOf(session, folder)
+  const zone = zones(session)
+    .where('folderId', folder.id)
+    .find(({ caseId }) => !caseId || caseId === project?.caseId) // another project's rules are for its own papers
   const places = folderIdsBelow(session, folder.id)
   const changes = documents(session)
     .where('folderId', folder.id)
