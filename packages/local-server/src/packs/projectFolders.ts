@@ -48,7 +48,7 @@ export function addProjectZones(scope: Firm, pack: IndustryPack, { id, kind }: S
   for (const { key, name, icon, color, folderKey } of kit.dropzones ?? []) {
     const packKey = `${id}/${key}`
     const folder = folders(firm).where('packKey', `${id}/${folderKey}`)[0]
-    // Without its folder the zone would only be a second way to the project's own.
+    // Those that lead out of the project are left out: every project's „Rechnungen“ would look alike in a list.
     if (!folder || present.some((zone) => zone.packKey === packKey)) continue
     addZone(firm, { name, icon, color: folderColorOf(color), folderId: folder.id, caseId: id, packKey })
   }
