@@ -74,6 +74,16 @@ describe('the confirmation card', () => {
     )
   })
 
+  it('takes no step while a day in it can not be read', async () => {
+    const inputs = [{ key: 'due', label: 'Fällig am', type: 'date' as const, value: '2026-03-20' }]
+    const { wrapper, press, actions } = await mountCard({ card: { ...samples.pending.card, inputs } })
+    await wrapper.get('input').setValue('31.02.')
+    await press('Ja, mach das')
+    expect(actions.confirm).not.toHaveBeenCalled()
+    await press('Nein')
+    expect(actions.confirm).toHaveBeenCalledOnce()
+  })
+
   it('takes back every edit when the new plan is refused', async () => {
     const { input, leave, server, toasts } = await mountWithInputs()
     server[REPLAN] = new Refusal(422, 'Die Adresse ist ungültig.')

@@ -28,6 +28,15 @@ it.each([
   ['//evil.example', null],
 ])('leads from %s to %s', (href, path) => expect(sourcePath(href, 2)).toBe(path))
 
+it('makes no to-do for another day than the one that was typed', async () => {
+  const { wrapper, press, text, requests } = await mountCard(samples.proposed)
+  const before = requests.length
+  await wrapper.get('input[aria-label="Fällig am"]').setValue('31.02.')
+  await press('Ja, anlegen')
+  expect(text()).toContain('Das Datum verstehe ich nicht')
+  expect(requests).toHaveLength(before)
+})
+
 it('remembers a no, unless the to-dos exist; the last tick is celebrated', async () => {
   const proposed = { ...samples.proposed, card: samples.created.card }
   await (await mountCard(proposed)).press('Nein')
