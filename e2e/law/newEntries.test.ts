@@ -32,7 +32,7 @@ test('a deadline is reckoned from the day of service, with every step, and enter
   await sheet.getByRole('button', { name: 'Fristende weicht ab' }).click()
   await sheet.getByLabel('Abweichendes Fristende').fill('31.06.2026')
   await enter.click()
-  await expect(sheet.getByText('Ein Datum kann ich nicht lesen.')).toBeVisible()
+  await expect(sheet.getByText('Das Datum verstehe ich nicht')).toBeVisible()
   await sheet.getByLabel('Abweichendes Fristende').fill('')
   await enter.click()
   await expect(page.getByText('Frist eingetragen – jetzt prüft eine zweite Person.')).toBeVisible()

@@ -1,13 +1,16 @@
 import type { FolderFieldType } from '@vandrel/shared'
-import { flushPromises, mount } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { afterEach, expect, it } from 'vitest'
 import { fieldColumn } from '@/stores/folderColumns'
 import { folderField } from '@/testing/folders'
 import ColumnFilterForm from './ColumnFilterForm.vue'
 
+enableAutoUnmount(afterEach)
+
 async function submit(type: FolderFieldType, typed?: string) {
   const form = mount(ColumnFilterForm, {
     props: { col: fieldColumn(folderField('k', { type, options: ['a'] })) },
+    attachTo: document.body,
   })
   if (typed) await form.get('input[aria-label="Wert für k"]').setValue(typed)
   await form.trigger('submit')
