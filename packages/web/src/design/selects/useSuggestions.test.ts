@@ -73,6 +73,23 @@ it('shows only the answer to the latest search, and none for a text that became 
   expect(found.value).toEqual([])
 })
 
+it('is still searching when an empty answer comes while the next search waits', async () => {
+  const answers = new Map<string, (options: SelectOption[]) => void>()
+  const search = (text: string) => new Promise<SelectOption[]>((resolve) => answers.set(text, resolve))
+  const { found, isLoading, type } = start({ suggestions: search })
+  type('berx')
+  await vi.advanceTimersByTimeAsync(150)
+  type('ber')
+  answers.get('berx')!([])
+  await vi.advanceTimersByTimeAsync(0)
+  expect(isLoading.value).toBe(true) // the list stays open for it
+
+  await vi.advanceTimersByTimeAsync(150)
+  answers.get('ber')!([option('Bern')])
+  await vi.advanceTimersByTimeAsync(0)
+  expect([labels(found.value), isLoading.value]).toEqual([['Bern'], false])
+})
+
 it('goes on without suggestions when the search fails', async () => {
   const { found, isLoading, type } = start({ suggestions: () => Promise.reject(noNetwork()) })
   type('be')

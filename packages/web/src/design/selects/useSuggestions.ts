@@ -38,6 +38,7 @@ export function useSuggestions(settings: () => SuggestionSettings) {
   })
 
   async function search(text: string) {
+    timer = undefined
     const { suggestions } = settings()
     if (typeof suggestions !== 'function') return
     const own = ++latest
@@ -51,11 +52,13 @@ export function useSuggestions(settings: () => SuggestionSettings) {
     }
     if (own !== latest) return
     results.value = answer
-    isLoading.value = false
+    // With the next search on its way, an empty answer must not close the list: that one could not open it again.
+    isLoading.value = timer !== undefined
   }
 
   function searchSoon(text = settings().text) {
     clearTimeout(timer)
+    timer = undefined
     const { suggestions, debounce } = settings()
     if (typeof suggestions !== 'function') return
     if (isTooShort(text)) {
