@@ -70,13 +70,15 @@ test('the same file can be chosen twice, from a button and from code', async ({ 
   await expect(fromCode).toBeEnabled()
 })
 
-test('a chooser closed without a choice ends the waiting', async ({ page }) => {
-  const chooser = page.waitForEvent('filechooser')
+test('a chooser closed without a word can be opened anew, and its files may still come', async ({ page }) => {
+  const waiting = page.waitForEvent('filechooser')
   const fromCode = page.getByRole('button', { name: 'Aus dem Code' })
   await fromCode.click()
-  await chooser
+  const chooser = await waiting
+  await expect(fromCode).toBeDisabled()
   await page.evaluate(() => setTimeout(() => window.dispatchEvent(new Event('focus')), 100)) // people take longer
-  await expect(page.locator('[data-log]')).toHaveText(/gewählt: 0$/)
   await expect(fromCode).toBeEnabled()
+  await chooser.setFiles({ name: 'foto.heic', mimeType: 'image/heic', buffer: Buffer.from('x') })
+  await expect(page.locator('[data-log]')).toHaveText(/gewählt: 1$/)
   await expect(page.locator('body > input[type=file]')).toHaveCount(0)
 })
