@@ -1,6 +1,6 @@
 import { compactIban, formatIban } from '../firm/bankAccount'
 import type { Tone } from '../look/tone'
-import { formatAmount, formatIsoDate, formatNumber } from '../money/germanFormat'
+import { formatAmount, formatIsoDate, formatNumber, formatTwoDecimals } from '../money/germanFormat'
 import { parseAmount } from '../money/parseAmount'
 import type { DocumentDetail, Fact } from '../wire/documents'
 import { DOC_TYPE_IDS, DOC_TYPES, isDocTypeId, requiredFieldKeys } from './documentTypes'
@@ -111,9 +111,7 @@ export function factInputMode({ valueType }: Pick<Fact, 'valueType'>): 'decimal'
 /** The text that a correction starts from. */
 export function factInputText({ valueType, valueText, valueNum, valueDate }: FactValue): string {
   if (valueType === 'date' && valueDate) return formatIsoDate(valueDate)
-  if (valueType === 'money' && valueNum != null) {
-    return valueNum.toLocaleString('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-  }
+  if (valueType === 'money' && valueNum != null) return formatTwoDecimals(valueNum)
   return valueText
 }
 

@@ -2,12 +2,20 @@ const MISSING = '–'
 
 const euros = new Intl.NumberFormat('de-DE', { style: 'currency', currency: 'EUR', signDisplay: 'negative' })
 const numbers = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 2, signDisplay: 'negative' })
+const twoDecimals = new Intl.NumberFormat('de-DE', {
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 2,
+  signDisplay: 'negative',
+})
 const quantities = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 6, signDisplay: 'negative' })
 
 /** "1.234,50 €"; a dash when there is no amount. */
 export function formatEur(amount: number | null | undefined): string {
   return isMissing(amount) ? MISSING : euros.format(amount)
 }
+
+/** "1.234,50": an amount without its currency, as it stands in a field. */
+export const formatTwoDecimals = (amount: number) => twoDecimals.format(amount)
 
 /** "1.000 €", but "99,50 €". */
 export const formatAmountShort = (amount: number) =>
@@ -21,9 +29,7 @@ export function formatAmount(amount: number | null | undefined, currency?: strin
   if (isMissing(amount)) return ''
   const code = currency?.toUpperCase() || 'EUR'
   if (code === 'EUR') return formatEur(amount)
-  if (!CURRENCY_CODE.test(code)) {
-    return `${amount.toLocaleString('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })} ${currency}`
-  }
+  if (!CURRENCY_CODE.test(code)) return `${formatTwoDecimals(amount)} ${currency}`
   const format =
     currencyFormats.get(code) ??
     new Intl.NumberFormat('de-DE', { style: 'currency', currency: code, currencyDisplay: 'code' })

@@ -1,4 +1,4 @@
-import { formatNumber, type Tone } from '@vandrel/shared'
+import { formatNumber, formatTwoDecimals, type Tone } from '@vandrel/shared'
 
 export { formatShortDateTime } from './time'
 
@@ -50,14 +50,13 @@ export function formatBigNumber(value: MaybeNumber): string {
   return isNumber(value) && value >= 1_000_000 ? `${toOneDecimal(value / 1_000_000)} Mio.` : formatInt(value)
 }
 
-const cents = new Intl.NumberFormat('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
 const partsOfCents = new Intl.NumberFormat('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
 
 /** "1.234,50 €"; small amounts, such as the price of one answer, show parts of a cent. */
 export function formatMoney(value: MaybeNumber, currency?: string): string {
   if (!isNumber(value)) return MISSING
-  const format = value !== 0 && Math.abs(value) < 0.1 ? partsOfCents : cents
-  return `${format.format(value)} ${currency === '$' ? '$' : '€'}`
+  const isSmall = value !== 0 && Math.abs(value) < 0.1
+  return `${isSmall ? partsOfCents.format(value) : formatTwoDecimals(value)} ${currency === '$' ? '$' : '€'}`
 }
 
 /** "340 ms" or "1,2 s" */

@@ -1,10 +1,11 @@
+import { formatTwoDecimals } from '@vandrel/shared'
+
 const wholeEuros = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 0 })
-const eurosAndCents = new Intl.NumberFormat('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
 
 /** Usage in euros: cents only where there are some. */
 export function formatEuroCents(amount: number): string {
   const euros = Math.round(amount * 100) / 100
-  return `${(Number.isInteger(euros) ? wholeEuros : eurosAndCents).format(euros)} €`
+  return `${Number.isInteger(euros) ? wholeEuros.format(euros) : formatTwoDecimals(euros)} €`
 }
 
 export const formatCount = (count: number) => wholeEuros.format(Math.round(count))

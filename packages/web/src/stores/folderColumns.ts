@@ -5,6 +5,7 @@ import {
   formatAmount,
   formatEur,
   formatIsoDate,
+  formatTwoDecimals,
   isPaid,
   isRecord,
   parseAmount,
@@ -143,7 +144,6 @@ export function builtinCellText(doc: RowDocument, key: string): string {
 
 const SHOWN_NUMBER = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 4 })
 const TYPED_NUMBER = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 4, useGrouping: false })
-const TYPED_MONEY = new Intl.NumberFormat('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
 
 const isBlank = (value: unknown) => value == null || value === ''
 
@@ -171,7 +171,7 @@ export function cellValue(
 /** What an edit box starts with. */
 export function fieldInputText(type: FolderFieldType, value: unknown): string {
   if (typeof value !== 'number' || !isNumericType(type)) return String(value ?? '')
-  return (type === 'money' ? TYPED_MONEY : TYPED_NUMBER).format(value)
+  return type === 'money' ? formatTwoDecimals(value) : TYPED_NUMBER.format(value)
 }
 
 export const sameFieldValue = (one: unknown, other: unknown) =>

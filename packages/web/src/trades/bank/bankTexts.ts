@@ -1,4 +1,4 @@
-import { formatEur } from '@vandrel/shared'
+import { formatEur, formatTwoDecimals } from '@vandrel/shared'
 import type {
   BankImportCounts,
   BankTransaction,
@@ -58,11 +58,9 @@ export function bulkHeading(suggestions: readonly MatchSuggestion[]): string {
   return `${count === 1 ? 'Diese Rechnung ist' : `Diese ${count} Rechnungen sind`} bezahlt – übernehmen?`
 }
 
-const twoDecimals = new Intl.NumberFormat('de-DE', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-
 /** What Pendro is asked about a booking that fits no invoice. */
 export function clarifyQuestion({ bookingDate, amount, counterpartyName, purpose }: BankTransaction): string {
-  const booking = `${bookingDate}, ${twoDecimals.format(amount)} €, ${counterpartyName || 'ohne Namen'}, Zweck „${purpose || '–'}“`
+  const booking = `${bookingDate}, ${formatTwoDecimals(amount)} €, ${counterpartyName || 'ohne Namen'}, Zweck „${purpose || '–'}“`
   return `Hilf mir, diese Kontobuchung zuzuordnen: ${booking}. Such passende offene Rechnungen oder Belege und schlag mir eine Zuordnung mit Quelle vor. Markier nichts ohne mein Ja.`
 }
 
