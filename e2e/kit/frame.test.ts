@@ -73,7 +73,7 @@ test('nested tabs stand in a column on a wide page, and then follow the up and d
 test('a row opens from anywhere but its own controls', async ({ page }) => {
   await page.goto('/__design?family=Office')
   const row = page.getByRole('listitem').filter({ hasText: 'Lackwerk Süd' })
-  await row.getByRole('button', { name: 'Bezahlt' }).click()
+  await row.getByRole('button', { name: 'Bezahlt' }).dblclick() // the first press disables it
   await expect(row).toContainClass('is-off')
   await expect(row).not.toContainClass('is-open')
   await row.click({ position: { x: 10, y: 25 } })
