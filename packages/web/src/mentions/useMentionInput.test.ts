@@ -71,6 +71,14 @@ it('is picked by keys, stays readable and is sent as a reference', async () => {
   expect(mention.encoded()).toBe(text.value)
 })
 
+it('picks for a quick typist only what fits the whole name', async () => {
+  const { mention, type, press } = openField()
+  await type('@le')
+  await type('@levin', 0)
+  press('Enter')
+  expect(mention.picked.value.map(({ label }) => label)).toEqual(['Levin Roth'])
+})
+
 it('searches once the typing rests, and drops the older search', async () => {
   const { type } = openField()
   await type('@le', 100)

@@ -1,4 +1,4 @@
-import type { MentionKind } from '@vandrel/shared'
+import { normalizeSearchText, type MentionKind } from '@vandrel/shared'
 import { computed, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { isApiError } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
@@ -16,6 +16,19 @@ export interface MentionSearchOptions {
   delayMs?: number
   /** Groups of the host, shown before those of the server. */
   local?: (query: string) => MentionGroup[]
+}
+
+/** What stays until the next answer: a quick Enter must not link a hit that no longer fits what is typed. */
+function stillFitting(groups: readonly MentionGroup[], text: string): MentionGroup[] {
+  const typed = normalizeSearchText(text)
+  return groups
+    .map((group) => ({
+      ...group,
+      items: group.items.filter(({ label, hint }) =>
+        normalizeSearchText(`${label} ${hint ?? ''}`).includes(typed),
+      ),
+    }))
+    .filter(({ items }) => items.length > 0)
 }
 
 /** Finds what can be mentioned while the user writes, and moves among the candidates by keys. */
@@ -50,8 +63,8 @@ export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: M
       active.value = 0
       cancel()
       loading.value = text !== null
-      if (text === null) found.value = []
-      else timer = setTimeout(() => void search(text.trim()), delayMs)
+      found.value = text === null ? [] : stillFitting(found.value, text)
+      if (text !== null) timer = setTimeout(() => void search(text.trim()), delayMs)
     },
     { immediate: true },
   )
