@@ -46,6 +46,14 @@ test('a button gives way under the finger and leaves nothing behind', async ({ p
   expect(await animations()).toBe(0)
 })
 
+test('a double click on a button that asks in its own place has only asked', async ({ page }) => {
+  await page.getByRole('button', { name: 'Zurückziehen', exact: true }).dblclick()
+  const yes = page.getByRole('button', { name: 'Ja, zurückziehen' })
+  await expect(yes).toBeVisible()
+  await yes.click()
+  await expect(yes).toBeHidden()
+})
+
 test('a badge counts to 99 and hides at none', async ({ page }) => {
   const bells = page.getByRole('button', { name: /^Mitteilungen/ })
   await expect(bells).toHaveText(['', '12', '99+', ''])
