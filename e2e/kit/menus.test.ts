@@ -61,6 +61,13 @@ test('the mouse opens a submenu, and crosses other entries on its way there', as
   await expect(item(page, 'An das Team')).toBeHidden()
 })
 
+test('a double click on its button leaves a menu open', async ({ page }) => {
+  await page.goto('/__design?family=Menus')
+  const trigger = page.getByRole('button', { name: 'Dokument' })
+  await trigger.dblclick()
+  await expect(trigger).toHaveAttribute('aria-expanded', 'true')
+})
+
 test('an entry that keeps the menu open can be switched again and again', async ({ page }) => {
   await page.goto('/__design?family=Menus')
   await page.getByRole('button', { name: 'Sortieren' }).click()
