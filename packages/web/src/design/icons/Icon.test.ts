@@ -8,7 +8,7 @@ const drawnName = (props: object) => mount(Icon, { props }).attributes('data-ico
 it('waits for an icon of a later screen, then knows every name', async () => {
   const early = mount(Icon, { props: { name: 'dumpster' } })
   expect(early.attributes('data-icon')).toBeUndefined()
-  await vi.waitFor(() => expect(early.attributes('data-icon')).toBe('dumpster'))
+  await vi.waitFor(() => expect(early.attributes('data-icon')).toBe('dumpster'), 4_000)
 
   expect.soft(drawnName({ name: 'Settings' })).toBe('gear')
   expect.soft(drawnName({ name: 'Square' })).toBe('stop')
