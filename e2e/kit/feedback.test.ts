@@ -6,7 +6,7 @@ test('a toast goes when pressed; its button acts once', async ({ page }) => {
   await page.getByRole('button', { name: 'Fehler' }).click()
   await page.getByRole('alert').filter({ hasText: 'Das ging gerade nicht.' }).click()
   await expect(page.getByRole('alert')).toHaveCount(0)
-  await page.getByRole('button', { name: 'Rückgängig', exact: true }).click()
+  await page.getByRole('button', { name: 'Rückgängig', exact: true }).dblclick()
   await expect(page.getByText('In „Rechnungen“ verschoben.')).toBeHidden()
   await expect(page.getByText('Wieder da.')).toHaveCount(1)
 })
