@@ -26,6 +26,12 @@ test('sheets lie on one another: each Escape closes one, and the focus goes back
   await expect(page.getByText('1-mal vom Nutzer geschlossen')).toBeVisible()
 })
 
+test('a double click on what opens a sheet leaves it open', async ({ page }) => {
+  await openSamples(page)
+  await page.getByRole('button', { name: 'Formular' }).dblclick()
+  await expect(page.getByRole('dialog', { name: 'Einordnung ändern' })).toBeFocused()
+})
+
 test('Tab goes round inside the sheet', async ({ page }) => {
   await openSamples(page)
   await page.getByRole('button', { name: 'Formular' }).click()

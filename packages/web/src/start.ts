@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp, defineAsyncComponent, watch } from 'vue'
 import App from './App.vue'
+import { keepDoubleClicksTogether } from './design/doubleClicks'
 import { iconPlugin } from './design/icons/iconPlugin'
 import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
@@ -25,6 +26,7 @@ import { useToast } from './stores/toasts'
 export async function startApp() {
   const app = createApp(App).use(iconPlugin).directive('press', vPress).use(createPinia())
   installErrorHandler(app)
+  keepDoubleClicksTogether()
 
   const appearance = useAppearanceStore()
   appearance.init()

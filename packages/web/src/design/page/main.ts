@@ -5,6 +5,7 @@ import '../office/layout.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { createRouter, createWebHistory } from 'vue-router'
+import { keepDoubleClicksTogether } from '../doubleClicks'
 import { iconPlugin } from '../icons/iconPlugin'
 import { vPress } from '../press'
 import DesignPage from './DesignPage.vue'
@@ -17,4 +18,5 @@ const router = createRouter({
   routes: [{ path: '/:rest(.*)*', component: DesignPage }],
 })
 
+keepDoubleClicksTogether()
 createApp(DesignPage).use(createPinia()).use(router).use(iconPlugin).directive('press', vPress).mount('#app')
