@@ -1,3 +1,5 @@
+import { writtenFigure } from './writtenFigure'
+
 /**
  * Reads an amount as people type it, with German or English separators, and rounds it to cents.
  * "1.234,56 €", "1,234.56" and "1.234" are read as anyone in the office would; null for what is no amount.
@@ -13,7 +15,7 @@ export const parseQuantity = (text: string | null | undefined) =>
 
 function parseWith(toDecimal: (written: string) => string, text: string | null | undefined): number | null {
   if (typeof text !== 'string') return null
-  const written = text.replaceAll('\u2212', '-').replace(/[^\d,.-]/g, '')
+  const written = writtenFigure(text)
   // The exponent moves the point in the decimal notation, so that 1.0050 has its half cent to the last bit.
   const cents = written ? Math.round(Number(`${toDecimal(written)}e2`)) : NaN
   return Number.isFinite(cents) ? cents / 100 + 0 : null // + 0 turns a negative zero into zero
