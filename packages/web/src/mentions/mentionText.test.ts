@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest'
-import { decodeMentions, encodeMentions, findMentionTrigger, insertMention } from './mentionText'
+import {
+  decodeMentions,
+  encodeMentions,
+  findMentionTrigger,
+  insertMention,
+  textWithNames,
+} from './mentionText'
 
 it.each([
   ['a query', 'Hallo @An', { start: 6, query: 'An' }],
@@ -50,4 +56,12 @@ it('decodes a sent text only where it can be encoded again', () => {
   const twoOfOneName = `@[document:${offer}] oder @[document:${copy}]`
   expect(decodeMentions(twoOfOneName, labels).text).toBe(twoOfOneName)
   expect(decodeMentions(sent, new Map()).text).toBe(sent)
+})
+
+it('names what a text refers to only to those who may see it', () => {
+  const id = '00000000-0000-4000-8000-000000000001'
+  const item = (access: boolean) => new Map([[`document:${id}`, { label: 'Angebot Dach', access }]])
+  const text = `@[document:${id}] prüfen`
+  expect(textWithNames(text, item(true))).toBe('@Angebot Dach prüfen')
+  expect(textWithNames(text, item(false))).toBe('@Dokument prüfen')
 })

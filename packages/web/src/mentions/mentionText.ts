@@ -1,4 +1,12 @@
-import { formatMention, literalPattern, mentionKey, parseMentions, type MentionRef } from '@vandrel/shared'
+import {
+  formatMention,
+  literalPattern,
+  mentionKey,
+  mentionsToPlainText,
+  parseMentions,
+  type MentionRef,
+} from '@vandrel/shared'
+import type { MentionItem } from '@vandrel/shared/wire/mentions'
 
 /** An at sign that waits for a name, and what is typed behind it. */
 export interface MentionTrigger {
@@ -56,4 +64,18 @@ export function decodeMentions(text: string, labels: ReadonlyMap<string, { label
   })
   const decoded = { text: typed.join(''), picked }
   return encodeMentions(decoded.text, picked) === text ? decoded : { text, picked: [] }
+}
+
+/** The text for places without chips. Things that aren't known, or not for the user's eyes, are called by their kind. */
+export function textWithNames(
+  text: string | null | undefined,
+  items: ReadonlyMap<string, Pick<MentionItem, 'label' | 'access'>>,
+): string {
+  const names = new Map<string, string>()
+  for (const { ref } of parseMentions(text)) {
+    const key = ref ? mentionKey(ref) : ''
+    const item = items.get(key)
+    if (item?.access) names.set(key, item.label)
+  }
+  return mentionsToPlainText(text, names)
 }

@@ -1,15 +1,16 @@
-import { mentionsToPlainText, stripAssistantMention } from '@vandrel/shared'
+import { stripAssistantMention } from '@vandrel/shared'
 import type { TeamMessage } from '@vandrel/shared/wire/team'
+import { textWithNames } from '@/mentions/mentionText'
 
 const LONGEST_TITLE = 120
 const CUT_TITLE = 117
 
 /** What a task or deadline made of the message is called at first. */
-export function defaultTitle({
-  text,
-  attachments: [first],
-}: Pick<TeamMessage, 'text' | 'attachments'>): string {
-  const title = stripAssistantMention(mentionsToPlainText(text))
+export function defaultTitle(
+  { text, attachments: [first] }: Pick<TeamMessage, 'text' | 'attachments'>,
+  mentioned: Parameters<typeof textWithNames>[1] = new Map(),
+): string {
+  const title = stripAssistantMention(textWithNames(text, mentioned))
   if (title.length > LONGEST_TITLE) return `${title.slice(0, CUT_TITLE).trimEnd()} …`
   if (title || !first) return title
   return first.kind === 'voice' ? 'Sprachnachricht ansehen' : first.fileName
