@@ -23,7 +23,7 @@ export interface WorkdayCount {
 }
 
 const NO_RESULT: Readonly<ComputedResult> = { value: null, text: null }
-const SUM = /^\s*sum\(([^)]*)\)\s*$/i
+const SUM = /^\s*sum\s*\(([^)]*)\)\s*$/i
 const CALL = /^\s*(\w+)\s*\(\s*(?:([\w.-]+)\s*)?\)\s*$/
 const COLUMN = /^([a-z][a-z0-9_]*)\.([a-z][a-z0-9_]*)$/
 

@@ -51,7 +51,7 @@ it.each([
   ['WORKDAYS( fahrt )', 7, '7 Arbeitstage (Feiertage geprüft)'],
   ['days(zeitraum)', 12, '12 Kalendertage'],
   ['sum(stunden.dauer)', 3.5, '3,5'],
-  [' Sum(fahrt, stunden.dauer,) ', 1204, formatEur(1204)],
+  [' Sum (fahrt, stunden.dauer,) ', 1204, formatEur(1204)],
   ['sum(zug)', 0, '0'],
   ['weeks(zeitraum)', null, null],
   ['', null, null],
