@@ -1,10 +1,8 @@
 import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Page } from '@playwright/test'
 import { holdFileOver } from '../testing/fileDrag'
-import { expect as expectSoon, test } from '../testing/fixtures'
+import { expect, test } from '../testing/fixtures'
 import { filmCamera } from './filmCamera'
-
-const expect = expectSoon.configure({ timeout: 30_000 }) // pages are found, straightened and read here
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, fileName: string) => page.getByRole('article', { name: fileName })

@@ -1,9 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { expect as expectSoon, test } from '../testing/fixtures'
-
-const expect = expectSoon.configure({ timeout: 30_000 }) // the page asks for news every three seconds
+import { expect, test } from '../testing/fixtures'
 
 const OLD_ARCHIVE = {
   'Miete/Halle.txt': 'Mietvertrag über die Halle',

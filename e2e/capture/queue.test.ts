@@ -4,10 +4,8 @@ import { createHash } from 'node:crypto'
 import { findChromium } from '../../scripts/chromium.mjs'
 import { reachCaptures } from './captureStore'
 import { startCuttingProxy } from '../testing/cuttingProxy'
-import { expect as expectSoon, test as base } from '../testing/fixtures'
+import { expect, test as base } from '../testing/fixtures'
 import { enterPassword } from '../testing/signInForm'
-
-const expect = expectSoon.configure({ timeout: 20_000 }) // whole browsers start and die here
 
 /** Every test has a browser profile of its own, so that the browser can be ended and started again. */
 const test = base.extend<{ openBrowser: () => Promise<BrowserContext> }>({

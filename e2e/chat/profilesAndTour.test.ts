@@ -61,7 +61,7 @@ test('the tour starts by itself for a newcomer, points at its places, and is not
       const [around, target] = await Promise.all([hole.boundingBox(), marked.boundingBox()])
       expect(around!.x).toBeCloseTo(target!.x - 6, 0)
       expect(around!.y).toBeCloseTo(target!.y - 6, 0)
-    }).toPass({ timeout: 15_000 })
+    }).toPass()
     return marked
   }
 

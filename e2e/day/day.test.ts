@@ -3,10 +3,8 @@ import { samplePdf } from '@vandrel/local-server/testing/sampleFiles'
 import type { Page } from '@playwright/test'
 import { chatOn } from '../chat/chatPage'
 import { teamOn } from '../team/teamPage'
-import { expect as expectSoon, test } from '../testing/fixtures'
+import { expect, test } from '../testing/fixtures'
 import { nowRow, showAll } from '../today/todayPage'
-
-const expect = expectSoon.configure({ timeout: 30_000 })
 
 const NUMBER = 'GW-48213'
 const TITLE = `Glaserei Winter GmbH ${NUMBER}`

@@ -19,7 +19,7 @@ async function upload(
 ): Promise<string> {
   const { id } = (await (await api.post('/api/documents', { multipart: { file } })).json()).document
   await expect
-    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status, { timeout: 30_000 })
+    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status)
     .not.toBe('processing')
   return id
 }
@@ -49,7 +49,7 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
   await signIn('owner', `/dokument/${id}`)
   const read = page.getByRole('region', { name: 'Automatisch erkannt' })
   const sheet = page.getByRole('region', { name: 'Beleg' }).locator('[data-page="1"]')
-  await expect(sheet.locator('canvas')).toBeVisible({ timeout: 30_000 })
+  await expect(sheet.locator('canvas')).toBeVisible()
 
   await page.getByRole('button', { name: 'Werte warten auf Dich' }).click()
   await expect(read.getByRole('heading')).toBeInViewport()
@@ -136,7 +136,7 @@ test('a paper kept offline opens, with its page, when no server answers', async 
   await expect(
     page.getByText(/Kein Netz – Du siehst Deinen Offline-Stand vom \d\d\.\d\d\., \d\d:\d\d\./),
   ).toBeVisible()
-  await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas')).toBeVisible({ timeout: 30_000 })
+  await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas')).toBeVisible()
 })
 
 test('a note reaches the colleague it names, and nothing typed follows to the next paper', async ({
@@ -242,7 +242,7 @@ test('a long file can be read to its last page', async ({ page, signIn, apiAs })
 
   const last = page.locator('[data-page="30"]')
   await last.scrollIntoViewIfNeeded({ timeout: 30_000 })
-  await expect(last.locator('canvas')).toBeVisible({ timeout: 30_000 })
+  await expect(last.locator('canvas')).toBeVisible()
 })
 
 test.describe('on a phone', () => {
@@ -256,7 +256,7 @@ test.describe('on a phone', () => {
     const { id, title } = await unconfirmedInvoice(await apiAs('guest'))
     await signIn('guest', `/dokument/${id}?page=99&von=mail`)
     const original = page.getByRole('region', { name: 'Beleg' })
-    await expect(original.locator('canvas')).toBeVisible({ timeout: 30_000 })
+    await expect(original.locator('canvas')).toBeVisible()
     await expect(page).toHaveURL(/\?von=mail$/)
     await expect(page).toHaveTitle(`${title} – Vandrel`)
 

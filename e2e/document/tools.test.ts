@@ -10,7 +10,7 @@ const shownId = (page: Page) => new URL(page.url()).pathname.split('/').at(-1)!
 
 const whenRead = (api: APIRequestContext, id: string) =>
   expect
-    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status, { timeout: 30_000 })
+    .poll(async () => (await (await api.get(`/api/documents/${id}`)).json()).status)
     .not.toBe('processing')
 
 /** Puts a file into the archive and gives its screen's address. */

@@ -127,7 +127,7 @@ test('a form submitted without network goes out once, without its screen being o
       ({ name }) => name === 'Mängelanzeige',
     )!
   await signIn('member', `/formulare/${(await form()).id}`)
-  await page.getByLabel('Projekt / Baustelle').fill('Praxis Lindner')
+  await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
   await page.getByRole('textbox', { name: 'Mangel' }).fill('Tür klemmt')
   await takePhoto(page)
 
@@ -170,7 +170,7 @@ test('a stranger fills in a published form, in the colours of the firm', async (
 
   await send.click()
   await expect(stranger.getByText('Bitte ausfüllen.').first()).toBeVisible()
-  await stranger.getByLabel('Projekt / Baustelle').fill('Küche Hofer')
+  await stranger.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
   await stranger.getByRole('textbox', { name: 'Mangel' }).fill('Schublade schleift')
   await stranger.getByLabel('Gemeldet am').fill('2.3.2026')
   await stranger.getByLabel('Gemeldet am').press('Tab')

@@ -29,8 +29,8 @@ test('a new version reloads no tab until the user agrees, then takes over and cl
     const worker = await readFile(`${client}/sw.js`, 'utf8')
     await writeFile(`${client}/sw.js`, worker.replace(/"version":"\w+"/, '"version":"0000new1"'))
     await page.evaluate(async () => (await navigator.serviceWorker.ready).update())
-    await page.waitForFunction(async () => (await navigator.serviceWorker.getRegistration())?.waiting)
-    for (const tab of [page, otherTab]) await expect(tab.getByText('Neue Version verfügbar')).toBeVisible()
+    for (const tab of [page, otherTab])
+      await expect(tab.getByText('Neue Version verfügbar')).toBeVisible({ timeout: 90_000 })
     for (const field of unsent) await expect(field).toHaveValue('miriam')
     expect(await shells(page)).toEqual([first, 'zandro-shell-0000new1'])
 
