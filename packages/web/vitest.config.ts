@@ -12,7 +12,8 @@ export default defineProject({
     environment: 'happy-dom',
     // Each file gets a fresh context in a running process: a process of its own costs five times as much.
     pool: 'vmForks',
-    setupFiles: ['src/testing/everyFile.ts'],
+    testTimeout: 60_000, // generous, for a busy machine: only a failing test waits this long
+    setupFiles: ['../../vitest.setup.ts', 'src/testing/everyFile.ts'],
     env: { TZ: 'Europe/Berlin' },
   },
 })

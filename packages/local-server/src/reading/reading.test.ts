@@ -17,7 +17,7 @@ const whenRead = (id: string): Promise<DocumentDetail> =>
     const document = await archive.get(`/documents/${id}`)
     expect(document.status).not.toBe('processing')
     return document
-  }, 25_000)
+  })
 
 async function read(content: string | Uint8Array, fileName: string) {
   const form = new FormData()

@@ -1,12 +1,8 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { vi } from 'vitest'
 import { demoPassword, demoPeople } from '../accounts/demoPeople'
 import { startServer, type StartOptions } from '../index'
-
-// Hashing passwords takes its time, and a busy machine takes more.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 })
 
 /** Those of the demo firms who sign in with the password alone. */
 export type DemoCaller = Exclude<keyof typeof demoPeople, 'newcomer' | 'secondFactor'>

@@ -136,7 +136,7 @@ it('reads a paper, files it and finds it again', async () => {
     const answer = await call('GET', `/documents/${id}`)
     expect(answer.body.status).not.toBe('processing')
     return answer.body
-  }, 10_000)
+  })
   expect(read).toMatchObject({
     status: 'needs_review',
     docType: 'rechnung',
