@@ -12,7 +12,10 @@ export function addProjectFolders(scope: Firm, pack: IndustryPack, { id, name, k
   const { projects: kit } = pack
   if (!kit?.caseKinds.includes(kind)) return 0
   const rows = folders(firm)
-  const root = rows.get(appliedPacks(firm).get(pack.id)?.rootFolderId)
+  // A firm whose pack was applied before its root was noted has the pack's own.
+  const root =
+    rows.get(appliedPacks(firm).get(pack.id)?.rootFolderId) ??
+    rows.where('packKey', `${pack.id}/${kit.rootKey}`)[0]
   let own = rows.where('caseId', id)[0]
   if (!own && !root) return 0
   const isNew = !own
