@@ -71,6 +71,7 @@ export * from './packs/packs'
 export * from './money/parseAmount'
 export * from './money/parseLooseAmount'
 export * from './money/readEuros'
+export * from './money/writtenFigure'
 export * from './calendar/periods'
 export {
   computePositionTotals,

@@ -10,6 +10,7 @@ import {
   isRecord,
   parseAmount,
   parseDateText,
+  writtenFigure,
   type FolderFieldType,
 } from '@vandrel/shared'
 import type { FieldValue, FolderField, FolderTableRow } from '@vandrel/shared/wire/folders'
@@ -184,7 +185,7 @@ const FIELD_TEXT_MAX = 2000
 
 /** A number's edit box shows 1.234 as "1,234"; read as an amount, that would come back a thousand times as large. */
 function parseNumber(text: string): number | null {
-  const written = text.replaceAll('\u2212', '-').replace(/[^\d,.-]/g, '')
+  const written = writtenFigure(text)
   return /^-?\d*,\d+$/.test(written) ? Number(written.replace(',', '.')) : parseAmount(text)
 }
 

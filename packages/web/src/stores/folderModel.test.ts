@@ -74,6 +74,7 @@ describe('typed values', () => {
     ['money', '1,234', 1234],
     ['number', fieldInputText('number', 1.234), 1.234],
     ['number', '1.250,5', 1250.5],
+    ['number', '12,5 m2', 12.5],
     ['date', '16.10.2026', '2026-10-16'],
     ['date', '2026-10-16', '2026-10-16'],
     ['select', 'rot', 'Rot'],
