@@ -15,6 +15,7 @@ it.each([
   ['thousands', '1.250 m² Bodenplatte', [1250, 0, 0]],
   ['another ending, and no unit', '3 Innentüren', [0, 3, 0]],
   ['a numbered line', '2. 42,5 m² Bodenplatte', [42.5, 0, 0]],
+  ['no day', '12.03. Bodenplatte betoniert', [0, 0, 0]],
   ['lines of one position together', '0,1 Std Montage\n0,2 Std Montage', [0, 0, 0.3]],
 ])('matches %s', (_case, text, measured) => {
   const result = matchMeasured(positions, readMeasuredLines(text))

@@ -24,6 +24,7 @@ it.each([
   ['zusammen 1.234,56 EUR.', 1234.56],
   ['ca. 12 m2', 12],
   ['Netto-Preis 50', 50],
+  ['Einh.-Preis 50', 50],
   ['-EUR 50', -50],
   ['2 x 5 m', null],
   ['1/2', null],
