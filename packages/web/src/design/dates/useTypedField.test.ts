@@ -24,6 +24,11 @@ it.each([[null], ['']])('gives back the kind of empty it had: %j', (empty) => {
   expect(model.value).toBe(empty)
 })
 
+it('leaves a value of another form alone, which it can not show', () => {
+  const { model, commit } = dateField('Herbst 2026')
+  expect([commit(), model.value]).toEqual([true, 'Herbst 2026'])
+})
+
 it('keeps the value and the typed text when it can not read it, until the value changes', async () => {
   const { model, text, problem, commit, onChange } = dateField('2026-10-17')
   text.value = '31.02.'

@@ -57,7 +57,8 @@ export function useTypedField(
   /** Whether the text now stands for the value. */
   function commit(): boolean {
     if (!text.value.trim()) {
-      clear()
+      if (write(model.value ?? '')) clear()
+      else text.value = problem.value = '' // a value of another form was never shown, and must not go with it
       return true
     }
     const reading = read(text.value)
