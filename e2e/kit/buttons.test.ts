@@ -54,6 +54,17 @@ test('a double click on a button that asks in its own place has only asked', asy
   await expect(yes).toBeHidden()
 })
 
+test('a held key presses a red button once: it may have asked only just now', async ({ page }) => {
+  const button = page.getByRole('button', { name: 'Löschen', exact: true }).first()
+  await button.evaluate((element) =>
+    element.addEventListener('click', () => (element.title += 'x'), { capture: true }),
+  )
+  await button.focus()
+  for (let times = 0; times < 3; times++) await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await expect(button).toHaveAttribute('title', 'x')
+})
+
 test('a badge counts to 99 and hides at none', async ({ page }) => {
   const bells = page.getByRole('button', { name: /^Mitteilungen/ })
   await expect(bells).toHaveText(['', '12', '99+', ''])

@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest'
-import { keepDoubleClicksTogether } from './doubleClicks'
+import { isRepeatedPress, keepDoubleClicksTogether } from './doubleClicks'
+
+keepDoubleClicksTogether()
 
 it('ends a double click on the control that it began on', () => {
   document.body.innerHTML = '<button id="open"><i></i></button><button id="delete"></button>'
-  keepDoubleClicksTogether()
   const acted: string[] = []
   document.body.addEventListener('click', ({ target }) =>
     acted.push((target as Element).closest('button')!.id),
@@ -21,4 +22,22 @@ it('ends a double click on the control that it began on', () => {
   press('#delete', 4)
   press('#open', 5, 40) // a quick finger on the next key
   expect(acted).toEqual(['open', 'open', 'delete', 'open'])
+})
+
+it('knows the second half of a double tap, which phones report as a first click', () => {
+  document.body.innerHTML = '<button></button>'
+  const clicks: boolean[] = []
+  const button = document.querySelector('button')!
+  button.addEventListener('click', (event) => clicks.push(isRepeatedPress(event)))
+  const press = (pointerType: string, timeStamp: number) => {
+    button.dispatchEvent(new PointerEvent('pointerdown', { pointerType, bubbles: true }))
+    const click = new MouseEvent('click', { detail: 1, clientX: 300, bubbles: true })
+    Object.defineProperty(click, 'timeStamp', { value: timeStamp })
+    button.dispatchEvent(click)
+  }
+  press('touch', 10_000)
+  press('touch', 10_200)
+  press('touch', 10_800)
+  press('mouse', 10_900) // a mouse counts by itself
+  expect(clicks).toEqual([false, true, false, false])
 })
