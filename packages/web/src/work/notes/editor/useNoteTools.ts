@@ -17,6 +17,7 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   const atCaret = () => editor.chain().focus()
 
   async function addPicture() {
+    if (pictures.picking.value) return // a double click would get the picture twice
     const [file] = await pictures.open()
     if (!file) return
     try {
