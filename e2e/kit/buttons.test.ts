@@ -57,7 +57,13 @@ test('a double click on a button that asks in its own place has only asked', asy
 test('a held key presses a red button once: it may have asked only just now', async ({ page }) => {
   const button = page.getByRole('button', { name: 'Löschen', exact: true }).first()
   await button.evaluate((element) =>
-    element.addEventListener('click', () => (element.title += 'x'), { capture: true }),
+    element.addEventListener(
+      'click',
+      () => element.setAttribute('title', `${element.getAttribute('title') ?? ''}x`),
+      {
+        capture: true,
+      },
+    ),
   )
   await button.focus()
   for (let times = 0; times < 3; times++) await page.keyboard.down('Enter')
