@@ -54,6 +54,24 @@ test('the desktop frame leads through the views and keeps its narrow form', asyn
   await expect(page.getByRole('dialog', { name: 'Neuen Pendro anfangen' })).toBeVisible()
 })
 
+test('a screen is gone the moment another one comes', async ({ page, signIn }) => {
+  await signIn('owner', '/suche')
+  await expect(page.getByRole('heading', { level: 1, name: 'Suche' })).toBeVisible()
+  const seen = await page.evaluateHandle(() => {
+    const titles = new Set<string>()
+    const look = () => {
+      const shown = [...document.querySelectorAll('main h1')].filter((title) => title.checkVisibility())
+      titles.add(shown.map((title) => title.textContent).join(' and '))
+    }
+    new MutationObserver(look).observe(document.querySelector('main')!, { childList: true, subtree: true })
+    return titles
+  })
+  await page.getByRole('link', { name: 'Heute' }).first().click()
+  await expect(page).toHaveURL('/heute')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveCount(1)
+  expect(await seen.evaluate((titles) => [...titles].filter((title) => title.includes(' and ')))).toEqual([])
+})
+
 test('the phone reaches every view by its sheet and comes back to the chat', async ({ page, signIn }) => {
   await page.setViewportSize(phone)
   await signIn('member')
