@@ -47,6 +47,13 @@ export function withPage<Item>(
   return [...plain, ...page.filter((item) => !held.has(idOf(item)))]
 }
 
+/** How many items to ask for. Loaded anew, a list keeps its length, or the user would lose their place in it. */
+export const pageLimit = (
+  { items }: PagedList<unknown>,
+  cursor: string | null,
+  { page, most }: { page: number; most: number },
+) => (cursor ? page : Math.min(Math.max(items.length, page), most))
+
 /** Searches the plain items: through their proxies, a bulk action over thousands of rows would block the screen. */
 export const findItem = <Item>(items: readonly Item[], isMeant: (item: Item) => boolean): Item | undefined =>
   items[toRaw(items).findIndex(isMeant)]

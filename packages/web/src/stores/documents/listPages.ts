@@ -8,7 +8,7 @@ import {
   toDocumentQuery,
   toListPageQuery,
 } from '../archiveFilters'
-import { withPage } from '../pagedLists'
+import { pageLimit, withPage } from '../pagedLists'
 import { isFilterValidationError, type DocumentListState } from './listState'
 
 type Changes = Partial<DocumentListState>
@@ -26,8 +26,7 @@ async function listPage(
   cursor: string | null,
   signal?: AbortSignal,
 ): Promise<Changes> {
-  // Loaded anew, a list keeps its length, or the user would lose their place in it.
-  const limit = cursor ? DOCUMENT_PAGE : Math.min(Math.max(list.items.length, DOCUMENT_PAGE), MOST_AT_ONCE)
+  const limit = pageLimit(list, cursor, { page: DOCUMENT_PAGE, most: MOST_AT_ONCE })
   const page = await api.documents.list(toListPageQuery(list.filters, cursor, limit), signal)
   return {
     items: withPage(cursor ? list.items : [], page.items, idOf),

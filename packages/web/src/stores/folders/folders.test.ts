@@ -96,6 +96,13 @@ describe('tables', () => {
     expect(table).toMatchObject({ items: [{ document: { id: 'c' } }], moreError: null, error: null })
   })
 
+  it('keeps its length when it is loaded anew', async () => {
+    const table = await loadBau()
+    table.items = Array.from({ length: 120 }, (_, at) => ({ ...table.items[0]!, folderId: `${at}` }))
+    await folders.loadTable('Bau', DEFAULT_TABLE_QUERY, { force: true })
+    expect(vi.mocked(ablageApi.folders.table).mock.lastCall?.[1]).toMatchObject({ cursor: null, limit: 120 })
+  })
+
   it('follows what the device learns of a document elsewhere', async () => {
     const table = await loadBau()
     useDocumentsStore().applyDetail(documentDetail('a', { status: 'needs_review' }))

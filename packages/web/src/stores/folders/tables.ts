@@ -2,11 +2,12 @@ import type { ColumnFilter, Folder, FolderField, FolderTableRow } from '@vandrel
 import { ref } from 'vue'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
-import { newPagedList, pagedLists, withPage, type PagedList } from '../pagedLists'
+import { newPagedList, pagedLists, pageLimit, withPage, type PagedList } from '../pagedLists'
 
 export const FOLDER_TABLE_FRESH_MS = 30_000
 export const FOLDER_TABLES_MAX = 6
 export const FOLDER_TABLE_PAGE = 50
+const MOST_AT_ONCE = 200
 
 export interface FolderTableQuery {
   sort: string
@@ -45,8 +46,10 @@ export function useTableState() {
   const tablesOf = (folderId: string) =>
     Object.values(tables.value).filter((table) => table.folderId === folderId)
 
-  const fetchRows = ({ folderId, query }: FolderTableState, cursor: string | null, signal?: AbortSignal) =>
-    ablageApi.folders.table(folderId, { ...query, cursor, limit: FOLDER_TABLE_PAGE }, signal)
+  function fetchRows(table: FolderTableState, cursor: string | null, signal?: AbortSignal) {
+    const limit = pageLimit(table, cursor, { page: FOLDER_TABLE_PAGE, most: MOST_AT_ONCE })
+    return ablageApi.folders.table(table.folderId, { ...table.query, cursor, limit }, signal)
+  }
 
   /** Never fails: the table keeps the error. */
   async function loadTable(

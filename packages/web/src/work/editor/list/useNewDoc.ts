@@ -1,8 +1,9 @@
 import { emptyDoc } from '@vandrel/shared'
 import type { NewEditorDoc } from '@vandrel/shared/wire/editor'
-import { onScopeDispose, ref } from 'vue'
-import { useRouter, type LocationQueryRaw } from 'vue-router'
+import { ref } from 'vue'
+import type { LocationQueryRaw } from 'vue-router'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { useGoOn } from '@/router/useGoOn'
 import { toastError } from '@/stores/toasts'
 import {
   editorTemplateById,
@@ -32,18 +33,15 @@ export function docForRequest(request: string, context = templateContext()): New
 
 /** Creates a document and opens it, one at a time. */
 export function useNewDoc() {
-  const router = useRouter()
+  const goOn = useGoOn()
   const creating = ref<EditorTemplateId | 'ai' | null>(null)
-
-  let hasLeft = false
-  onScopeDispose(() => (hasLeft = true))
 
   async function create(source: EditorTemplateId | 'ai', doc: NewEditorDoc, query?: LocationQueryRaw) {
     if (creating.value) return
     creating.value = source
     try {
       const { id } = await editorDocsApi.create(doc)
-      if (!hasLeft) await router.push({ name: 'editor', params: { id }, query })
+      await goOn({ name: 'editor', params: { id }, query })
     } catch (error) {
       toastError(error)
     } finally {
