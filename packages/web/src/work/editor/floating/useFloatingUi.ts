@@ -32,7 +32,7 @@ const GAP_PX = 8
 
 /** A picture stays selected under a sheet or a panel, and its bubble would float on top of that. */
 function isLeftForOverlay({ view }: Editor): boolean {
-  const overlay = document.activeElement?.closest('[role$="dialog"], aside')
+  const overlay = document.activeElement?.closest('[role$="dialog"], [role="complementary"]')
   return !!overlay && !overlay.contains(view.dom)
 }
 

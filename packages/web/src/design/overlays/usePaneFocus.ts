@@ -1,8 +1,8 @@
 import { onBeforeUnmount, watch, type Ref } from 'vue'
-import { moveFocus } from '@/design/overlays/dismissStack'
-import { trapTab } from '@/design/overlays/tabStops'
+import { moveFocus } from './dismissStack'
+import { trapTab } from './tabStops'
 
-/** While the pane covers the chat it holds the keys like a dialog. When it goes, the focus returns to what opened it. */
+/** While a pane covers the page it holds the keys like a dialog. When it goes, the focus returns to what opened it. */
 export function usePaneFocus(
   pane: Readonly<Ref<HTMLElement | null>>,
   isModal: () => boolean,
@@ -21,7 +21,7 @@ export function usePaneFocus(
     () => isModal() && pane.value,
     (modal, _former, onCleanup) => {
       if (!modal) return
-      modal.focus({ preventScroll: true })
+      if (!modal.contains(document.activeElement)) modal.focus({ preventScroll: true })
       document.addEventListener('keydown', onKeydown)
       onCleanup(() => document.removeEventListener('keydown', onKeydown))
     },
