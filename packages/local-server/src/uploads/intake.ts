@@ -30,6 +30,7 @@ export interface Arrival extends NewFile {
 
 export interface Taken {
   document: StoredDocument
+  /** The firm had the file from elsewhere; a capture that comes a second time is none. */
   duplicate: boolean
 }
 
@@ -53,12 +54,11 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   const { path, fileName, mime, sizeBytes, sha256, clientId = null, fields = {} } = arrival
   const createdBy = session.account.id
   const sentBefore = (one: StoredDocument) => one.clientId === clientId && one.createdBy === createdBy
-  const known =
-    (clientId && documents(wholeFirm(session)).find(sentBefore)) ||
-    (!arrival.isCopyWanted && documentWithFile(session, sha256))
+  const repeated = clientId && documents(wholeFirm(session)).find(sentBefore)
+  const known = repeated || (!arrival.isCopyWanted && documentWithFile(session, sha256))
   if (known) {
     rmSync(path, { force: true })
-    return { document: known, duplicate: true }
+    return { document: known, duplicate: !repeated }
   }
 
   // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.

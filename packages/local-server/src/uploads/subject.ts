@@ -88,8 +88,10 @@ export default {
       return inOrder(id, async () => {
         const upload = uploads(c.var.session).require(id)
         const done = documents(wholeFirm(c.var.session)).get(upload.documentId)
-        if (done)
-          return c.json(uploadAnswer(c.var.session, { document: done, duplicate: true }, upload.clientId))
+        if (done) {
+          const duplicate = done.clientId !== upload.clientId
+          return c.json(uploadAnswer(c.var.session, { document: done, duplicate }, upload.clientId))
+        }
 
         const received = await receivedBytes(upload)
         if (received < upload.size) {

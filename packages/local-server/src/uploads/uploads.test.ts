@@ -72,10 +72,10 @@ it('continues a broken upload, also after a restart, until every byte is there',
   expect(first.body).toMatchObject({ duplicate: false, clientId: 'gross-1', document: { source: 'camera' } })
   expect(storedFile(first.body.document.id).equals(file)).toBe(true)
 
-  // The answer may have been lost: the same capture leads to the same document.
+  // The answer may have been lost: the same capture leads to the same document, and is new to the user.
   expect((await call('POST', '/uploads', begin)).body.received).toBe(file.length)
   const again = await call('POST', `/uploads/${id}/finish`, { fields: {} })
-  expect(again.body).toMatchObject({ duplicate: true, document: { id: first.body.document.id } })
+  expect(again.body).toMatchObject({ duplicate: false, document: { id: first.body.document.id } })
 })
 
 it('asks for the whole file again when it arrived damaged', async () => {
@@ -94,8 +94,9 @@ it('makes one document of a capture that is sent twice at the same time', async 
   const file = randomBytes(20_000)
   const answers = await Promise.all([1, 2, 3].map(() => sendForm(file, { clientId: 'doppelt' })))
   expect(new Set(answers.map(({ body }) => body.document.id)).size).toBe(1)
-  expect(answers.map(({ body }) => body.duplicate).sort()).toEqual([false, true, true])
+  expect(answers.map(({ body }) => body.duplicate)).toEqual([false, false, false])
   expect(storedFile(answers[0]!.body.document.id).equals(file)).toBe(true)
+  expect((await sendForm(file, { clientId: 'anderswo' })).body.duplicate).toBe(true)
 })
 
 it.each([

@@ -163,7 +163,7 @@ export type UploadFields = {
 /** The server's answer to an uploaded file. */
 export interface UploadAnswer {
   document: { id: string; docType: string; mime: string; title?: string; createdAt?: string }
-  /** The server already had this file. */
+  /** The server had this file from elsewhere. Not set when a capture is sent again because its answer was lost. */
   duplicate?: boolean
   archive?: boolean
   clientId?: string
