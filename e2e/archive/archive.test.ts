@@ -68,6 +68,11 @@ test.describe('at the desk', () => {
     await page.reload()
     await expect(row).toContainText('1.650,00')
 
+    await row.getByRole('button', { name: /^Fällig: .*ändern/ }).click()
+    await row.getByRole('textbox').fill('28.2.27')
+    await page.keyboard.press('Enter')
+    await expect(row.getByRole('button', { name: 'Fällig: 28.02.2027 – ändern' })).toBeFocused()
+
     await row.getByText(NEWEST).click()
     const panel = page.getByRole('region', { name: 'Dokumentdetails' })
     await expect(row).toContainText('Braucht Dich')
