@@ -2,6 +2,8 @@ import { isPaid } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { dmsApi } from '@/api/tables/dmsApi'
+import { docRecordApi } from '@/api/tables/docRecordApi'
+import { useAuthStore } from '@/stores/auth'
 import { useConfirm } from '@/stores/confirm'
 import { BULK_MAX, useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
@@ -30,6 +32,7 @@ export function useBulkActions({
   busy,
   loadContent,
 }: BulkSources) {
+  const auth = useAuthStore()
   const folders = useFoldersStore()
   const toast = useToast()
   const { confirm } = useConfirm()
@@ -112,11 +115,23 @@ export function useBulkActions({
 
   async function trash(ids: string[]) {
     const result = await dmsApi.trashMany(ids)
-    toast.show(trashOutcome(result))
+    // No list leads to them any more, and only the management may fetch them back.
+    const isUndoable = auth.isAdmin && result.trashed.length > 0
+    toast.show({ ...trashOutcome(result), ...(isUndoable && undoBy(() => fetchBack(result.trashed))) })
 
     void folders.reloadAll() // the other lists and the tree's counts still hold them
     if (selectedId.value && result.trashed.includes(selectedId.value)) selectedId.value = null
     await finish()
+  }
+
+  async function fetchBack(ids: string[]) {
+    try {
+      for (const id of ids) await docRecordApi.restoreDocument(id)
+      toast.info('Zurückgeholt.')
+    } finally {
+      void folders.reloadAll()
+      void loadContent(true) // also after a failure: some may be back by then
+    }
   }
 
   const tagsOpen = ref(false)
