@@ -96,6 +96,25 @@ it('offers a waiting question no way back, only not to send it', async () => {
   expect([!!control('Nicht senden'), !!control('Zurück zu hier')]).toEqual([true, false])
 })
 
+it('blames the network only for a question whose files are not on their way', async () => {
+  const file = {
+    clientId: 'f',
+    fileName: 'a.jpg',
+    mime: 'image/jpeg',
+    size: 1,
+    documentId: null,
+    error: null,
+  }
+  const attachments = (status: 'uploading' | 'queued') => [{ ...file, progress: 0.4, status }]
+  const question = makeQuestion({ text: '', pending: true, attachments: attachments('uploading') })
+  const { text, settle } = await show(question)
+  expect(text()).not.toContain('auf Netz')
+
+  question.attachments = attachments('queued')
+  await settle()
+  expect(text()).toContain('Wartet auf Netz')
+})
+
 it.each([
   [' Was ist morgen fällig?! ', 'Was ist morgen fällig'],
   ['Eins zwei drei vier fünf sechs sieben acht', 'Eins zwei drei vier fünf sechs'],
