@@ -43,12 +43,13 @@ async function startApp(props: { mode?: 'pick' } = {}) {
   const { useToast } = await import('@/stores/toasts')
   const done: ScanResult[] = []
   const onClose = vi.fn()
+  const onDropped = vi.fn()
   dialog = mount(CameraDialog, {
-    props: { ...props, onDone: (result) => done.push(result), onClose },
+    props: { ...props, onDone: (result) => done.push(result), onClose, onDropped },
     attachTo: document.body,
   })
   await vi.waitFor(() => expect(screen.text()).toContain('Kamera-Vorschau geht hier nicht'), 5000)
-  return { done, onClose, toasts: useToast().toasts }
+  return { done, onClose, onDropped, toasts: useToast().toasts }
 }
 
 async function addFromGallery(...files: File[]) {
@@ -178,7 +179,7 @@ it('gives a page its corners only with "Übernehmen"', async () => {
 it('only returns pages in pick mode: no drafts, no target, no PDF', async () => {
   await startApp()
   await addFromGallery(jpeg(700))
-  const { done } = await startApp({ mode: 'pick' })
+  const { done, onDropped } = await startApp({ mode: 'pick' })
   await addFromGallery(jpeg(800), jpeg(900))
   expect(screen.find('[role=radiogroup], input').exists()).toBe(false)
   await press('Übernehmen')
@@ -186,4 +187,12 @@ it('only returns pages in pick mode: no drafts, no target, no PDF', async () => 
 
   await startApp()
   expect(title()).toBe('1 Seite')
+  expect(onDropped).not.toHaveBeenCalled()
+})
+
+it('gives back the pages that were not taken, whatever ends the dialog', async () => {
+  const { onDropped } = await startApp({ mode: 'pick' })
+  await addFromGallery(jpeg(800), jpeg(900))
+  dialog?.unmount()
+  expect(onDropped.mock.calls).toMatchObject([[[{ type: 'image/jpeg' }, { type: 'image/jpeg' }]]])
 })

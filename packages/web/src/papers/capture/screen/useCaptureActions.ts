@@ -52,11 +52,19 @@ export function useCaptureActions({
     },
   })
 
-  /** A slip of the finger closes the question, too, and scanned pages exist nowhere else. */
   function dropPhotos() {
     if (!combineAsk.value) return
-    const { files, source } = combineAsk.value
+    const { files, source, captor } = combineAsk.value
     combineAsk.value = null
+    offerAgain(files, source, captor)
+  }
+
+  /**
+   * A slip of the finger closes the question or the camera, too, and scanned pages exist nowhere else. When the sign-in
+   * ran out, nobody is there to take the offer: they are saved for their owner.
+   */
+  function offerAgain(files: File[], source: DocumentSource, captor: Captor) {
+    if (!captor.isSameSession()) return void guarded(() => addEach(files, source, null, captor))
     useToast().info('Verworfen – es wurde nichts hochgeladen.', {
       action: { label: 'Rückgängig', onClick: () => void guarded(() => add(files, source)) },
     })
@@ -138,6 +146,7 @@ export function useCaptureActions({
     add,
     addEach,
     addVoiceNote,
+    offerAgain,
     combineAsk,
     combining,
     combineOpen,
