@@ -181,6 +181,20 @@ describe('uploads', () => {
     ])
   })
 
+  it('keeps a file on the device when its connection breaks, under the id that it was sent with', async () => {
+    const upload = vi
+      .spyOn(api.documents, 'upload')
+      .mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
+    const enqueue = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('kept')
+    const [item] = await folders.upload(files(1), { folder: folders.node('Bau') })
+
+    expect(item).toMatchObject({ status: 'queued', error: null })
+    expect(enqueue.mock.lastCall?.[0]).toMatchObject({
+      clientId: upload.mock.lastCall?.[1]?.clientId,
+      fields: { folderId: 'Bau' },
+    })
+  })
+
   it("goes through the folder's zone, where it has one", async () => {
     folders.zones = [filingZone('Baustelle', { folderId: 'Bau' })]
     const throughZone = vi.spyOn(ablageApi.dropzones, 'upload').mockResolvedValue(taken)

@@ -2,12 +2,13 @@ import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import type { FilingZone, FolderNode } from '@vandrel/shared/wire/folders'
 import { reactive, ref, watch } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
-import { watchSession } from '@/api/session'
+import { sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { refreshIfDue } from '@/api/token'
 import { newClientId } from '@/offline/clientId'
-import { reportUnless } from '@/platform/failures'
+import { classifyUploadError } from '@/offline/uploadRetry'
+import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { useOfflineStore } from '../offline'
 import { useUpload } from '../useUpload'
 import type { ZoneState } from './zones'
@@ -83,11 +84,16 @@ export function useUploadList(
     return zoneId ? { zoneId } : { folderId }
   }
 
+  const fieldsFor = (target: UploadTarget) => ({
+    source: 'upload',
+    ...wayOf(target),
+    caseId: target.caseId ?? undefined,
+  })
+
   async function keepForLater(jobs: Job[], target: UploadTarget) {
-    const fields = { source: 'upload', ...wayOf(target), caseId: target.caseId ?? undefined }
     const { failures, clientIds } = await capture.upload(
       jobs.map(({ file }) => file),
-      fields,
+      fieldsFor(target),
     )
     for (const { item, file } of jobs) {
       item.error = failures.get(file) ?? null
@@ -108,7 +114,22 @@ export function useUploadList(
   }
   watch(() => offline.lastUploaded, showKept)
 
-  async function send({ item, file, target }: Job) {
+  /** For a file whose connection broke: a photo just taken exists nowhere else. False when the device refuses it. */
+  async function keepUnsent({ item, file, target }: Job, clientId: string, owner: SessionOwner | null) {
+    const fields = { ...fieldsFor(target), capturedAt: new Date().toISOString() }
+    try {
+      await offline.enqueue({ blob: file, clientId, fileName: item.fileName, fields, owner, reserve: true })
+    } catch (error) {
+      reportUnless(error, isStorageFailure)
+      return false
+    }
+    item.status = 'queued'
+    kept.set(clientId, item)
+    offline.release(clientId)
+    return true
+  }
+
+  async function send({ item, file, target }: Job, clientId: string) {
     const isSameSession = watchSession()
     item.status = 'uploading'
     await refreshIfDue() // a refused upload is not repeated
@@ -117,7 +138,7 @@ export function useUploadList(
     const { zoneId, folderId } = wayOf(target)
     const fields = {
       source: 'upload',
-      clientId: newClientId(),
+      clientId,
       capturedAt: new Date().toISOString(),
       caseId: target.caseId,
     }
@@ -135,11 +156,15 @@ export function useUploadList(
     let isSameSession = watchSession()
     for (let job = queue.shift(); job; job = queue.shift()) {
       isSameSession = watchSession()
+      const owner = sessionOwner()
+      const clientId = newClientId()
       try {
-        await send(job)
+        await send(job, clientId)
       } catch (failure) {
         reportUnless(failure, isApiError)
-        Object.assign(job.item, { status: 'error', error: errorMessage(failure) })
+        const mayGoLater = isApiError(failure) && classifyUploadError(failure) !== 'fatal'
+        if (!mayGoLater || !(await keepUnsent(job, clientId, owner)))
+          Object.assign(job.item, { status: 'error', error: errorMessage(failure) })
       }
     }
     isSending = false
