@@ -14,6 +14,7 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
   const item = (name: string) => notes.text.getByRole('checkbox', { name })
   await signIn('owner', '/notizen')
   await notes.newPage()
+  await expect(notes.title).toBeFocused()
   await notes.title.fill('Keller\n Aydin')
   await expect(notes.title).toHaveValue('Keller Aydin')
   await notes.title.press('Enter')
