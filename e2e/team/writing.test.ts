@@ -59,6 +59,8 @@ test.describe('without network', () => {
     const channelId = new URL(page.url()).pathname.split('/').at(-1)!
 
     await context.setOffline(true)
+    await expect(page.getByText('Du bist offline')).toBeVisible()
+    await expect(field).toBeInViewport({ ratio: 1 })
     const choosing = page.waitForEvent('filechooser')
     await button('Foto oder Datei anhängen').click()
     await page.getByRole('menuitem', { name: 'Fotos aus der Galerie' }).click()

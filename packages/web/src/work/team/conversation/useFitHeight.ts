@@ -1,21 +1,20 @@
-import { onMounted, onScopeDispose, ref, type Ref } from 'vue'
+import { onMounted, onScopeDispose, ref } from 'vue'
 
 /** A smaller difference is a browser's own bar, not the keyboard. */
 const KEYBOARD_MIN_PX = 120
 const LEAST_HEIGHT_PX = 160
 
-/** The height that lets an element end with the visible part of the window, also above an open keyboard. */
-export function useFitHeight(body: Readonly<Ref<HTMLElement | null>>) {
+/** The height of a screen that ends above the open keyboard. Without one it is the frame's own, in the styles. */
+export function useFitHeight() {
   const height = ref<string>()
 
   function measure() {
-    if (!body.value) return
-    const top = Math.max(0, Math.round(body.value.getBoundingClientRect().top + window.scrollY))
     const visible = window.visualViewport
-    height.value =
-      visible && window.innerHeight - visible.height > KEYBOARD_MIN_PX
-        ? `${Math.max(LEAST_HEIGHT_PX, Math.round(visible.height + visible.offsetTop - top))}px`
-        : `calc(100dvh - ${top}px - var(--nav-space, 0px))`
+    const isKeyboardOpen = !!visible && window.innerHeight - visible.height > KEYBOARD_MIN_PX
+    // Reckoned by the styles: banners come and go without a word to this place.
+    height.value = isKeyboardOpen
+      ? `max(${LEAST_HEIGHT_PX}px, ${Math.round(visible.height + visible.offsetTop)}px - 100dvh + var(--screen-height))`
+      : undefined
   }
 
   let frame = 0
@@ -36,5 +35,5 @@ export function useFitHeight(body: Readonly<Ref<HTMLElement | null>>) {
     cancelAnimationFrame(frame)
   })
 
-  return { height, measure }
+  return height
 }
