@@ -45,6 +45,7 @@ test('an answer leaves only after a draft and a yes', async ({ page, signIn }) =
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(sheet).toContainText('Was soll in der Mail stehen?')
   await sheet.getByRole('textbox', { name: 'Text' }).fill('Ja, Donnerstag um 14 Uhr.')
+  await page.keyboard.press('Escape') // a stray key or press costs no written mail
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(sheet).toContainText('Der Entwurf liegt in Outlook – an anna.hofer@post.example.')
 
