@@ -361,6 +361,12 @@ it('brings removed positions back in their order, but not into another version o
   expect([blocks(), onServer.meta.positions]).toEqual([1, [row('Tür'), row('Zarge')]])
 
   positions.remove()
+  editor.commands.undo()
+  await pause()
+  expect([blocks(), onServer.meta.positions]).toEqual([1, [row('Tür'), row('Zarge')]])
+  expect(toastTexts()).not.toContain('Positionen entfernt.')
+
+  positions.remove()
   await doc.reloadFromServer()
   expect(toastTexts()).not.toContain('Positionen entfernt.')
 })

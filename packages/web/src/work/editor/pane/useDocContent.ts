@@ -1,3 +1,5 @@
+import { isHistoryTransaction } from '@tiptap/pm/history'
+import type { Node } from '@tiptap/pm/model'
 import type { EditorProps } from '@tiptap/pm/view'
 import { Editor, findChildren } from '@tiptap/vue-3'
 import { emptyDoc, POSITIONS_NODE, sanitizeVatRate, type RichTextNode } from '@vandrel/shared'
@@ -6,11 +8,16 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { deepCopy } from '@/platform/deepCopy'
 import { useToast } from '@/stores/toasts'
 import { sanitizeComments } from '../comments/commentMarks'
-import { positionsForSave, positionsFromData, type PositionsStore } from '../model/positions'
+import {
+  positionsForSave,
+  positionsFromData,
+  type PositionRow,
+  type PositionsStore,
+} from '../model/positions'
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { blockLock } from '../schema/blockLock'
 import { editorExtensions } from '../schema/extensions'
-import { hasNodeType } from '../schema/positionsNode'
+import { focusEditor } from '../tools/runCommand'
 import { contentOf, forgetUndoSteps, showContent } from './editorContent'
 import type { DocSnapshot } from './paneTypes'
 
@@ -23,6 +30,8 @@ const TEXT_ATTRIBUTES = {
   spellcheck: 'true',
   lang: 'de',
 }
+
+const positionsBlockIn = (doc: Node) => findChildren(doc, ({ type }) => type.name === POSITIONS_NODE).at(0)
 
 /** All that is edited on the page: the text, and beside it the fields, the positions and the comments. */
 export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
@@ -58,6 +67,8 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     return { content, meta: deepCopy(fields) }
   }
 
+  let removedRows: PositionRow[] = []
+
   function apply(shown: { content: unknown; meta: EditorDocMeta }): boolean {
     const fields = deepCopy(shown.meta)
     withdrawUndoOffer()
@@ -65,6 +76,7 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     Object.assign(meta, fields)
     // The rows come first: the former ones would bring their block back.
     positions.rows = positionsFromData(fields.positions)
+    removedRows = []
     positions.vatRate = sanitizeVatRate(fields.vatRate)
     comments.splice(0, comments.length, ...sanitizeComments(fields.comments))
 
@@ -87,17 +99,19 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
 
   function removePositions() {
     if (!positions.editable) return
-    const removed = positions.rows
+    const removed = (removedRows = positions.rows)
     positions.rows = [] // while there are rows, the block comes back after every deletion
     meta.positions = []
-    const [block] = findChildren(editor.state.doc, ({ type }) => type.name === POSITIONS_NODE)
+    const block = positionsBlockIn(editor.state.doc)
     if (block) editor.commands.deleteRange({ from: block.pos, to: block.pos + 1 })
+    // The pressed button is gone, and Ctrl+Z works in the text. On a phone that would call up the keyboard.
+    if (matchMedia('(hover: hover)').matches) focusEditor(editor)
     onEdit()
 
     function putBack() {
       if (!positions.editable) return
       positions.rows = removed
-      if (!hasNodeType(editor.state, POSITIONS_NODE)) {
+      if (!positionsBlockIn(editor.state.doc)) {
         editor.commands.insertContentAt(editor.state.selection.to, { type: POSITIONS_NODE })
       }
       onEdit()
@@ -105,6 +119,14 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     withdrawUndoOffer()
     undoOffer = toast.info('Positionen entfernt.', { action: { label: 'Rückgängig', onClick: putBack } })
   }
+
+  // The text's own undo brings back only the block, which would stand there empty.
+  editor.on('transaction', ({ transaction }) => {
+    if (positions.rows.length > 0 || !isHistoryTransaction(transaction)) return
+    if (positionsBlockIn(transaction.before) || !positionsBlockIn(transaction.doc)) return
+    positions.rows = removedRows
+    withdrawUndoOffer()
+  })
 
   return { editor, meta, comments, positions, isReadable, snapshot, apply }
 }
