@@ -46,12 +46,17 @@ it.each(['Escape', 'closing the panel'])('drops an unwritten comment with its ma
   expect(changes()).toBe(2)
 })
 
-it('keeps what was being written when another comment is opened, and its text against blanks', async () => {
+it('keeps what was being written when another comment is opened or the panel closes, and its text against blanks', async () => {
   const { comments, panel, write } = await startComment()
   await panel.get('textarea').setValue('Wirklich?')
   await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
   await write('   ')
   expect(comments.map(({ text }) => text)).toEqual(['Welche?', 'Wirklich?'])
+
+  await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
+  await panel.get('textarea').setValue('Welche genau?')
+  panel.unmount()
+  expect(comments.map(({ text }) => text)).toEqual(['Welche genau?', 'Wirklich?'])
 })
 
 it('takes the mark of a resolved comment for good', async () => {

@@ -90,7 +90,7 @@ export function useComments(host: CommentsHost, changed: () => void) {
     if (first) runFocused(host.editor, (chain) => chain.setTextSelection(first).scrollIntoView())
   }
 
-  onBeforeUnmount(cancel)
+  onBeforeUnmount(save)
 
   return { editingId, draft, quote, add, edit, save, cancel, resolve, remove, jumpTo }
 }
