@@ -84,3 +84,18 @@ test('an order to a craftsman keeps photos of the damage, and finds its invoice 
   await expect(order).toContainText('Abgerechnet')
   await expect(order).toContainText(/Rechnung 300,00\s€ \(\+50,00\s€ zur Schätzung\)/)
 })
+
+test('a letter to all tenants is asked for in the chat, also after another conversation', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('staff', '/')
+  await page.getByRole('textbox', { name: /^Frag/ }).fill('Was ist diese Woche fällig?')
+  await page.keyboard.press('Enter')
+  await expect(page).toHaveURL(/\/c\//)
+
+  await page.getByRole('link', { name: 'Mieter & Umlage' }).click()
+  const house = page.getByRole('region', { name: 'Gartenweg 8' })
+  await house.getByRole('button', { name: 'Serienbrief' }).click()
+  await expect(page.getByRole('main')).toContainText('Serienbrief Gartenweg 8')
+})
