@@ -3,6 +3,7 @@ import { firmTable, together, wholeFirm, type Session } from '../core/session'
 import { changeDocument, counts, documentsOf, findValidDocument, texts } from '../documents/documents'
 import { addFolder, folders, inboxOf } from '../folders/folders'
 import { groups } from '../groups/groups'
+import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 
 interface StoredRule {
@@ -71,6 +72,9 @@ function quoteAround(text: string, keyword: string) {
 /** Puts a paper where every member of the department, and the management, can see it. */
 export function distribute(session: Session, documentId: string, groupId: string) {
   const document = findValidDocument(session, documentId)
+  // Whoever opened the page earlier would take the paper from the department that has it by now.
+  if (document.folderId !== inboxOf(session).id)
+    throw new Refusal(409, 'distributed', 'Diese Post hat schon jemand verteilt. Lade neu.')
   const { name, userIds } = groups(session).require(groupId)
   const firm = wholeFirm(session)
   together(session, () => {

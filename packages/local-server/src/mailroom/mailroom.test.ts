@@ -29,6 +29,9 @@ it('gives a letter to the department whose keyword it names, where its people se
   expect(await call('GET', `/documents/${letter.documentId}`, undefined, staff)).toMatchObject({
     title: letter.title,
   })
+  const [other] = letter.alternativen
+  const second = { documentId: letter.documentId, groupId: other!.groupId }
+  expect((await server.call('POST', '/poststelle/verteilen', second, director)).status).toBe(409)
 })
 
 it('moves a draft on only after each station has decided, and ends with a refusal', async () => {
