@@ -1,3 +1,4 @@
+import { formatNumber } from '@vandrel/shared'
 import type { BridgeImportAnswer, EFileRow, PracticeRow, PropertyRow } from '@vandrel/shared/wire/bridges'
 import { bridgesApi } from '@/api/tables/bridgesApi'
 import { fileToBase64 } from '@/platform/fileToBase64'
@@ -23,7 +24,7 @@ const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean
 
 const propertyRow = ({ objekt, einheit, mieter, flaeche, action }: PropertyRow): ImportRow => ({
   main: joined(objekt, einheit),
-  sub: joined(mieter, flaeche === null ? null : `${flaeche} m²`),
+  sub: joined(mieter, flaeche === null ? null : `${formatNumber(flaeche)} m²`),
   state: action,
 })
 
