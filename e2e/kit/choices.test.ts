@@ -100,3 +100,17 @@ test('a scale can tell its value only when it is let go', async ({ page }) => {
   await expect(bubble).toHaveCount(0)
   await expect(share).toHaveValue('50')
 })
+
+test('what is chosen keeps its colours under the mouse', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.goto('/__design?theme=dark')
+  const chosen = [
+    page.getByRole('tablist', { name: 'Projekt als Pillen' }).getByRole('tab', { selected: true }),
+    page.getByRole('radiogroup', { name: 'Versand als Pillen' }).locator('label:has(:checked)'),
+  ]
+  for (const choice of chosen) {
+    const ground = await choice.evaluate((element) => getComputedStyle(element).backgroundColor)
+    await choice.hover()
+    await expect(choice).toHaveCSS('background-color', ground)
+  }
+})
