@@ -111,7 +111,7 @@ export const useChatStore = defineStore('chat', () => {
     isResuming = true
     try {
       driver.resumeDetached()
-      outbox.flushIfReady()
+      void outbox.flush() // another window may have sent what waits here
       await list.load()
       const id = thread.activeId.value
       const hangs = thread.messages.value.some(({ status }) => status === 'streaming')
