@@ -70,6 +70,12 @@ describe('the options of an invoice', () => {
     ['2', '2,5', { skonto: { days: 7 } }, { skonto: { percent: 2.5, days: 7 } }],
     ['2', '', { skonto: { percent: 2, days: 0 } }, {}],
     ['14', '0', {}, { paymentDays: 0 }],
+    [
+      '14',
+      '30',
+      { date: '2026-12-27', dueDate: '2027-01-10' },
+      { date: '2026-12-27', dueDate: '2027-01-26', paymentDays: 30 },
+    ],
     ['14', '-3', { paymentDays: 14 }, {}],
     ['14', 'bald', { paymentDays: 14 }, {}],
     ['z. B. DE123456789', ' de 123 456 ', { buyerVatId: 'X' }, { buyerVatId: 'DE123456' }],
