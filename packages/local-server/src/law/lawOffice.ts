@@ -18,7 +18,7 @@ import { courtPapers } from './courtPapers'
 import { legalDeadlines } from './deadlineBook'
 import { enterDeadline, takeStep } from './deadlineSteps'
 import { changeLawCase, newParty } from './lawCases'
-import { reckonDeadline } from './reckon'
+import { reckonDeadline, workdayFrom } from './reckon'
 import { reckoningRules } from './settings'
 
 interface DemoFile {
@@ -168,7 +168,9 @@ function addDeadline(clerk: Session, lawyer: Session, caseId: string, demo: Demo
   const { title, ruleId = null, dueIn, preDueIn, state } = demo
   const rule = proceduralDeadlineById(ruleId ?? '')
   const offset = rule?.offset ?? { weeks: 3 }
-  const dueDate = addDays(todayIso(), dueIn)
+  const day = addDays(todayIso(), dueIn)
+  // No court sets a day on which nobody works; what is due today stays, whatever day that is.
+  const dueDate = dueIn === 0 ? day : workdayFrom(day, reckoningRules(clerk).state, dueIn < 0 ? -1 : 1)
   const triggerDate =
     'weeks' in offset ? addDays(dueDate, -7 * offset.weeks) : addMonths(dueDate, -offset.months)
   const request = {

@@ -61,7 +61,8 @@ const NUMBERS = [
 const dayOff = (day: string, state: string) =>
   holidayOn(day, state) ?? (isWeekend(day) ? GERMAN_WEEKDAYS[weekdayOf(day)] : undefined)
 
-function workdayFrom(day: string, state: string, direction: 1 | -1): string {
+/** The day itself, else the next one after or before it on which people work. */
+export function workdayFrom(day: string, state: string, direction: 1 | -1): string {
   let found = day
   while (dayOff(found, state)) found = addDays(found, direction)
   return found
