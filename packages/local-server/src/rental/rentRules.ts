@@ -40,7 +40,7 @@ export function checkDeposit(kaltmiete: number, kaution: number): DepositCheck {
             basis: '§ 551 Abs. 1, 4 BGB',
           },
       { text: 'Sie darf in drei gleichen Monatsraten gezahlt werden.', basis: '§ 551 Abs. 2 BGB' },
-      { text: 'Leg sie getrennt von Deinem Vermögen an.', basis: '§ 551 Abs. 3 BGB' },
+      { text: 'Leg die Kaution getrennt von Deinem Vermögen an.', basis: '§ 551 Abs. 3 BGB' },
     ],
     pruefen: 'Das gilt für Wohnraum. Bitte fachlich prüfen.',
   }
