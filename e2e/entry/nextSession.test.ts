@@ -99,3 +99,15 @@ test('nothing of the former session shows or is kept, though its answers are sti
     expect(await deviceStorage(page)).not.toContain(space.tenantId)
   })
 })
+
+test('a logout in one tab ends the session in all of them', async ({ page, context, signIn }) => {
+  await signIn('owner', '/ablage')
+  const otherTab = await context.newPage()
+  await otherTab.goto('/heute')
+  await expect(profileButton(otherTab, 'owner')).toBeVisible()
+  await handOver(page, 'owner', 'member')
+  await expect(otherTab).toHaveURL('/login?redirect=/heute')
+
+  await page.reload()
+  await expect(profileButton(page, 'member')).toBeVisible()
+})

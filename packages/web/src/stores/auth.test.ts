@@ -263,6 +263,15 @@ describe('signing out', () => {
     expect(localStorage.getItem('zandro.token')).toBe('token of ben')
   })
 
+  it('leaves alone who has signed in in another tab', async () => {
+    const auth = useAuthStore()
+    await auth.setSession(sessionOf('anna'))
+    localStorage.setItem('zandro.token', 'token of ben')
+    localStorage.setItem('zandro.session', JSON.stringify(sessionOf('ben')))
+    await auth.logout()
+    expect([auth.user, localStorage.getItem('zandro.token')]).toEqual([null, 'token of ben'])
+  })
+
   it('waits no longer than three seconds for a hook', async () => {
     vi.useFakeTimers()
     const auth = useAuthStore()

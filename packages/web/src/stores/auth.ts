@@ -10,7 +10,7 @@ import { computed, ref, watch } from 'vue'
 import { accountsApi } from '@/api/tables/accountsApi'
 import { api } from '@/api/tables/api'
 import { appLoginApi } from '@/api/tables/appLoginApi'
-import { onTokenRefreshed, setToken } from '@/api/client'
+import { onTokenRefreshed, setToken, signalUnauthorized } from '@/api/client'
 import { isApiError } from '@/api/errors'
 import { peopleApi } from '@/api/tables/peopleApi'
 import { beginNextSession, dropPendingAnswers, setSessionOwner, watchSession } from '@/api/session'
@@ -91,6 +91,15 @@ export const useAuthStore = defineStore('auth', () => {
     const isOurs = stored?.user?.id === user.value?.id && stored?.tenant?.id === tenant.value?.id
     if (isOurs && token.value === fresh) await setStoredText(TOKEN_KEY, fresh)
   }
+
+  /** Whose session the device keeps: another tab may have signed out, or somebody else in. */
+  const keptUserId = async () => (await getStoredJson<StoredSession>(SESSION_KEY))?.user?.id
+
+  addEventListener('storage', async ({ key }) => {
+    if (key !== SESSION_KEY) return
+    const kept = await keptUserId()
+    if (user.value && user.value.id !== kept) signalUnauthorized() // nothing of theirs may go on showing here
+  })
 
   const isSignedInAs = (account: Account) =>
     user.value?.id === account.user.id && tenant.value?.id === account.tenant.id
@@ -226,6 +235,7 @@ export const useAuthStore = defineStore('auth', () => {
 
   async function logout() {
     dropPendingAnswers()
+    const leaving = user.value?.id
     if (token.value) {
       const isStillLeaving = watchSession()
       isLeaving = true
@@ -239,6 +249,8 @@ export const useAuthStore = defineStore('auth', () => {
     tenant.value = null
     setToken(null)
     forgetUserData()
+    const kept = await keptUserId()
+    if (kept && kept !== leaving) return // in another tab somebody else has signed in, who stays so
     await Promise.all([removeStored(TOKEN_KEY), removeStored(SESSION_KEY)])
   }
 
