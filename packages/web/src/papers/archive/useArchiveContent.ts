@@ -108,6 +108,10 @@ export function useArchiveContent({
     return !state.value?.stateAt || !!list.value?.loading
   })
   const count = computed(() => (state.value?.stateAt ? countText(state.value) : ''))
+  const hasMore = computed(() => {
+    if (!list.value) return !!table.value?.nextCursor
+    return listHasMore(list.value) || (list.value.fromCache && list.value.capped)
+  })
 
   return {
     isFolderMode,
@@ -120,7 +124,7 @@ export function useArchiveContent({
     error,
     isFirstLoad,
     count,
-    hasMore: computed(() => (list.value ? listHasMore(list.value) : !!table.value?.nextCursor)),
+    hasMore,
     loadContent,
     reloadAll,
     loadMore,

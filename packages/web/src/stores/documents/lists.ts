@@ -29,6 +29,7 @@ export function useDocumentLists() {
     Object.assign(list, {
       items: cached.data,
       total: cached.data.length,
+      capped: cached.data.length >= DOCUMENT_PAGE, // the device keeps the first page only
       fromCache: true,
       stateAt: cached.savedAt,
     })
