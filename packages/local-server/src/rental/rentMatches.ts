@@ -79,10 +79,13 @@ function compare(contract: StoredContract, booking: Booking) {
   return { id: `${booking.id}~${contract.id}`, contract, score, reasons }
 }
 
-/** The month that the purpose names, else that of the booking, the one after it or the oldest, if its rent is open. */
+/**
+ * The month that the purpose names. Else a whole rent pays that of the booking, the one after it or the oldest, and a
+ * part the oldest before all (§ 366 Abs. 2 BGB), if it is open.
+ */
 function monthPaidBy(
   contract: StoredContract,
-  { day, purpose }: Booking,
+  { cents, day, purpose }: Booking,
   isOpen: (month: string) => boolean,
 ) {
   const [first, since, booked] = [monthOf(contract.beginn), knownSince(contract), monthOf(day)]
@@ -98,7 +101,9 @@ function monthPaidBy(
   const dueThen = usual > first ? usual : first
   const earlier = [3, 2, 1].map((months) => monthAfter(dueThen, -months))
   const isOwed = (month: string) => month >= since && isOpen(month)
-  return [booked, dueThen, ...earlier].find(isOwed) ?? dueThen
+  const usually = [booked, dueThen]
+  const isPart = usually.every((month) => cents < owedIn(contract, month))
+  return (isPart ? [...earlier, ...usually] : [...usually, ...earlier]).find(isOwed) ?? dueThen
 }
 
 /** "Miete Dezember", "Miete 12/2026" */

@@ -143,6 +143,14 @@ it('tells the garage of a tenant from the flat by its rent, and asks where that 
   expect(confidenceOf(860.1)).toBeLessThan(0.8)
 })
 
+it('counts a part of a rent for the oldest month that is open', async () => {
+  const tenant = { mieter: 'Ida Moll', mieterIban: 'DE02500105170137075030' }
+  await rentOut({ ...tenant, einheit: 'Teil' })
+  await receive(`Ida Moll;Miete Rest;200,00;${tenant.mieterIban}`)
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  expect(items.find(({ mieter }) => mieter === tenant.mieter)!.month).toBe(monthsAgo(2).slice(0, 7))
+})
+
 it('takes the day of an old contract for no month of rent, and asks for no rent from before its entry', async () => {
   const tenant = { mieter: 'Emil Kranz', mieterIban: 'DE02300209000106531065' }
   const { id } = await rentOut({ ...tenant, einheit: 'Alt', beginn: '2022-04-01' })
