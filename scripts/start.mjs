@@ -18,14 +18,15 @@ installPackages()
 if (!isDev) run('npm', ['run', 'build', '--silent'], { env })
 
 const hotAddress = isDev ? ['--address', `http://localhost:${HOT_PORT}`] : []
-const started = [start('npx', ['tsx', 'packages/local-server/src/main.ts', ...hotAddress, ...options])]
+const started = [start(['--import', 'tsx', 'packages/local-server/src/main.ts', ...hotAddress, ...options])]
 if (isDev) {
   const quiet = ['--strictPort', '--logLevel', 'warn']
-  started.push(start('npx', ['vite', 'packages/web', '--port', HOT_PORT, ...quiet]))
+  started.push(start(['node_modules/vite/bin/vite.js', 'packages/web', '--port', HOT_PORT, ...quiet]))
 }
 
-function start(command, args) {
-  const child = spawn(command, args, { cwd: root, stdio: 'inherit', env })
+/** Node itself: a signal to `npx` wouldn't reach what it has started. */
+function start(args) {
+  const child = spawn(process.execPath, args, { cwd: root, stdio: 'inherit', env })
   child.on('exit', (code) => stop(code ?? 0))
   return child
 }
