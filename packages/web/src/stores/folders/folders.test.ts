@@ -169,15 +169,15 @@ describe('uploads', () => {
     Array.from({ length: count }, (_, number) => new File(['x'], `${number}.pdf`))
   const taken = { document: { id: 'new', docType: 'sonstiges', mime: 'application/pdf' } }
 
-  it('sends all files into the folder, also those that the list has no room for', async () => {
+  it('sends all files into the folder, and shows a refused one also where the list has no room', async () => {
     vi.spyOn(api.documents, 'upload').mockRejectedValueOnce(refusal(413)).mockResolvedValue(taken)
     const move = spyOnMoves()
-    const items = await folders.upload(files(35), { folder: folders.node('Bau') })
+    await folders.upload(files(35), { folder: folders.node('Bau') })
 
-    expect([move.mock.calls.length, folders.uploads.length, folders.uploadedTick]).toEqual([34, 30, 1])
-    expect(items.slice(0, 2)).toMatchObject([
-      { status: 'error', error: 'Das geht nicht.' },
-      { status: 'done' },
+    expect([move.mock.calls.length, folders.uploadedTick]).toEqual([34, 1])
+    expect(folders.uploads.slice(0, 2)).toMatchObject([
+      { fileName: '0.pdf', status: 'error', error: 'Das geht nicht.' },
+      { fileName: '5.pdf', status: 'done' },
     ])
   })
 

@@ -90,14 +90,23 @@ export function useUploadList(
     caseId: target.caseId ?? undefined,
   })
 
+  /** Leads the list, also when many later files have pushed it out: nobody else says that it didn't arrive. */
+  function showRefused(item: UploadItem, error: string) {
+    Object.assign(item, { status: 'error', error })
+    uploads.value = [item, ...uploads.value.filter(({ id }) => id !== item.id)]
+  }
+
   async function keepForLater(jobs: Job[], target: UploadTarget) {
+    const isSameSession = watchSession()
     const { failures, clientIds } = await capture.upload(
       jobs.map(({ file }) => file),
       fieldsFor(target),
     )
+    if (!isSameSession()) return
     for (const { item, file } of jobs) {
-      item.error = failures.get(file) ?? null
-      item.status = item.error ? 'error' : 'queued'
+      const error = failures.get(file)
+      if (error) showRefused(item, error)
+      else item.status = 'queued'
       const clientId = clientIds.get(file)
       if (clientId) kept.set(clientId, item)
     }
@@ -163,8 +172,8 @@ export function useUploadList(
       } catch (failure) {
         reportUnless(failure, isApiError)
         const mayGoLater = isApiError(failure) && classifyUploadError(failure) !== 'fatal'
-        if (!mayGoLater || !(await keepUnsent(job, clientId, owner)))
-          Object.assign(job.item, { status: 'error', error: errorMessage(failure) })
+        const isKept = mayGoLater && (await keepUnsent(job, clientId, owner))
+        if (!isKept && isSameSession()) showRefused(job.item, errorMessage(failure))
       }
     }
     isSending = false
@@ -179,7 +188,9 @@ export function useUploadList(
     if (files.length === 0) return []
     const jobs = files.map((file) => ({ item: newItem(file, target), file, target }))
     const items = jobs.map(({ item }) => item)
-    uploads.value = [...uploads.value.filter(isRunning), ...items].slice(-UPLOADS_SHOWN)
+    const refused = isSending ? uploads.value.filter(({ status }) => status === 'error') : []
+    const shown = [...uploads.value.filter(isRunning), ...items].slice(-UPLOADS_SHOWN)
+    uploads.value = [...refused, ...shown]
 
     if (offline.online) {
       queue.push(...jobs)
