@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import { ApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { useFoldersStore } from '@/stores/folders'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -51,4 +52,23 @@ it('shows the failure, not the whole folder, when the projects cannot be read', 
   )
   expect(state.error.value).toBe('Der Server hat ein Problem.')
   expect(query().caseId).toBe(CASE)
+})
+
+it('loads the tree anew when the opened folder counts other papers than it', async () => {
+  const folder = { id: FOLDER, total: 8, count: 0, needsYou: 0, children: [] }
+  const treeOf = (total: number) => ({ items: [{ ...folder, total }], inboxId: null, documents: total })
+  vi.spyOn(ablageApi.folders, 'tree')
+    .mockResolvedValue(treeOf(8) as never)
+    .mockResolvedValueOnce(treeOf(7) as never)
+  const answer = { folder, columns: [], items: [], total: 8 }
+  vi.spyOn(ablageApi.folders, 'table').mockResolvedValue(answer as never)
+
+  const { state } = await mountAt('ablage', `folder=${FOLDER}`, () => {
+    const folders = useFoldersStore()
+    void folders.loadTree()
+    useArchiveContent(useArchiveRoute(ref(true)))
+    return folders
+  })
+  await flushPromises()
+  expect(state.node(FOLDER)?.total).toBe(8)
 })

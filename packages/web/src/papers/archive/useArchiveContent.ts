@@ -11,6 +11,7 @@ import { countText } from './archiveTexts'
 import type { ArchiveRoute } from './useArchiveRoute'
 
 const NO_VALUES: FolderTableRow['values'] = Object.freeze({})
+const COUNTS = ['total', 'count', 'needsYou'] as const
 
 /**
  * The documents of the archive's place: inside a folder its table, elsewhere the list of all documents. Both live in
@@ -96,6 +97,15 @@ export function useArchiveContent({
   watch(
     () => beingRead.value.length > 0,
     (isReading) => isReading || void folders.reloadAll(), // they have been put into their folders
+  )
+  // Others file papers, too, and some are read after the tree has come: a folder must not count what it doesn't show.
+  watch(
+    () => table.value?.folder,
+    (folder) => {
+      const node = folders.node(folder?.id)
+      const isOutdated = node && folder && COUNTS.some((count) => node[count] !== folder[count])
+      if (isOutdated && !folders.treeLoading) void folders.loadTree({ force: true })
+    },
   )
   const rows = computed(
     () =>

@@ -95,7 +95,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     }
     if (key === '@case')
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
-    documents.invalidateLists()
+    void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
     return { previous }
   }

@@ -118,12 +118,14 @@ describe('tables', () => {
     expect(row?.values.note?.text).toBe('alt')
   })
 
-  it("knows a document as paid once the folder's own column says so", async () => {
+  it("knows a document as paid once the folder's own column says so, and counts anew", async () => {
     const [row] = (await loadBau()).items
+    const tree = vi.mocked(ablageApi.folders.tree).mockClear()
     vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
     const paid = fieldColumn({ ...folderField('paid'), type: 'checkbox', sourceKey: '@paid' })
     await folders.saveField('a', paid, true)
     expect(row?.document.tags).toEqual(['bezahlt'])
+    expect(tree).toHaveBeenCalledOnce()
   })
 })
 
