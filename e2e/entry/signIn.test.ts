@@ -52,6 +52,7 @@ test('the second factor is asked for, and a wrong code can be typed again', asyn
   await code.press('Enter')
   await expect(page.getByRole('alert')).toBeVisible()
   await expect(code).toHaveValue('')
+  await expect(code).toBeFocused()
 
   const right = totpCode(secondFactor.totpSecret)
   await code.fill(`${right.slice(0, 3)} ${right.slice(3)}`)
