@@ -162,6 +162,14 @@ describe('saving', () => {
     expect(second.doc.draft).toBeNull()
   })
 
+  it('saves and keeps nothing of a deleted document, not even the last words of its panels', async () => {
+    const { doc, close } = await openPane()
+    doc.forget('a')
+    doc.touch()
+    await close()
+    expect([saves, await backups(), toastTexts()]).toEqual([[], [], []])
+  })
+
   it('never saves the empty page over a document that it could not read', async () => {
     const { doc, editor, editable } = await openPane()
     vi.spyOn(editor.schema, 'nodeFromJSON').mockImplementationOnce(() => {

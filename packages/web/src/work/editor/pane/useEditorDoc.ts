@@ -328,6 +328,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     /** The document is deleted: nothing of it is saved any more, or stays on the device. */
     forget(id: string) {
       reset()
+      saver.dispose() // a panel that closes with the document still hands over what was typed there
       forgetBackup(id)
       void loadStoredDrafts(id, userId()).then((stored) => Promise.all(stored.map(removeStoredDraft)))
     },
