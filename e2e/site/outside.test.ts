@@ -99,6 +99,8 @@ test('a month of the diary becomes a paper, and a hindrance a letter', async ({ 
   await question.getByRole('button', { name: 'Hierbleiben' }).click()
   await page.getByRole('tab', { name: /^Fristen/ }).click()
   await question.getByRole('button', { name: 'Hierbleiben' }).click()
+  await page.getByRole('button', { name: 'Tag davor' }).click()
+  await question.getByRole('button', { name: 'Hierbleiben' }).click()
   await expect(notes).toHaveValue('Kran bis Freitag')
   await page.getByRole('button', { name: /^Behinderung schriftlich anzeigen/ }).click()
   await expect(page.getByText('Bautagebuch aktualisiert.')).toBeVisible()

@@ -1,6 +1,6 @@
 import { weatherText } from '@vandrel/shared'
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
-import { ref, watch, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import { isApiError, isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { useAction } from '@/design/states/useAction'
@@ -51,6 +51,10 @@ export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptio
     onEmpty: () => toast.info('Ich habe nichts verstanden – versuch es noch einmal.'),
     onError: toast.error,
   })
+  /** Words were spoken that don't stand in the fields yet. */
+  const isDictating = computed(
+    () => isSorting.value || mic.state === 'recording' || mic.state === 'transcribing',
+  )
 
   watch(place, () => {
     mic.cancel() // it was meant for the day before
@@ -74,5 +78,5 @@ export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptio
     }
   })
 
-  return { mic, isSorting, filledBy, isFetchingWeather, fetchWeather }
+  return { mic, isSorting, isDictating, filledBy, isFetchingWeather, fetchWeather }
 }
