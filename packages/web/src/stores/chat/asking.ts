@@ -73,8 +73,9 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy }: P
     const answer = makeAnswerPlaceholder(question.text)
     const { attachments, context, actionId } = request
     askedWith.set(answer, { label: question.label, attachments, context, actionId })
+    const formerId = thread.messages.value.findLast(({ role, id }) => role === 'assistant' && id)?.id
     thread.insertAfter(message, answer)
-    const run = table.register(answer, thread.activeId.value, { asked: true })
+    const run = table.register(answer, thread.activeId.value, { asked: true, formerId })
     const place = isPlaceHintOn() && (await currentPlace())
     const wasSent = await driver.send(run, { ...request, ...(place && { place }) }, { canWait })
     if (!wasSent) thread.removeWhere((other) => other === answer)

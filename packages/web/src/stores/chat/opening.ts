@@ -27,10 +27,12 @@ export function createOpening({ thread, table, driver, list, outbox }: Parts) {
   function show(id: string, { conversation, messages }: ConversationDetail) {
     const stored = toThread(messages)
     const run = table.of(id)
+    const hasEnded = run && !conversation.running && driver.takeEnd(run, stored)
     const isOver = (message: ThreadMessage) => message.status !== 'streaming' && message.id !== run?.answer.id
     const said = run ? [...stored.filter(isOver), run.answer] : stored
     thread.show([...said, ...outbox.waitingQuestions(id)])
     list.noteOpened(conversation)
+    if (hasEnded) driver.finish(run)
     if (conversation.running || stored.some(({ status }) => status === 'streaming')) driver.reattach(id)
   }
 

@@ -96,6 +96,26 @@ describe('asking', () => {
     expect(server.bodiesOf('POST /api/conversations/c1/seen')).toEqual([])
   })
 
+  it.each([
+    ['before its stream begins', []],
+    ['while its stream lags behind', [started(), token('Je')]],
+  ])('is there once, and whole, when the user comes back %s', async (_, events) => {
+    const { chat, server, lines } = await askedAgain()
+    if (events.length > 0) await server.stream.tell(...events)
+    chat.startNew()
+    server.stored.c1 = [...EARLIER, storedOf('q1', 'Und nun?'), storedOf('a1', 'Jetzt.')]
+    await chat.open('c1')
+    expect([lines(), chat.busy]).toEqual([['Früher?', 'Damals.', 'Und nun?', 'Jetzt.'], false])
+  })
+
+  it('is not taken for the last one when the same question is still on its way', async () => {
+    const { chat, server, lines } = await askedAgain('Früher?')
+    chat.startNew()
+    await chat.open('c1')
+    await server.stream.end(started(), token('Heute'), done())
+    expect(lines()).toEqual(['Früher?', 'Damals.', 'Heute'])
+  })
+
   it('lets only an answer that was asked here and is shown steer the app, once for each intent', async () => {
     const { chat, server } = await askedAgain()
     const intent = (id: string) => ({ type: 'ui', id, action: 'navigate', target: '/heute' }) as const

@@ -6,7 +6,13 @@ import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
 import { rethrowUnless } from '@/platform/failures'
 import { aborted, failed, settled } from './answerEvents'
-import { changeMessage, INTERRUPTED_TEXT, makeAnswerPlaceholder, toThread } from './messages'
+import {
+  changeMessage,
+  INTERRUPTED_TEXT,
+  makeAnswerPlaceholder,
+  toThread,
+  type ThreadMessage,
+} from './messages'
 import type { RunEvents } from './runEvents'
 import type { Run, RunTable } from './runTable'
 import type { Thread } from './thread'
@@ -35,6 +41,15 @@ const RESUME_DELAYS_MS = [400, 2000, 5000, 15_000, 30_000, 30_000, 30_000, 30_00
 
 const isTransient = (failure: unknown) =>
   isApiError(failure) && (failure.isNetwork || [502, 503, 504].includes(failure.status))
+
+/** An answer that was picked up on its way knows no question. */
+const isAnswerTo = (question: string | null, stored: ThreadMessage) =>
+  !question || stored.question?.trim() === question.trim()
+
+function takeContent(answer: ThreadMessage, stored: ThreadMessage) {
+  const { key: _key, question: _question, ...content } = stored
+  changeMessage(answer, content)
+}
 
 /** Follows each answer until it has really ended. */
 export function createRunDriver({ thread, table, events, canResume, onFinished }: Parts) {
@@ -117,13 +132,26 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
     const interrupt = () => changeMessage(answer, failed(answer, INTERRUPTED_TEXT))
     const stored = toThread(messages).findLast(({ role }) => role === 'assistant')
     if (!stored?.id || stored.status === 'streaming') return interrupt()
-    const isOfOtherQuestion = !!answer.question && stored.question?.trim() !== answer.question.trim()
+    const isOfOtherQuestion = !isAnswerTo(answer.question, stored)
     const isShown = thread.messages.value.some((message) => message.id === stored.id && message !== answer)
     if (isOfOtherQuestion || (isShown && !run.runId)) return interrupt()
 
     if (thread.has(answer)) events.removeTwin(run, stored.id)
-    const { key: _key, question: _question, ...content } = stored
-    changeMessage(answer, content)
+    takeContent(answer, stored)
+  }
+
+  /**
+   * The stored conversation may hold the whole answer while its stream is still on the way. The run then takes it
+   * from there, and can be finished.
+   */
+  function takeEnd({ answer, runId, asked, formerId }: Run, messages: readonly ThreadMessage[]): boolean {
+    const stored = messages.findLast(({ role }) => role === 'assistant')
+    if (!stored?.id || stored.status === 'streaming' || !isAnswerTo(answer.question, stored)) return false
+    // Before the server has named the run, this may be the last answer to the same question.
+    const isNew = asked && stored.status === 'done' && stored.id !== formerId
+    if (answer.question && !runId && !isNew) return false
+    takeContent(answer, stored)
+    return true
   }
 
   function scheduleResume(run: Run) {
@@ -182,5 +210,5 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
 
   const resumeDetached = () => table.runs.value.forEach(resume)
 
-  return { send, reattach, follow, abort, resumeDetached }
+  return { send, reattach, follow, takeEnd, finish, abort, resumeDetached }
 }

@@ -22,6 +22,8 @@ export interface Run {
   silent: boolean
   /** Asked on this device into the open thread. */
   asked: boolean
+  /** The answer that stood last when this one was asked for. */
+  formerId: string | null
 }
 
 export type RunTable = ReturnType<typeof createRunTable>
@@ -44,7 +46,11 @@ export function createRunTable() {
   const of = (conversationId: string | null) =>
     conversationId ? runs.value.find((run) => run.conversationId === conversationId) : undefined
 
-  function register(answer: ThreadMessage, conversationId: string | null, { asked = false } = {}): Run {
+  function register(
+    answer: ThreadMessage,
+    conversationId: string | null,
+    { asked = false, formerId = null as string | null } = {},
+  ): Run {
     const run = shallowReactive<Run>({
       answer,
       conversationId,
@@ -56,6 +62,7 @@ export function createRunTable() {
       retries: 0,
       silent: false,
       asked,
+      formerId,
     })
     runs.value = [...runs.value, run]
     return run
