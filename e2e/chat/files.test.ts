@@ -32,6 +32,31 @@ test('pasted and dropped files go with the question, and stand in its bubble aft
   await expect(questions.getByText('drei', { exact: true })).toBeVisible()
 })
 
+test('a question stopped while its files upload comes back into the field, and can then be asked', async ({
+  page,
+  signIn,
+}) => {
+  const { field, answer, questions, ask } = chatOn(page)
+  await signIn('member', '/')
+  let isSlow = true
+  await page.route('**/api/documents', (route) => (isSlow ? undefined : route.continue()))
+  const drop = await holdFileOver(field, 'brief.txt')
+  await drop()
+  await ask('Leg das ab')
+  await expect(questions).toContainText('Wird gesendet …')
+
+  await field.fill('Bitte gleich')
+  await page.getByRole('button', { name: 'Stopp', exact: true }).click()
+  await expect(questions).toHaveCount(0)
+  await expect(field).toHaveValue('Leg das ab\nBitte gleich')
+  await expect(page.getByRole('list', { name: 'Anhänge' })).toHaveText('brief.txt')
+
+  isSlow = false
+  await page.getByRole('button', { name: 'Senden', exact: true }).click()
+  await expect(answer).toContainText('brief')
+  await expect(questions).toHaveCount(1)
+})
+
 test('a scan made during an answer follows it, and is filed also when the app is closed before', async ({
   page,
   server,

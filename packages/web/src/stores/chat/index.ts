@@ -22,7 +22,7 @@ import { createRunDriver, type RunDriver } from './runDriver'
 import { createRunEndNews } from './runEndNews'
 import { createRunEvents } from './runEvents'
 import { createRunTable, type Run } from './runTable'
-import { createSend } from './sendingFiles'
+import { createSending } from './sendingFiles'
 import { createStartScreen } from './startScreen'
 import { createThread } from './thread'
 
@@ -31,7 +31,7 @@ export type { ChatAttachment, InlineConfirm, ThreadMessage } from './messages'
 export type { ChatOutboxEntry } from './outboxEntries'
 export type { ChatPin } from './pins'
 export type { Rewound } from './rewind'
-export type { SendOptions } from './sendingFiles'
+export type { SendOptions, Unasked } from './sendingFiles'
 
 /** All that the chat with Pendro knows. This file joins the parts, each of which has a file of its own. */
 export const useChatStore = defineStore('chat', () => {
@@ -68,10 +68,16 @@ export const useChatStore = defineStore('chat', () => {
     askInThread: (...question) => asking.askInThread(...question),
   })
   const asking = createAsking({ thread, table, driver, outbox, model: preferences.model, isBusy })
-  const send = createSend({ thread, outbox, asking, uploading, isBusy })
+  const { send, stop } = createSending({ thread, outbox, asking, uploading, isBusy })
   const opening = createOpening({ thread, table, driver, list, outbox })
   const startScreen = createStartScreen({ thread, list, opening, celebrate })
   const tellEnd = createRunEndNews({ thread, list })
+
+  /** Stops the answers of the open thread. A question that still waits for its files is given back. */
+  function abort() {
+    driver.abort()
+    return stop()
+  }
 
   function celebrate() {
     celebrateTick.value += 1
@@ -173,7 +179,7 @@ export const useChatStore = defineStore('chat', () => {
     answerChoice: asking.answerChoice,
     send,
     runAction: createRunAction({ thread, opening, send, isBusy }),
-    abort: driver.abort,
+    abort,
     resumeAll,
     ...createDecisions({ thread, driver, list, decisionLog, celebrateIfAllDone }),
 

@@ -205,6 +205,40 @@ describe('a question with files', () => {
     expect(lines()).toEqual([])
   })
 
+  it('is given back when it is stopped, and sends nothing twice when it is asked after all', async () => {
+    const { chat, offline, server, lines } = await chatScene()
+    const upload = lateAnswer<void>()
+    server.beforeUpload = ({ name }) => name === 'b' && upload.promise
+    const files = [file('a'), file('b'), file('c')]
+    const sending = chat.send('Leg das ab', files)
+    await vi.waitFor(() => expect(chat.messages[0]?.attachments[0]?.status).toBe('sent'))
+
+    expect([chat.abort(), chat.abort()]).toEqual([{ text: 'Leg das ab', files }, null])
+    await expect(sending).rejects.toThrow('abort')
+    expect([lines(), storedTexts(), chat.busy, offline.items]).toEqual([[], [], false, []])
+
+    server.beforeUpload = () => undefined
+    void chat.send('Leg das weg', files)
+    await vi.waitFor(() =>
+      expect(server.asked).toEqual([{ question: 'Leg das weg', attachments: ['doc-a', 'doc-b', 'doc-c'] }]),
+    )
+    expect(server.uploads.map(({ name }) => name)).toEqual(['a', 'b', 'c'])
+  })
+
+  it('leaves its scans to the queue when it is stopped', async () => {
+    const { chat, server } = await chatScene()
+    const upload = lateAnswer<void>()
+    server.beforeUpload = () => upload.promise
+    const sending = chat.send('Leg das ab', [file('a'), file('b')], { source: 'camera' })
+    await vi.waitFor(() => expect(storedTexts()).toEqual(['Leg das ab']))
+    chat.abort()
+    await expect(sending).rejects.toThrow('abort')
+
+    upload.give()
+    await vi.waitFor(() => expect(server.uploads.map(({ name }) => name).sort()).toEqual(['a', 'b']))
+    expect([server.asked, storedTexts()]).toEqual([[], []])
+  })
+
   it.each([
     ['arrives', (upload: Upload) => upload.give(), 'Leg das ab'],
     ['is refused', (upload: Upload) => upload.refuse(new ApiError(415, 'type', 'Das geht nicht.')), 'Und?'],

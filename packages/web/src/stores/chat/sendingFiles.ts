@@ -25,7 +25,13 @@ interface Parts {
   isBusy: () => boolean
 }
 
-export type Send = ReturnType<typeof createSend>
+/** A question as the user wrote it. */
+export interface Unasked {
+  text: string
+  files: readonly File[]
+}
+
+export type Send = ReturnType<typeof createSending>['send']
 
 const POSITION_TIMEOUT_MS = 2000
 
@@ -55,7 +61,7 @@ export async function saveFile(file: File, fields: UploadFields, owner: SessionO
 }
 
 /** A question with files: they go through the capture queue, and it waits for them in the outbox. */
-export function createSend({ thread, outbox, asking, uploading, isBusy }: Parts) {
+export function createSending({ thread, outbox, asking, uploading, isBusy }: Parts) {
   const offline = useOfflineStore()
   const uploadCenter = useUploadCenterStore()
 
@@ -73,7 +79,14 @@ export function createSend({ thread, outbox, asking, uploading, isBusy }: Parts)
     }
   }
 
-  async function upload(key: string, clientId: string) {
+  /** The question whose files are on their way. */
+  let underWay: { question: Unasked; stopper: AbortController } | null = null
+
+  /** A scan exists nowhere else: once it is saved it gets filed, with or without its question. */
+  const isScan = (clientId: string) =>
+    offline.items.some((item) => item.clientId === clientId && item.source === 'camera')
+
+  async function upload(key: string, clientId: string, signal: AbortSignal) {
     const isSameSession = watchSession()
     function show(change: Partial<ChatAttachment>) {
       const message = thread.find(key)
@@ -84,18 +97,26 @@ export function createSend({ thread, outbox, asking, uploading, isBusy }: Parts)
     }
 
     try {
-      const outcome = await offline.uploadQueued(clientId, { onProgress: (progress) => show({ progress }) })
+      const onProgress = (progress: number) => show({ progress })
+      const options = isScan(clientId) ? { onProgress } : { onProgress, signal }
+      const outcome = await offline.uploadQueued(clientId, options)
       if (outcome.kind === 'queued') show({ status: 'queued' })
       else await outbox.changeFile(clientId, { documentId: outcome.response.document.id })
     } catch (failure) {
       if (!isSameSession()) return // the file and its question wait for their owner
+      if (signal.aborted) return
       show({ status: 'error', error: explainFailure(failure) })
       await outbox.changeFile(clientId, { failed: true })
     }
   }
 
   /** The question is on the device before the first byte goes out, so that closing the app loses nothing. */
-  async function keepAndUpload(entry: ChatOutboxEntry, files: readonly File[], options: SendOptions) {
+  async function keepAndUpload(
+    entry: ChatOutboxEntry,
+    files: readonly File[],
+    options: SendOptions,
+    signal: AbortSignal,
+  ) {
     const isSameSession = watchSession()
     const owner = sessionOwner()
     const fields = await uploadFieldsFor(entry.text, options)
@@ -117,29 +138,68 @@ export function createSend({ thread, outbox, asking, uploading, isBusy }: Parts)
         failed: status === 'error',
       })),
     })
+    const stopped = new Promise((resolve) => signal.addEventListener('abort', resolve))
     for (const { clientId } of attachments.filter(({ status }) => status !== 'error')) {
-      if (isSameSession()) await upload(entry.id, clientId)
-      else offline.release(clientId)
+      if (!isSameSession()) offline.release(clientId)
+      else if (!signal.aborted) await Promise.race([upload(entry.id, clientId, signal), stopped])
     }
   }
 
-  onSessionEnd(() => (uploading.value = false))
+  /** Files that have arrived stay where they are, and are not sent again with the next question. */
+  async function withdraw(entry: ChatOutboxEntry, files: readonly File[]) {
+    await outbox.discard(entry.id)
+    for (const file of files) {
+      const clientId = savedIds.get(file)
+      if (!clientId || offline.lastUploaded.some((upload) => upload.clientId === clientId)) continue
+      if (isScan(clientId)) {
+        offline.release(clientId)
+        continue
+      }
+      savedIds.delete(file)
+      await offline.discard(clientId)
+    }
+  }
 
-  return async function send(text: string, files: readonly File[] = [], options: SendOptions = {}) {
+  /** Stops the question whose files are on their way, and gives it back to be changed or sent again. */
+  function stop(): Unasked | null {
+    const stopped = underWay
+    underWay = null
+    stopped?.stopper.abort()
+    return stopped?.question ?? null
+  }
+
+  onSessionEnd(() => {
+    uploading.value = false
+    underWay = null
+  })
+
+  /** Fails as an aborted request does when the question is stopped before it is asked. */
+  async function send(text: string, files: readonly File[] = [], options: SendOptions = {}) {
     if (files.length === 0) return asking.ask(text, options)
     if (isBusy()) return
     const isSameSession = watchSession()
     const entry = asking.entryFor(text, options)
+    const carried = files.slice(0, MAX_ATTACHMENTS)
+    const stopper = new AbortController()
+    const { signal } = stopper
     let ready: ChatOutboxEntry | undefined
 
     uploading.value = true
+    underWay = { question: { text: entry.text, files: carried }, stopper }
     try {
-      await keepAndUpload(entry, files.slice(0, MAX_ATTACHMENTS), options)
-      if (isSameSession() && offline.online) ready = await outbox.take(entry.id)
+      await keepAndUpload(entry, carried, options, signal)
+      if (isSameSession() && offline.online && !signal.aborted) ready = await outbox.take(entry.id)
+      if (isSameSession() && signal.aborted) await withdraw(entry, carried)
     } finally {
-      if (isSameSession()) uploading.value = false
+      if (isSameSession()) {
+        uploading.value = false
+        underWay = null
+      }
     }
+    signal.throwIfAborted()
     if (ready) await outbox.dispatch(ready)
     else outbox.flushIfReady()
   }
+
+  return { send, stop }
 }

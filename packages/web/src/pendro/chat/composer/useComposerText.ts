@@ -1,6 +1,6 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue'
-import type { MentionRef } from '@vandrel/shared'
-import { encodeMentions, type PickedMention } from '@/mentions/mentionText'
+import { mentionKey, type MentionRef } from '@vandrel/shared'
+import { decodeMentions, encodeMentions, type PickedMention } from '@/mentions/mentionText'
 import { findTrigger, replaceTrigger } from './composerText'
 
 /** The text in the composer's field with its caret, the "@" or "/" being typed, and the mentions written into it. */
@@ -10,6 +10,7 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
   const caret = ref<number | null>(null)
   const dismissedStart = ref<number | null>(null)
   let mentions: PickedMention[] = []
+  let takenMentions: PickedMention[] = []
 
   const found = computed(() => (caret.value === null ? null : findTrigger(text.value, caret.value)))
   const trigger = computed(() => {
@@ -61,9 +62,18 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
   function takeText(): string {
     const encoded = encodeMentions(text.value.trim(), mentions)
     text.value = ''
+    takenMentions = mentions
     mentions = []
     dismissedStart.value = null
     return encoded
+  }
+
+  /** Puts a text that was taken before what has been written since. */
+  function putBackText(taken: string) {
+    const labels = new Map(takenMentions.map(({ label, ref }) => [mentionKey(ref), { label }]))
+    const typed = decodeMentions(taken, labels)
+    mentions = [...typed.picked, ...mentions]
+    setText([typed.text, text.value.trimStart()].filter(Boolean).join('\n'))
   }
 
   return {
@@ -76,5 +86,6 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
     removeTrigger,
     writeMention,
     takeText,
+    putBackText,
   }
 }
