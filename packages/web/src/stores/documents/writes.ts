@@ -55,6 +55,12 @@ export function useDocumentWrites({ details, applyDetail, refreshDetail, invalid
     return applyDetail(detail)
   }
 
+  /** Somebody else was faster: the refused change was made to a state that is no longer true. */
+  const seeWhyRefused = (id: string) => async (failure: unknown) => {
+    if (isApiError(failure) && failure.status === 409) await refreshDetail(id)
+    throw failure
+  }
+
   async function editFact(id: string, factId: string, valueText: string) {
     const heldFact = () => details.value[id]?.facts.find((fact) => fact.id === factId)
     const fact = heldFact()
@@ -62,11 +68,7 @@ export function useDocumentWrites({ details, applyDetail, refreshDetail, invalid
 
     const stored = await optimistic(
       (set) => set(fact, corrected(fact, valueText)),
-      () =>
-        api.facts.patch(factId, { valueText }).catch(async (failure: unknown) => {
-          if (isApiError(failure) && failure.status === 409) await refreshDetail(id) // somebody else was faster
-          throw failure
-        }),
+      () => api.facts.patch(factId, { valueText }).catch(seeWhyRefused(id)),
     )
     Object.assign(heldFact() ?? {}, stored)
     void refreshDetail(id)
@@ -85,7 +87,7 @@ export function useDocumentWrites({ details, applyDetail, refreshDetail, invalid
         }
         for (const task of detail.tasks.filter(asksToConfirm)) set(task, { status: 'done' })
       },
-      () => api.documents.confirm(id, factIds ? { factIds } : {}),
+      () => api.documents.confirm(id, factIds ? { factIds } : {}).catch(seeWhyRefused(id)),
     )
     refreshToday()
     return takeAnswer(answer)
