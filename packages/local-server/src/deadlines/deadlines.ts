@@ -49,12 +49,14 @@ const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>(
 
 const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
 
-/** Gives a document the deadlines that its facts name, and moves them when a fact or its project changed. */
+/** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
 export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const rows = deadlines(wholeFirm(firm))
+  const named = new Set<Deadline['kind']>()
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
     if (!kind || !valueDate) continue
+    named.add(kind)
     const awaitsMoney = kind === 'payment' && directionOf(firm, document) === 'out'
     const derived = {
       title: `${awaitsMoney ? 'Zahlungseingang' : what}: ${document.title}`,
@@ -67,6 +69,9 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     if (present) rows.patch(present.id, derived)
     else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
   }
+  // Only facts lead to deadlines about money. A settled one stays: it tells that the invoice was paid.
+  for (const { id, kind, status } of deadlinesOf(firm, document))
+    if (isAboutMoney(kind) && status === 'open' && !named.has(kind)) rows.remove(id)
 }
 
 /** Paying settles the payment and its discount; taking that back opens what is still to come. */

@@ -109,16 +109,18 @@ it('has a guess checked, and keeps what was confirmed when it reads the paper ag
   expect(await whenRead(id)).toMatchObject({ status: 'filed', facts: confirmed.facts })
 })
 
-it('does not keep a total that is only a position in the new version', async () => {
+it('keeps neither a total that is only a position in the new version, nor a deadline that it does not name', async () => {
   const head = ['Ott GmbH', 'Rechnung Nr. 78', 'Datum: 05.03.2026', 'Tisch 12,00']
-  const { id } = await read(await pdfOf([...head, 'Gesamtbetrag 12,00']), 'erste.pdf')
+  const first = await pdfOf([...head, 'Gesamtbetrag 12,00', 'Zahlbar bis 04.04.2026'])
+  const { id, deadlines } = await read(first, 'erste.pdf')
+  expect(deadlines).toMatchObject([{ dueDate: '2026-04-04', amount: 12 }])
   await archive.call('POST', `/documents/${id}/confirm`, {})
 
   const form = new FormData()
   const longer = await pdfOf([...head, 'Stuhl 30,00', 'Gesamtbetrag 42,00'])
   form.append('file', new Blob([Buffer.from(longer)]), 'zweite.pdf')
   await archive.call('POST', `/documents/${id}/versions`, form)
-  expect(await whenRead(id)).toMatchObject({ status: 'needs_review', amountGross: 42 })
+  expect(await whenRead(id)).toMatchObject({ status: 'needs_review', amountGross: 42, deadlines: [] })
 })
 
 it('passes over the files that an e-invoice carries, and parses no other text of that length', async () => {
