@@ -272,6 +272,20 @@ describe('signing out', () => {
     expect([auth.user, localStorage.getItem('zandro.token')]).toEqual([null, 'token of ben'])
   })
 
+  it('leaves alone who signs in again in the tab that has signed out', async () => {
+    const auth = useAuthStore()
+    await auth.setSession(sessionOf('anna'))
+    const hook = later<void>()
+    onTestFinished(addBeforeLogout(() => hook.promise))
+    localStorage.clear()
+    const leaving = auth.logout()
+    localStorage.setItem('zandro.token', 'newer')
+    localStorage.setItem('zandro.session', JSON.stringify(sessionOf('anna')))
+    hook.resolve()
+    await leaving
+    expect([auth.user, localStorage.getItem('zandro.token')]).toEqual([null, 'newer'])
+  })
+
   it('waits no longer than three seconds for a hook', async () => {
     vi.useFakeTimers()
     const auth = useAuthStore()

@@ -95,6 +95,13 @@ export const useAuthStore = defineStore('auth', () => {
   /** Whose session the device keeps: another tab may have signed out, or somebody else in. */
   const keptUserId = async () => (await getStoredJson<StoredSession>(SESSION_KEY))?.user?.id
 
+  /** Whether the session that this device keeps is the one that shows here, and not that of another tab. */
+  async function keepsSession() {
+    const leaving = user.value?.id
+    const [keptToken, kept] = await Promise.all([getStoredText(TOKEN_KEY), keptUserId()])
+    return kept ? kept === leaving : !!keptToken
+  }
+
   addEventListener('storage', async ({ key }) => {
     if (key !== SESSION_KEY) return
     const kept = await keptUserId()
@@ -235,7 +242,8 @@ export const useAuthStore = defineStore('auth', () => {
 
   async function logout() {
     dropPendingAnswers()
-    const leaving = user.value?.id
+    // Asked before the hooks run: meanwhile the same user may sign in again in the tab that has signed out.
+    const isKeptHere = keepsSession()
     if (token.value) {
       const isStillLeaving = watchSession()
       isLeaving = true
@@ -249,8 +257,7 @@ export const useAuthStore = defineStore('auth', () => {
     tenant.value = null
     setToken(null)
     forgetUserData()
-    const kept = await keptUserId()
-    if (kept && kept !== leaving) return // in another tab somebody else has signed in, who stays so
+    if (!(await isKeptHere)) return // whoever has signed in in another tab stays so
     await Promise.all([removeStored(TOKEN_KEY), removeStored(SESSION_KEY)])
   }
 
