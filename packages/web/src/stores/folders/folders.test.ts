@@ -3,7 +3,7 @@ import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
-import { beginNextSession } from '@/api/session'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { documentDetail, documentSummary } from '@/testing/documents'
@@ -236,7 +236,10 @@ describe('uploads', () => {
     ])
   })
 
-  it("sends nothing more in the next user's name", async () => {
+  it("sends nothing more in the next user's name, and keeps what it had not sent for its owner", async () => {
+    const owner = { userId: 'miriam', tenantId: 'kessler' }
+    setSessionOwner(owner)
+    const enqueue = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('kept')
     const late = lateAnswer<typeof taken>()
     const upload = vi.spyOn(api.documents, 'upload').mockReturnValue(late.promise)
     const move = spyOnMoves()
@@ -251,6 +254,10 @@ describe('uploads', () => {
       0,
       [],
       null,
+    ])
+    expect(enqueue.mock.calls.map(([kept]) => [kept.fileName, kept.owner])).toEqual([
+      ['1.pdf', owner],
+      ['2.pdf', owner],
     ])
   })
 })

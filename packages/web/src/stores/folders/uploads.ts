@@ -39,6 +39,7 @@ interface Job {
   item: UploadItem
   file: File
   target: UploadTarget
+  owner: SessionOwner | null
 }
 
 export const uploadTargetLabel = ({ label, zone, folder }: UploadTarget) =>
@@ -123,8 +124,11 @@ export function useUploadList(
   }
   watch(() => offline.lastUploaded, showKept)
 
-  /** For a file whose connection broke: a photo just taken exists nowhere else. False when the device refuses it. */
-  async function keepUnsent({ item, file, target }: Job, clientId: string, owner: SessionOwner | null) {
+  /**
+   * For a file whose connection broke or whose session ended: a photo just taken exists nowhere else. False when the
+   * device refuses it.
+   */
+  async function keepUnsent({ item, file, target, owner }: Job, clientId = newClientId()) {
     const fields = { ...fieldsFor(target), capturedAt: new Date().toISOString() }
     try {
       await offline.enqueue({ blob: file, clientId, fileName: item.fileName, fields, owner, reserve: true })
@@ -138,11 +142,12 @@ export function useUploadList(
     return true
   }
 
-  async function send({ item, file, target }: Job, clientId: string) {
+  async function send(job: Job, clientId: string) {
+    const { item, file, target } = job
     const isSameSession = watchSession()
     item.status = 'uploading'
     await refreshIfDue() // a refused upload is not repeated
-    if (!isSameSession()) return
+    if (!isSameSession()) return void (await keepUnsent(job, clientId))
 
     const { zoneId, folderId } = wayOf(target)
     const fields = {
@@ -165,14 +170,13 @@ export function useUploadList(
     let isSameSession = watchSession()
     for (let job = queue.shift(); job; job = queue.shift()) {
       isSameSession = watchSession()
-      const owner = sessionOwner()
       const clientId = newClientId()
       try {
         await send(job, clientId)
       } catch (failure) {
         reportUnless(failure, isApiError)
         const mayGoLater = isApiError(failure) && classifyUploadError(failure) !== 'fatal'
-        const isKept = mayGoLater && (await keepUnsent(job, clientId, owner))
+        const isKept = mayGoLater && (await keepUnsent(job, clientId))
         if (!isKept && isSameSession()) showRefused(job.item, errorMessage(failure))
       }
     }
@@ -186,7 +190,8 @@ export function useUploadList(
   /** While other files are being sent it returns at once: the running queue takes these, too. */
   async function upload(files: readonly File[], target: UploadTarget = {}) {
     if (files.length === 0) return []
-    const jobs = files.map((file) => ({ item: newItem(file, target), file, target }))
+    const owner = sessionOwner()
+    const jobs = files.map((file) => ({ item: newItem(file, target), file, target, owner }))
     const items = jobs.map(({ item }) => item)
     const refused = isSending ? uploads.value.filter(({ status }) => status === 'error') : []
     const shown = [...uploads.value.filter(isRunning), ...items].slice(-UPLOADS_SHOWN)
@@ -206,7 +211,7 @@ export function useUploadList(
   }
 
   function resetUploads() {
-    queue.length = 0
+    for (const job of queue.splice(0)) void keepUnsent(job)
     kept.clear()
     uploads.value = []
   }
