@@ -19,7 +19,7 @@ test('shows what a list of tenants would change, and takes it over after a yes',
 
   await pick()
   await expect(card.getByText('Vorschau – noch nichts gespeichert: mieter.csv')).toBeVisible()
-  await expect(row).toContainText(/Am Wehr 9 · 2\. OG.*Jürgen Maß · 71\.5 m².*wird angelegt/s)
+  await expect(row).toContainText(/Am Wehr 9 · 2\. OG.*Jürgen Maß · 71,5 m².*wird angelegt/s)
   await card.getByRole('button', { name: 'Verwerfen' }).click()
   await pick()
   await expect(row).toContainText('wird angelegt')
