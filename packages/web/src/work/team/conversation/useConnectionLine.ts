@@ -1,4 +1,5 @@
-import { computed, ref, watch } from 'vue'
+import { computed } from 'vue'
+import { useLasting } from '@/design/states/useLasting'
 import { useTeamStore } from '../store/teamStore'
 
 /** A connection that is back sooner is not worth a word. */
@@ -11,17 +12,7 @@ export function useConnectionLine() {
   const isConnecting = computed(
     () => team.rtStatus === 'waiting' || (team.rtStatus === 'connecting' && team.channelsLoaded),
   )
-  const isLasting = ref(false)
-  watch(
-    isConnecting,
-    (connecting, _former, onCleanup) => {
-      isLasting.value = false
-      if (!connecting) return
-      const timer = setTimeout(() => (isLasting.value = true), SHORT_GAP_MS)
-      onCleanup(() => clearTimeout(timer))
-    },
-    { immediate: true },
-  )
+  const isLasting = useLasting(() => isConnecting.value, SHORT_GAP_MS)
 
   return computed(() => {
     if (!team.online) {
