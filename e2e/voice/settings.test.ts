@@ -65,6 +65,7 @@ test('the local AI runs in the browser or on a computer of the firm', async ({ p
   await button('Herunterladen').first().click()
   await button('Ja, herunterladen').click()
   await expect(button('Im Browser')).toHaveAttribute('aria-pressed', 'true')
+  await expect(page.getByRole('dialog')).toBeHidden()
   await button('Kurz ausprobieren').click()
   await expect(page.getByText(/^„Beim Ablegen\.“ · \d/)).toBeVisible()
 
