@@ -100,14 +100,69 @@ test('nothing of the former session shows or is kept, though its answers are sti
   })
 })
 
-test('a logout in one tab ends the session in all of them', async ({ page, context, signIn }) => {
+test('a logout in one tab ends the session in all of them, and a new one begins in all', async ({
+  page,
+  context,
+  signIn,
+}) => {
   await signIn('owner', '/ablage')
   const otherTab = await context.newPage()
   await otherTab.goto('/heute')
-  await expect(profileButton(otherTab, 'owner')).toBeVisible()
-  await handOver(page, 'owner', 'member')
-  await expect(otherTab).toHaveURL('/login?redirect=/heute')
+  await profileButton(otherTab, 'owner').click()
+  await otherTab.getByRole('menuitem', { name: 'Abmelden' }).click()
+  await expect(page).toHaveURL('/login?redirect=/ablage')
 
+  await enterPassword(otherTab, demoPeople.member.login)
+  await expect(profileButton(page, 'member')).toBeVisible()
+  await expect(page).toHaveURL('/ablage')
   await page.reload()
   await expect(profileButton(page, 'member')).toBeVisible()
+})
+
+test('what was being typed when the session ran out is still there after signing in again', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const { token } = await signIn('owner', '/postfach')
+  await page.getByRole('button', { name: 'Neue Mail' }).click()
+  await page.getByRole('textbox', { name: 'Betreff' }).fill('Montage')
+  await page.getByRole('textbox', { name: 'Text' }).fill('Wir kommen am Montag.')
+  await page.getByRole('textbox', { name: 'An', exact: true }).fill('hofer@kunde.example')
+  await page.route('**/api/**', (route) =>
+    route.request().headers().authorization === `Bearer ${token}`
+      ? route.fulfill({ status: 401 })
+      : route.fallback(),
+  )
+  await page.getByRole('button', { name: 'Entwurf anlegen' }).click()
+
+  await enterPassword(page, demoPeople.owner.login)
+  await page.getByRole('button', { name: 'Kopieren' }).click()
+  await expect
+    .poll(() => page.evaluate(() => navigator.clipboard.readText()))
+    .toBe('Betreff: Montage\nText: Wir kommen am Montag.\nAn: hofer@kunde.example')
+})
+
+test('a tab says that it has followed another one into another space, and leads back', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  await (await apiAs('owner')).post('/api/spaces/personal', { data: {} })
+  await signIn('owner', '/ablage')
+  const otherTab = await context.newPage()
+  await otherTab.goto('/suche')
+  await profileButton(otherTab, 'owner').click()
+  await otherTab.getByRole('menuitemradio', { name: 'Privat' }).click()
+  await expect(profileButton(otherTab, 'owner')).toContainText('Privat')
+  await expect(otherTab).toHaveURL('/')
+
+  await page.reload()
+  await expect(page.getByRole('status').filter({ hasText: 'Du bist jetzt in „Privat“.' })).toBeVisible()
+  await page.getByRole('button', { name: 'Zurückwechseln' }).click()
+  await expect(profileButton(page, 'owner')).toContainText('Tischlerei')
+  await expect(page).toHaveURL('/ablage')
+  await expect(page.getByRole('button', { name: 'Zurückwechseln' })).toHaveCount(0)
 })

@@ -2,13 +2,16 @@ import type { Router } from 'vue-router'
 import { setSetupRequiredHandler, setUnauthorizedHandler } from '@/api/client'
 import { useAuthStore } from '@/stores/auth'
 import { SETUP_PATH } from './router'
+import { keepTypedText } from './typedText'
 
 /** Leads the user on when the server refuses their session, or wants the setup completed first. */
 export function installSessionHandlers(router: Router) {
   const auth = useAuthStore()
+  const noteTypedText = keepTypedText()
 
   setUnauthorizedHandler(async () => {
     if (!auth.isAuthenticated) return
+    noteTypedText()
     await auth.logout()
     if (auth.isAuthenticated) return // someone has signed in again meanwhile
     const { name, meta, fullPath } = router.currentRoute.value

@@ -108,6 +108,13 @@ export const useAuthStore = defineStore('auth', () => {
     if (user.value && user.value.id !== kept) signalUnauthorized() // nothing of theirs may go on showing here
   })
 
+  /** Takes over the session that began in another tab; false when there is none. */
+  async function joinOtherTab(): Promise<boolean> {
+    if (token.value || !(await keptUserId()) || token.value) return false
+    await restore()
+    return isAuthenticated.value
+  }
+
   const isSignedInAs = (account: Account) =>
     user.value?.id === account.user.id && tenant.value?.id === account.tenant.id
 
@@ -276,6 +283,7 @@ export const useAuthStore = defineStore('auth', () => {
     isDeveloper,
     setupPending,
     init,
+    joinOtherTab,
     refreshMe,
     setSession,
     finishLogin,

@@ -1,0 +1,58 @@
+import { watch } from 'vue'
+import { sessionOwner } from '@/api/session'
+import { copyText } from '@/platform/clipboard'
+import { useToast } from '@/stores/toasts'
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+const isTextField = (target: EventTarget | null): target is Field =>
+  target instanceof HTMLTextAreaElement ||
+  (target instanceof HTMLInputElement && ['text', 'email', 'tel', 'url'].includes(target.type))
+
+const labelOf = (field: Field) =>
+  (field.labels?.[0]?.textContent ?? field.ariaLabel ?? '').replace(/[\s*]+$/, '').trim()
+
+/** Several fields are told apart by their labels. */
+function describe(fields: readonly Field[]): string {
+  const [first, ...others] = fields
+  if (!first || others.length === 0) return first?.value ?? ''
+  return fields.map((field) => `${labelOf(field)}: ${field.value}`).join('\n')
+}
+
+/**
+ * When the server ends a session, the screens go with all that was being typed there. The function given back
+ * notes it before that; once the same user is back, they can copy it. It never leaves the memory of this page.
+ */
+export function keepTypedText(): () => void {
+  const toast = useToast()
+  const typedInto = new Set<Field>()
+  let noted: { userId: string; text: string } | null = null
+
+  document.addEventListener('input', ({ target }) => {
+    for (const field of typedInto) if (!field.isConnected) typedInto.delete(field)
+    if (isTextField(target)) typedInto.add(target)
+  })
+
+  async function copy(text: string) {
+    if (await copyText(text)) toast.success('Kopiert. Du kannst den Text jetzt einfügen.')
+    else offer(text)
+  }
+
+  const offer = (text: string) =>
+    toast.info('Du warst abgemeldet. Was Du gerade getippt hattest, ist noch da.', {
+      duration: 0,
+      action: { label: 'Kopieren', onClick: () => void copy(text) },
+    })
+
+  watch(sessionOwner, (owner) => {
+    if (!owner || !noted) return
+    if (owner.userId === noted.userId) offer(noted.text)
+    noted = null
+  })
+
+  return () => {
+    const text = describe([...typedInto].filter((field) => field.isConnected && field.value.trim()))
+    const userId = sessionOwner()?.userId
+    if (text && userId) noted = { userId, text }
+  }
+}
