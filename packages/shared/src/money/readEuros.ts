@@ -3,12 +3,16 @@ const DECIMALS = '(?:,\\d*)?'
 const GROUPED = new RegExp(`^[1-9]\\d{0,2}(?:\\.\\d{3})+${DECIMALS}$`)
 const PLAIN = new RegExp(`^(?:\\d+${DECIMALS}|,\\d+|\\d*\\.\\d+|\\d+\\.)$`)
 
+const CURRENCY = /^(?:€|EUR)|(?:€|EURO?)$/gi
+/** "500,-" for a round sum. */
+const NO_CENTS = /,[-–—]+$/
+
 /**
  * An amount as people type it, unrounded: null for an empty field, NaN for what is no amount.
  * A point groups thousands where it can ("1.250"), and else marks the decimals ("250.00", "0.125").
  */
 export function readEuros(text: string): number | null {
-  const typed = text.replaceAll(/[\s€]/g, '')
+  const typed = text.replaceAll(/\s/g, '').replaceAll(CURRENCY, '').replace(NO_CENTS, '')
   if (!typed) return null
   const sign = typed.startsWith('-') ? -1 : 1
   const digits = sign < 0 ? typed.slice(1) : typed

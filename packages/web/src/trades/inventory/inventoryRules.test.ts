@@ -2,7 +2,6 @@ import type { InventoryRow } from '@vandrel/shared/wire/inventory'
 import { expect, it } from 'vitest'
 import { holderOptions, parseHolderChoice } from './item/holderChoice'
 import { isPhotoFile } from './item/isPhotoFile'
-import { parseInventoryPrice } from './itemForm'
 import { inventoryDueText, inventoryHolderText } from './itemTexts'
 import { visibleItems } from './list/inventoryViews'
 
@@ -25,16 +24,6 @@ it.each([
   [{ holder: null, location: '' }, 'im Lager'],
 ])('says where %o is', (item, text) => {
   expect(inventoryHolderText(item)).toBe(text)
-})
-
-it.each([
-  ['1.234,50 €', 1234.5],
-  ['1.234', 1234],
-  ['12.5', 12.5],
-  [' ', null],
-  ['teuer', null],
-])('reads the price "%s"', (text, price) => {
-  expect(parseInventoryPrice(text)).toBe(price)
 })
 
 it.each([

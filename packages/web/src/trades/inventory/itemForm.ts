@@ -1,10 +1,6 @@
-import {
-  INVENTORY_CATEGORIES,
-  INVENTORY_CONDITIONS,
-  readEuros,
-  type InventoryCategory,
-} from '@vandrel/shared'
+import { INVENTORY_CATEGORIES, INVENTORY_CONDITIONS, type InventoryCategory } from '@vandrel/shared'
 import type { InventoryDetails } from '@vandrel/shared/wire/inventory'
+import { typedEuros } from '@/platform/typedEuros'
 
 /** What people type about an item. Days and the price are texts; empty ones mean none. */
 export interface ItemForm {
@@ -25,12 +21,6 @@ export const CATEGORY_OPTIONS = INVENTORY_CATEGORIES.map(({ id, label, icon }) =
 }))
 export const CONDITION_OPTIONS = INVENTORY_CONDITIONS.map(({ id, label }) => ({ value: id, label }))
 
-/** Null for an empty field, and for what is no amount. */
-export function parseInventoryPrice(text: string): number | null {
-  const price = readEuros(text)
-  return Number.isFinite(price) ? price : null
-}
-
 const priceText = (price: number | null | undefined) => (price == null ? '' : String(price).replace('.', ','))
 
 export const itemForm = (item: Partial<InventoryDetails> = {}): ItemForm => ({
@@ -50,7 +40,7 @@ export const detailsOf = (form: ItemForm): InventoryDetails => ({
   serial: form.serial,
   location: form.location,
   purchaseDate: form.purchaseDate || null,
-  purchasePrice: parseInventoryPrice(form.purchasePrice),
+  purchasePrice: typedEuros(form.purchasePrice),
   warrantyUntil: form.warrantyUntil || null,
   leasingUntil: form.leasingUntil || null,
 })

@@ -10,12 +10,17 @@ it.each<[string, Partial<EntryForm>, Partial<NewRecordEntry>]>([
   ['an absence', { kind: 'fehlzeit' }, { validUntil: null, status: 'entschuldigt' }],
   ['an amount with decimals', { kind: 'zahlung', amount: '12,50 €' }, { amount: 12.5, status: 'soll' }],
   ['an amount of thousands', { kind: 'zahlung', amount: '1.250' }, { amount: 1250 }],
-  ['letters as an amount', { kind: 'zahlung', amount: 'abc' }, { amount: 0 }],
+  ['no amount as zero', { kind: 'zahlung' }, { amount: 0 }],
 ])('sends %s', (_case, typed, sent) => {
   const { kind = 'notiz' } = typed
   const entry = entryOfForm({ ...newEntryForm(kind), date: '2026-03-12', ...typed })
   expect(entry).toMatchObject({ kind, date: '2026-03-12', ...sent })
   expect('validUntil' in entry).toBe('validUntil' in sent || kind === 'fehlzeit')
+})
+
+it('books no payment whose amount can’t be read', () => {
+  const form = { ...newEntryForm('zahlung'), amount: 'zwölf' }
+  expect(() => entryOfForm(form)).toThrow('„zwölf“ ist kein Betrag')
 })
 
 it.each([

@@ -1,6 +1,5 @@
 import {
   ENTRY_KIND_LABELS,
-  readEuros,
   STAFF_PROOF_KINDS,
   todayIso,
   type ApplicationState,
@@ -8,6 +7,7 @@ import {
   type RecordKind,
 } from '@vandrel/shared'
 import type { NewRecordEntry, NewRecordPhoto, PaymentState } from '@vandrel/shared/wire/persons'
+import { typedEuros } from '@/platform/typedEuros'
 
 /** What staff write into a record of each kind; the first is chosen. Papers are filed, not written. */
 export const ENTRY_KINDS_BY_RECORD_KIND: Readonly<Record<RecordKind, readonly EntryKind[]>> = {
@@ -88,7 +88,7 @@ function detailsOf(form: EntryForm, validUntil: string | null): Partial<NewRecor
     case 'zahlung':
       return {
         status: form.payment,
-        amount: readEuros(form.amount) || 0,
+        amount: typedEuros(form.amount) ?? 0,
         data: { monat: form.month ?? '', zweck: 'Schulgeld' },
       }
     default:

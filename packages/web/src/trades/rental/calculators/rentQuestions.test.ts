@@ -18,7 +18,7 @@ it('takes an empty rent of three years ago for the current one', () => {
 })
 
 it.each([
-  [{ threeYearsAgo: '900 EUR' }, 'vor 3 Jahren'],
+  [{ threeYearsAgo: 'neunhundert' }, 'vor 3 Jahren'],
   [{ usual: 'etwa 900' }, 'Vergleichsmiete'],
   [{ wish: '' }, 'Wunschmiete'],
   [{ since: null }, 'Datum'],

@@ -1,4 +1,5 @@
 import type { RentalContract, RentalContractBody } from '@vandrel/shared/wire/rental'
+import { typedEuros } from '@/platform/typedEuros'
 import { numberText, parseEuroAmount, parseMeasure } from '../rentalValues'
 
 /** The fields as they are typed. */
@@ -38,8 +39,8 @@ export function contractOfForm(form: ContractForm): RentalContractBody | null {
     beginn: form.beginn,
     ende: form.ende || null,
     kaltmiete,
-    vorauszahlung: parseEuroAmount(form.vorauszahlung) ?? 0,
-    kaution: parseEuroAmount(form.kaution),
+    vorauszahlung: typedEuros(form.vorauszahlung) ?? 0,
+    kaution: typedEuros(form.kaution),
     kautionGetrennt: form.kautionGetrennt,
     mietart: form.mietart,
     letzteErhoehung: form.letzteErhoehung || null,
