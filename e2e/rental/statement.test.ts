@@ -42,7 +42,7 @@ test('checks a rent increase, and asks again for a rent that it can’t read', a
   await signIn('director', '/vermietung?tab=rechner')
   const calculator = page.getByRole('region', { name: 'Mieterhöhung (Kappungsgrenze)' })
   await calculator.getByLabel('Kaltmiete jetzt (€)').fill('1.000')
-  await calculator.getByLabel('Kaltmiete vor 3 Jahren (€)').fill('900 EUR')
+  await calculator.getByLabel('Kaltmiete vor 3 Jahren (€)').fill('neunhundert')
   await calculator.getByLabel('Wunschmiete (€)').fill('1.150')
   await calculator.getByRole('textbox', { name: 'Letzte Erhöhung / Beginn' }).fill('01.01.2020')
   await calculator.getByRole('button', { name: 'Rechnen' }).click()
