@@ -1,8 +1,9 @@
 import { toRaw } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
-import { reportUnless } from '@/platform/failures'
+import { ignoring, reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from '../documents'
 import { setPaidTag } from './documentChanges'
 import type { FilingCards } from './filingCards'
@@ -12,6 +13,9 @@ import type { TreeState } from './tree'
 /** So many documents go into one action. */
 export const BULK_MAX = 200
 const PAID_REQUESTS_AT_ONCE = 4
+const PLACE_REQUESTS_AT_ONCE = 8
+/** A move on a bad line rather goes without its undo than waits longer. */
+const PLACES_WAIT_MS = 3000
 
 export interface PaidChange {
   id: string
@@ -49,16 +53,40 @@ export function useBulkWrites(
     }
   }
 
+  /**
+   * Lists don't tell where their documents lie, so the server is asked for what no table or card knows. Gives all
+   * places or none: half an undo would call itself done.
+   */
+  async function placesOf(ids: readonly string[]): Promise<FormerPlaces> {
+    const places: FormerPlaces = {}
+    const queue = [...ids]
+    const signal = AbortSignal.timeout(PLACES_WAIT_MS)
+    async function work() {
+      for (let id = queue.shift(); id !== undefined; id = queue.shift()) {
+        let place = folderOf(id)
+        if (place === undefined) {
+          const filing = await ablageApi.documents.ablage(id, signal).catch(ignoring(isApiError))
+          place = filing && (filing.folder?.id ?? null)
+        }
+        if (place !== undefined) places[id] = place
+      }
+    }
+    await Promise.all(Array.from({ length: PLACE_REQUESTS_AT_ONCE }, work))
+    return Object.keys(places).length === ids.length ? places : {}
+  }
+
   async function moveDocuments(
     targetId: string,
     documentIds: readonly string[],
   ): Promise<MoveDocumentsResult> {
     const ids = firstUnique(documentIds)
-    const previous: FormerPlaces = {}
-    for (const id of ids) {
-      const place = folderOf(id)
-      if (place !== undefined) previous[id] = place
-    }
+    const isSameSession = watchSession()
+    const previous = await placesOf(ids)
+    if (!isSameSession()) throw sessionEnded()
+    return { response: await move(targetId, ids), previous }
+  }
+
+  async function move(targetId: string, ids: string[]) {
     const response = await ablageApi.folders.moveDocuments(targetId, ids)
 
     const { name, icon, color, kind } = response.folder
@@ -72,7 +100,7 @@ export function useBulkWrites(
     }
     takeOutOfTables(new Set(ids), targetId)
     void reloadAll()
-    return { response, previous }
+    return response
   }
 
   /** Gives how many went back. Those that lay in no folder go into the inbox. */
@@ -83,7 +111,7 @@ export function useBulkWrites(
       if (folderId) idsByFolder.set(folderId, [...(idsByFolder.get(folderId) ?? []), id])
     }
     let moved = 0
-    for (const [folderId, ids] of idsByFolder) moved += (await moveDocuments(folderId, ids)).response.moved
+    for (const [folderId, ids] of idsByFolder) moved += (await move(folderId, ids)).moved
     return moved
   }
 

@@ -140,16 +140,22 @@ describe('many documents at once', () => {
     expect([table.items.length, table.total]).toEqual([rows, total])
   })
 
-  it('sends each back to where it came from, as far as that is known', async () => {
+  it('sends each back to where it came from, also one that only a list has shown, or none of them', async () => {
     await loadBau()
     const move = spyOnMoves()
-    const { previous } = await folders.moveDocuments('Verträge', ['a', 'b', 'unseen', 'a'])
+    const ask = vi.spyOn(ablageApi.documents, 'ablage').mockRejectedValueOnce(refusal(500))
+    expect((await folders.moveDocuments('Verträge', ['a', 'listed'])).previous).toEqual({})
+
+    await loadBau()
+    ask.mockResolvedValue({ folder: folder('Fotos') } as never)
+    const { previous } = await folders.moveDocuments('Verträge', ['a', 'b', 'listed', 'a'])
     await folders.undoMove({ ...previous, unfiled: null })
 
-    expect(move.mock.calls).toEqual([
-      ['Verträge', ['a', 'b', 'unseen']],
+    expect(move.mock.calls.slice(1)).toEqual([
+      ['Verträge', ['a', 'b', 'listed']],
       ['Bau', ['a']],
       ['Hofer', ['b']],
+      ['Fotos', ['listed']],
       ['Eingang', ['unfiled']],
     ])
   })
