@@ -99,6 +99,19 @@ describe('paying', () => {
     expect(paidAction.value).toBe(action)
   })
 
+  it('marks also those that a search has hidden since they were selected', async () => {
+    const { folders, items, toggleSelect, paidAction, bulkPaid } = await open()
+    const setPaidMany = vi
+      .spyOn(folders, 'setPaidMany')
+      .mockResolvedValue({ changed: 2, failed: 0, error: null, previous: {} })
+    toggleSelect('a')
+    expect(paidAction.value).toBe('pay')
+    items.value = [invoice('x')]
+    toggleSelect('x')
+    await bulkPaid()
+    expect(setPaidMany).toHaveBeenCalledWith(['a', 'x'].map((id) => ({ id, paid: true, was: false })))
+  })
+
   it('tells what failed beside what worked, and does not call a failed undo done', async () => {
     const { folders, selectAll, bulkPaid } = await open()
     const setPaidMany = vi

@@ -20,7 +20,12 @@ export function useArchiveSelection({ items, folderId, selectedId, busy, loadCon
   let anchor: string | null = null
 
   const itemsById = computed(() => new Map(items.value.map((doc) => [doc.id, doc])))
-  const selectedDocs = computed(() => selected.value.flatMap((id) => itemsById.value.get(id) ?? []))
+  /** Those that a search hides by now are kept as they were last shown: an action is for them, too. */
+  const selectedById = computed<Map<string, DocumentSummary>>((former) => {
+    const found = selected.value.map((id) => [id, itemsById.value.get(id) ?? former?.get(id)] as const)
+    return new Map(found.flatMap(([id, doc]) => (doc ? [[id, doc] as const] : [])))
+  })
+  const selectedDocs = computed(() => [...selectedById.value.values()])
   const isSel = (id: string) => selected.value.includes(id)
 
   function rangeTo(id: string) {
