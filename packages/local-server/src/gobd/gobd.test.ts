@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { strFromU8, unzipSync } from 'fflate'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -37,6 +37,22 @@ it('packs the papers of the year asked for, each with its true checksum, and not
   expect(strFromU8((await unpack(thisYear))['Protokoll.csv']!)).toContain(
     `Prüfer-Export ${thisYear - 1} erstellt`,
   )
+})
+
+it('still packs a year of which a paper has been deleted for good, with its row as proof', async () => {
+  const former = await archiveOf(server, 'owner')
+  const { id, documentDate } = await former.paper('Angebot Küche Hofer')
+  await former.call('POST', `/documents/${id}/trash`, {})
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 32 * 24 * 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  const owner = await archiveOf(server, 'owner')
+  const decisions = [{ documentId: id, decision: 'delete' }]
+  const { body } = await owner.call('POST', `/retention/purge-review/${id}/decide`, { decisions })
+  expect(body.results).toEqual([{ ok: true, result: 'purged' }])
+
+  const files = await unpack(Number(documentDate!.slice(0, 4)))
+  const row = rowsOf(files['Belege.csv']).find(([paperId]) => paperId === id)
+  expect(row?.slice(-3, -1)).toEqual(['Endgültig gelöscht', ''])
 })
 
 it('writes the procedure as a PDF that can be read, for administrators only', async () => {

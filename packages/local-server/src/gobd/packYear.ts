@@ -12,6 +12,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { openZip, refuseOversizedZip, safeName } from '../exports/zipFile'
+import { isPurged } from '../protection/retention'
 import { bytesOfTable, describeTables, fileNameOf, type AuditTable } from './auditTables'
 
 /** Who took which year out. */
@@ -36,8 +37,10 @@ export async function packYear(session: Session, year: string, target: string) {
   const { name, city } = companyOf(session)
 
   const zip = await openZip(target)
-  for (const paper of papers)
+  for (const paper of papers) {
+    if (isPurged(session, paper)) continue // its row and its history are the proof that is left
     await zip.add(pathOf(paper), await readFile(session.server.files.original(paper.id)))
+  }
   for (const table of tables) await zip.add(fileNameOf(table), bytesOfTable(table))
   await zip.add('index.xml', Buffer.from(describeTables({ name, city: city ?? '' }, year, tables)))
   await zip.close()
@@ -64,8 +67,9 @@ const paperTable = (session: Session, name: string, papers: readonly StoredDocum
     formatIsoDate(effectiveDate(paper)),
     senderOf(session, paper),
     paper.amountGross,
-    paper.trash ? 'Im Papierkorb' : DOCUMENT_STATUS_LABELS[paper.status],
-    pathOf(paper),
+    ...(isPurged(session, paper)
+      ? ['Endgültig gelöscht', null]
+      : [paper.trash ? 'Im Papierkorb' : DOCUMENT_STATUS_LABELS[paper.status], pathOf(paper)]),
     paper.sha256,
   ]),
 })

@@ -14,6 +14,7 @@ import type { Api } from '../core/subject'
 import { tenants } from '../core/tenants'
 import { allDocumentsOf } from '../documents/documents'
 import { notFound, notHere } from '../http/refusal'
+import { isPurged } from '../protection/retention'
 import { developersOnly } from './developersOnly'
 
 const FOLDER_ID = 'lokal'
@@ -79,7 +80,10 @@ export function storageRoutes(api: Api, server: Server) {
   api.post('/dev/storage/reconcile', developersOnly, (c) => {
     const missing = tenants(server)
       .list()
-      .flatMap((tenant) => allDocumentsOf({ server, tenant }))
+      .flatMap((tenant) => {
+        const firm = { server, tenant }
+        return allDocumentsOf(firm).filter((document) => !isPurged(firm, document))
+      })
       .filter(({ id }) => !existsSync(server.files.original(id)))
     return c.json({ added: 0, missing: missing.length, tenantsFixed: 0 } satisfies StorageReconciliation)
   })
