@@ -118,13 +118,13 @@ export const splitPages = (bytes: Uint8Array, startsAt: number[], stackTitle: st
       if (!blankPages.includes(index + 1)) parts.at(-1)!.push(index)
     }
 
-    const files: { title: string; bytes: Uint8Array }[] = []
+    const files: { title: string; bytes: Uint8Array; pages: number[] }[] = []
     for (const indices of parts.filter((part) => part.length > 0)) {
       const title = `${stackTitle.slice(0, 180)} (Teil ${files.length + 1})`
       const part = await PDFDocument.create()
       part.setTitle(title) // also keeps two equal parts from being taken for one file
       for (const page of await part.copyPages(pdf, indices)) part.addPage(page)
-      files.push({ title, bytes: await bytesOf(part) })
+      files.push({ title, bytes: await bytesOf(part), pages: indices.map((index) => index + 1) })
     }
     return files
   })

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { tagsWithPaid } from '@vandrel/shared'
 import type { PdfFormFilled, PdfFormInfo, SplitResult } from '@vandrel/shared/wire/documentTools'
 import { userTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
@@ -7,7 +8,7 @@ import { trashBlocker, trashDocument } from '../documents/trash'
 import { runFileTool } from '../fileTools/runFileTool'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
-import { followPages } from '../stamps/stamps'
+import { followPages, takeStampsAlong } from '../stamps/stamps'
 import { replaceFile } from '../uploads/replaceFile'
 import { takeInCopy } from '../uploads/takeInCopy'
 import { refuseWhileCheckedOut } from '../versions/checkouts'
@@ -97,7 +98,14 @@ export default {
 
       const stack = stillAsRead(session, document)
       if (!originalKept) refuseUnlessTrashable(session, stack)
-      const documentIds = parts.map((part) => takeInCopy(session, stack, part.title, part.bytes).id)
+      const { receivedAt, receivedSource, receivedQuote } = stack
+      // Deadlines count from the day on which the stack came, and one paid bill in it doesn't pay the others.
+      const kept = { receivedAt, receivedSource, receivedQuote, tags: tagsWithPaid(stack.tags, false) }
+      const documentIds = parts.map(({ title, pages, bytes: partBytes }) => {
+        const { id } = takeInCopy(session, stack, title, partBytes, kept)
+        takeStampsAlong(session, stack.id, id, pages)
+        return id
+      })
       if (!originalKept) trashDocument(session, stack.id, `In ${parts.length} Dokumente getrennt`)
       return c.json({ documentIds, originalKept } satisfies SplitResult, 201)
     })

@@ -45,3 +45,12 @@ export function followPages(session: Session, documentId: string, order: readonl
     stamps(session).patch(id, { page: order.indexOf(page) + 1 || 1 })
   }
 }
+
+/** Gives a part of a stack the stamps of its pages, unless the same part was made before. */
+export function takeStampsAlong(session: Session, stackId: string, partId: string, pages: readonly number[]) {
+  if (stamps(session).where('documentId', partId).length > 0) return
+  for (const { id: _id, ...stamp } of stamps(session).where('documentId', stackId)) {
+    const page = pages.indexOf(stamp.page) + 1
+    if (page > 0) stamps(session).add({ ...stamp, documentId: partId, page })
+  }
+}

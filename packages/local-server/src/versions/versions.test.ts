@@ -74,8 +74,13 @@ it('takes stamps along with their pages, and files the parts of a stack where it
   await owner.whenRead(id)
   expect((await owner.get(`/documents/${id}/stamps`)).items).toMatchObject([{ label: 'Bezahlt', page: 2 }])
 
+  await owner.call('PUT', `/documents/${id}/received`, { date: '2025-01-05' })
+  await owner.call('POST', '/documents/tags', { documentIds: [id], add: ['Lohn 2026', 'bezahlt'] })
   const { body } = await owner.call('POST', `/documents/${id}/split`, { startsAt: [2], confirm: true })
   const part = await owner.whenRead(body.documentIds[0])
+  expect(part).toMatchObject({ receivedAt: expect.stringMatching(/^2025-01-05/), tags: ['Lohn 2026'] })
+  const stampsOfParts = body.documentIds.map((one: string) => owner.get(`/documents/${one}/stamps`))
+  expect(await Promise.all(stampsOfParts)).toMatchObject([{ items: [] }, { items: [{ page: 1 }] }])
   expect(part.dataClass).toBe('personnel') // although its own page doesn't say so
   expect(part).toMatchObject({ textPreview: 'Lohn Februar', folder: { name: 'Personal' } })
   expect((await member.call('GET', `/documents/${part.id}`)).status).toBe(404)
