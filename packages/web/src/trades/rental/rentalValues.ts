@@ -22,6 +22,15 @@ export function parseMeasure(text: string): number | null {
   return typed && Number.isFinite(value) ? value : null
 }
 
+/** For a figure that is about to be saved or shared out. Taken for nothing, it would change what everybody pays. */
+export function typedMeasure(text: string): number | null {
+  const value = parseMeasure(text)
+  if (value === null && text.trim()) {
+    throw new Error(`„${text.trim()}“ ist keine Zahl. Schreib sie bitte ohne Einheit, z. B. 72,5.`)
+  }
+  return value
+}
+
 /** A stored number as it stands in its field. */
 export const numberText = (value: number | null) => (value === null ? '' : String(value).replace('.', ','))
 

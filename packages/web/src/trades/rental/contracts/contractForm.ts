@@ -1,6 +1,6 @@
 import type { RentalContract, RentalContractBody } from '@vandrel/shared/wire/rental'
 import { typedEuros } from '@/platform/typedEuros'
-import { numberText, parseEuroAmount, parseMeasure } from '../rentalValues'
+import { numberText, parseEuroAmount, typedMeasure } from '../rentalValues'
 
 /** The fields as they are typed. */
 export const formOfContract = (contract?: RentalContract) => ({
@@ -33,8 +33,8 @@ export function contractOfForm(form: ContractForm): RentalContractBody | null {
     einheit,
     mieter,
     email: form.email.trim() || null,
-    flaeche: parseMeasure(form.flaeche),
-    personen: parseMeasure(form.personen),
+    flaeche: typedMeasure(form.flaeche),
+    personen: typedMeasure(form.personen),
     mieterIban: form.mieterIban.replaceAll(/\s/g, '') || null,
     beginn: form.beginn,
     ende: form.ende || null,

@@ -61,13 +61,14 @@ it('tells since when a unit is let', () => {
   expect(tenancyText(unit('A', 'EG', { mieter: 'Kurz', auszug: '2026-03-31' }))).toBe('Kurz · … – 31.03.2026')
 })
 
-it('keeps what the form says, and no number that it cannot read', () => {
+it('keeps what the form says, and refuses a number that it cannot read', () => {
   const stored = unit('Ahornweg 2', 'EG', { mieter: 'Kurz', flaeche: 72.5, mea: 210 })
   const { id: _id, ...details } = stored
   expect(formOfUnit(stored).flaeche).toBe('72,5')
   expect(unitOfForm(formOfUnit(stored))).toEqual(details)
   expect(unitOfForm({ ...formOfUnit(stored), flaeche: '1.072,5', mieter: ' ' })).toMatchObject({
-    flaeche: null,
+    flaeche: 1072.5,
     mieter: null,
   })
+  expect(() => unitOfForm({ ...formOfUnit(stored), flaeche: '80 qm' })).toThrow('„80 qm“ ist keine Zahl')
 })

@@ -1,18 +1,11 @@
 import { formatIsoDate, formatNumber, readEuros } from '@vandrel/shared'
 import type { HvUnit, HvUnitDetails } from '@vandrel/shared/wire/rental'
-import { numberText } from '../rentalValues'
+import { numberText, typedMeasure } from '../rentalValues'
 
 /** A typed amount in whole cents; null when there is none to read. */
 export function eurosToCents(text: string): number | null {
   const euros = readEuros(text)
   return euros === null || Number.isNaN(euros) ? null : Math.round(euros * 100) + 0 // turns -0 into 0
-}
-
-/** An area, a count, a share or a consumption, where a point always marks the decimals. */
-export function readUnitNumber(text: string): number | null {
-  const typed = text.trim().replace(',', '.')
-  const value = Number(typed)
-  return typed && Number.isFinite(value) ? value : null
 }
 
 export interface PropertyGroup {
@@ -70,9 +63,9 @@ export const unitOfForm = (form: ReturnType<typeof formOfUnit>): HvUnitDetails =
   einheit: form.einheit.trim(),
   mieter: form.mieter.trim() || null,
   email: form.email.trim() || null,
-  flaeche: readUnitNumber(form.flaeche),
-  personen: readUnitNumber(form.personen),
-  mea: readUnitNumber(form.mea),
+  flaeche: typedMeasure(form.flaeche),
+  personen: typedMeasure(form.personen),
+  mea: typedMeasure(form.mea),
   einzug: form.einzug || null,
   auszug: form.auszug || null,
 })
