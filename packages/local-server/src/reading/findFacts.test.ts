@@ -34,6 +34,12 @@ it('reads an invoice as it is printed', () => {
 
 it.each([
   ['a value below its heading', 'rechnung', 'Rechnungsdatum\n05.03.2026', { invoice_date: '2026-03-05' }],
+  [
+    'each of two dates in a line by its own words',
+    'rechnung',
+    'Rechnungsdatum 05.03.2026, fällig am 19.03.2026',
+    { invoice_date: '2026-03-05', due_date: '2026-03-19' },
+  ],
   ['the net sum never as the total', 'rechnung', 'Summe netto 100,00', { total_net: '100,00' }],
   ['a plain number never as an amount', 'quittung', 'Summe 12 Artikel', {}],
   ['a date never as an amount', 'quittung', 'Summe 7,50 am 31.02.2026', { total_gross: '7,50' }],

@@ -89,7 +89,9 @@ function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[
     // „fällig 5.3.“, „2 % Skonto“: dates and percentages may be part of the words that name them.
     const isWithin = field.type === 'date' || field.type === 'percent'
     const rest = isWithin ? line.text : line.text.slice(match.index + match[0].length)
-    const value = readValue(field, rest)
+    // „Rechnungsdatum 5.3., fällig 19.3.“: of several dates in a line, each stands behind its own words.
+    const named = field.type === 'date' ? readValue(field, line.text.slice(match.index)) : null
+    const value = named ?? readValue(field, rest)
     if (value !== null) return { value, line, confidence: 0.8 }
     // In a table the value may stand below its heading.
     const below = lines[at + 1]
