@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, Route } from '@playwright/test'
 import { DEFECT_NOTICE_FORM } from '@vandrel/shared'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
@@ -174,12 +174,23 @@ test('a stranger fills in a published form, in the colours of the firm', async (
   await stranger.getByRole('textbox', { name: 'Mangel' }).fill('Schublade schleift')
   await stranger.getByLabel('Gemeldet am').fill('2.3.2026')
   await stranger.getByLabel('Gemeldet am').press('Tab')
+
+  // The answer is lost on its way; what is corrected after that must not be taken for the same report.
+  const loseAnswer = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await stranger.route('**/submissions', loseAnswer, { times: 1 })
+  await send.click()
+  await expect(stranger.getByText(/Keine Verbindung/)).toBeVisible()
+  await stranger.getByRole('textbox', { name: 'Mangel' }).fill('Scharnier quietscht')
   await send.click()
   await expect(stranger.getByText('Tischlerei Kessler meldet sich bei Ihnen.')).toBeVisible()
   await stranger.close()
 
-  const found = await (await (await apiAs()).get('/api/search?q=Schublade schleift')).json()
-  expect(found.items).toHaveLength(1)
+  const api = await apiAs()
+  for (const defect of ['Schublade schleift', 'Scharnier quietscht'])
+    expect((await (await api.get(`/api/search?q=${defect}`)).json()).items).toHaveLength(1)
 })
 
 test('a sentence becomes a saved form', async ({ page, signIn }) => {
