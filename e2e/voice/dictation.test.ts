@@ -143,6 +143,11 @@ test('without a server that hears, the model is offered once; who declines dicta
   await signIn('member')
 
   await speak()
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Escape') // says neither yes nor no: nothing listens, and the question comes again
+  await expect(question).toBeHidden()
+
+  await speak()
   await expect(question).toContainText('Dabei geht der Ton an den Browser-Anbieter')
   expect(await page.getByText('Das hat nicht geklappt').count()).toBe(0)
   await button('Ohne Download diktieren').click()

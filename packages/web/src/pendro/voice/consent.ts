@@ -1,4 +1,5 @@
 import { h, render } from 'vue'
+import { isAbortError } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { isLoadFailure, reportUnless } from '@/platform/failures'
 import {
@@ -8,10 +9,11 @@ import {
   whisperSupported,
   type WhisperModel,
 } from './models/whisper'
+import { abortedWork } from './models/workerClient'
 
 /**
  * Asks whether the model may be downloaded, and gives true once it is ready. With `fallback`, the user can also
- * dictate without it.
+ * dictate without it; the question then fails as an aborted request does when it gets no answer.
  */
 export type ConsentHandler = (model: WhisperModel, options: { fallback: boolean }) => Promise<boolean>
 
@@ -25,13 +27,14 @@ let openQuestion: Promise<boolean> | undefined
 export const mountConsentDialog: ConsentHandler = async (model, { fallback }) => {
   const { default: ConsentDialog } = await import('./ConsentDialog.vue')
   const host = document.body.appendChild(document.createElement('div'))
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const release = onSessionEnd(() => onDone(false))
-    function onDone(isReady: boolean) {
+    function onDone(isReady: boolean | null) {
       release()
       render(null, host)
       host.remove()
-      resolve(isReady)
+      if (isReady === null) reject(abortedWork())
+      else resolve(isReady)
     }
     render(h(ConsentDialog, { model, fallback, onDone }), host)
   })
@@ -60,7 +63,11 @@ export async function ensureWhisperModel({
 
   const isSameSession = watchSession()
   openQuestion ??= handler(model, { fallback })
-    .catch((failure) => (reportUnless(failure, isLoadFailure), false))
+    .catch((failure) => {
+      if (isAbortError(failure)) throw failure
+      reportUnless(failure, isLoadFailure)
+      return false
+    })
     .finally(() => (openQuestion = undefined))
   const isAllowed =
     (await openQuestion) && hasWhisperConsent(model.id) && whisperStateOf(model.id).status !== 'error'

@@ -1,6 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import { computed, getCurrentScope, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { API_MESSAGES, explainFailure } from '@/api/errors'
+import { API_MESSAGES, explainFailure, isAbortError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { isLoadFailure } from '@/platform/failures'
 import { formatMinSec } from '@/platform/format'
@@ -75,6 +75,7 @@ export function useVoiceInput({
 
   function fail(failure: unknown) {
     cancel()
+    if (isAbortError(failure)) return
     const wanted = consentFromError(failure)
     if (wanted) consent.value = wanted
     else onError?.(messageOf(failure))
