@@ -19,6 +19,7 @@ test('a weekly job is planned, run at once and read with Pendro', async ({ page,
   await job.getByRole('button', { name: 'Jetzt ausführen' }).click()
   const result = page.getByRole('dialog', { name: 'Ergebnis: Montags die Rechnungen' })
   await expect(result).toContainText('€')
+  await expect(result).not.toContainText('**')
   await result.getByRole('button', { name: 'Im Pendro „Zeitplan“ ansehen' }).click()
   await expect(page).toHaveURL(/\/c\//)
   await expect(

@@ -80,7 +80,8 @@ async function runAndTell(session: Session, schedule: StoredSchedule) {
     })
   try {
     const { text, conversationId } = await runSchedule(session, schedule)
-    report(text, `/c/${conversationId}${schedule.readAloud ? '?vorlesen=1' : ''}`)
+    const plainText = text.replaceAll('**', '').replace(/ \[\d+\]/g, '') // a notification shows marks as they are
+    report(plainText, `/c/${conversationId}${schedule.readAloud ? '?vorlesen=1' : ''}`)
   } catch (error) {
     if (!(error instanceof Refusal)) console.error(error)
     report('Der Auftrag ist nicht durchgelaufen.', '/zeitplan')
