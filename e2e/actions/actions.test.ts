@@ -57,6 +57,11 @@ test('an own action with an input is written, shared, used by a colleague and de
   await expect(request).toHaveValue('Wie viel Leim brauchen wir für{text}')
   await request.fill('Wie viel Leim brauchen wir für {text} {kunde}')
   await expect(page.getByText('Ohne Eingabe: {kunde}')).toBeVisible()
+  await page.getByRole('link', { name: /^Heute/ }).click()
+  await page
+    .getByRole('dialog', { name: 'Nicht gespeichert' })
+    .getByRole('button', { name: 'Hierbleiben' })
+    .click()
   await button(page, 'Aktion anlegen').click()
   await expect(page.getByRole('alert').getByText('Platzhalter {kunde} ohne Eingabe')).toBeVisible()
   await request.fill('Wie viel Leim brauchen wir für {text}')
