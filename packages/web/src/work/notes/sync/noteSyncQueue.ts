@@ -28,8 +28,10 @@ export interface FlushResult {
 }
 
 /** `unreached`: the server has not seen the change. `busy`: it may take it later. `refused`: it never will. */
-function kindOfFailure(failure: unknown): 'unreached' | 'busy' | 'refused' {
+function kindOfFailure(failure: unknown, op: NoteOp): 'unreached' | 'busy' | 'refused' {
   if (!isApiError(failure) || isUnreached(failure)) return 'unreached'
+  // A new page waits for the next sign-in: nothing could lead to a rescue copy of a page that doesn't exist.
+  if (failure.status === 401 && op.kind === 'create') return 'unreached'
   return failure.status >= 500 || failure.status === 408 || failure.status === 429 ? 'busy' : 'refused'
 }
 
@@ -157,7 +159,7 @@ export class NoteSyncQueue {
 
   private async afterFailure(sent: NoteSyncOp, failure: unknown, totals: FlushResult) {
     const stored = (await this.current(sent.key)) ?? sent
-    const kind = kindOfFailure(failure)
+    const kind = kindOfFailure(failure, sent.op)
     const attempts = sent.attempts + 1
     const message = failure instanceof Error ? failure.message : String(failure)
 
