@@ -5,9 +5,12 @@ import { useToast } from '@/stores/toasts'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
+/** A password is a plain text while it is shown. */
 const isTextField = (target: EventTarget | null): target is Field =>
   target instanceof HTMLTextAreaElement ||
-  (target instanceof HTMLInputElement && ['text', 'email', 'tel', 'url'].includes(target.type))
+  (target instanceof HTMLInputElement &&
+    ['text', 'email', 'tel', 'url'].includes(target.type) &&
+    !target.autocomplete.includes('password'))
 
 const labelOf = (field: Field) =>
   (field.labels?.[0]?.textContent ?? field.ariaLabel ?? '').replace(/[\s*]+$/, '').trim()
