@@ -3,7 +3,7 @@ import { isLoadFailure, rethrowUnless } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 
 /** Fetches a component that the user has asked for; when its code can't be had, says so and gives nothing. */
-export async function loadOnDemand(load: () => Promise<{ default: Component }>) {
+export async function loadOnDemand<Loaded extends Component>(load: () => Promise<{ default: Loaded }>) {
   try {
     return (await load()).default
   } catch (failure) {

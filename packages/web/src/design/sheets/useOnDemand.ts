@@ -14,7 +14,7 @@ export function useOnDemand<Loaded extends Component>(
   async function fetchComponent() {
     isLoading.value = true
     try {
-      component.value = (await loadOnDemand(load)) as Loaded | undefined
+      component.value = await loadOnDemand(load)
       if (!component.value) giveUp?.()
     } finally {
       isLoading.value = false

@@ -8,7 +8,7 @@ import FieldCell from './FieldCell.vue'
 
 enableAutoUnmount(afterEach)
 
-async function pressed(type: FolderField['type'], value: FieldValue['value']) {
+async function pressed(type: FolderField['type'], value: FieldValue['value'], typedAtOnce = '') {
   const save = vi.fn(async () => {})
   const cell = mount(FieldCell, {
     props: {
@@ -22,8 +22,10 @@ async function pressed(type: FolderField['type'], value: FieldValue['value']) {
     attachTo: document.body,
   })
   const button = cell.get('button')
-  button.element.focus()
-  await button.trigger('click')
+  button.element.click()
+  for (const key of typedAtOnce) {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  }
   await vi.dynamicImportSettled()
   await flushPromises()
 
@@ -58,6 +60,19 @@ it.each(['money', 'date'] as const)('stays open and tells why a %s cannot be rea
   await enter('abc')
   expect([saved(), isOpen(), cell.findAll('[role=alert]').length]).toEqual([[], true, 1])
 })
+
+it.each([
+  ['text', 'Eiche', 'Ahorn massiv', 'Ahorn massiv'],
+  ['date', '2026-03-10', '16.10.2026', '2026-10-16'],
+] as const)(
+  'takes what is typed into a %s cell before its editor has come',
+  async (type, value, text, taken) => {
+    const { cell, saved } = await pressed(type, value, text)
+    await cell.get('input').trigger('keydown', { key: 'Enter' })
+    await flushPromises()
+    expect(saved()).toEqual([taken])
+  },
+)
 
 it('saves when the focus leaves', async () => {
   const { cell, saved } = await pressed('text', null)
