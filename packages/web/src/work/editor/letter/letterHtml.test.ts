@@ -44,10 +44,12 @@ describe('the head', () => {
     const texts = printed({
       number: 'RE-1',
       dueDate: '2026-03-26',
+      serviceDate: '2026-03-09',
       validUntil: '2026-04-01',
       date: '2026-03-12',
     })
-    expect(texts('dt, dd')).toEqual(['Rechnungs-Nr.', 'RE-1', 'Fällig am', '26.03.2026'])
+    expect(texts('dt')).toEqual(['Rechnungs-Nr.', 'Fällig am', 'Leistungsdatum'])
+    expect(texts('dd')).toEqual(['RE-1', '26.03.2026', '09.03.2026'])
     expect(texts('.ret, .date, .subject, footer')).toEqual([
       'Holz & Söhne · Weg 1 · 74348 Lauffen',
       'Lauffen, 12.03.2026',

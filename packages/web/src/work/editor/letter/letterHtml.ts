@@ -79,6 +79,7 @@ function informationRows(kind: EditorDocKind, meta: EditorDocMeta) {
     ['Kunden-Nr.', looseText(meta.customerNumber)],
     ['Gültig bis', kind === 'offer' ? day(meta.validUntil) : ''],
     ['Fällig am', kind === 'invoice' ? day(meta.dueDate) : ''],
+    ['Leistungsdatum', kind === 'invoice' ? day(meta.serviceDate) : ''],
     ['Bearbeiter', looseText(meta.contact)],
     ['Telefon', looseText(meta.phone)],
   ]

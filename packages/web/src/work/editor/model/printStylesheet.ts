@@ -11,7 +11,7 @@ header.lh { display: flex; justify-content: space-between; gap: 16px; box-sizing
 /* The window of an envelope shows 45 to 90 mm from the top, up to 105 mm from the left (DIN 5008, form B). */
 .addr { display: flex; justify-content: space-between; align-items: flex-start; gap: 20mm; min-height: 35mm; }
 .addr:first-child { padding-top: 35mm; }
-.addr > div { flex: none; width: 80mm; }
+.addr > div { flex: none; width: 80mm; overflow-wrap: break-word; }
 .addr .ret { display: block; margin-bottom: 4px; border-bottom: 1px solid #d8dae0; font-size: 7pt; color: #636875; }
 .addr p { margin: 0; }
 .addr dl { display: grid; grid-template-columns: auto auto; align-items: baseline; gap: 2px 12px; margin: 0; }
