@@ -53,6 +53,18 @@ it('fetches screens one by one, whatever fails, and lists only on phones', async
   expect(loaded.slice(2)).toEqual(expect.arrayContaining(['today', 'broken', 'heute']))
 })
 
+it('waits while there is no network', async () => {
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  startWarmUp(makeRouter(), { phone: false, idle })
+  await passIdleTime()
+  expect(loaded).toEqual([])
+
+  onLine.mockRestore()
+  window.dispatchEvent(new Event('online'))
+  await passIdleTime()
+  expect(loaded).toEqual(['broken', 'heute'])
+})
+
 it('runs once at a time and ends when it is stopped', async () => {
   const stop = startWarmUp(makeRouter(), { phone: false, idle })
   expect(startWarmUp(makeRouter(), { phone: false, idle })).toBe(stop)

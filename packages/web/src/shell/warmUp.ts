@@ -1,6 +1,7 @@
 import type { Router } from 'vue-router'
 import { isApiError } from '@/api/errors'
 import { isLoadFailure, reportUnless } from '@/platform/failures'
+import { networkOnline, onNetworkChange } from '@/platform/network'
 import { pathWithin } from '@/router/navViews'
 import { lazyRouteComponents } from '@/router/prefetch'
 import { runWhenIdle } from './runWhenIdle'
@@ -31,9 +32,19 @@ function isSlowConnection() {
 /** Runs the tasks one at a time, each in an idle slot; a failure never stops the next. */
 function runChain(tasks: readonly Task[], idle: (callback: () => void) => void): () => void {
   let stopped = false
+  let stopWaiting = () => {}
   const next = (index: number) => {
     const task = tasks[index]
     if (!task || stopped) return
+    // A browser remembers a module that it couldn't fetch until the page is loaded anew.
+    if (!networkOnline()) {
+      stopWaiting = onNetworkChange((isOnline) => {
+        if (!isOnline) return
+        stopWaiting()
+        next(index)
+      })
+      return
+    }
     idle(async () => {
       if (stopped) return
       try {
@@ -45,7 +56,10 @@ function runChain(tasks: readonly Task[], idle: (callback: () => void) => void):
     })
   }
   next(0)
-  return () => void (stopped = true)
+  return () => {
+    stopped = true
+    stopWaiting()
+  }
 }
 
 let stopRunning: (() => void) | null = null
