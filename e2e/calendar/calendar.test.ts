@@ -95,6 +95,7 @@ test('events are added from a slot and by the plus button, changed and cancelled
       .last()
       .click()
     await button('Absagen', sheet).click()
+    await expect(page.getByRole('dialog', { name: 'Termin absagen?' })).toContainText('die ganze Serie')
     await page.getByRole('button', { name: 'Ja, absagen' }).click()
     await expect(toast('Der Termin ist abgesagt.')).toBeVisible()
     await expect(button(/^Rundgang/)).toHaveCount(0)
