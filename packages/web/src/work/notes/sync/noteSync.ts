@@ -78,11 +78,14 @@ function currentQueue() {
   return owner && noteQueueFor(owner.userId, owner.tenantId)
 }
 
+/** Gives what waits, and tells the screens how much it is. */
 async function count(queue: NoteSyncQueue) {
-  const { length } = await queue.pending()
-  if (queue !== currentQueue()) return
-  pendingNoteOps.value = length
-  areNoteOpsLasting.value = queue.store.isLasting()
+  const waiting = await queue.pending()
+  if (queue === currentQueue()) {
+    pendingNoteOps.value = waiting.length
+    areNoteOpsLasting.value = queue.store.isLasting()
+  }
+  return waiting
 }
 
 /** Sends what the signed-in user has waiting. */
@@ -119,7 +122,7 @@ export async function enqueueNoteOp(userId: string, op: NoteOp, tenantId = curre
 }
 
 export async function waitingNoteOps(userId: string): Promise<NoteOp[]> {
-  return (await noteQueueFor(userId).pending()).map(({ op }) => op)
+  return (await count(noteQueueFor(userId))).map(({ op }) => op)
 }
 
 export const noteCacheGet = <T>(userId: string, key: string) => noteQueueFor(userId).store.cacheGet<T>(key)

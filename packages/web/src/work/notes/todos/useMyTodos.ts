@@ -67,7 +67,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     } catch (failure) {
       if (!isApiError(failure) || !failure.isNetwork) return toastError(failure)
       void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body })
-      todos.value = todos.value.filter(({ id }) => id !== todo.id)
+      show(todos.value.filter(({ id }) => id !== todo.id))
       toast.info('Offline – wird gesendet, sobald Netz da ist.')
     } finally {
       ticking.delete(todo.id)
