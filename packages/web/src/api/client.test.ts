@@ -96,6 +96,15 @@ describe('a request', () => {
     expect(await apiRequest('GET', '/x')).toEqual(given)
   })
 
+  it('takes no web page for the answer, as a guest Wi-Fi gives one to every call', async () => {
+    answer = (_request, response) =>
+      void response
+        .writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' })
+        .end('<h1>Bitte anmelden</h1>')
+    const change = apiRequest('DELETE', '/x')
+    await expect(change).rejects.toMatchObject({ status: 502, code: 'unusable_answer' })
+  })
+
   it('ends when the answer breaks off, takes too long in the middle, or the caller aborts', async () => {
     answer = (_request, response) => void response.write('{"begun":')
     const breaking = apiRequest('GET', '/x')

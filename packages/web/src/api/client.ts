@@ -1,4 +1,5 @@
 import { noteChange } from './changes'
+import { unusableAnswer } from './errors'
 import {
   bearerHeader,
   exchange,
@@ -54,6 +55,7 @@ export async function apiRequest<T = unknown>(
     answer = await send(method, sent, options)
   }
   if (!answer.response.ok) throw failureFor(answer.response.status, answer.body, sent)
+  if (isWebPage(answer)) throw unusableAnswer()
   if (method !== 'GET') noteChange(path)
   return answer.body as T
 }
@@ -72,6 +74,10 @@ function send(method: string, sent: Exchange, { body, form, signal, timeoutMs }:
     async (response) => (response.status === 204 ? undefined : readBody(response)),
   )
 }
+
+/** The page of a guest Wi-Fi or a proxy. Taken for the server's yes, a change would be called saved and be lost. */
+const isWebPage = ({ response, body }: { response: Response; body: unknown }) =>
+  typeof body === 'string' && response.headers.get('Content-Type')?.startsWith('text/html')
 
 /** After a 401: whether the same session now holds another token, with which the call may succeed. */
 async function isRenewed({ token, session }: Exchange) {
