@@ -41,6 +41,10 @@ test('a page made and written without network arrives once when the browser is n
     await notes.text.click()
     await page.keyboard.press('End')
     await page.keyboard.type(', Sturz 192 cm')
+    await notes.back()
+    await expect(notes.cards.filter({ hasText: 'Heizungskeller' })).toContainText('Sturz 192 cm')
+    await notes.button('Heizungskeller').click()
+    await expect(notes.text).toHaveText('Tür 78 cm, Sturz 192 cm')
     await expect(notes.waiting).toBeVisible()
   } finally {
     await inCellar.close()

@@ -6,6 +6,7 @@ import { addBeforeLogout } from '@/stores/beforeLogout'
 import { useToast } from '@/stores/toasts'
 import { isOpOfPage, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
 import { flushNoteQueue, keepNoteOp, onNoteSaved, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
+import { excerptOf } from '../sync/waitingChanges'
 
 export const NOTE_SAVE_DELAY_MS = 900
 
@@ -13,7 +14,8 @@ const CONFLICT =
   'Diese Seite wurde inzwischen auch woanders geändert. Der andere Stand liegt im Verlauf – es geht nichts verloren.'
 
 /** What the lists of pages have to know of a save. */
-export type NoteChange = Partial<Pick<FullNote, 'title' | 'version' | 'openTodos'>>
+export type NoteChange = Pick<FullNote, 'id'> &
+  Partial<Pick<FullNote, 'title' | 'excerpt' | 'version' | 'openTodos'>>
 
 interface SaverOptions {
   userId: string
@@ -74,7 +76,8 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     lastText.value = { title: title.value, content: content() }
     const body = { ...lastText.value, baseVersion: version }
     const saving = enqueue({ kind: 'save', noteId: shown.value.id, body }, writtenOn)
-    onChanged({ title: title.value })
+    const { id } = shown.value
+    onChanged({ id, title: title.value, excerpt: excerptOf(lastText.value.content) })
     await saving
   }
 
@@ -84,7 +87,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     if (isSameText(text, lastText.value)) version = saved.version
     updatedAt.value = saved.updatedAt
     todos.value = saved.todos
-    onChanged({ version, openTodos: saved.openTodos })
+    onChanged({ id: noteId, version, openTodos: saved.openTodos })
     if (conflict) useToast().info(CONFLICT)
   })
 

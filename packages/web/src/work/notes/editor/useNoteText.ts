@@ -110,7 +110,7 @@ export function useNoteText({ userId, note, onChanged, onEdited, handleKeyDown }
   async function takeTodo(todo: Todo, before: Todo) {
     if (editor.isDestroyed) return
     saver.todos = withTodo(saver.todos, todo)
-    onChanged({ openTodos: saver.todos.filter(({ status }) => status === 'open').length })
+    onChanged({ id: note().id, openTodos: saver.todos.filter(({ status }) => status === 'open').length })
     const isRenamed = todo.title !== before.title
     if (!isRenamed && todo.status === before.status) return
 

@@ -300,12 +300,12 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
       nbId.value = notebooks.value[0]?.id ?? null
     })
 
-  function onChanged({ title, version, openTodos }: NoteChange) {
-    if (!note.value) return
+  /** The last change of a page comes when it has been left: the list must know of it, with or without network. */
+  function onChanged(change: NoteChange) {
+    changeEntry(change.id, change)
+    if (note.value?.id !== change.id) return
     keepShownNote()
-    if (title !== undefined) note.value.title = title
-    if (version !== undefined) note.value.version = version
-    changeEntry(note.value.id, { title: note.value.title, ...(openTodos !== undefined && { openTodos }) })
+    Object.assign(note.value, change)
   }
 
   // Also for the last save of a page that has been left, and for one that is answered while the editor still loads.
