@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { costsOfLines, isUsable, lineOfCost, newLine, readYear } from './costLines'
+import { costsOfLines, isUsable, lineOfCost, newLine, problemOfLines, readYear } from './costLines'
 
 it('takes a collected cost to the cent, as it stands or as it was corrected', () => {
   const line = lineOfCost({ kostenart: '1 Grundsteuer', cents: 123_450, belege: ['a', 'b'] })
@@ -17,6 +17,17 @@ it.each([
   [false, ' ', '12,50'],
 ])('finds it %s that "%s" with "%s" can be used', (usable, kostenart, betrag) => {
   expect(isUsable({ ...newLine(), kostenart, betrag })).toBe(usable)
+})
+
+it.each([
+  ['Müll', 'ca. 345', /Den Betrag für „Müll“/],
+  [' ', '12,50', /„12,50“ fehlt die Kostenart/],
+  ['Müll', '', undefined],
+  ['', ' ', undefined],
+])('asks again before "%s" with "%s" is missing from the statement', (kostenart, betrag, problem) => {
+  const found = problemOfLines([{ ...newLine(), kostenart, betrag }])
+  if (problem) expect(found).toMatch(problem)
+  else expect(found).toBeUndefined()
 })
 
 it.each([

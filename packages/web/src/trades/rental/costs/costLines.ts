@@ -31,6 +31,16 @@ export const centsOfLine = ({ betrag }: OperatingCostLine) => toCents(parseEuroA
 export const isUsable = ({ kostenart, betrag }: OperatingCostLine) =>
   !!kostenart.trim() && parseEuroAmount(betrag) !== null
 
+/** Why an amount that was typed would be missing from the statement. A line without one is only left over. */
+export function problemOfLines(lines: readonly OperatingCostLine[]): string | undefined {
+  const lost = lines.find((line) => line.betrag.trim() && !isUsable(line))
+  if (!lost) return undefined
+  const name = lost.kostenart.trim()
+  return name
+    ? `Den Betrag für „${name}“ kann ich nicht lesen. Gib nur die Zahl ein.`
+    : `Zum Betrag „${lost.betrag.trim()}“ fehlt die Kostenart.`
+}
+
 export const costsOfLines = (lines: readonly OperatingCostLine[]): OperatingCostBody['kosten'] =>
   lines.map((line) => ({ kostenart: line.kostenart.trim(), totalCents: centsOfLine(line), key: line.key }))
 
