@@ -46,17 +46,18 @@ it('enters nothing while a day can’t be read', async () => {
   expect(add.mock.calls).toMatchObject([['r1', { kind: 'verordnung', validUntil: '2027-02-28' }]])
 })
 
-it('takes a second press on a tick that is on its way as the same one, and shows no ticks from before', async () => {
+it('keeps a colleague’s ticks, takes a second press on one that is on its way as the same, and shows none from before', async () => {
   const answer = lateAnswer<unknown>()
   const update = vi.spyOn(recordsApi, 'update').mockReturnValue(answer.promise)
   const sheet = await show(recordOf({ checklist: {} }))
+  vi.mocked(recordsApi.get).mockResolvedValue(recordOf({ checklist: { sepa: true } }))
   const box = () => document.querySelector<HTMLInputElement>('input[type=checkbox]')
   box()!.click()
   await flushPromises()
   box()!.click()
   answer.give(null)
   await flushPromises()
-  expect(update.mock.lastCall).toEqual(['r1', { checklist: { masernschutz: true } }])
+  expect(update.mock.lastCall).toEqual(['r1', { checklist: { masernschutz: true, sepa: true } }])
   expect(box()!.checked).toBe(true)
 
   await sheet.setProps({ modelValue: false })
