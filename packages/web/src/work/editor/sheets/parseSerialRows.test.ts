@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { parseSerialRows } from './parseSerialRows'
+import { countLeftOut, parseSerialRows } from './parseSerialRows'
 
 it.each([
   [
@@ -21,7 +21,9 @@ it.each([
   expect(parseSerialRows(text)).toStrictEqual([{ name: 'Anna', ...row }])
 })
 
-it('keeps 200 rows, and 200 characters of a name', () => {
-  const rows = parseSerialRows(`${'n'.repeat(201)}\n\n`.repeat(201))
+it('keeps 200 rows and 200 characters of a name, and says how many are left out', () => {
+  const list = `${'n'.repeat(201)}\n\n`
+  const rows = parseSerialRows(list.repeat(203))
   expect([rows.length, rows[0]?.name.length]).toEqual([200, 200])
+  expect([countLeftOut(list.repeat(203)), countLeftOut(list.repeat(200))]).toEqual([3, 0])
 })

@@ -5,9 +5,8 @@ const MOST_ROWS = 200
 const LONGEST_NAME = 200
 const OWN_FIELD = /^([\wäöüÄÖÜß]{1,40})\s*=\s*(.*)$/s
 
-/** A line is one recipient: the name, then address lines, a salutation and `key=value` in any order. */
-export function parseSerialRows(text: string): SerialRow[] {
-  return text
+const filledLines = (text: string) =>
+  text
     .split('\n')
     .map((line) =>
       line
@@ -16,9 +15,12 @@ export function parseSerialRows(text: string): SerialRow[] {
         .filter(Boolean),
     )
     .filter((items) => items.length > 0)
-    .slice(0, MOST_ROWS)
-    .map(rowOf)
-}
+
+/** A line is one recipient: the name, then address lines, a salutation and `key=value` in any order. */
+export const parseSerialRows = (text: string): SerialRow[] => filledLines(text).slice(0, MOST_ROWS).map(rowOf)
+
+/** So many recipients at the end of the list are too many for one run. */
+export const countLeftOut = (text: string) => Math.max(0, filledLines(text).length - MOST_ROWS)
 
 function rowOf([name = '', ...items]: string[]): SerialRow {
   const row: SerialRow = { name: name.slice(0, LONGEST_NAME) }
