@@ -3,7 +3,7 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { hasChangedSince } from '@/api/changes'
-import { isApiError } from '@/api/errors'
+import { sendOnce } from '@/api/sendOnce'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
@@ -59,9 +59,6 @@ export const useCasesStore = defineStore('cases', () => {
   let detailLoads = 0
   /** The number of the load that each held detail comes from. */
   const shownLoads = new Map<string, number>()
-
-  /** The one whose creation got no answer. It may exist all the same. */
-  let unsure: NewCase | null = null
 
   const keepOnDevice = () => void saveCache(CACHE, auth.user?.id, list.value)
   function replaceInList(record: CaseRecord) {
@@ -126,28 +123,21 @@ export const useCasesStore = defineStore('cases', () => {
     return details.value[id] ?? null
   }
 
-  /** Asked before the same one is created again, or there would be two. Nothing lies in it yet. */
-  async function findUnnoticed(wanted: NewCase) {
-    const isWanted = (one: NewCase) =>
-      one.name === wanted.name && one.kind === wanted.kind && (one.number || '') === (wanted.number || '')
-    if (!unsure || !isWanted(unsure)) return
-    const known = await api.cases.list({ status: 'all' })
-    return known.find((one) => isWanted(one) && one.status === 'active' && one.documentCount === 0)
-  }
-
-  async function send({ name, kind, number }: NewCase) {
-    try {
-      return await api.cases.create({ name, kind, ...(number && { number }) })
-    } catch (failure) {
-      const isRefused = isApiError(failure) && failure.status > 0 && failure.status < 500
-      if (!isRefused) unsure = { name, kind, number }
-      throw failure
-    }
-  }
+  const createOnce = sendOnce(
+    ({ name, kind, number }: NewCase) => api.cases.create({ name, kind, ...(number && { number }) }),
+    async ({ name, kind, number }) =>
+      (await api.cases.list({ status: 'all' })).find(
+        (one) =>
+          one.name === name &&
+          one.kind === kind &&
+          (one.number || '') === (number || '') &&
+          one.status === 'active' &&
+          one.documentCount === 0, // nothing lies in it yet
+      ),
+  )
 
   async function create(wanted: NewCase) {
-    const created = (await findUnnoticed(wanted)) ?? (await send(wanted))
-    unsure = null
+    const created = await createOnce(wanted)
     list.value = [created, ...list.value.filter(({ id }) => id !== created.id)]
     loaded.value = true
     keepOnDevice()
@@ -192,7 +182,7 @@ export const useCasesStore = defineStore('cases', () => {
     detailLoading.value = {}
     detailError.value = {}
     loaded.value = loading.value = fromCache.value = false
-    error.value = stateAt.value = unsure = null
+    error.value = stateAt.value = null
     loadedAt = 0
     void dropCache(CACHE)
   }

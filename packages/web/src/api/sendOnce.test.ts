@@ -1,0 +1,19 @@
+import { expect, it, vi } from 'vitest'
+import { ApiError } from './errors'
+import { sendOnce } from './sendOnce'
+
+const lost = new ApiError(0, 'timeout', '')
+const refused = new ApiError(422, 'invalid', '')
+
+it.each([
+  ['looks for what got no answer, and sends it no second time', lost, { name: 'a' }, 'found', 1],
+  ['sends again what never arrived', lost, { name: 'a' }, undefined, 2],
+  ['sends something else without looking', lost, { name: 'b' }, 'found', 2],
+  ['sends again what was refused', refused, { name: 'a' }, 'found', 2],
+])('%s', async (_rule, failure, second, found, calls) => {
+  const send = vi.fn().mockRejectedValueOnce(failure).mockResolvedValue('made')
+  const once = sendOnce(send, () => Promise.resolve(found))
+  await expect(once({ name: 'a' })).rejects.toBe(failure)
+  expect(await once(second)).toBe(calls === 1 ? 'found' : 'made')
+  expect(send).toHaveBeenCalledTimes(calls)
+})
