@@ -14,7 +14,12 @@ test('checks the cold chain of the last month, and finds a recalled batch in its
   await recall.getByLabel('PZN').fill('2013218')
   await recall.getByLabel('PZN').press('Enter')
   await expect(recall.getByText('falsche Prüfziffer')).toBeVisible()
-  await recall.getByRole('link', { name: 'Pharmahandel Neckar 55871' }).click()
+  const delivery = recall.getByRole('link', { name: 'Pharmahandel Neckar 55871' })
+  await recall.getByLabel('Charge(n)').fill('Z99') // what was found for one batch says nothing about the next
+  await expect(delivery).toBeHidden()
+  await recall.getByLabel('Charge(n)').fill('X7K22A')
+  await recall.getByRole('button', { name: 'Suchen' }).click()
+  await delivery.click()
   await expect(page.getByRole('heading', { level: 1, name: 'Pharmahandel Neckar 55871' })).toBeVisible()
 })
 
