@@ -97,6 +97,8 @@ test('a list from a school program is looked at, then taken over', async ({ page
   await sheet.getByRole('button', { name: 'Vorschau' }).click()
   await expect(sheet).toContainText('2 Zeilen · 1 schon vorhanden')
   await expect(sheet).toContainText('Jörn Grünwald · 02.05.2020 · 1a')
+  await sheet.getByLabel('oder einfügen').fill(list.trim()) // whatever changes is shown again before it is entered
+  await sheet.getByRole('button', { name: 'Vorschau' }).click()
   await sheet.getByRole('button', { name: '1 anlegen' }).click()
   await expect(page.getByText('1 angelegt, 1 schon vorhanden.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Jörn Grünwald' })).toBeVisible()
