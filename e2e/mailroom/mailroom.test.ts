@@ -48,10 +48,9 @@ test('runs a draft through two people, each of whom decides alone', async ({ pag
     await page.getByRole('listbox', { name: label }).getByRole('option', { name }).click()
   }
   await pick('Entwurf aus', /Bescheid Zaun/)
-  for (const station of [/^Ruth Albers/, /Gruppe: Bürgerbüro/]) {
-    await pick('Station hinzufügen', station)
-    await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
-  }
+  await pick('Station hinzufügen', /^Ruth Albers/)
+  await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
+  await pick('Station hinzufügen', /Gruppe: Bürgerbüro/) // meant without a press on "Hinzufügen", too
   await sheet.getByRole('button', { name: 'Umlauf starten' }).click()
 
   const circulation = page.getByRole('listitem').filter({ hasText: 'Bescheid Zaun' })
