@@ -72,3 +72,20 @@ test('a measurement becomes the draft of an invoice', async ({ page, signIn, api
   await expect(page).toHaveURL(/\/dokumente\//)
   await expect(page.getByText(/4\.891,60\s€/).first()).toBeVisible()
 })
+
+test('a day that two people write keeps the words of both', async ({ page, signIn, openAs, apiAs }) => {
+  const site = `/projekte/${await siteId(await apiAs())}?tab=bau`
+  const work = 'Ausgeführte Leistungen'
+  await signIn('member', site)
+  const office = await openAs('owner', site)
+  await page.getByLabel(work).fill('Sockelleisten gesetzt')
+  await office.getByLabel(work).fill('Türen geliefert')
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
+  await office.getByRole('button', { name: 'Eintrag speichern' }).click()
+
+  await expect(office.getByText('Jemand hat diesen Tag inzwischen auch geändert.')).toBeVisible()
+  await expect(office.getByLabel(work)).toHaveValue('Türen geliefert\nSockelleisten gesetzt')
+  await page.reload()
+  await expect(page.getByLabel(work)).toHaveValue('Türen geliefert\nSockelleisten gesetzt')
+})

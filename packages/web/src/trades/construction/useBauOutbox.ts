@@ -3,11 +3,12 @@ import { bauApi } from '@/api/tables/bauApi'
 import { useAction } from '@/design/states/useAction'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
+import { saveDay } from './diary/saveDay'
 import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
 
 const sendEntry = (entry: BauOutboxEntry) =>
   entry.kind === 'diary'
-    ? bauApi.saveDiary(entry.caseId, entry.date, entry.body)
+    ? saveDay(entry.caseId, entry.date, entry.body, entry.known)
     : bauApi.createDefect(entry.caseId, entry.body)
 
 /** The outbox of the building sites while a project's tab is open: it is sent when that may work. */

@@ -24,6 +24,7 @@ it.each([
   ['nobody is counted', { count: 0 }, { count: 1 }],
   ['the count is no number', { count: 'viele' }, { count: 1 }],
   ['hours are typed with a comma', { hours: '7,5' }, { hours: 7.5 }],
+  ['hours are typed with their unit', { hours: '8,5 Std.' }, { hours: 8.5 }],
   ['hours are no number', { hours: 'lang' }, { hours: null }],
 ])('saves a crew when %s', (_case, typed, saved) => {
   const row = { ...newStaffDraft({ name: 'Nord', kind: 'own', count: 3, hours: 8 }), ...typed }

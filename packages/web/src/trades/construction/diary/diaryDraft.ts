@@ -80,6 +80,10 @@ export function saveBodyOf(draft: DiaryDraft, photoIds: string[]): BauDiarySave 
   }
 }
 
+/** Rows that are not saved although somebody filled them in. */
+export const namelessCrews = ({ staff }: DiaryDraft) =>
+  staff.filter(({ name, count, hours }) => !name.trim() && (hours.trim() !== '' || Number(count) !== 1))
+
 function weatherOf({ weatherText: typed, weather }: DiaryDraft): BauWeather | null {
   const text = typed.trim()
   if (!text) return null
@@ -88,7 +92,7 @@ function weatherOf({ weatherText: typed, weather }: DiaryDraft): BauWeather | nu
 
 function staffRowOf({ name, kind, count, hours }: StaffDraft): BauStaffRow {
   const people = Math.trunc(Number(count))
-  const each = Number(hours.replace(',', '.'))
+  const each = Number(hours.replace(',', '.').replace(/\s*(?:h|std\.?|stunden?)\s*$/i, ''))
   return {
     name: name.trim(),
     kind,

@@ -4,6 +4,7 @@ import { bauApi } from '@/api/tables/bauApi'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox } from '../offline/bauOutbox'
 import { blankDay, withSaved } from './diaryDraft'
+import { mergedDay } from './saveDay'
 
 export interface LoadedDay {
   entry: BauDiaryEntry
@@ -20,8 +21,10 @@ export async function loadDiaryDay(
 ): Promise<LoadedDay> {
   // It may be sent while the server answers with the text before it.
   const waitedAtFirst = outbox.waitingDiary(caseId, date)
-  const withWaiting = (entry: BauDiaryEntry) =>
-    withSaved(entry, (outbox.waitingDiary(caseId, date) ?? waitedAtFirst)?.body)
+  const withWaiting = (entry: BauDiaryEntry) => {
+    const waiting = outbox.waitingDiary(caseId, date) ?? waitedAtFirst
+    return withSaved(entry, waiting && mergedDay(waiting.body, entry, waiting.known))
+  }
   try {
     const { entry } = await bauApi.diary(caseId, date, signal)
     bauCache.diary.save(entry, caseId, date)

@@ -47,7 +47,7 @@ it('saves a day while the answer to another one is still on its way', async () =
   expect(diary.saving.value).toBe(false)
   diary.draft.value!.workDone = 'Putz'
   void diary.save()
-  expect(saved).toEqual([`${MONDAY} Estrich`, `${TUESDAY} Putz`])
+  await vi.waitFor(() => expect(saved).toEqual([`${MONDAY} Estrich`, `${TUESDAY} Putz`]))
 })
 
 it('keeps what was saved when an answer from before comes late', async () => {
@@ -58,7 +58,7 @@ it('keeps what was saved when an answer from before comes late', async () => {
   const diary = openDiary()
   await vi.waitUntil(() => diary.draft.value)
   let answer = (_: { entry: BauDiaryEntry }) => {}
-  load.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  load.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const late = diary.reload()
   diary.draft.value!.workDone = 'neu'
   await diary.save()

@@ -1,14 +1,14 @@
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { isUnreached } from '@/api/errors'
-import { bauApi } from '@/api/tables/bauApi'
 import { useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox } from '../offline/bauOutbox'
-import { draftOf, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
+import { draftOf, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
 import { loadDiaryDay } from './loadDiaryDay'
+import { saveDay } from './saveDay'
 
 interface DiaryDayOptions {
   caseId: () => string
@@ -83,34 +83,50 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     const known = entry.value
     const sent = JSON.stringify(draft.value)
     const body = saveBodyOf(draft.value, known.photoIds)
+    const nameless = namelessCrews(draft.value)
+    const askForNames = () =>
+      nameless.length > 0 && toast.info('Ohne Namen speichere ich keine Zeile beim Personal – wer war da?')
     try {
-      const { entry: saved, created } = await outbox.replaceDiary(id, date, () =>
-        bauApi.saveDiary(id, date, body),
-      )
+      const last = outbox.waitingDiary(id, date)?.known ?? known
+      const {
+        entry: saved,
+        created,
+        isMerged,
+      } = await outbox.replaceDiary(id, date, () => saveDay(id, date, body, last))
       bauCache.diary.save(saved, id, date)
       if (isHere()) {
         dropLoad() // it may have been asked for before, and would bring the former text back
         isLastState.value = false
         checkQueue()
-        // What was typed meanwhile is newer than the answer.
-        if (JSON.stringify(draft.value) === sent) apply(saved)
-        else entry.value = saved
+        // What was typed meanwhile is newer than the answer, and lacks what others wrote.
+        if (JSON.stringify(draft.value) === sent) {
+          apply(saved)
+          draft.value.staff.push(...nameless)
+        } else entry.value = isMerged ? withSaved({ ...saved, version: known.version }, body) : saved
       }
       toast.success(created ? 'Bautagebuch gespeichert.' : 'Bautagebuch aktualisiert.')
+      if (isMerged)
+        toast.info(
+          'Jemand hat diesen Tag inzwischen auch geändert. Beides steht jetzt da – bitte kurz prüfen.',
+        )
+      askForNames()
       onSaved()
     } catch (failure) {
       if (!isUnreached(failure)) throw failure
-      const waiting = outbox.putDiary(id, date, { ...body, autoWeather: true })
+      const waiting = outbox.putDiary(id, date, { ...body, autoWeather: true }, known)
       if (!outbox.holds(waiting))
         return toast.error(
           'Ohne Netz und ohne Platz auf diesem Gerät kann ich den Eintrag nicht speichern. Lass ihn offen, bis Du wieder Netz hast.',
         )
-      bauCache.diary.save(withSaved(known, body), id, date)
+      const kept = withSaved(known, body)
+      bauCache.diary.save(kept, id, date)
       if (isHere()) {
+        entry.value = kept
         checkQueue()
         stored.value = sent
       }
       toast.info('Ohne Netz gespeichert – der Eintrag geht raus, sobald Du wieder Netz hast.')
+      askForNames()
       onQueued()
     }
   }

@@ -1,5 +1,5 @@
 import { isRecord } from '@vandrel/shared'
-import type { BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
+import type { BauDiaryEntry, BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
 import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { newClientId } from '@/offline/clientId'
@@ -25,6 +25,8 @@ export interface WaitingDiary extends WaitingEntry {
   kind: 'diary'
   date: string
   body: BauDiarySave
+  /** The day as the server had it when the first of this was written. */
+  known?: BauDiaryEntry
 }
 
 export interface WaitingDefect extends WaitingEntry {
@@ -132,9 +134,9 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
     waitingDiary,
 
     /** Keeps the newest text of a day. Ask `holds` whether the device took it. */
-    putDiary(caseId: string, date: string, body: BauDiarySave): WaitingDiary {
-      const id = waitingDiary(caseId, date)?.id ?? newClientId()
-      return put({ ...newEntry(id, caseId), kind: 'diary', date, body: { ...body, clientId: id } })
+    putDiary(caseId: string, date: string, body: BauDiarySave, lastKnown?: BauDiaryEntry): WaitingDiary {
+      const { id = newClientId(), known = lastKnown } = waitingDiary(caseId, date) ?? {}
+      return put({ ...newEntry(id, caseId), kind: 'diary', date, body: { ...body, clientId: id }, known })
     },
 
     /** Keeps the defect's `clientId`, with which it may have reached the server before. Ask `holds` as well. */

@@ -1,0 +1,36 @@
+import type { BauDiarySave, BauStaffRow } from '@vandrel/shared/wire/construction'
+import { expect, it } from 'vitest'
+import { blankDay, draftOf, saveBodyOf } from './diaryDraft'
+import { mergedDay } from './saveDay'
+
+const crew = (name: string, count: number): BauStaffRow => ({ name, kind: 'own', count, hours: 8 })
+const day = (version: number, workDone: string, staff: BauStaffRow[] = []) => ({
+  ...blankDay('case', '2026-03-12'),
+  ...{ version, workDone, staff },
+})
+const written = (workDone: string, staff: BauStaffRow[] = []): BauDiarySave =>
+  saveBodyOf(draftOf(day(0, workDone, staff)), [])
+
+it.each([
+  ['both wrote', '', 'Putz', 'Estrich', 'Putz\nEstrich'],
+  [
+    'both went on with the same text',
+    'Estrich',
+    'Estrich\nPutz',
+    'Estrich\nFliesen',
+    'Estrich\nPutz\nFliesen',
+  ],
+  ['only the other one wrote', 'Estrich', 'Estrich', 'Estrich EG', 'Estrich EG'],
+  ['the line had arrived before', '', 'Putz', 'Putz', 'Putz'],
+  ['a line was taken out here', 'Estrich\nPutz', 'Putz', 'Estrich\nPutz\nFliesen', 'Putz\nFliesen'],
+])('keeps the texts of a day when %s', (_case, known, mine, now, merged) => {
+  expect(mergedDay(written(mine), day(2, now), day(1, known))).toMatchObject({ workDone: merged })
+  expect(mergedDay(written(mine), day(1, now), day(1, known))).toEqual(written(mine))
+})
+
+it('keeps the crews that both entered, and the newer figures of each', () => {
+  const mine = written('', [crew('Nord', 3), crew('Süd', 2)])
+  const now = day(2, '', [crew('nord', 1), crew('Süd', 4), crew('Ost', 5)])
+  const { staff } = mergedDay(mine, now, day(1, '', [crew('Süd', 2), crew('West', 1)]))
+  expect(staff).toEqual([crew('Nord', 3), crew('Süd', 4), crew('Ost', 5)])
+})

@@ -1,0 +1,51 @@
+import { weatherText } from '@vandrel/shared'
+import type { BauDiaryEntry, BauDiarySave, BauStaffRow } from '@vandrel/shared/wire/construction'
+import { bauApi } from '@/api/tables/bauApi'
+import { appendText, DIARY_TEXTS } from './diaryDraft'
+
+/**
+ * Saves a day together with what others wrote there since it was `known`. The server takes a day as a whole, so a
+ * colleague's text would be gone without a word.
+ */
+export async function saveDay(caseId: string, date: string, body: BauDiarySave, known?: BauDiaryEntry) {
+  const { entry: now } = await bauApi.diary(caseId, date)
+  const merged = mergedDay(body, now, known)
+  const answer = await bauApi.saveDiary(caseId, date, merged)
+  return { ...answer, isMerged: writtenOf(merged) !== writtenOf(body) }
+}
+
+const crewText = ({ name, kind, count, hours }: BauStaffRow) => JSON.stringify([name, kind, count, hours])
+const writtenOf = (day: BauDiarySave) =>
+  JSON.stringify([...DIARY_TEXTS.map((name) => day[name]), ...day.staff.map(crewText)])
+
+/** What one person wrote, and what others changed meanwhile. Where both wrote, both texts stay. */
+export function mergedDay(mine: BauDiarySave, now: BauDiaryEntry, known?: BauDiaryEntry): BauDiarySave {
+  if (!known || now.version === known.version) return mine
+  const texts = DIARY_TEXTS.map((name) => [name, mergedText(mine[name], now[name], known[name])])
+  const isOwnWeather = weatherText(mine.weather) !== weatherText(known.weather)
+  const weather = isOwnWeather ? mine.weather : (now.weather ?? undefined)
+  return {
+    ...mine,
+    ...Object.fromEntries(texts),
+    ...(weather && { weather }),
+    staff: mergedStaff(mine.staff, now.staff, known.staff),
+    photoIds: [...new Set([...mine.photoIds, ...now.photoIds])],
+  }
+}
+
+function mergedText(mine: string, now: string, known: string): string {
+  if (mine === known) return now
+  const seen = new Set(`${mine}\n${known}`.split('\n').map((line) => line.trim()))
+  const added = now.split('\n').filter((line) => !seen.has(line.trim()))
+  return appendText(mine, added.join('\n'))
+}
+
+function mergedStaff(mine: BauStaffRow[], now: BauStaffRow[], known: BauStaffRow[]): BauStaffRow[] {
+  const sameName = (row: BauStaffRow) => (other: BauStaffRow) =>
+    other.name.trim().toLowerCase() === row.name.trim().toLowerCase()
+  const isAsKnown = (row: BauStaffRow) => known.some((other) => crewText(other) === crewText(row))
+  return [
+    ...mine.map((row) => (isAsKnown(row) ? (now.find(sameName(row)) ?? row) : row)),
+    ...now.filter((row) => ![...mine, ...known].some(sameName(row))),
+  ]
+}
