@@ -1,4 +1,4 @@
-import { writtenFigure } from './writtenFigure'
+import { NO_CENTS, writtenFigure } from './writtenFigure'
 
 /**
  * Reads an amount out of a draft, where it may be a number or written in German or English.
@@ -6,7 +6,7 @@ import { writtenFigure } from './writtenFigure'
  */
 export function parseLooseAmount(value: unknown): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null
-  const written = typeof value === 'string' ? writtenFigure(value) : ''
+  const written = typeof value === 'string' ? writtenFigure(value).replace(NO_CENTS, '') : ''
   const amount = written ? Number(withDecimalPoint(written)) : NaN
   return Number.isFinite(amount) ? amount : null
 }

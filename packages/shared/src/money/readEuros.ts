@@ -1,11 +1,11 @@
+import { NO_CENTS } from './writtenFigure'
+
 const DECIMALS = '(?:,\\d*)?'
 /** "1.250", "1.234.567,50": points between groups of three digits, the first without a leading 0. */
 const GROUPED = new RegExp(`^[1-9]\\d{0,2}(?:\\.\\d{3})+${DECIMALS}$`)
 const PLAIN = new RegExp(`^(?:\\d+${DECIMALS}|,\\d+|\\d*\\.\\d+|\\d+\\.)$`)
 
 const CURRENCY = /^(?:€|EUR)|(?:€|EURO?)$/gi
-/** "500,-" for a round sum. */
-const NO_CENTS = /,[-–—]+$/
 
 /**
  * An amount as people type it, unrounded: null for an empty field, NaN for what is no amount.

@@ -1,5 +1,7 @@
 /** Words with the points and hyphens that belong to them, and signs that stand between two figures. */
 const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:]/u
+/** "500,-" for a round sum. */
+export const NO_CENTS = /,[-–—]+$/
 const DAY = /^\d{1,2}\.\d{1,2}\.$/
 
 /**

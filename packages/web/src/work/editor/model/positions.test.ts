@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest'
-import { newPositionRow, positionRowTotal, positionsForSave, positionsFromData } from './positions'
+import {
+  countedPrice,
+  newPositionRow,
+  positionRowTotal,
+  positionsForSave,
+  positionsFromData,
+} from './positions'
 
 it.each([
   [{ description: 'Fliesen', quantity: 2.5, unitPrice: 1234.5 }, ['Fliesen', '2,5', '1234,50']],
@@ -19,6 +25,14 @@ it('saves what it has read unchanged, a rate of 0 included', () => {
     { description: '', quantity: null, unit: '', unitPrice: 'abc' },
   ]
   expect(positionsForSave(positionsFromData(lines))).toStrictEqual(lines)
+})
+
+it.each([
+  ['0,125', '0,13'],
+  ['1.234,5', '1.234,5'],
+  ['nach Aufwand', 'nach Aufwand'],
+])('counts a price of "%s" as "%s"', (typed, counted) => {
+  expect(countedPrice(typed)).toBe(counted)
 })
 
 it.each([

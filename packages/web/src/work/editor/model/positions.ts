@@ -59,9 +59,17 @@ function rowOf(entry: Record<string, unknown>): PositionRow {
     description: firstText(entry, ['description', 'text', 'bezeichnung', 'title', 'name']),
     quantity: shown(quantity, String),
     unit: firstText(entry, ['unit', 'einheit']),
-    unitPrice: shown(unitPrice, (price) => toEuros(toCents(price)).toFixed(2)),
+    unitPrice: shown(unitPrice, priceText),
     ...(vatRate !== null && { vatRate }),
   }
+}
+
+const priceText = (price: number) => toEuros(toCents(price)).toFixed(2)
+
+/** A price as it counts: "0,125" would not make the total that stands beside it. Other texts stay as typed. */
+export function countedPrice(typed: string): string {
+  const price = parseLooseAmount(typed)
+  return price === null || toEuros(toCents(price)) === price ? typed : priceText(price).replace('.', ',')
 }
 
 /** A row has no total of its own: where only that is given, the price follows from it. */
