@@ -109,6 +109,15 @@ it('files a leave request once, where only the office looks, and asks for its ap
     expect((await member.call(method, to, change)).status).toBe(403)
 })
 
+it('files a measurement in the project that it names, where it is billed', async () => {
+  const { id } = await demoForm('Aufmaß')
+  const data = { project: 'Praxis Lindner', measure_date: '2026-03-02', positions: '2,5 m Wandpaneel' }
+  const { body } = await member.call('POST', `/forms/${id}/submissions`, { data })
+  const [project] = (await owner.get('/cases')).filter(({ name }: { name: string }) => name === data.project)
+  const { sources } = await owner.get(`/bau/projects/${project.id}/aufmass`)
+  expect(sources).toContainEqual(expect.objectContaining({ id: body.document.id }))
+})
+
 it('names the fields that it refuses, and files nothing', async () => {
   const { id, submissions } = await demoForm('Mängelanzeige')
   const refused = await owner.call('POST', `/forms/${id}/submissions`, {

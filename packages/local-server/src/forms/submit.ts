@@ -16,7 +16,7 @@ import {
   type WorkdayCounts,
 } from '@vandrel/shared'
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
-import { cases } from '../cases/cases'
+import { caseNamed, cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
@@ -86,7 +86,7 @@ export async function takeSubmission(
     if (twin) return { ...answerOf(firm, twin), isRepeated: true }
     const document = filePaper(session, form, pdf, {
       source: isGuest ? 'webform' : 'form', // a stranger's paper isn't that of whoever published the form
-      caseId: cases(session).get(isGuest ? caseId : input.optionalText('caseId'))?.id ?? null,
+      caseId: (isGuest ? cases(session).get(caseId) : projectOf(session, input, values))?.id ?? null,
       facts: factsOf(schema, values, isGuest ? '' : session.account.name),
       folderId: folder?.id ?? null,
     })
@@ -104,6 +104,10 @@ export async function takeSubmission(
     return { ...answerOf(firm, submission), isRepeated: false }
   })
 }
+
+/** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
+const projectOf = (session: Session, input: Input, { project }: FormValues) =>
+  cases(session).get(input.optionalText('caseId')) ?? caseNamed(session, String(project ?? '').trim())
 
 const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
   document: describeSummary(firm, documents(firm).require(documentId)),
