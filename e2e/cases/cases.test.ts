@@ -7,7 +7,11 @@ const main = (page: Page) => page.locator('#main')
 const tab = (page: Page, name: string | RegExp) => main(page).getByRole('tab', { name })
 const toast = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).last()
 
-test('a new project gathers a paper, a deadline, its dates and its channel', async ({ page, signIn }) => {
+test('a new project gathers a paper, a deadline, its dates and its channel', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
   await signIn('owner', '/projekte')
   await main(page).getByRole('button', { name: 'Neues Projekt' }).click()
   const sheet = page.getByRole('dialog', { name: 'Neues Projekt' })
@@ -24,6 +28,17 @@ test('a new project gathers a paper, a deadline, its dates and its channel', asy
   await details.getByLabel('Baustelle').fill('Hafenstraße 1')
   await details.getByRole('button', { name: 'Speichern' }).click()
   await expect(main(page).getByText('Hafenstraße 1')).toBeVisible()
+
+  await test.step('what a colleague changes while the sheet is open stays', async () => {
+    await main(page).getByRole('button', { name: 'Ändern' }).click()
+    await details.getByLabel('Bauleiter').fill('Tobias Renz')
+    const address = `/api${new URL(page.url()).pathname.replace('projekte', 'cases')}`
+    const data = { meta: { details: { baustelle: 'Hafenstraße 2' } } }
+    await expect(await (await apiAs()).patch(address, { data })).toBeOK()
+    await details.getByRole('button', { name: 'Speichern' }).click()
+    await expect(main(page).getByText('Tobias Renz')).toBeVisible()
+    await expect(main(page).getByText('Hafenstraße 2')).toBeVisible()
+  })
 
   const letGo = await holdFileOver(main(page).getByRole('tablist', { name: 'Bereich' }), 'Bodenplatte.txt')
   await expect(page.getByText('In „Halle Nord“ ablegen')).toBeVisible()

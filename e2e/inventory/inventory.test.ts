@@ -165,6 +165,17 @@ test('a purchase from an invoice becomes an item at the press of its chip', asyn
   await expect(page.getByText(/^Tauchsäge ist als INV-\d{4} angelegt\.$/)).toBeVisible()
   await expect(page.getByRole('link', { name: title })).toBeVisible()
 
+  await test.step('what a colleague changes while the sheet is open stays', async () => {
+    await page.getByRole('button', { name: 'Bearbeiten' }).click()
+    const edit = page.getByRole('dialog', { name: 'Gegenstand bearbeiten' })
+    await edit.getByLabel('Notizen').fill('Blatt gewechselt')
+    const address = `/api${new URL(page.url()).pathname.replace('inventar', 'inventory')}`
+    await expect(await (await apiAs()).patch(address, { data: { location: 'Transporter' } })).toBeOK()
+    await edit.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText('Blatt gewechselt')).toBeVisible()
+    await expect(page.getByRole('region', { name: 'Wer hat es?' })).toContainText('Transporter')
+  })
+
   await test.step('an answer that comes late doesn’t show another item', async () => {
     await page.getByRole('button', { name: 'Bearbeiten' }).click()
     const edit = page.getByRole('dialog', { name: 'Gegenstand bearbeiten' })
