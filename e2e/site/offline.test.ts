@@ -51,7 +51,8 @@ test('a day and a dictated defect from a site without network arrive once', asyn
   await sheet.getByRole('button', { name: 'Mangel erfassen' }).click()
   await expect(page.getByText('2 Einträge warten auf Netz.')).toBeVisible()
 
-  await page.reload()
+  await page.goto(`/projekte/${id}`)
+  await expect(page.getByRole('tab', { name: 'Bau', exact: true })).toBeVisible()
   await page.goto('about:blank') // the app is closed when the network returns
   await context.setOffline(false)
   await page.goto(`/projekte/${id}?tab=bau`)

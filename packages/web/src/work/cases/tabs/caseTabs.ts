@@ -1,4 +1,4 @@
-import type { CaseDetailField } from '@vandrel/shared/wire/cases'
+import type { CaseDetailField, CaseKind, CaseRecord } from '@vandrel/shared/wire/cases'
 
 const TABS = [
   { value: 'dokumente', label: 'Dokumente', icon: 'file-lines' },
@@ -18,8 +18,16 @@ export type CaseTab = (typeof TABS)[number]['value']
 export const caseTabOf = (query: unknown): CaseTab =>
   TABS.find(({ value }) => value === query)?.value ?? 'dokumente'
 
+type Field = Pick<CaseDetailField, 'key'>
+
+/** The fields of such a case as far as the list tells: without network, the site diary must still be found. */
+export const listedFields = (cases: readonly CaseRecord[], wanted: CaseKind | undefined): Field[] =>
+  cases.flatMap(({ kind, meta }) =>
+    kind === wanted ? Object.keys(meta?.details ?? {}).map((key) => ({ key })) : [],
+  )
+
 /** A trade's tab is there with its field, whether or not that is filled in. */
-export function shownCaseTabs(details: readonly CaseDetailField[], counts: Partial<Record<CaseTab, number>>) {
+export function shownCaseTabs(details: readonly Field[], counts: Partial<Record<CaseTab, number>>) {
   return TABS.filter((tab) => !('needs' in tab) || details.some(({ key }) => key === tab.needs)).map(
     (tab) => ({ ...tab, count: counts[tab.value] || undefined }),
   )
