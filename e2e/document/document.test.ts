@@ -156,10 +156,12 @@ test('a note reaches the colleague it names, and nothing typed follows to the ne
   await expect(notes.getByRole('listitem')).toContainText(/Bitte .*Jonas/)
 
   await field.fill('nur für die Rechnung')
-  await page
-    .getByRole('list', { name: 'Vorgang' })
-    .getByRole('link', { name: /^Lieferschein/ })
-    .click()
+  const nextPaper = page.getByRole('list', { name: 'Vorgang' }).getByRole('link', { name: /^Lieferschein/ })
+  await nextPaper.click()
+  await page.getByRole('button', { name: 'Hierbleiben' }).click()
+  await expect(field).toHaveValue('nur für die Rechnung')
+  await nextPaper.click()
+  await page.getByRole('button', { name: 'Trotzdem verlassen' }).click()
   await expect(notes).toContainText('Noch keine Notiz.')
   await expect(field).toHaveValue('')
 })
