@@ -100,6 +100,14 @@ it('adds only new tags, and brings a removed one back', async () => {
   ])
 })
 
+it('saves a tag that was still being typed when the paper was left', async () => {
+  const { card } = await shown()
+  await card.get('.tags > button').trigger('click')
+  await card.get('input').setValue('Halle 3')
+  card.unmount()
+  expect(changeTags).toHaveBeenCalledWith({ documentIds: ['1'], add: ['Halle 3'] })
+})
+
 it.each([
   [' lindenweg 4', ['2', '10']],
   ['Küche Hofer', ['2', '10', 'Laden']],
