@@ -26,13 +26,16 @@ export function trashQuestion(count: number, limit: number) {
   }
 }
 
-export function trashOutcome({ trashed, skipped }: TrashManyResult) {
+export function trashOutcome({ trashed, skipped }: TrashManyResult, canRestore: boolean) {
   const done =
     trashed.length === 1
       ? '1 Dokument liegt im Papierkorb.'
       : `${trashed.length} Dokumente liegen im Papierkorb.`
   const [firstSkipped] = skipped
-  if (!firstSkipped) return { tone: 'success', text: `${done} Dort kannst Du sie zurückholen.` } as const
+  const wayBack = canRestore
+    ? 'Dort kannst Du sie zurückholen.'
+    : 'Zurückholen können Inhaber oder Verwaltung.'
+  if (!firstSkipped) return { tone: 'success', text: `${done} ${wayBack}` } as const
 
   const stayed = skipped.length === 1 ? '1 Dokument blieb' : `${skipped.length} Dokumente blieben`
   const refusal = `${stayed} liegen: ${firstSkipped.reason}`

@@ -117,7 +117,10 @@ export function useBulkActions({
     const result = await dmsApi.trashMany(ids)
     // No list leads to them any more, and only the management may fetch them back.
     const isUndoable = auth.isAdmin && result.trashed.length > 0
-    toast.show({ ...trashOutcome(result), ...(isUndoable && undoBy(() => fetchBack(result.trashed))) })
+    toast.show({
+      ...trashOutcome(result, auth.isAdmin),
+      ...(isUndoable && undoBy(() => fetchBack(result.trashed))),
+    })
 
     void folders.reloadAll() // the other lists and the tree's counts still hold them
     if (selectedId.value && result.trashed.includes(selectedId.value)) selectedId.value = null
