@@ -66,6 +66,15 @@ it('keeps a refused correction to try again, then gives the focus back', async (
   expect(document.activeElement).toBe(change.element)
 })
 
+it('saves what was typed when the next value is corrected without a press on "Speichern"', async () => {
+  const { list, save } = await correcting()
+  await list.get('input').setValue('1.300')
+  await list.findAll('[aria-label="Wert ändern"]').at(-1)!.trigger('click')
+  await flushPromises()
+  expect(save.mock.calls).toEqual([['total_gross', '1.300']])
+  expect(document.activeElement).toMatchObject({ id: 'fact-sender', value: 'Brandner' })
+})
+
 it('keeps Escape from the panel around it', async () => {
   const { list } = await correcting()
   const onPanelKey = vi.fn()
