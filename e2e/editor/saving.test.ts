@@ -105,3 +105,26 @@ test('what is written offline comes back after the tab was closed', async ({
     await expect(later).toHaveURL('/dokumente')
   })
 })
+
+test('what is written in a letter that a colleague deletes goes on in a new one', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const letter = await addLetter(api, ...LINES)
+  await signIn('owner', letter.path)
+  const { text, writeBehind } = letterOn(page)
+  await expect(text).toBeVisible()
+  await expect(await api.delete(`/api/editor-docs/${letter.id}`)).toBeOK()
+
+  await writeBehind('die Küche', ' Wir kommen am Montag.')
+  await expect(page.getByText('Dieses Dokument gibt es nicht mehr.')).toBeVisible()
+  await page.getByRole('button', { name: 'Zurück zu den Dokumenten' }).click()
+  await page.getByRole('button', { name: 'Hierbleiben' }).click()
+
+  await page.getByRole('button', { name: 'Als neues Dokument sichern' }).click()
+  await expect(page).not.toHaveURL(letter.path)
+  await expect(text).toContainText('Wir kommen am Montag.')
+  await expect(page.getByText('Dieses Dokument gibt es nicht mehr.')).toHaveCount(0)
+})

@@ -132,6 +132,18 @@ export function useDocActions(options: DocActionOptions) {
       toast.success('Kopie angelegt.', { action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) } })
     })
 
+  /** What stands here of a deleted document goes on in a new one. */
+  const saveAsNew = () =>
+    run('copy', async ({ id }) => {
+      const held = options.snapshot()
+      if (!held) return
+      const { title, kind, caseId } = doc
+      const created = await editorDocsApi.create({ ...held, title, kind, caseId, version: 0 })
+      doc.forget(id)
+      toast.success('Als neues Dokument gesichert.')
+      if (isOpen) openInEditor(created.id)
+    })
+
   const newDoc = () =>
     run('copy', async () => {
       await doc.saver.flush()
@@ -175,6 +187,7 @@ export function useDocActions(options: DocActionOptions) {
     fileInto,
     download,
     copyDoc,
+    saveAsNew,
     newDoc,
     askDelete,
     saveNow,

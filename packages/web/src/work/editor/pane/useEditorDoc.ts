@@ -41,6 +41,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   const saveState = ref<SaveState>('idle')
   const draftSavedAt = ref<number | null>(null)
   const resolving = ref(false)
+  /** Somebody has deleted the document while it was open here. */
+  const isGone = ref(false)
 
   const fetches = latest()
   const offers = useOfferedDrafts()
@@ -170,7 +172,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     saveState.value = state
     if (isSaveFailure(state)) void backupLocally()
     if (state === 'conflict') notify({ type: 'conflict' })
-    if (state === 'error') tellFailure(error)
+    if (state === 'error' && isApiError(error) && error.status === 404) isGone.value = true
+    else if (state === 'error') tellFailure(error)
   }
 
   function tellFailure(error: unknown) {
@@ -309,6 +312,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     draftSavedAt,
     /** One of the ways out of a conflict is being taken. */
     resolving,
+    isGone,
     saver: markRaw(saver),
     get dirty() {
       return isUnsaved()
