@@ -5,7 +5,7 @@ const DECIMALS = '(?:,\\d*)?'
 const GROUPED = new RegExp(`^[1-9]\\d{0,2}(?:\\.\\d{3})+${DECIMALS}$`)
 const PLAIN = new RegExp(`^(?:\\d+${DECIMALS}|,\\d+|\\d*\\.\\d+|\\d+\\.)$`)
 
-const CURRENCY = /^(?:€|EUR)|(?:€|EURO?)$/gi
+const CURRENCY = /^(?:€|EURO?)|(?:€|EURO?)$/gi
 
 /**
  * An amount as people type it, unrounded: null for an empty field, NaN for what is no amount.

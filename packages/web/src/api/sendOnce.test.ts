@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { ApiError } from './errors'
 import { sendOnce } from './sendOnce'
+import { beginNextSession } from './session'
 
 const lost = new ApiError(0, 'timeout', '')
 const refused = new ApiError(422, 'invalid', '')
@@ -16,4 +17,12 @@ it.each([
   await expect(once({ name: 'a' })).rejects.toBe(failure)
   expect(await once(second)).toBe(calls === 1 ? 'found' : 'made')
   expect(send).toHaveBeenCalledTimes(calls)
+})
+
+it('doesn’t look for what a former user has sent', async () => {
+  const send = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('made')
+  const once = sendOnce(send, () => Promise.resolve('found'))
+  await expect(once('a')).rejects.toBe(lost)
+  beginNextSession()
+  expect(await once('a')).toBe('made')
 })

@@ -1,4 +1,5 @@
 import { isApiError } from './errors'
+import { currentSession } from './session'
 
 /**
  * For what would stand there twice if it were sent again. What got no answer may have arrived all the same: before the
@@ -10,7 +11,7 @@ export function sendOnce<Wanted, Made>(
 ) {
   let unsure = ''
   return async (wanted: Wanted): Promise<Made> => {
-    const content = JSON.stringify(wanted)
+    const content = JSON.stringify([currentSession(), wanted]) // the next user's is another one
     const arrived = unsure === content ? await find(wanted) : undefined
     try {
       const made = arrived ?? (await send(wanted))

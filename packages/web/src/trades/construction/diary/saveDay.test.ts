@@ -34,3 +34,10 @@ it('keeps the crews that both entered, and the newer figures of each', () => {
   const { staff } = mergedDay(mine, now, day(1, '', [crew('Süd', 2), crew('West', 1)]))
   expect(staff).toEqual([crew('Nord', 3), crew('Süd', 4), crew('Ost', 5)])
 })
+
+it('keeps both rows of a crew that came in two parts', () => {
+  const parts = [crew('Nord', 3), crew('Nord', 1)]
+  const changed = [crew('Nord', 3), crew('Nord', 2)]
+  const { staff } = mergedDay(written('', parts), day(2, '', changed), day(1, '', parts))
+  expect(staff).toEqual(changed)
+})

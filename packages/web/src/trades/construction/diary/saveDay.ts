@@ -43,9 +43,13 @@ function mergedText(mine: string, now: string, known: string): string {
 function mergedStaff(mine: BauStaffRow[], now: BauStaffRow[], known: BauStaffRow[]): BauStaffRow[] {
   const sameName = (row: BauStaffRow) => (other: BauStaffRow) =>
     other.name.trim().toLowerCase() === row.name.trim().toLowerCase()
-  const isAsKnown = (row: BauStaffRow) => known.some((other) => crewText(other) === crewText(row))
+  const isIn = (rows: BauStaffRow[], row: BauStaffRow) =>
+    rows.some((other) => crewText(other) === crewText(row))
+  /** One firm may have two rows: who came for the day, and who came for an hour. */
+  const isOutdated = (row: BauStaffRow) => isIn(known, row) && !isIn(now, row)
+  const changed = now.filter((row) => !isIn(known, row))
   return [
-    ...mine.map((row) => (isAsKnown(row) ? (now.find(sameName(row)) ?? row) : row)),
+    ...mine.map((row) => (isOutdated(row) ? (changed.find(sameName(row)) ?? row) : row)),
     ...now.filter((row) => ![...mine, ...known].some(sameName(row))),
   ]
 }
