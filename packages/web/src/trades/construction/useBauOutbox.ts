@@ -8,7 +8,7 @@ import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox
 
 const sendEntry = (entry: BauOutboxEntry) =>
   entry.kind === 'diary'
-    ? saveDay(entry.caseId, entry.date, entry.body, entry.known)
+    ? saveDay(entry.caseId, entry.date, entry.body, entry)
     : bauApi.createDefect(entry.caseId, entry.body)
 
 /** The outbox of the building sites while a project's tab is open: it is sent when that may work. */

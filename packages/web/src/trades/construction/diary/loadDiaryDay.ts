@@ -23,7 +23,7 @@ export async function loadDiaryDay(
   const waitedAtFirst = outbox.waitingDiary(caseId, date)
   const withWaiting = (entry: BauDiaryEntry) => {
     const waiting = outbox.waitingDiary(caseId, date) ?? waitedAtFirst
-    return withSaved(entry, waiting && mergedDay(waiting.body, entry, waiting.known))
+    return withSaved(entry, waiting && mergedDay(waiting.body, entry, waiting))
   }
   try {
     const { entry } = await bauApi.diary(caseId, date, signal)

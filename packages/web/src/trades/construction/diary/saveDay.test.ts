@@ -1,5 +1,6 @@
 import type { BauDiarySave, BauStaffRow } from '@vandrel/shared/wire/construction'
 import { expect, it } from 'vitest'
+import { bauOutbox } from '../offline/bauOutbox'
 import { blankDay, draftOf, saveBodyOf } from './diaryDraft'
 import { mergedDay } from './saveDay'
 
@@ -24,20 +25,27 @@ it.each([
   ['the line had arrived before', '', 'Putz', 'Putz', 'Putz'],
   ['a line was taken out here', 'Estrich\nPutz', 'Putz', 'Estrich\nPutz\nFliesen', 'Putz\nFliesen'],
 ])('keeps the texts of a day when %s', (_case, known, mine, now, merged) => {
-  expect(mergedDay(written(mine), day(2, now), day(1, known))).toMatchObject({ workDone: merged })
-  expect(mergedDay(written(mine), day(1, now), day(1, known))).toEqual(written(mine))
+  expect(mergedDay(written(mine), day(2, now), { known: day(1, known) })).toMatchObject({ workDone: merged })
+  expect(mergedDay(written(mine), day(1, now), { known: day(1, known) })).toEqual(written(mine))
 })
 
 it('keeps the crews that both entered, and the newer figures of each', () => {
   const mine = written('', [crew('Nord', 3), crew('Süd', 2)])
   const now = day(2, '', [crew('nord', 1), crew('Süd', 4), crew('Ost', 5)])
-  const { staff } = mergedDay(mine, now, day(1, '', [crew('Süd', 2), crew('West', 1)]))
+  const { staff } = mergedDay(mine, now, { known: day(1, '', [crew('Süd', 2), crew('West', 1)]) })
   expect(staff).toEqual([crew('Nord', 3), crew('Süd', 4), crew('Ost', 5)])
 })
 
 it('keeps both rows of a crew that came in two parts', () => {
   const parts = [crew('Nord', 3), crew('Nord', 1)]
   const changed = [crew('Nord', 3), crew('Nord', 2)]
-  const { staff } = mergedDay(written('', parts), day(2, '', changed), day(1, '', parts))
+  const { staff } = mergedDay(written('', parts), day(2, '', changed), { known: day(1, '', parts) })
   expect(staff).toEqual(changed)
+})
+
+it('takes a text of this device that arrived without an answer for no colleague’s', () => {
+  const outbox = bauOutbox()
+  outbox.putDiary('case', '2026-03-12', written('Estrich'), day(1, ''))
+  const { body, ...before } = outbox.putDiary('case', '2026-03-12', written('Estrich EG'))
+  expect(mergedDay(body, day(2, 'Estrich'), before)).toEqual(body)
 })

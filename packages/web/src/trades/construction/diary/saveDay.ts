@@ -3,24 +3,32 @@ import type { BauDiaryEntry, BauDiarySave, BauStaffRow } from '@vandrel/shared/w
 import { bauApi } from '@/api/tables/bauApi'
 import { appendText, DIARY_TEXTS } from './diaryDraft'
 
+/** What the device knows of a day besides its newest text. */
+export interface DayBefore {
+  /** The day as the server had it when the first of this was written. */
+  known?: BauDiaryEntry
+  /** What was sent since without an answer. It may have arrived, and is no colleague's. */
+  tried?: string[]
+}
+
 /**
  * Saves a day together with what others wrote there since it was `known`. The server takes a day as a whole, so a
  * colleague's text would be gone without a word.
  */
-export async function saveDay(caseId: string, date: string, body: BauDiarySave, known?: BauDiaryEntry) {
+export async function saveDay(caseId: string, date: string, body: BauDiarySave, before: DayBefore) {
   const { entry: now } = await bauApi.diary(caseId, date)
-  const merged = mergedDay(body, now, known)
+  const merged = mergedDay(body, now, before)
   const answer = await bauApi.saveDiary(caseId, date, merged)
   return { ...answer, isMerged: writtenOf(merged) !== writtenOf(body) }
 }
 
 const crewText = ({ name, kind, count, hours }: BauStaffRow) => JSON.stringify([name, kind, count, hours])
-const writtenOf = (day: BauDiarySave) =>
+export const writtenOf = (day: BauDiarySave) =>
   JSON.stringify([...DIARY_TEXTS.map((name) => day[name]), ...day.staff.map(crewText)])
 
 /** What one person wrote, and what others changed meanwhile. Where both wrote, both texts stay. */
-export function mergedDay(mine: BauDiarySave, now: BauDiaryEntry, known?: BauDiaryEntry): BauDiarySave {
-  if (!known || now.version === known.version) return mine
+export function mergedDay(mine: BauDiarySave, now: BauDiaryEntry, { known, tried }: DayBefore): BauDiarySave {
+  if (!known || now.version === known.version || tried?.includes(writtenOf(now))) return mine
   const texts = DIARY_TEXTS.map((name) => [name, mergedText(mine[name], now[name], known[name])])
   const isOwnWeather = weatherText(mine.weather) !== weatherText(known.weather)
   const weather = isOwnWeather ? mine.weather : (now.weather ?? undefined)

@@ -87,12 +87,12 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     const askForNames = () =>
       nameless.length > 0 && toast.info('Ohne Namen speichere ich keine Zeile beim Personal – wer war da?')
     try {
-      const last = outbox.waitingDiary(id, date)?.known ?? known
+      const before = outbox.waitingDiary(id, date) ?? { known }
       const {
         entry: saved,
         created,
         isMerged,
-      } = await outbox.replaceDiary(id, date, () => saveDay(id, date, body, last))
+      } = await outbox.replaceDiary(id, date, () => saveDay(id, date, body, before))
       bauCache.diary.save(saved, id, date)
       if (isHere()) {
         dropLoad() // it may have been asked for before, and would bring the former text back

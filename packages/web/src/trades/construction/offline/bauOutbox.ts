@@ -5,6 +5,7 @@ import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/ap
 import { newClientId } from '@/offline/clientId'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { reportUnless } from '@/platform/failures'
+import { writtenOf, type DayBefore } from '../diary/saveDay'
 import { bauStorage, type BauStorage } from './bauStorage'
 
 const KEY = 'zandro.bau.outbox.v1'
@@ -21,12 +22,10 @@ interface WaitingEntry extends Partial<SessionOwner> {
   error?: string
 }
 
-export interface WaitingDiary extends WaitingEntry {
+export interface WaitingDiary extends WaitingEntry, DayBefore {
   kind: 'diary'
   date: string
   body: BauDiarySave
-  /** The day as the server had it when the first of this was written. */
-  known?: BauDiaryEntry
 }
 
 export interface WaitingDefect extends WaitingEntry {
@@ -135,8 +134,12 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
 
     /** Keeps the newest text of a day. Ask `holds` whether the device took it. */
     putDiary(caseId: string, date: string, body: BauDiarySave, lastKnown?: BauDiaryEntry): WaitingDiary {
-      const { id = newClientId(), known = lastKnown } = waitingDiary(caseId, date) ?? {}
-      return put({ ...newEntry(id, caseId), kind: 'diary', date, body: { ...body, clientId: id }, known })
+      const { id = newClientId(), known = lastKnown, tried = [] } = waitingDiary(caseId, date) ?? {}
+      return put({
+        ...newEntry(id, caseId),
+        ...{ kind: 'diary', date, body: { ...body, clientId: id } },
+        ...{ known, tried: [...tried, writtenOf(body)] },
+      })
     },
 
     /** Keeps the defect's `clientId`, with which it may have reached the server before. Ask `holds` as well. */
