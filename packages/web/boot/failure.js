@@ -16,8 +16,9 @@
     boot.textContent = text
   }
 
+  /** Asks with HEAD: a GET would be answered by the service worker, from what it keeps. */
   function serverAnswers() {
-    return fetch('/', { cache: 'no-store' }).then(
+    return fetch('/', { method: 'HEAD', cache: 'no-store' }).then(
       function (answer) {
         return answer.ok
       },
