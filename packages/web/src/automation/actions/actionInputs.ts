@@ -28,6 +28,10 @@ export const ACTION_INPUT_KINDS = Object.keys(ACTION_INPUT_KIND_META) as ActionI
 
 export const isFileInput = ({ kind }: Pick<ActionInput, 'kind'>) => kind === 'photo' || kind === 'file'
 
+/** Guests may hand in no files. */
+export const isForGuests = ({ inputs }: { inputs: readonly Pick<ActionInput, 'kind'>[] }) =>
+  !inputs.some(isFileInput)
+
 export const isFilled = (value: string | readonly unknown[] | null | undefined) =>
   typeof value === 'string' ? value.trim() !== '' : !!value?.length
 

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
+import { useAuthStore } from '@/stores/auth'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
 import { useToast } from '@/stores/toasts'
 import { attachmentKey, filesToAttach, type AttachmentChipItem } from './attachments'
@@ -15,14 +16,17 @@ const attach = (file: File): Attached => ({
 
 /** The files that go with the next question. */
 export function useAttachments() {
+  const auth = useAuthStore()
+  const toast = useToast()
   const attached = shallowRef<Attached[]>([])
   const files = computed(() => attached.value.map(({ file }) => file))
 
   function addFiles(offered: readonly File[]) {
+    if (offered.length > 0 && !auth.canWrite) return toast.error('Als Gast kannst Du nichts hochladen.')
     const { added, droppedCount } = filesToAttach(files.value, offered)
     attached.value = [...attached.value, ...added.map(attach)]
     if (droppedCount > 0)
-      useToast().info(`Höchstens ${MAX_ATTACHMENTS} Dateien je Nachricht – ${droppedCount} blieben draußen.`)
+      toast.info(`Höchstens ${MAX_ATTACHMENTS} Dateien je Nachricht – ${droppedCount} blieben draußen.`)
   }
 
   function removeFile(key: string) {
