@@ -1,4 +1,4 @@
-import { isNetworkFailure, unusableAnswer } from '@/api/errors'
+import { isUnreached, unusableAnswer } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
@@ -48,7 +48,7 @@ async function fetchFile(key: string, id: string, sha256?: string | null) {
     keep(key, file)
     return file
   } catch (error) {
-    const copy = isNetworkFailure(error) ? await readOfflineFile(id, sha256) : null
+    const copy = isUnreached(error) ? await readOfflineFile(id, sha256) : null
     if (copy) return copy
     throw error
   }

@@ -2,7 +2,7 @@ import type { FormTemplate, FormValues } from '@vandrel/shared'
 import type { FormDraft, FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { isNetworkFailure } from '@/api/errors'
+import { isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
@@ -86,7 +86,7 @@ export const useFormsStore = defineStore('forms', () => {
     try {
       return putFirst(await api.forms.get(id))
     } catch (failure) {
-      if (!isNetworkFailure(failure)) throw failure
+      if (!isUnreached(failure)) throw failure
       await showCached()
       const cached = known()
       if (!cached) throw failure

@@ -1,7 +1,7 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { onScopeDispose, ref } from 'vue'
-import { isAbortError, isApiError, isNetworkFailure } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
@@ -65,7 +65,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     try {
       return await fetchDetail(id, signal)
     } catch (failure) {
-      const copy = isNetworkFailure(failure) && !isAbortError(failure) ? await readOfflineDetail(id) : null
+      const copy = isUnreached(failure) ? await readOfflineDetail(id) : null
       if (!copy || !isSameSession()) throw failure
       offlineIds.value[id] = true
       return applyDetail(copy)

@@ -1,7 +1,7 @@
 import { formatIsoDate } from '@vandrel/shared'
 import type { Todo, TodoInput, TodoStatus } from '@vandrel/shared/wire/notes'
 import { reactive, ref, shallowRef, watch } from 'vue'
-import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
@@ -65,7 +65,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
       place(answer)
       if (body.status === 'done') toast.success(doneText(answer))
     } catch (failure) {
-      if (!isApiError(failure) || !failure.isNetwork) return toastError(failure)
+      if (!isUnreached(failure)) return toastError(failure)
       void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body })
       show(todos.value.filter(({ id }) => id !== todo.id))
       toast.info('Offline – wird gesendet, sobald Netz da ist.')
