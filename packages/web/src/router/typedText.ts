@@ -5,12 +5,12 @@ import { useToast } from '@/stores/toasts'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
-/** A password is a plain text while it is shown. */
 const isTextField = (target: EventTarget | null): target is Field =>
   target instanceof HTMLTextAreaElement ||
-  (target instanceof HTMLInputElement &&
-    ['text', 'email', 'tel', 'url'].includes(target.type) &&
-    !target.autocomplete.includes('password'))
+  (target instanceof HTMLInputElement && ['text', 'email', 'tel', 'url'].includes(target.type))
+
+/** A password is a plain text while it is shown; a code is worth nothing later. */
+const isSecret = (field: Field) => !!field.closest('.e-password') || field.autocomplete === 'one-time-code'
 
 const labelOf = (field: Field) =>
   (field.labels?.[0]?.textContent ?? field.ariaLabel ?? '').replace(/[\s*]+$/, '').trim()
@@ -33,7 +33,7 @@ export function keepTypedText(): () => void {
 
   document.addEventListener('input', ({ target }) => {
     for (const field of typedInto) if (!field.isConnected) typedInto.delete(field)
-    if (isTextField(target)) typedInto.add(target)
+    if (isTextField(target) && !isSecret(target)) typedInto.add(target)
   })
 
   async function copy(text: string) {

@@ -111,6 +111,7 @@ export const useAuthStore = defineStore('auth', () => {
   /** Takes over the session that began in another tab; false when there is none. */
   async function joinOtherTab(): Promise<boolean> {
     if (token.value || !(await keptUserId()) || token.value) return false
+    setSetupFlags({}) // they may still be those of whoever was signed in here before
     await restore()
     return isAuthenticated.value
   }
