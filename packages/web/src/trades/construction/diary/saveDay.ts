@@ -1,5 +1,10 @@
 import { weatherText } from '@vandrel/shared'
-import type { BauDiaryEntry, BauDiarySave, BauStaffRow } from '@vandrel/shared/wire/construction'
+import type {
+  BauDiaryEntry,
+  BauDiarySave,
+  BauDiaryTexts,
+  BauStaffRow,
+} from '@vandrel/shared/wire/construction'
 import { bauApi } from '@/api/tables/bauApi'
 import { appendText, DIARY_TEXTS } from './diaryDraft'
 
@@ -23,7 +28,7 @@ export async function saveDay(caseId: string, date: string, body: BauDiarySave, 
 }
 
 const crewText = ({ name, kind, count, hours }: BauStaffRow) => JSON.stringify([name, kind, count, hours])
-export const writtenOf = (day: BauDiarySave) =>
+export const writtenOf = (day: BauDiaryTexts & Pick<BauDiarySave, 'staff'>) =>
   JSON.stringify([...DIARY_TEXTS.map((name) => day[name]), ...day.staff.map(crewText)])
 
 /** What one person wrote, and what others changed meanwhile. Where both wrote, both texts stay. */
