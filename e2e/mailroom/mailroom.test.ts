@@ -49,6 +49,7 @@ test('runs a draft through two people, each of whom decides alone', async ({ pag
   }
   await pick('Entwurf aus', /Bescheid Zaun/)
   await pick('Station hinzufügen', /^Ruth Albers/)
+  await expect(sheet.getByRole('button', { name: 'Umlauf starten' })).toBeEnabled()
   await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
   await pick('Station hinzufügen', /Gruppe: Bürgerbüro/) // meant without a press on "Hinzufügen", too
   await sheet.getByRole('button', { name: 'Umlauf starten' }).click()
