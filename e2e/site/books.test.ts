@@ -89,3 +89,29 @@ test('a day that two people write keeps the words of both', async ({ page, signI
   await page.reload()
   await expect(page.getByLabel(work)).toHaveValue('Türen geliefert\nSockelleisten gesetzt')
 })
+
+test('a day whose answer gets lost is written on, without its older text beside it', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const work = page.getByLabel('Ausgeführte Leistungen')
+  const waiting = page.getByText('Ein Eintrag wartet auf Netz.')
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  await work.fill('Sockelleisten')
+  let isLost = false
+  await page.route('**/diary/*', async (route) => {
+    if (isLost || route.request().method() !== 'PUT') return route.fallback()
+    isLost = true
+    await route.fetch()
+    await route.abort()
+  })
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  await expect(waiting).toBeVisible()
+
+  await work.fill('Sockelleisten gesetzt')
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
+  await expect(work).toHaveValue('Sockelleisten gesetzt')
+  await expect(waiting).toBeHidden()
+})
