@@ -75,7 +75,7 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy }: P
     askedWith.set(answer, { label: question.label, attachments, context, actionId })
     const formerId = thread.messages.value.findLast(({ role, id }) => role === 'assistant' && id)?.id
     thread.insertAfter(message, answer)
-    const run = table.register(answer, thread.activeId.value, { asked: true, formerId })
+    const run = table.register(answer, thread.activeId.value, { asked: true, question: message, formerId })
     const place = isPlaceHintOn() && (await currentPlace())
     const wasSent = await driver.send(run, { ...request, ...(place && { place }) }, { canWait })
     if (!wasSent) thread.removeWhere((other) => other === answer)

@@ -7,7 +7,7 @@ import type { ConversationList } from './conversationList'
 import { toThread, type ThreadMessage } from './messages'
 import type { Outbox } from './outbox'
 import type { RunDriver } from './runDriver'
-import type { RunTable } from './runTable'
+import type { Run, RunTable } from './runTable'
 import type { Thread } from './thread'
 
 interface Parts {
@@ -16,6 +16,13 @@ interface Parts {
   driver: RunDriver
   list: ConversationList
   outbox: Outbox
+}
+
+/** On a slow line, the stored conversation doesn't know yet what was asked last. */
+function unheardQuestion({ question, formerId }: Run, said: readonly ThreadMessage[]): ThreadMessage[] {
+  const lastAnswer = said.findLast(({ role }) => role === 'assistant')
+  const isUnheard = said.at(-1)?.role !== 'user' && (lastAnswer?.id ?? null) === formerId
+  return question && isUnheard ? [question] : []
 }
 
 export type Opening = ReturnType<typeof createOpening>
@@ -29,8 +36,9 @@ export function createOpening({ thread, table, driver, list, outbox }: Parts) {
     const run = table.of(id)
     const hasEnded = run && !conversation.running && driver.takeEnd(run, stored)
     const isOver = (message: ThreadMessage) => message.status !== 'streaming' && message.id !== run?.answer.id
-    const said = run ? [...stored.filter(isOver), run.answer] : stored
-    thread.show([...said, ...outbox.waitingQuestions(id)])
+    const said = run ? stored.filter(isOver) : stored
+    const underWay = run ? [...unheardQuestion(run, said), run.answer] : []
+    thread.show([...said, ...underWay, ...outbox.waitingQuestions(id)])
     list.noteOpened(conversation)
     if (hasEnded) driver.finish(run)
     if (conversation.running || stored.some(({ status }) => status === 'streaming')) driver.reattach(id)

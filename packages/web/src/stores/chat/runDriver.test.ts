@@ -113,7 +113,7 @@ describe('asking', () => {
     chat.startNew()
     await chat.open('c1')
     await server.stream.end(started(), token('Heute'), done())
-    expect(lines()).toEqual(['Früher?', 'Damals.', 'Heute'])
+    expect(lines()).toEqual(['Früher?', 'Damals.', 'Früher?', 'Heute'])
   })
 
   it('lets only an answer that was asked here and is shown steer the app, once for each intent', async () => {

@@ -22,6 +22,8 @@ export interface Run {
   silent: boolean
   /** Asked on this device into the open thread. */
   asked: boolean
+  /** The message that asked it there. */
+  question?: ThreadMessage
   /** The answer that stood last when this one was asked for. */
   formerId: string | null
 }
@@ -49,7 +51,7 @@ export function createRunTable() {
   function register(
     answer: ThreadMessage,
     conversationId: string | null,
-    { asked = false, formerId = null as string | null } = {},
+    { asked = false, question, formerId = null }: Partial<Pick<Run, 'asked' | 'question' | 'formerId'>> = {},
   ): Run {
     const run = shallowReactive<Run>({
       answer,
@@ -62,6 +64,7 @@ export function createRunTable() {
       retries: 0,
       silent: false,
       asked,
+      question,
       formerId,
     })
     runs.value = [...runs.value, run]
