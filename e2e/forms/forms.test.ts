@@ -175,6 +175,13 @@ test('a stranger fills in a published form, in the colours of the firm', async (
   await stranger.getByLabel('Gemeldet am').fill('2.3.2026')
   await stranger.getByLabel('Gemeldet am').press('Tab')
 
+  // Phones load a page anew when another app was open meanwhile.
+  const kept = () => stranger.evaluate(() => JSON.stringify({ ...sessionStorage }))
+  await expect.poll(kept).toMatch(/Schublade schleift.*2026-03-02/)
+  await stranger.reload()
+  await expect(stranger.getByText('Sie hatten schon angefangen.')).toBeVisible()
+  await expect(stranger.getByRole('textbox', { name: 'Mangel' })).toHaveValue('Schublade schleift')
+
   // The answer is lost on its way; what is corrected after that must not be taken for the same report.
   const loseAnswer = async (route: Route) => {
     await route.fetch()
@@ -186,6 +193,7 @@ test('a stranger fills in a published form, in the colours of the firm', async (
   await stranger.getByRole('textbox', { name: 'Mangel' }).fill('Scharnier quietscht')
   await send.click()
   await expect(stranger.getByText('Tischlerei Kessler meldet sich bei Ihnen.')).toBeVisible()
+  expect(await kept()).not.toContain('Scharnier')
   await stranger.close()
 
   const api = await apiAs()

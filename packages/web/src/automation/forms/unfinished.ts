@@ -46,3 +46,19 @@ export function forgetUnfinished(place: Place, clientId = unfinishedOf(place)?.c
   if (begun.get(keyOf(place))?.clientId === clientId) begun.delete(keyOf(place))
   if (newest()?.clientId === clientId) writeTabJson(KEY, null)
 }
+
+/** What a stranger has entered behind a public link, which names it in place of an owner. */
+export type PublicFilling = Pick<Filling, 'clientId' | 'values'>
+
+const PUBLIC_KEY = 'vandrel.unfinishedPublicForm'
+
+export function unfinishedBehind(token: string): PublicFilling | null {
+  const stored = readTabJson(PUBLIC_KEY)
+  const isOfLink = isRecord(stored) && stored.token === token && isRecord(stored.values)
+  return isOfLink ? (stored as unknown as PublicFilling) : null
+}
+
+/** `null` forgets it. */
+export function keepUnfinishedBehind(token: string, filling: PublicFilling | null) {
+  if (!filling || !writeTabJson(PUBLIC_KEY, { ...filling, token })) writeTabJson(PUBLIC_KEY, null)
+}
