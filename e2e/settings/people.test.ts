@@ -1,4 +1,5 @@
 import { demoPassword, demoPeople } from '@vandrel/local-server'
+import type { PeopleGroup } from '@vandrel/shared/wire/people'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 
@@ -85,6 +86,15 @@ test('a folder for one group is closed to others, just as the view of them says'
   await accounting.getByRole('button', { name: owner.name }).click()
   await accounting.getByRole('button', { name: demoPeople.secondFactor.name }).click()
   await expect(accounting.getByRole('button', { pressed: true })).toHaveCount(3)
+
+  // A colleague has taken somebody out meanwhile: the next press must not put them back.
+  const api = await apiAs('admin')
+  const { items }: { items: PeopleGroup[] } = await (await api.get('/api/groups')).json()
+  const { id: groupId, members } = items.find(({ name }) => name === 'Buchhaltung')!
+  const userIds = members.filter(({ name }) => name === admin.name).map(({ userId }) => userId)
+  await api.patch(`/api/groups/${groupId}`, { data: { userIds } })
+  await accounting.getByRole('button', { name: 'Emma Roth' }).click()
+  await expect(accounting.getByRole('button', { pressed: true })).toHaveText([admin.name, 'Emma Roth'])
 
   const folders = await (await (await apiAs()).get('/api/folders')).json()
   const { id } = folders.find(({ name }: { name: string }) => name === 'Baustellen')
