@@ -51,8 +51,11 @@ test('a sentence becomes a diagram, which is refined, tried and switched on', as
   await expect(card).toContainText('> 3.000 €')
   await expect(page.getByRole('alert')).toBeVisible()
   await page.unroute('**/api/workflows/*', refuseSave)
+  // What stands in an open step counts, too.
+  await card.getByRole('button', { name: 'Schritt bearbeiten: Freigabe: Miriam' }).click()
+  await card.getByRole('textbox', { name: 'Beschriftung' }).fill('Miriam persönlich')
   await card.getByRole('button', { name: 'Probelauf' }).click()
-  await expect(card.getByRole('status').filter({ hasText: 'Miriam' })).toBeVisible()
+  await expect(card.getByRole('status').filter({ hasText: 'Miriam persönlich' })).toBeVisible()
   await button(page, 'Aktivieren').click()
 
   await expect(card).toBeHidden()
