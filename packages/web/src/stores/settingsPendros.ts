@@ -5,6 +5,7 @@ import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { onSessionEnd } from '@/api/session'
 import { pendrosApi, type PendroBody } from '@/api/tables/pendrosApi'
+import { changedFields } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { loadFailure } from './pagedLists'
@@ -67,10 +68,11 @@ export const useSettingsPendrosStore = defineStore('settings-pendros', () => {
     items.value = sorted([...items.value.filter(({ id }) => id !== saved.id), saved])
   }
 
-  async function save(id: string | null, body: PendroBody) {
+  /** `opened` is what the form began with. */
+  async function save(id: string | null, body: PendroBody, opened: object = {}) {
     saving.value = true
     try {
-      const saved = await (id ? pendrosApi.patch(id, body) : pendrosApi.create(body))
+      const saved = await (id ? pendrosApi.patch(id, changedFields(opened, body)) : pendrosApi.create(body))
       keep(saved)
       // Another profile may have stopped being the general one. Should this load fail, the save has still worked.
       if (saved.isDefault) await fetchList()

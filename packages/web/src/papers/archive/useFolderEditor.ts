@@ -2,6 +2,7 @@ import type { SmartQuery } from '@vandrel/shared'
 import type { Folder, FolderInput, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
+import { changedFields } from '@/platform/changedFields'
 import { useFoldersStore } from '@/stores/folders'
 import { subtreeIds } from '@/stores/folderTree'
 import { useToast } from '@/stores/toasts'
@@ -74,8 +75,8 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
     selectFolder(id)
   }
 
-  async function update(id: string, input: FolderInput) {
-    const { name } = await folders.updateFolder(id, input)
+  async function update(folder: Folder, input: FolderInput) {
+    const { name } = await folders.updateFolder(folder.id, changedFields(folder, input))
     toast.success(`„${name}“ gespeichert.`)
   }
 
@@ -85,7 +86,7 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
     const edited = editFolder.value
     editError.value = null
     try {
-      await whileBusy(editBusy, () => (edited ? update(edited.id, input) : create(input)))
+      await whileBusy(editBusy, () => (edited ? update(edited, input) : create(input)))
       if (own === opening) editOpen.value = false
     } catch (failure) {
       if (isAbortError(failure)) return

@@ -1,6 +1,7 @@
 import type { FilingZone, FilingZoneInput } from '@vandrel/shared/wire/folders'
 import { ref, shallowRef } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
+import { changedFields } from '@/platform/changedFields'
 import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
@@ -46,7 +47,7 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
   const save = (input: FilingZoneInput) =>
     write(async () => {
       const { name } = await (zone.value
-        ? folders.updateZone(zone.value.id, input)
+        ? folders.updateZone(zone.value.id, changedFields(zone.value, input))
         : folders.createZone(input))
       return `Ablagezone „${name}“ gespeichert.`
     })
