@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { ApiError } from './errors'
-import { sendOnce } from './sendOnce'
+import { isMadeFrom, sendOnce } from './sendOnce'
 import { beginNextSession } from './session'
 
 const lost = new ApiError(0, 'timeout', '')
@@ -25,4 +25,19 @@ it('doesn’t look for what a former user has sent', async () => {
   await expect(once('a')).rejects.toBe(lost)
   beginNextSession()
   expect(await once('a')).toBe('made')
+})
+
+it('sends again where it may not look', async () => {
+  const send = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('made')
+  const once = sendOnce(send, () => Promise.reject(refused))
+  await expect(once('a')).rejects.toBe(lost)
+  expect(await once('a')).toBe('made')
+})
+
+it.each([
+  ['the same', { name: 'Bohrer ', place: '', tags: ['a'] }, true],
+  ['another value', { name: 'Bohrer', place: 'Halle' }, false],
+  ['a field that only was sent', { name: 'Bohrer', invoice: 'r1' }, true],
+])('knows a record again by %s', (_case, sent, isMade) => {
+  expect(isMadeFrom(sent)({ id: '1', name: 'Bohrer', place: null, tags: ['a'] })).toBe(isMade)
 })

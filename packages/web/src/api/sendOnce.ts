@@ -1,5 +1,9 @@
+import { isSameValue } from '@/platform/changedFields'
+import { ignoring } from '@/platform/failures'
 import { isApiError } from './errors'
 import { currentSession } from './session'
+
+const isRefusal = (failure: unknown) => isApiError(failure) && failure.status > 0 && failure.status < 500
 
 /**
  * For what would stand there twice if it were sent again. What got no answer may have arrived all the same: before the
@@ -12,15 +16,22 @@ export function sendOnce<Wanted, Made>(
   let unsure = ''
   return async (wanted: Wanted): Promise<Made> => {
     const content = JSON.stringify([currentSession(), wanted]) // the next user's is another one
-    const arrived = unsure === content ? await find(wanted) : undefined
+    const arrived = unsure === content ? await find(wanted).catch(ignoring(isRefusal)) : undefined
     try {
       const made = arrived ?? (await send(wanted))
       unsure = ''
       return made
     } catch (failure) {
-      const isRefused = isApiError(failure) && failure.status > 0 && failure.status < 500
-      if (!isRefused) unsure = content
+      if (!isRefusal(failure)) unsure = content
       throw failure
     }
   }
+}
+
+/** For `find`: whether a record holds what was sent, in all fields that both have. */
+export const isMadeFrom = (sent: object) => (record: object) => {
+  const fields = new Map<string, unknown>(Object.entries(record))
+  return Object.entries(sent).every(
+    ([name, value]) => !fields.has(name) || isSameValue(fields.get(name), value),
+  )
 }

@@ -17,6 +17,8 @@ import type {
 import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
+import { sessionOwner } from '../session'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 const UPLOAD_TIMEOUT_MS = 120_000
@@ -26,14 +28,34 @@ export type PreviewQuery = Pick<AbsenceRequest, 'kind' | 'startHalf' | 'endHalf'
   to: string
 }
 
+const list = (query: { from?: string; to?: string } = {}, signal?: AbortSignal) =>
+  apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }).then(usablePage)
+
+/** What got no answer may be entered all the same, and would be counted twice. */
+async function findEntered({ kind, start, end, userId }: Partial<AbsenceRequest> & { start: string }) {
+  const entered = { kind, start, ...(end && { end }), userId: userId ?? sessionOwner()?.userId }
+  return (await list({ from: start, to: end ?? start })).items.find(isMadeFrom(entered))
+}
+
 /** Leave, sick reports, leave accounts and the firm's rules for them. */
 export const absencesApi = {
-  list: (query: { from?: string; to?: string } = {}, signal?: AbortSignal) =>
-    apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }),
-  create: (body: AbsenceRequest) =>
-    apiRequest<{ absence: Absence }>('POST', '/api/absences', { body }).then(usableRecord),
-  reportSick: (body: SickReport) =>
-    apiRequest<SickReportResult>('POST', '/api/absences/sick', { body }).then(usableRecord),
+  list,
+  create: sendOnce(
+    (body: AbsenceRequest) =>
+      apiRequest<{ absence: Absence }>('POST', '/api/absences', { body }).then(usableRecord),
+    async (body) => {
+      const absence = await findEntered(body)
+      return absence && { absence }
+    },
+  ),
+  reportSick: sendOnce(
+    (body: SickReport) =>
+      apiRequest<SickReportResult>('POST', '/api/absences/sick', { body }).then(usableRecord),
+    async (body) => {
+      const absence = await findEntered(body)
+      return absence && { absence, overlapsVacation: null }
+    },
+  ),
   preview: (query: PreviewQuery, signal?: AbortSignal) =>
     apiRequest<AbsencePreview>('GET', '/api/absences/preview', { query, signal }).then(usableRecord),
   team: (from: string, to: string, signal?: AbortSignal) =>

@@ -26,6 +26,7 @@ import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -42,6 +43,11 @@ interface ApprovalRequest {
   assigneeId: string | null
   note?: string
 }
+
+const PLAIN_DEADLINE = { document: null, caseId: null, note: null }
+
+const deadlines = (query: Query = {}, signal?: AbortSignal) =>
+  apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal })
 
 /** The main table: what several subjects ask of the server. */
 export const api = {
@@ -97,11 +103,16 @@ export const api = {
   },
 
   deadlines: {
-    list: (query: Query = {}, signal?: AbortSignal) =>
-      apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal }),
+    list: deadlines,
     patch: (id: string, status: DeadlineStatus) =>
       apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
-    create: (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }).then(usableRecord),
+    create: sendOnce(
+      (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }).then(usableRecord),
+      async (body) => {
+        const isSame = isMadeFrom({ ...PLAIN_DEADLINE, ...body })
+        return (await deadlines()).find((one) => isSame({ ...PLAIN_DEADLINE, ...one }))
+      },
+    ),
   },
 
   tasks: {

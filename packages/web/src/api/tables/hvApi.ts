@@ -11,13 +11,22 @@ import type {
 } from '@vandrel/shared/wire/rental'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
+
+const units = (signal?: AbortSignal) =>
+  apiRequest<{ items: HvUnit[] }>('GET', '/api/hv/units', { signal }).then(usablePage)
+
+const orders = (signal?: AbortSignal) =>
+  apiRequest<{ items: CraftsmanOrder[] }>('GET', '/api/hv/auftraege', { signal }).then(usablePage)
 
 /** The rental units of a property management. */
 export const hvApi = {
-  units: (signal?: AbortSignal) =>
-    apiRequest<{ items: HvUnit[] }>('GET', '/api/hv/units', { signal }).then(usablePage),
-  create: (unit: HvUnitDetails) => apiRequest<unknown>('POST', '/api/hv/units', { body: unit }),
+  units,
+  create: sendOnce(
+    (unit: HvUnitDetails) => apiRequest<unknown>('POST', '/api/hv/units', { body: unit }),
+    async (unit) => (await units()).items.find(isMadeFrom(unit)),
+  ),
   update: (id: string, unit: HvUnitDetails) =>
     apiRequest<unknown>('PUT', path`/api/hv/units/${id}`, { body: unit }),
   remove: (id: string) => apiRequest<unknown>('DELETE', path`/api/hv/units/${id}`),
@@ -27,10 +36,13 @@ export const hvApi = {
 
 /** Orders that a property management gives to craftsmen. */
 export const craftsmanOrdersApi = {
-  list: (signal?: AbortSignal) =>
-    apiRequest<{ items: CraftsmanOrder[] }>('GET', '/api/hv/auftraege', { signal }).then(usablePage),
-  create: (order: CraftsmanOrderDetails) =>
-    apiRequest<CraftsmanOrder>('POST', '/api/hv/auftraege', { body: order }).then(usableRecord),
+  list: orders,
+  create: sendOnce(
+    (order: CraftsmanOrderDetails) =>
+      apiRequest<CraftsmanOrder>('POST', '/api/hv/auftraege', { body: order }).then(usableRecord),
+    async (order) =>
+      (await orders()).items.find((one) => one.status === 'beauftragt' && isMadeFrom(order)(one)),
+  ),
   update: (id: string, status: CraftsmanOrderStatus) =>
     apiRequest<CraftsmanOrder>('PATCH', path`/api/hv/auftraege/${id}`, { body: { status } }).then(
       usableRecord,

@@ -1,4 +1,4 @@
-import { type InventoryAttachmentKind, inventoryShareLink } from '@vandrel/shared'
+import { type InventoryAttachmentKind, inventoryShareLink, todayIso } from '@vandrel/shared'
 import type {
   InventoryChanges,
   InventoryCheckEntry,
@@ -13,6 +13,7 @@ import type {
 } from '@vandrel/shared/wire/inventory'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const itemRequest = (method: string, address: string, body?: unknown, signal?: AbortSignal) =>
@@ -55,6 +56,19 @@ export const inventoryApi = {
   addCheck: (id: string, body: InventoryCheckEntry) =>
     itemRequest('POST', path`/api/inventory/${id}/checks`, body),
 }
+
+/** Makes an item. Firms have several that are alike: only a new one, that isn't `known`, is what a lost answer was about. */
+export const createItemOnce = (known: () => readonly { id: string }[] = () => []) =>
+  sendOnce(inventoryApi.create, async ({ fromDocumentId, ...wanted }) => {
+    const { items } = await inventoryApi.list({ q: wanted.name })
+    const isUnknown = ({ id }: { id: string }) => !known().some((one) => one.id === id)
+    const alike = items.filter(isMadeFrom(wanted)).find(isUnknown)
+    if (!alike) return
+    const item = await inventoryApi.get(alike.id)
+    const isNew = item.moves.some(({ kind, onDate }) => kind === 'created' && onDate === todayIso())
+    const isLinked = !fromDocumentId || item.documents.some(({ documentId }) => documentId === fromDocumentId)
+    return isNew && isLinked ? item : undefined
+  })
 
 /** The link that an item's label carries. */
 export const inventoryScanUrl = (origin: string, token: string) =>

@@ -20,6 +20,7 @@ import type {
 } from '@vandrel/shared/wire/rental'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const list = <Item>(address: string, signal?: AbortSignal) =>
@@ -28,10 +29,16 @@ const list = <Item>(address: string, signal?: AbortSignal) =>
 const ask = <Answer extends object>(address: string, body?: unknown) =>
   apiRequest<Answer>('POST', address, { body }).then(usableRecord)
 
+const contracts = (signal?: AbortSignal) => list<RentalContract>('/api/vermieter/vertraege', signal)
+
 /** The flats that a private landlord lets. */
 export const landlordApi = {
-  contracts: (signal?: AbortSignal) => list<RentalContract>('/api/vermieter/vertraege', signal),
-  create: (contract: RentalContractBody) => ask<RentalContract>('/api/vermieter/vertraege', contract),
+  contracts,
+  create: sendOnce(
+    (contract: RentalContractBody) => ask<RentalContract>('/api/vermieter/vertraege', contract),
+    async ({ objekt, einheit, mieter, beginn, kaltmiete }) =>
+      (await contracts()).items.find(isMadeFrom({ objekt, einheit, mieter, beginn, kaltmiete })),
+  ),
   update: (id: string, contract: RentalContractBody & { unitId: string }) =>
     apiRequest<RentalContract>('PUT', path`/api/vermieter/vertraege/${id}`, { body: contract }).then(
       usableRecord,

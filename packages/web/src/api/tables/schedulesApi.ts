@@ -2,15 +2,21 @@ import type { ActionLibrary } from '@vandrel/shared/wire/actions'
 import type { Schedule, ScheduleBody, ScheduleRunResult } from '@vandrel/shared/wire/schedules'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+
+const list = (signal?: AbortSignal) =>
+  apiRequest<Schedule[]>('GET', '/api/schedules', { signal }).then(usableList)
 
 /** Recurring jobs for the assistant. */
 export const schedulesApi = {
-  list: (signal?: AbortSignal) =>
-    apiRequest<Schedule[]>('GET', '/api/schedules', { signal }).then(usableList),
+  list,
   get: (id: string, signal?: AbortSignal) =>
     apiRequest<Schedule>('GET', path`/api/schedules/${id}`, { signal }).then(usableRecord),
-  create: (body: ScheduleBody) => apiRequest<Schedule>('POST', '/api/schedules', { body }).then(usableRecord),
+  create: sendOnce(
+    (body: ScheduleBody) => apiRequest<Schedule>('POST', '/api/schedules', { body }).then(usableRecord),
+    async (body) => (await list()).find(isMadeFrom(body)),
+  ),
   patch: (id: string, body: ScheduleBody | { enabled: boolean }) =>
     apiRequest<Schedule>('PATCH', path`/api/schedules/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/schedules/${id}`),

@@ -8,15 +8,26 @@ import type {
 } from '@vandrel/shared/wire/notes'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export type TodosQuery = { scope?: 'mine' | 'all'; status?: TodoStatus; draftId?: string }
 
+const UNDATED = { dueDate: null, remindAt: null, recurrence: null, noteId: null }
+
+const list = (query: TodosQuery = {}, signal?: AbortSignal) =>
+  apiRequest<{ items: Todo[] }>('GET', '/api/todos', { query, signal }).then(usablePage)
+
 /** To-dos, whether they stand on a page of the notes or on their own. */
 export const todosApi = {
-  list: (query: TodosQuery = {}, signal?: AbortSignal) =>
-    apiRequest<{ items: Todo[] }>('GET', '/api/todos', { query, signal }).then(usablePage),
-  create: (body: NewTodo) => apiRequest<Todo>('POST', '/api/todos', { body }).then(usableRecord),
+  list,
+  create: sendOnce(
+    (body: NewTodo) => apiRequest<Todo>('POST', '/api/todos', { body }).then(usableRecord),
+    async ({ assigneeId, ...body }) => {
+      const wanted = { ...UNDATED, ...body, ...(assigneeId && { assigneeId }) }
+      return (await list({ scope: 'mine', status: 'open' })).items.find(isMadeFrom(wanted))
+    },
+  ),
   patch: (id: string, body: TodoPatch) =>
     apiRequest<Todo>('PATCH', path`/api/todos/${id}`, { body }).then(usableRecord),
   batch: (body: TodoBatch) =>
