@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { readFile } from 'node:fs/promises'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 // Most scenes play in 2021, where the demo firm has nothing entered.
 
@@ -83,7 +84,12 @@ test('events are added from a slot and by the plus button, changed and cancelled
     await sheet.getByRole('switch', { name: 'Ganztägig' }).check()
     await expect(field('Von')).toHaveValue(/29\.03\.2021/)
     await field('Bis').fill('31.03.2021')
+    const sent = await loseAnswer(page, '**/api/calendar/events')
+    await sheet.getByLabel('Worum geht es').fill('Holzmesse')
+    await button('Speichern', sheet).click()
+    await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
     await saveAs('Holzmesse')
+    expect(sent()).toBe(1)
     await expect(button('Holzmesse')).toHaveCount(3)
   })
 

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 test('a deadline is reckoned from the day of service, with every step, and entered', async ({
   page,
@@ -34,8 +35,12 @@ test('a deadline is reckoned from the day of service, with every step, and enter
   await enter.click()
   await expect(sheet.getByText('Das Datum verstehe ich nicht')).toBeVisible()
   await sheet.getByLabel('Abweichendes Fristende').fill('')
+  const sent = await loseAnswer(page, '**/api/kanzlei/fristen')
+  await enter.click()
+  await expect(sheet.getByText('Keine Verbindung zum Server')).toBeVisible()
   await enter.click()
   await expect(page.getByText('Frist eingetragen – jetzt prüft eine zweite Person.')).toBeVisible()
+  expect(sent()).toBe(1)
 
   await page.getByRole('button', { name: 'Frist: Berufung begründen' }).click()
   const entry = page.getByRole('dialog', { name: 'Frist: Berufung begründen' })

@@ -1,6 +1,7 @@
 import type { APIRequestContext, Page } from '@playwright/test'
 import { formatIsoDate, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const ROUNDS = '/akten?reiter=ruecklauf'
 
@@ -26,9 +27,13 @@ test('a round goes out, a parent answers it signed out, and the child gets its t
   await sheet.getByLabel('Brief an die Eltern').fill('Dürfen wir Fotos aushängen?')
   await sheet.getByLabel('Für').click()
   await page.getByRole('option', { name: 'Igelgruppe' }).click()
+  const sent = await loseAnswer(page, '**/api/akten/ruecklaeufe')
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
   await sheet.getByRole('button', { name: 'Anlegen' }).click()
   const photos = roundOf(page, 'Fotos vom Sommerfest')
   await expect(photos).toContainText('Einverständnis · 0/3')
+  expect(sent()).toBe(1)
   const elif = photos.getByRole('button', { name: 'Elif Aksoy' })
   await expect(elif).toHaveAttribute('aria-pressed', 'false')
 

@@ -1,4 +1,5 @@
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 import { openSection, siteId } from './sitePage'
 
 const PHOTO = Buffer.from(
@@ -49,14 +50,33 @@ test('a notice shows what it will enter, and becomes a letter', async ({ page, s
   await sheet.getByLabel('Geplanter Beginn').fill('24.12.2030')
   await sheet.getByLabel('Geschätzte Mehrkosten').fill('1.250 €')
   await expect(sheet.getByText('24.12.2030 – Mehrkosten vereinbaren')).toBeVisible()
+  const sent = await loseAnswer(page, '**/notices')
+  await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
 
   await expect(
     page.getByText('Entwurf „Mehrkosten Praxis Lindner“ angelegt – eine Frist im Projekt.'),
   ).toBeVisible()
+  expect(sent()).toBe(1)
   await expect(page).toHaveURL(/\/dokumente\//)
   await expect(page.getByText('Zusätzliche Schränke im Labor')).toBeVisible()
   await expect(page.getByText(/Mehrkosten schätzen wir auf 1\.250,00\s€ netto/)).toBeVisible()
+})
+
+test('a security stands there once when the answer gets lost', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const securities = await openSection(page, 'Bürgschaften')
+  await securities.getByRole('button', { name: 'Bürgschaft erfassen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Bürgschaft erfassen' })
+  await sheet.getByLabel('Bürge').fill('Volksbank Süd')
+  await sheet.getByLabel('Betrag').fill('12.500')
+  const sent = await loseAnswer(page, '**/securities')
+  await sheet.getByRole('button', { name: 'Bürgschaft erfassen' }).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await sheet.getByRole('button', { name: 'Bürgschaft erfassen' }).click()
+  await expect(securities.getByRole('listitem').filter({ hasText: 'Volksbank Süd' })).toHaveCount(1)
+  expect(sent()).toBe(1)
 })
 
 test('a measurement becomes the draft of an invoice', async ({ page, signIn, apiAs }) => {

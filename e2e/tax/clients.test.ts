@@ -1,3 +1,4 @@
+import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { expect, test } from '../testing/fixtures'
 
 test('gives a new client a file, and a link in the office’s colours that files what the client sends', async ({
@@ -5,6 +6,7 @@ test('gives a new client a file, and a link in the office’s colours that files
   signIn,
   browser,
   baseURL,
+  apiAs,
 }) => {
   await signIn('director', '/mandanten')
   const look = page.getByRole('region', { name: 'Aussehen für Mandanten' })
@@ -39,11 +41,19 @@ test('gives a new client a file, and a link in the office’s colours that files
   const link = await client.getByRole('textbox', { name: /Beleg-Link/ }).inputValue()
 
   await client.getByRole('button', { name: 'Bearbeiten' }).click()
-  await page
-    .getByRole('dialog', { name: 'Mandant bearbeiten' })
-    .getByRole('button', { name: 'Speichern' })
-    .click()
+  const edit = page.getByRole('dialog', { name: 'Mandant bearbeiten' })
+  await edit.getByLabel('E-Mail').fill('krumm@baeckerei.example')
+  const colleague = await apiAs('director')
+  const stored = async (): Promise<TaxClient> =>
+    (await (await colleague.get('/api/stb/mandanten')).json()).items.find(
+      ({ name }: TaxClient) => name === 'Bäckerei Krumm',
+    )
+  const { id, ...details } = await stored()
+  const data = { ...details, steuernummer: '21/815/08150' }
+  await expect(await colleague.put(`/api/stb/mandanten/${id}`, { data })).toBeOK()
+  await edit.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText('Gespeichert.', { exact: true })).toBeVisible()
+  expect(await stored()).toMatchObject({ steuernummer: data.steuernummer, email: 'krumm@baeckerei.example' })
   await expect(client.getByRole('textbox', { name: /Beleg-Link/ })).toHaveValue(link)
 
   const guest = await browser.newPage({ baseURL })
