@@ -32,8 +32,15 @@ const list = (query: { from?: string; to?: string } = {}, signal?: AbortSignal) 
   apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }).then(usablePage)
 
 /** What got no answer may be entered all the same, and would be counted twice. */
-async function findEntered({ kind, start, end, userId }: Partial<AbsenceRequest> & { start: string }) {
-  const entered = { kind, start, ...(end && { end }), userId: userId ?? sessionOwner()?.userId }
+async function findEntered({ kind, start, end, ...rest }: Partial<AbsenceRequest> & { start: string }) {
+  const halves = { startHalf: !!rest.startHalf, endHalf: !!rest.endHalf } // both halves of a day may be entered
+  const entered = {
+    kind,
+    start,
+    ...(end && { end }),
+    ...halves,
+    userId: rest.userId ?? sessionOwner()?.userId,
+  }
   return (await list({ from: start, to: end ?? start })).items.find(isMadeFrom(entered))
 }
 
