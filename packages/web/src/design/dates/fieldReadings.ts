@@ -1,7 +1,7 @@
 import { formatIsoShort, formatMonthLabel } from './dateLabels'
 import { inDateBounds } from './isoDates'
 import { isTimeValue, parseTimeInput } from './timesOfDay'
-import { parseDateInput, parseMonthInput } from './typedDates'
+import { parseComingDate, parseDateInput, parseMonthInput } from './typedDates'
 import type { Reading } from './useTypedField'
 
 interface Bounds {
@@ -13,8 +13,14 @@ interface Bounds {
 export const writeDate = (mode: 'day' | 'month', value: string | null | undefined): string =>
   mode === 'month' ? formatMonthLabel(value) : formatIsoShort(value)
 
-export function readDate(mode: 'day' | 'month', text: string, { min, max }: Bounds, today?: string): Reading {
-  const value = mode === 'month' ? parseMonthInput(text, today) : parseDateInput(text, today)
+export function readDate(
+  mode: 'day' | 'month',
+  text: string,
+  { min, max, coming }: Bounds & { coming?: boolean },
+  today?: string,
+): Reading {
+  const parse = mode === 'month' ? parseMonthInput : coming ? parseComingDate : parseDateInput
+  const value = parse(text, today)
   if (!value) {
     return {
       problem:

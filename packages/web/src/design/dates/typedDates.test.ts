@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { parseDateInput, parseMonthInput } from './typedDates'
+import { parseComingDate, parseDateInput, parseMonthInput } from './typedDates'
 
 const today = '2026-03-01'
 
@@ -57,4 +57,15 @@ it.each([
 it('reads nothing without a day to start from', () => {
   expect(parseDateInput('morgen', '2026-02-30')).toBeNull()
   expect(parseMonthInput('okt', '')).toBeNull()
+})
+
+it.each([
+  ['3.1.', '2027-01-03'],
+  ['0103', '2027-03-01'],
+  ['20.12.', '2026-12-20'],
+  ['3.1.26', '2026-01-03'],
+  ['gestern', '2026-12-26'],
+  ['31.02.', null],
+])('reads %j as %s where a day to come is meant', (typed, expected) => {
+  expect(parseComingDate(typed, '2026-12-27')).toBe(expected)
 })

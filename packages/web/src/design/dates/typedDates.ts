@@ -1,5 +1,13 @@
 import { MONTH_NAMES } from './dateLabels'
-import { addDaysIso, isIsoDate, isoFromParts, monthOfIso, parseIsoDate, todayLocalIso } from './isoDates'
+import {
+  addDaysIso,
+  addMonthsIso,
+  isIsoDate,
+  isoFromParts,
+  monthOfIso,
+  parseIsoDate,
+  todayLocalIso,
+} from './isoDates'
 
 /** Words that name a day as seen from today. */
 export const RELATIVE_DAY_WORDS: ReadonlyMap<string, number> = new Map([
@@ -35,6 +43,16 @@ export function parseDateInput(typed: string, today = todayLocalIso()): string |
   if (!day || !month) return null
   const written = isoFromParts({ y: expandYear(year, reference.y), m: Number(month), d: Number(day) })
   return isIsoDate(written) ? written : null
+}
+
+/** How long a day without a year may be past and still be the one that was meant. */
+const RECENT_DAYS = 60
+
+/** The same where a day to come is meant, such as a due date: in late December, 3.1. is next year's. */
+export function parseComingDate(typed: string, today = todayLocalIso()): string | null {
+  const day = parseDateInput(typed, today)
+  // A year that was typed is read in the same way from any day.
+  return day && day < addDaysIso(today, -RECENT_DAYS) ? parseDateInput(typed, addMonthsIso(today, 12)) : day
 }
 
 /** Reads what people type into a month field: okt, Oktober 26, 10.2026, 1026. */

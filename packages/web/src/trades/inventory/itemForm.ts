@@ -1,6 +1,6 @@
 import { INVENTORY_CATEGORIES, INVENTORY_CONDITIONS, type InventoryCategory } from '@vandrel/shared'
 import type { InventoryDetails } from '@vandrel/shared/wire/inventory'
-import { typedEuros } from '@/platform/typedEuros'
+import { typedEuros } from '@/platform/typedFigures'
 
 /** What people type about an item. Days and the price are texts; empty ones mean none. */
 export interface ItemForm {

@@ -1,3 +1,4 @@
+import { readEuros } from '@vandrel/shared'
 import type { FirmMember } from '@vandrel/shared/wire/people'
 
 /** Four eyes: nobody approves their own request, and guests approve nothing. */
@@ -6,11 +7,6 @@ export const possibleApprovers = (members: readonly FirmMember[]) =>
 
 /** Euros as a German types them; `null` for an empty field. */
 export function parseApprovalAmount(typed: string): number | null | 'invalid' {
-  const plain = typed
-    .replace(/[€\s]/g, '')
-    .replace(/\.(?=\d{3}(\D|$))/g, '')
-    .replace(',', '.')
-  if (!plain) return null
-  const amount = Number(plain)
-  return Number.isFinite(amount) && amount >= 0 ? amount : 'invalid'
+  const amount = readEuros(typed)
+  return amount === null || amount >= 0 ? amount : 'invalid'
 }

@@ -6,6 +6,7 @@ import {
   type FieldDef,
   type SmartQuery,
 } from '@vandrel/shared'
+import { readFigure } from '@/platform/typedFigures'
 
 export const MASK_NAME_MAX = 80
 const TEXT_MAX = 120
@@ -49,11 +50,8 @@ function readDay(text: string) {
 }
 
 function readNumber(text: string) {
-  const plain = text
-    .replace(/[\s€%]/g, '')
-    .replace(/\.(?=\d{3}(\D|$))/g, '')
-    .replace(',', '.')
-  return plain && Number.isFinite(Number(plain)) ? Number(plain) : null
+  const number = readFigure(text)
+  return Number.isNaN(number) ? null : number
 }
 
 function readValue(field: FieldDef, text: string) {

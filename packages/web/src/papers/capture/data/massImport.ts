@@ -1,4 +1,4 @@
-import { formatEur } from '@vandrel/shared'
+import { formatEur, readEuros } from '@vandrel/shared'
 import type {
   ImportIndexField,
   MassImportPlan,
@@ -23,10 +23,10 @@ export const IMPORT_INDEX_FIELDS: readonly { value: ImportIndexField; label: str
   { value: 'ignore', label: '– nicht übernehmen –' },
 ]
 
-/** Euros as typed, a point before three digits being a thousands mark; null for no budget. */
+/** Euros as typed; null for no budget. */
 export function parseBudget(text: string): number | null {
-  const euros = Number(text.replace(/\.(?=\d{3}(?!\d))/g, '').replace(',', '.'))
-  return text.trim() && Number.isFinite(euros) && euros >= 0 ? euros : null
+  const euros = readEuros(text)
+  return euros !== null && euros >= 0 ? euros : null
 }
 
 const pagesText = (count: number) => counted(count, 'Seite', 'Seiten')

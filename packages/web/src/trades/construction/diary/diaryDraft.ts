@@ -7,6 +7,7 @@ import type {
   BauStaffRow,
   BauWeather,
 } from '@vandrel/shared/wire/construction'
+import { readFigure } from '@/platform/typedFigures'
 
 /** A row while it is being edited: numbers may be half typed. */
 export interface StaffDraft {
@@ -92,12 +93,12 @@ function weatherOf({ weatherText: typed, weather }: DiaryDraft): BauWeather | nu
 
 function staffRowOf({ name, kind, count, hours }: StaffDraft): BauStaffRow {
   const people = Math.trunc(Number(count))
-  const each = Number(hours.replace(',', '.').replace(/\s*(?:h|std\.?|stunden?)\s*$/i, ''))
+  const each = readFigure(hours)
   return {
     name: name.trim(),
     kind,
     count: Number.isFinite(people) ? Math.max(1, people) : 1,
-    hours: hours.trim() && Number.isFinite(each) ? each : null,
+    hours: Number.isNaN(each) ? null : each,
   }
 }
 

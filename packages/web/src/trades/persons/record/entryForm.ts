@@ -7,7 +7,7 @@ import {
   type RecordKind,
 } from '@vandrel/shared'
 import type { NewRecordEntry, NewRecordPhoto, PaymentState, RecordEntry } from '@vandrel/shared/wire/persons'
-import { typedEuros } from '@/platform/typedEuros'
+import { typedEuros } from '@/platform/typedFigures'
 
 /** What staff write into a record of each kind; the first is chosen. Papers are filed, not written. */
 export const ENTRY_KINDS_BY_RECORD_KIND: Readonly<Record<RecordKind, readonly EntryKind[]>> = {

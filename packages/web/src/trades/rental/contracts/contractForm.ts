@@ -1,5 +1,5 @@
 import type { RentalContract, RentalContractBody } from '@vandrel/shared/wire/rental'
-import { typedEuros } from '@/platform/typedEuros'
+import { typedEuros } from '@/platform/typedFigures'
 import { numberText, parseEuroAmount, typedMeasure } from '../rentalValues'
 
 /** The fields as they are typed. */

@@ -5,6 +5,7 @@ import type {
   BalanceChanges,
   ProfileChanges,
 } from '@vandrel/shared/wire/absences'
+import { readFigure } from '@/platform/typedFigures'
 import { formatDays } from '../absenceTexts'
 
 export const weekdayOptions = [
@@ -23,8 +24,8 @@ export function toggleWeekday(weekdays: readonly number[], day: number): number[
   return (toggled.length > 0 ? toggled : weekdays).toSorted((one, other) => (one || 7) - (other || 7))
 }
 
-/** "2,5" is 2.5; an empty text is 0, and what is no number is NaN. */
-export const typedNumber = (text: string) => Number(text.replace(',', '.'))
+/** An empty text is 0, and what is no number is NaN. */
+export const typedNumber = (text: string) => readFigure(text) ?? 0
 
 /** Unrounded, so that saving an untouched field changes nothing. */
 export const numberToType = (value: number) => String(value).replace('.', ',')
@@ -60,11 +61,10 @@ export const balanceToForm = (balance: AbsenceBalance) => ({
 export type BalanceForm = ReturnType<typeof balanceToForm>
 
 export function balanceChanges(form: BalanceForm): BalanceChanges {
-  const daysIn = (text: string) => (Number.isFinite(typedNumber(text)) ? typedNumber(text) : 0)
   return {
-    carryoverDays: Math.max(0, daysIn(form.carryoverDays)),
+    carryoverDays: Math.max(0, typedNumber(form.carryoverDays) || 0),
     carryoverExpires: form.carryoverExpires || null,
-    adjustmentDays: daysIn(form.adjustmentDays),
+    adjustmentDays: typedNumber(form.adjustmentDays) || 0,
     adjustmentNote: form.adjustmentNote.trim(),
     longIllnessReview: form.longIllnessReview,
     contractClause: form.contractClause.trim() || null,

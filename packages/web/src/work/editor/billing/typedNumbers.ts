@@ -1,10 +1,12 @@
+import { readFigure } from '@/platform/typedFigures'
+
 /** "2,5" for 2.5; nothing for what is no number. */
 export const showNumber = (value: unknown) => (Number.isFinite(value) ? String(value).replace('.', ',') : '')
 
-/** Takes a comma as well as a point. Nothing for a blank text and for what is no number. */
+/** Nothing for a blank text and for what is no number. */
 export function readNumber(typed: string): number | undefined {
-  const number = Number(typed.replace(',', '.'))
-  return typed.trim() !== '' && Number.isFinite(number) ? number : undefined
+  const number = readFigure(typed) ?? NaN
+  return Number.isNaN(number) ? undefined : number
 }
 
 /** For days and percentages, which can't be below zero. */
