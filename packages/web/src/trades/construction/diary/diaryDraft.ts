@@ -7,7 +7,7 @@ import type {
   BauStaffRow,
   BauWeather,
 } from '@vandrel/shared/wire/construction'
-import { readFigure } from '@/platform/typedFigures'
+import { figureProblem, readFigure } from '@/platform/typedFigures'
 
 /** A row while it is being edited: numbers may be half typed. */
 export interface StaffDraft {
@@ -84,6 +84,10 @@ export function saveBodyOf(draft: DiaryDraft, photoIds: string[]): BauDiarySave 
 /** Rows that are not saved although somebody filled them in. */
 export const namelessCrews = ({ staff }: DiaryDraft) =>
   staff.filter(({ name, count, hours }) => !name.trim() && (hours.trim() !== '' || Number(count) !== 1))
+
+/** Why somebody's hours would be missing from the saved day. */
+export const hoursProblem = ({ staff }: DiaryDraft) =>
+  staff.map(({ hours }) => figureProblem(hours)).find((problem) => problem !== '')
 
 function weatherOf({ weatherText: typed, weather }: DiaryDraft): BauWeather | null {
   const text = typed.trim()

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
 import { bauOutbox } from '../offline/bauOutbox'
-import { blankDay } from './diaryDraft'
+import { blankDay, newStaffDraft } from './diaryDraft'
 import { useDiaryDay } from './useDiaryDay'
 
 const [MONDAY, TUESDAY] = ['2026-03-09', '2026-03-10']
@@ -65,4 +65,19 @@ it('keeps what was saved when an answer from before comes late', async () => {
   answer({ entry: entryOf(MONDAY, 'alt') })
   await late
   expect(diary.draft.value).toMatchObject({ workDone: 'neu' })
+})
+
+it('saves no day while somebody’s hours in it can’t be read: they would be gone', async () => {
+  vi.spyOn(bauApi, 'diary').mockResolvedValue({ entry: entryOf(MONDAY) })
+  const send = vi.spyOn(bauApi, 'saveDiary').mockReturnValue(new Promise(() => {}))
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.draft.value)
+  const row = newStaffDraft({ name: 'Nord', kind: 'own', count: 2, hours: null })
+  diary.draft.value!.staff.push({ ...row, hours: 'lang' })
+  await diary.save()
+  expect(send).not.toHaveBeenCalled()
+
+  diary.draft.value!.staff[0]!.hours = '8,5 Std'
+  void diary.save()
+  await vi.waitFor(() => expect(send).toHaveBeenCalled())
 })

@@ -6,7 +6,7 @@ import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox } from '../offline/bauOutbox'
-import { draftOf, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
+import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
 import { loadDiaryDay } from './loadDiaryDay'
 import { saveDay } from './saveDay'
 
@@ -79,6 +79,8 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
 
   async function saveShownDay() {
     if (!draft.value || !entry.value) return
+    const problem = hoursProblem(draft.value)
+    if (problem) return toast.error(problem)
     const { caseId: id, date, isHere } = watchPlace()
     const known = entry.value
     const sent = JSON.stringify(draft.value)
