@@ -45,7 +45,14 @@ test('an answer leaves only after a draft and a yes', async ({ page, signIn }) =
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(sheet).toContainText('Was soll in der Mail stehen?')
   await sheet.getByRole('textbox', { name: 'Text' }).fill('Ja, Donnerstag um 14 Uhr.')
-  await page.keyboard.press('Escape') // a stray key or press costs no written mail
+  const stay = page
+    .getByRole('dialog', { name: 'Nicht gespeichert' })
+    .getByRole('button', { name: 'Hierbleiben' })
+  await page.keyboard.press('Escape') // neither a stray key nor the way back costs a written mail
+  await stay.click()
+  await expect(sheet.getByRole('textbox', { name: 'Text' })).toBeFocused()
+  await page.goBack()
+  await stay.click()
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(sheet).toContainText('Der Entwurf liegt in Outlook – an anna.hofer@post.example.')
 

@@ -1,18 +1,77 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import { h, nextTick } from 'vue'
+import { h, nextTick, ref } from 'vue'
+import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import ESheet from './ESheet.vue'
 
-it('closes on a press beside it after the field has been left, which may save what was typed', async () => {
+const scrim = () => document.querySelector<HTMLElement>('.e-sheet-layer__scrim')!
+
+function type(field: HTMLInputElement, text: string) {
+  field.focus()
+  field.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }))
+  field.value = text
+}
+
+it('closes unasked on a press beside it after the field has been left, which may save what was typed', async () => {
   const happened: string[] = []
+  const isRenaming = ref(true)
+  const save = () => {
+    happened.push('saved')
+    isRenaming.value = false
+  }
   const sheet = mount(ESheet, {
     props: { modelValue: true, 'onUpdate:modelValue': () => happened.push('closed') },
-    slots: { default: () => h('input', { onBlur: () => happened.push('left') }) },
+    slots: { default: () => isRenaming.value && h('input', { onBlur: save }) },
     attachTo: document.body,
   })
   await nextTick()
-  document.querySelector('input')!.focus()
-  document.querySelector<HTMLElement>('.e-sheet-layer__scrim')!.click()
-  expect(happened).toEqual(['left', 'closed'])
+  type(document.querySelector('input')!, 'Halle 3')
+  scrim().click()
+  await flushPromises()
+  expect(happened).toEqual(['saved', 'closed'])
+  sheet.unmount()
+})
+
+it('asks before a slip costs typed text, but neither for a search nor for what was taken back', async () => {
+  const sheet = mount(ESheet, {
+    props: { modelValue: true, title: 'Termin' },
+    slots: { default: () => [h('textarea', { value: 'Treffen' }), h('input', { type: 'search' })] },
+    attachTo: document.body,
+  })
+  await nextTick()
+  const [note, search] = document.querySelectorAll<HTMLInputElement>('textarea, input[type=search]')
+  const slips = [
+    () => scrim().click(),
+    () => note!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })),
+  ]
+
+  type(search!, 'Halle 3')
+  type(note!, 'Treffen am Tor, Schlüssel mitbringen')
+  for (const slip of slips) {
+    slip()
+    await flushPromises()
+    expect(confirmState.current?.request.title).toBe('Nicht gespeichert')
+    cancelConfirm()
+    await flushPromises()
+    expect(sheet.emitted('close')).toBeUndefined()
+    expect(document.activeElement).toBe(note)
+  }
+
+  slips[0]!()
+  await flushPromises()
+  await acceptConfirm()
+  await flushPromises()
+  expect(sheet.emitted('close')).toHaveLength(1)
+
+  await sheet.setProps({ modelValue: false })
+  await sheet.setProps({ modelValue: true })
+  await nextTick()
+  const [again] = document.querySelectorAll<HTMLInputElement>('textarea')
+  type(again!, 'Treffen!')
+  again!.value = 'Treffen'
+  scrim().click()
+  await flushPromises()
+  expect(confirmState.current).toBeNull()
+  expect(sheet.emitted('close')).toHaveLength(2)
   sheet.unmount()
 })

@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { useRouter, type RouteLocationNormalized } from 'vue-router'
+import { useRouter, type RouteLocationNormalized, type Router } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
 import { confirmLeaving } from '@/stores/confirm'
 
@@ -9,7 +9,13 @@ type Leaves = (to: RouteLocationNormalized, from: RouteLocationNormalized) => bo
  * Asks before edits are lost, whether the user goes to another screen or closes the tab. `leaves` is for edits that end
  * with less than their screen.
  */
-export function useLeaveQuestion(
+export function useLeaveQuestion(hasEdits: () => boolean, leaves?: Leaves) {
+  onScopeDispose(askBeforeLeaving(useRouter(), hasEdits, leaves))
+}
+
+/** The same for edits that come and go within one component. Gives what ends it. */
+export function askBeforeLeaving(
+  router: Router,
   hasEdits: () => boolean,
   leaves: Leaves = (to, from) => to.path !== from.path,
 ) {
@@ -17,12 +23,10 @@ export function useLeaveQuestion(
   const { signal } = listening
   const stop = () => listening.abort()
 
-  const releaseRouter = useRouter().beforeEach(
-    (to, from) => !leaves(to, from) || !hasEdits() || confirmLeaving(),
-  )
+  const releaseRouter = router.beforeEach((to, from) => !leaves(to, from) || !hasEdits() || confirmLeaving())
   signal.addEventListener('abort', releaseRouter)
   window.addEventListener('beforeunload', (event) => hasEdits() && event.preventDefault(), { signal })
 
-  onSessionEnd(stop) // signing out leads away at once
-  onScopeDispose(stop)
+  signal.addEventListener('abort', onSessionEnd(stop)) // signing out leads away at once
+  return stop
 }
