@@ -28,8 +28,11 @@ export type PreviewQuery = Pick<AbsenceRequest, 'kind' | 'startHalf' | 'endHalf'
   to: string
 }
 
-const list = (query: { from?: string; to?: string } = {}, signal?: AbortSignal) =>
-  apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }).then(usablePage)
+const team = (from: string, to: string, signal?: AbortSignal) =>
+  apiRequest<TeamAbsenceRange>('GET', '/api/absences/team', { query: { from, to }, signal }).then(usablePage)
+
+/** Somebody may ask again for the days of a request that was refused or withdrawn. */
+const isOver = ({ status }: Absence) => status === 'rejected' || status === 'cancelled'
 
 /** What got no answer may be entered all the same, and would be counted twice. */
 async function findEntered({ kind, start, end, ...rest }: Partial<AbsenceRequest> & { start: string }) {
@@ -41,12 +44,14 @@ async function findEntered({ kind, start, end, ...rest }: Partial<AbsenceRequest
     ...halves,
     userId: rest.userId ?? sessionOwner()?.userId,
   }
-  return (await list({ from: start, to: end ?? start })).items.find(isMadeFrom(entered))
+  const { items } = await team(start, end ?? start)
+  return items.filter(isMadeFrom(entered)).find((one) => !isOver(one))
 }
 
 /** Leave, sick reports, leave accounts and the firm's rules for them. */
 export const absencesApi = {
-  list,
+  list: (query: { from?: string; to?: string } = {}, signal?: AbortSignal) =>
+    apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }),
   create: sendOnce(
     (body: AbsenceRequest) =>
       apiRequest<{ absence: Absence }>('POST', '/api/absences', { body }).then(usableRecord),
@@ -65,10 +70,7 @@ export const absencesApi = {
   ),
   preview: (query: PreviewQuery, signal?: AbortSignal) =>
     apiRequest<AbsencePreview>('GET', '/api/absences/preview', { query, signal }).then(usableRecord),
-  team: (from: string, to: string, signal?: AbortSignal) =>
-    apiRequest<TeamAbsenceRange>('GET', '/api/absences/team', { query: { from, to }, signal }).then(
-      usablePage,
-    ),
+  team,
   today: (signal?: AbortSignal) =>
     apiRequest<{ items: TodayAbsentEntry[] }>('GET', '/api/absences/today', { signal }).then(usablePage),
 

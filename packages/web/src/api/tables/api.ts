@@ -44,7 +44,7 @@ interface ApprovalRequest {
   note?: string
 }
 
-const PLAIN_DEADLINE = { document: null, caseId: null, note: null }
+const NEW_DEADLINE = { status: 'open', document: null, caseId: null, note: null }
 
 const deadlines = (query: Query = {}, signal?: AbortSignal) =>
   apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal })
@@ -109,8 +109,8 @@ export const api = {
     create: sendOnce(
       (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }).then(usableRecord),
       async (body) => {
-        const isSame = isMadeFrom({ ...PLAIN_DEADLINE, ...body })
-        return (await deadlines()).find((one) => isSame({ ...PLAIN_DEADLINE, ...one }))
+        const isSame = isMadeFrom({ ...NEW_DEADLINE, ...body })
+        return (await deadlines()).find((one) => isSame({ ...NEW_DEADLINE, ...one }))
       },
     ),
   },

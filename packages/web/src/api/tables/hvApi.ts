@@ -1,4 +1,4 @@
-import type { CraftsmanOrderStatus } from '@vandrel/shared'
+import { todayIso, type CraftsmanOrderStatus } from '@vandrel/shared'
 import type {
   Allocation,
   AllocationRequest,
@@ -20,6 +20,10 @@ const units = (signal?: AbortSignal) =>
 const orders = (signal?: AbortSignal) =>
   apiRequest<{ items: CraftsmanOrder[] }>('GET', '/api/hv/auftraege', { signal }).then(usablePage)
 
+/** The same craftsman comes to a house more than once: an order of another day is another one. */
+const isNewOrder = ({ status, createdAt }: CraftsmanOrder) =>
+  status === 'beauftragt' && todayIso(new Date(createdAt)) === todayIso()
+
 /** The rental units of a property management. */
 export const hvApi = {
   units,
@@ -40,8 +44,7 @@ export const craftsmanOrdersApi = {
   create: sendOnce(
     (order: CraftsmanOrderDetails) =>
       apiRequest<CraftsmanOrder>('POST', '/api/hv/auftraege', { body: order }).then(usableRecord),
-    async (order) =>
-      (await orders()).items.find((one) => one.status === 'beauftragt' && isMadeFrom(order)(one)),
+    async (order) => (await orders()).items.filter(isMadeFrom(order)).find(isNewOrder),
   ),
   update: (id: string, status: CraftsmanOrderStatus) =>
     apiRequest<CraftsmanOrder>('PATCH', path`/api/hv/auftraege/${id}`, { body: { status } }).then(

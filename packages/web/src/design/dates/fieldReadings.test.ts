@@ -22,3 +22,10 @@ it('takes what lies on the bounds', () => {
   expect(readDate('day', '31.12.', year, today)).toEqual({ value: '2026-12-31' })
   expect(readTime('18', { max: '18:00' })).toEqual({ value: '18:00' })
 })
+
+it('looks for a day to come only where this year’s lies before the earliest', () => {
+  const typed = (min?: string) => readDate('day', '15.10.', { min, coming: true }, '2026-12-27')
+  expect(typed()).toEqual({ value: '2027-10-15' })
+  expect(typed('2026-12-01')).toEqual({ value: '2027-10-15' })
+  expect(typed('2026-10-01')).toEqual({ value: '2026-10-15' })
+})

@@ -19,8 +19,9 @@ export function readDate(
   { min, max, coming }: Bounds & { coming?: boolean },
   today?: string,
 ): Reading {
-  const parse = mode === 'month' ? parseMonthInput : coming ? parseComingDate : parseDateInput
-  const value = parse(text, today)
+  let value = mode === 'month' ? parseMonthInput(text, today) : parseDateInput(text, today)
+  const followsMin = min && value && value >= min // the end of a sickness that is entered months later
+  if (mode === 'day' && coming && !followsMin) value = parseComingDate(text, today)
   if (!value) {
     return {
       problem:
