@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest'
-import { changedFields } from './changedFields'
+import { expect, it, vi } from 'vitest'
+import { changedFields, sendChanges } from './changedFields'
 
 it('keeps to what was changed, also when it was emptied', () => {
   const opened = {
@@ -20,4 +20,12 @@ it('keeps to what was changed, also when it was emptied', () => {
     day: null,
   }
   expect(changedFields(opened, entered)).toEqual({ price: 0, tags: ['neu', 'rot'], day: null })
+})
+
+it('sends nothing when nothing was changed', async () => {
+  const known = { name: 'Bohrer' }
+  const send = vi.fn(() => Promise.resolve({ name: 'Säge' }))
+  expect(await sendChanges(known, {}, send)).toBe(known)
+  expect(send).not.toHaveBeenCalled()
+  expect(await sendChanges(known, { name: 'Säge' }, send)).toEqual({ name: 'Säge' })
 })

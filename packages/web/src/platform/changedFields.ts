@@ -17,3 +17,10 @@ export function changedFields<Entered extends object>(opened: object, entered: E
   const changes = Object.entries(entered).filter(([name, value]) => !isSameValue(value, before.get(name)))
   return Object.fromEntries(changes) as Partial<Entered>
 }
+
+/** Without a change there is nothing to send: the record already stands as the user wants it. */
+export const sendChanges = async <Saved, Changes extends object>(
+  known: Saved,
+  changes: Changes,
+  send: (changes: Changes) => Promise<Saved>,
+) => (Object.keys(changes).length > 0 ? send(changes) : known)

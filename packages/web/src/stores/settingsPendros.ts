@@ -5,7 +5,7 @@ import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { onSessionEnd } from '@/api/session'
 import { pendrosApi, type PendroBody } from '@/api/tables/pendrosApi'
-import { changedFields } from '@/platform/changedFields'
+import { changedFields, sendChanges } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { loadFailure } from './pagedLists'
@@ -68,11 +68,17 @@ export const useSettingsPendrosStore = defineStore('settings-pendros', () => {
     items.value = sorted([...items.value.filter(({ id }) => id !== saved.id), saved])
   }
 
+  function update(id: string, changes: Partial<PendroBody>) {
+    const send = () => pendrosApi.patch(id, changes)
+    const known = byId.value.get(id)
+    return known ? sendChanges(known, changes, send) : send()
+  }
+
   /** `opened` is what the form began with. */
   async function save(id: string | null, body: PendroBody, opened: object = {}) {
     saving.value = true
     try {
-      const saved = await (id ? pendrosApi.patch(id, changedFields(opened, body)) : pendrosApi.create(body))
+      const saved = await (id ? update(id, changedFields(opened, body)) : pendrosApi.create(body))
       keep(saved)
       // Another profile may have stopped being the general one. Should this load fail, the save has still worked.
       if (saved.isDefault) await fetchList()

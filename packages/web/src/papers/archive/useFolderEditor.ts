@@ -2,7 +2,7 @@ import type { SmartQuery } from '@vandrel/shared'
 import type { Folder, FolderInput, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
-import { changedFields } from '@/platform/changedFields'
+import { changedFields, sendChanges } from '@/platform/changedFields'
 import { useFoldersStore } from '@/stores/folders'
 import { subtreeIds } from '@/stores/folderTree'
 import { useToast } from '@/stores/toasts'
@@ -76,7 +76,9 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
   }
 
   async function update(folder: Folder, input: FolderInput) {
-    const { name } = await folders.updateFolder(folder.id, changedFields(folder, input))
+    const { name } = await sendChanges(folder, changedFields(folder, input), (changes) =>
+      folders.updateFolder(folder.id, changes),
+    )
     toast.success(`„${name}“ gespeichert.`)
   }
 

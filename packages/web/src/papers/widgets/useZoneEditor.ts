@@ -1,7 +1,7 @@
 import type { FilingZone, FilingZoneInput } from '@vandrel/shared/wire/folders'
 import { ref, shallowRef } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
-import { changedFields } from '@/platform/changedFields'
+import { changedFields, sendChanges } from '@/platform/changedFields'
 import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
@@ -44,11 +44,12 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
     }
   }
 
+  const update = (known: FilingZone, input: FilingZoneInput) =>
+    sendChanges(known, changedFields(known, input), (changes) => folders.updateZone(known.id, changes))
+
   const save = (input: FilingZoneInput) =>
     write(async () => {
-      const { name } = await (zone.value
-        ? folders.updateZone(zone.value.id, changedFields(zone.value, input))
-        : folders.createZone(input))
+      const { name } = await (zone.value ? update(zone.value, input) : folders.createZone(input))
       return `Ablagezone „${name}“ gespeichert.`
     })
 

@@ -3,7 +3,7 @@ import type { Todo, TodoInput, TodoStatus } from '@vandrel/shared/wire/notes'
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
-import { changedFields } from '@/platform/changedFields'
+import { changedFields, sendChanges } from '@/platform/changedFields'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
 import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps } from '../sync/noteSync'
@@ -77,8 +77,10 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
 
   /** False when it failed, which the user has been told. */
   async function save(input: Pick<TodoInput, 'title'> | TodoInput, edited?: Todo | null) {
+    const update = (todo: Todo) =>
+      sendChanges(todo, changedFields(todo, input), (changes) => todosApi.patch(todo.id, changes))
     try {
-      place(await (edited ? todosApi.patch(edited.id, changedFields(edited, input)) : todosApi.create(input)))
+      place(await (edited ? update(edited) : todosApi.create(input)))
       return true
     } catch (failure) {
       toastError(failure)
