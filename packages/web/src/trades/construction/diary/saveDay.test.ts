@@ -29,16 +29,20 @@ it.each([
   expect(mergedDay(written(mine), day(1, now), { known: day(1, known) })).toEqual(written(mine))
 })
 
-it('keeps the crews that both entered, and the newer figures of each', () => {
-  const mine = written('', [crew('Nord', 3), crew('Süd', 2)])
-  const now = day(2, '', [crew('nord', 1), crew('Süd', 4), crew('Ost', 5)])
-  const { staff } = mergedDay(mine, now, { known: day(1, '', [crew('Süd', 2), crew('West', 1)]) })
-  expect(staff).toEqual([crew('Nord', 3), crew('Süd', 4), crew('Ost', 5)])
+it('keeps the crews that both entered, and follows what only the other one changed', () => {
+  const known = [crew('Süd', 2), crew('West', 1), crew('Ost', 1)]
+  const mine = [crew('Eigenes Personal', 3), crew('Süd', 2), crew('West', 6), crew('Ost', 1)]
+  const now = [crew('Eigenes Personal', 1), crew('Süd', 4), crew('West', 5)]
+  const { staff } = mergedDay(written('', mine), day(2, '', now), { known: day(1, '', known) })
+  expect(staff).toEqual([
+    ...[crew('Eigenes Personal', 3), crew('Süd', 4), crew('West', 6)],
+    ...[crew('Eigenes Personal', 1), crew('West', 5)],
+  ])
 })
 
 it('keeps both rows of a crew that came in two parts', () => {
   const parts = [crew('Nord', 3), crew('Nord', 1)]
-  const changed = [crew('Nord', 3), crew('Nord', 2)]
+  const changed = [crew('Nord', 4), crew('Nord', 2)]
   const { staff } = mergedDay(written('', parts), day(2, '', changed), { known: day(1, '', parts) })
   expect(staff).toEqual(changed)
 })

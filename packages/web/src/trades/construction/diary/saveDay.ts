@@ -53,16 +53,19 @@ function mergedText(mine: string, now: string, known: string): string {
   return appendText(mine, added.join('\n'))
 }
 
+/**
+ * A row that others changed or took out follows them, unless it was changed here as well. Then both stay, as with the
+ * texts: two crews of one firm often have the same name, and the hours of one must not replace the other's.
+ */
 function mergedStaff(mine: BauStaffRow[], now: BauStaffRow[], known: BauStaffRow[]): BauStaffRow[] {
-  const sameName = (row: BauStaffRow) => (other: BauStaffRow) =>
-    other.name.trim().toLowerCase() === row.name.trim().toLowerCase()
   const isIn = (rows: BauStaffRow[], row: BauStaffRow) =>
     rows.some((other) => crewText(other) === crewText(row))
-  /** One firm may have two rows: who came for the day, and who came for an hour. */
-  const isOutdated = (row: BauStaffRow) => isIn(known, row) && !isIn(now, row)
-  const changed = now.filter((row) => !isIn(known, row))
-  return [
-    ...mine.map((row) => (isOutdated(row) ? (changed.find(sameName(row)) ?? row) : row)),
-    ...now.filter((row) => ![...mine, ...known].some(sameName(row))),
-  ]
+  const nameOf = ({ name }: BauStaffRow) => name.trim().toLowerCase()
+  const theirs = now.filter((row) => !isIn(known, row) && !isIn(mine, row))
+  const followed = mine.flatMap((row) => {
+    if (!isIn(known, row) || isIn(now, row)) return row
+    const at = theirs.findIndex((other) => nameOf(other) === nameOf(row))
+    return at < 0 ? [] : theirs.splice(at, 1)
+  })
+  return [...followed, ...theirs]
 }
