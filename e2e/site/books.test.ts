@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 import { openSection, siteId } from './sitePage'
@@ -62,6 +63,33 @@ test('a notice shows what it will enter, and becomes a letter', async ({ page, s
   await expect(page).toHaveURL(/\/dokumente\//)
   await expect(page.getByText('Zusätzliche Schränke im Labor')).toBeVisible()
   await expect(page.getByText(/Mehrkosten schätzen wir auf 1\.250,00\s€ netto/)).toBeVisible()
+})
+
+test('the invoice that a colleague linked to a defect stays when its retention is entered', async ({
+  page,
+  signIn,
+  openAs,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const id = await siteId(api)
+  await signIn('member', `/projekte/${id}?tab=bau`)
+  const office = await openAs('owner', `/projekte/${id}?tab=bau`)
+  const openSheet = async (device: Page) => {
+    const defects = await openSection(device, 'Mängel')
+    const defect = defects.getByRole('listitem').filter({ hasText: 'Steckdose hinter dem Tresen' })
+    await defect.getByRole('button', { name: 'Rechnung' }).click()
+    return device.getByRole('dialog', { name: 'Rechnung des Nachunternehmers' })
+  }
+  const [mine, theirs] = [await openSheet(page), await openSheet(office)]
+  await theirs.getByLabel('Rechnung', { exact: true }).click()
+  await office.getByRole('option', { name: 'Glas Mayr 2291' }).click()
+  await theirs.getByRole('button', { name: 'Speichern' }).click()
+  await expect(theirs).toBeHidden()
+
+  await mine.getByLabel('Einbehalt').fill('300 €')
+  await mine.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText(/Glas Mayr 2291 · Einbehalt 300,00\s€/)).toBeVisible()
 })
 
 test('a security stands there once when the answer gets lost', async ({ page, signIn, apiAs }) => {
