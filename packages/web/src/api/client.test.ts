@@ -288,3 +288,12 @@ it('sends bytes as they are and downloads them', async () => {
   const blob = await fetchBlob('/x')
   expect(new Uint8Array(await blob.arrayBuffer())).toEqual(bytes)
 })
+
+it('saves no web page in place of a file, unless the file may be one', async () => {
+  answer = (_request, response) =>
+    void response
+      .writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' })
+      .end('<h1>Bitte anmelden</h1>')
+  await expect(fetchBlob('/export.zip')).rejects.toMatchObject({ status: 502, code: 'unusable_answer' })
+  expect((await fetchBlob('/mail.html', { mayBePage: true })).size).toBeGreaterThan(0)
+})

@@ -42,6 +42,11 @@ export interface RequestOptions {
 
 type TransferOptions = Pick<RequestOptions, 'signal' | 'query'>
 
+interface DownloadOptions extends TransferOptions {
+  /** For files that users have brought in: one of them may be a web page itself. */
+  mayBePage?: boolean
+}
+
 /** Calls the server and gives the parsed answer. Every failure is an `ApiError`. */
 export async function apiRequest<T = unknown>(
   method: string,
@@ -87,14 +92,19 @@ async function isRenewed({ token, session }: Exchange) {
 }
 
 /** Downloads a file. */
-export async function fetchBlob(path: string, { signal, query }: TransferOptions = {}): Promise<Blob> {
+export async function fetchBlob(
+  path: string,
+  { signal, query, mayBePage = false }: DownloadOptions = {},
+): Promise<Blob> {
   const sent = await openExchange(path, query)
-  return transfer(
+  const file = await transfer(
     sent,
     { headers: bearerHeader(sent) },
     { signal, timeoutMs: DOWNLOAD_TIMEOUT_MS },
     (response) => response.blob(),
   )
+  if (!mayBePage && file.type.startsWith('text/html')) throw unusableAnswer()
+  return file
 }
 
 /** Sends raw bytes. */

@@ -136,6 +136,12 @@ describe('a stream', () => {
     await expect(listen()).rejects.toMatchObject({ message: API_MESSAGES.network })
   })
 
+  it('takes no web page for an answer without events, as a guest Wi-Fi gives one to every question', async () => {
+    answer = (_request, response) =>
+      void response.writeHead(200, { 'Content-Type': 'text/html' }).end('<h1>Bitte anmelden</h1>')
+    await expect(listen()).rejects.toMatchObject({ status: 502, code: 'unusable_answer' })
+  })
+
   it('has no events on 204, and ends the session on 401 without a retry', async () => {
     answer = (_request, response) => refuse(response, 204)
     await expect(listen()).resolves.toBeUndefined()

@@ -1,5 +1,5 @@
 import { isRecord } from '@vandrel/shared'
-import { API_MESSAGES, ApiError } from './errors'
+import { API_MESSAGES, ApiError, unusableAnswer } from './errors'
 import { bearerHeader, failureFor, isOfFormerSession, openExchange, sessionEnded } from './exchange'
 import { readBody } from './readBody'
 import { onSessionEnd } from './session'
@@ -85,6 +85,8 @@ export async function streamEvents(
       throw refusal
     }
     if (response.status === 204) return
+    // Taken for an answer without events, the page of a guest Wi-Fi would cost a question that waited for the network.
+    if (response.headers.get('Content-Type')?.startsWith('text/html')) throw (refusal = unusableAnswer())
 
     const parser = createSseParser((frame) => {
       const event = parseStreamEvent(frame)

@@ -65,7 +65,7 @@ function playedStream(path: string, request: AskRequest | undefined, signal?: Ab
     }
 
   function write(events: AskStreamEvent[]) {
-    respond({ ok: true, status: 200, body } as Response)
+    respond({ ok: true, status: 200, headers: new Headers(), body } as Response)
     if (signal?.aborted) return
     writer.enqueue(
       new TextEncoder().encode(events.map((event) => `data: ${JSON.stringify(event)}\n\n`).join('')),

@@ -83,7 +83,8 @@ export const api = {
     /** An address that opens the file once without a sign-in, for a new tab or a viewer. */
     fileLink: async (id: string, signal?: AbortSignal) =>
       documentFileUrl(id, (await api.documents.fileToken(id, signal)).token),
-    fileBlob: (id: string, signal?: AbortSignal) => fetchBlob(path`/api/documents/${id}/file`, { signal }),
+    fileBlob: (id: string, signal?: AbortSignal) =>
+      fetchBlob(path`/api/documents/${id}/file`, { signal, mayBePage: true }),
   },
 
   facts: {

@@ -16,5 +16,5 @@ export const breakGlassApi = {
       signal,
     }),
   file: (accessId: string, docId: string) =>
-    fetchBlob(path`/api/access/breakglass/${accessId}/documents/${docId}/file`),
+    fetchBlob(path`/api/access/breakglass/${accessId}/documents/${docId}/file`, { mayBePage: true }),
 }

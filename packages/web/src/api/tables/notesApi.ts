@@ -75,7 +75,8 @@ export const notesApi = {
     apiRequest<NoteFile>('POST', path`/api/notes/${id}/files`, { body, timeoutMs: UPLOAD_TIMEOUT_MS }).then(
       usableRecord,
     ),
-  fileBlob: (id: string, fileId: string) => fetchBlob(path`/api/notes/${id}/files/${fileId}`),
+  fileBlob: (id: string, fileId: string) =>
+    fetchBlob(path`/api/notes/${id}/files/${fileId}`, { mayBePage: true }),
   removeFile: (id: string, fileId: string) =>
     apiRequest<unknown>('DELETE', path`/api/notes/${id}/files/${fileId}`),
   pdf: (id: string) => fetchBlob(path`/api/notes/${id}/pdf`),

@@ -125,7 +125,7 @@ export const teamApi = {
       return answer
     }),
   attachmentBlob: (id: string, signal?: AbortSignal) =>
-    fetchBlob(path`/api/team/attachments/${id}/file`, { signal }),
+    fetchBlob(path`/api/team/attachments/${id}/file`, { signal, mayBePage: true }),
   setTranscript: (id: string, transcript: string) =>
     apiRequest<TeamAttachment>('PUT', path`/api/team/attachments/${id}/transcript`, {
       body: { transcript },

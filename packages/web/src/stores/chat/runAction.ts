@@ -1,7 +1,7 @@
 import { PROMPT_FILL_LIMIT } from '@vandrel/shared'
 import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
 import { watch } from 'vue'
-import { isApiError } from '@/api/errors'
+import { isUnreached } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { ignoring } from '@/platform/failures'
@@ -17,8 +17,6 @@ interface Parts {
   send: Send
   isBusy: () => boolean
 }
-
-const isUnreachable = (failure: unknown) => isApiError(failure) && failure.isNetwork
 
 /** Runs an action as a question. The server fills its prompt; where that can't be reached, the device does. */
 export function createRunAction({ thread, opening, send, isBusy }: Parts) {
@@ -39,7 +37,7 @@ export function createRunAction({ thread, opening, send, isBusy }: Parts) {
       prompt: (await offlinePrompt(id, inputs, files.length, labels, PROMPT_FILL_LIMIT)) ?? title,
       conversationHint: { actionId: id },
     })
-    const filled = offline.online && (await chatApi.runAction(id, { inputs }).catch(ignoring(isUnreachable)))
+    const filled = offline.online && (await chatApi.runAction(id, { inputs }).catch(ignoring(isUnreached)))
     const { prompt, conversationHint: hint } = filled || (await fillOnDevice())
 
     while (files.length > 0 && isBusy()) await untilIdle() // photos exist nowhere else
