@@ -1,7 +1,7 @@
 import { formatIsoShort, formatMonthLabel } from './dateLabels'
 import { inDateBounds } from './isoDates'
 import { isTimeValue, parseTimeInput } from './timesOfDay'
-import { parseComingDate, parseDateInput, parseMonthInput } from './typedDates'
+import { parseComingDate, parseDateInput, parseMonthInput, parseNearbyDate } from './typedDates'
 import type { Reading } from './useTypedField'
 
 interface Bounds {
@@ -16,12 +16,13 @@ export const writeDate = (mode: 'day' | 'month', value: string | null | undefine
 export function readDate(
   mode: 'day' | 'month',
   text: string,
-  { min, max, coming }: Bounds & { coming?: boolean },
+  { min, max, coming, nearby }: Bounds & { coming?: boolean; nearby?: boolean },
   today?: string,
 ): Reading {
   let value = mode === 'month' ? parseMonthInput(text, today) : parseDateInput(text, today)
   const followsMin = min && value && value >= min // the end of a sickness that is entered months later
   if (mode === 'day' && coming && !followsMin) value = parseComingDate(text, today)
+  if (mode === 'day' && nearby) value = parseNearbyDate(text, today)
   if (!value) {
     return {
       problem:

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { parseComingDate, parseDateInput, parseMonthInput } from './typedDates'
+import { parseComingDate, parseDateInput, parseMonthInput, parseNearbyDate } from './typedDates'
 
 const today = '2026-03-01'
 
@@ -68,4 +68,16 @@ it.each([
   ['31.02.', null],
 ])('reads %j as %s where a day to come is meant', (typed, expected) => {
   expect(parseComingDate(typed, '2026-12-27')).toBe(expected)
+})
+
+it.each([
+  ['28.12.', '2027-01-03', '2026-12-28'],
+  ['3.1.', '2026-12-27', '2027-01-03'],
+  ['30.9.', '2026-12-27', '2026-09-30'],
+  ['28.12.27', '2027-01-03', '2027-12-28'],
+  ['gestern', '2027-01-03', '2027-01-02'],
+  ['+330', '2027-01-03', '2027-11-29'],
+  ['31.02.', '2027-01-03', null],
+])('reads %j on %s as %s where a day about now is meant', (typed, on, expected) => {
+  expect(parseNearbyDate(typed, on)).toBe(expected)
 })

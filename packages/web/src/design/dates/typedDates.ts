@@ -2,6 +2,7 @@ import { MONTH_NAMES } from './dateLabels'
 import {
   addDaysIso,
   addMonthsIso,
+  inDateBounds,
   isIsoDate,
   isoFromParts,
   monthOfIso,
@@ -53,6 +54,15 @@ export function parseComingDate(typed: string, today = todayLocalIso()): string 
   const day = parseDateInput(typed, today)
   // A year that was typed is read in the same way from any day.
   return day && day < addDaysIso(today, -RECENT_DAYS) ? parseDateInput(typed, addMonthsIso(today, 12)) : day
+}
+
+/** The same where a day about now is meant, such as that of a letter: in early January, 28.12. is last year's. */
+export function parseNearbyDate(typed: string, today = todayLocalIso()): string | null {
+  const day = parseDateInput(typed, today)
+  if (!day || typed.trim().startsWith('+')) return day
+  const [earliest, latest] = [-RECENT_DAYS, RECENT_DAYS].map((days) => addDaysIso(today, days))
+  const neighbours = [-12, 12].map((months) => parseDateInput(typed, addMonthsIso(today, months)))
+  return neighbours.find((one) => one && inDateBounds(one, earliest, latest)) ?? day
 }
 
 /** Reads what people type into a month field: okt, Oktober 26, 10.2026, 1026. */

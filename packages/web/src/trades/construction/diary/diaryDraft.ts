@@ -85,9 +85,13 @@ export function saveBodyOf(draft: DiaryDraft, photoIds: string[]): BauDiarySave 
 export const namelessCrews = ({ staff }: DiaryDraft) =>
   staff.filter(({ name, count, hours }) => !name.trim() && (hours.trim() !== '' || Number(count) !== 1))
 
-/** Why somebody's hours would be missing from the saved day. */
+/** Why somebody's hours would be missing from the saved day, or taken off those of the others. */
 export const hoursProblem = ({ staff }: DiaryDraft) =>
-  staff.map(({ hours }) => figureProblem(hours)).find((problem) => problem !== '')
+  staff
+    .map(
+      ({ hours }) => figureProblem(hours) || ((readFigure(hours) ?? 0) < 0 && 'Stunden sind nie unter null.'),
+    )
+    .find(Boolean)
 
 function weatherOf({ weatherText: typed, weather }: DiaryDraft): BauWeather | null {
   const text = typed.trim()

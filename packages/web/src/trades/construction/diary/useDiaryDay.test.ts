@@ -75,6 +75,8 @@ it('saves no day while somebody’s hours in it can’t be read: they would be g
   const row = newStaffDraft({ name: 'Nord', kind: 'own', count: 2, hours: null })
   diary.draft.value!.staff.push({ ...row, hours: 'lang' })
   await diary.save()
+  diary.draft.value!.staff[0]!.hours = '-8'
+  await diary.save()
   expect(send).not.toHaveBeenCalled()
 
   diary.draft.value!.staff[0]!.hours = '8,5 Std'
