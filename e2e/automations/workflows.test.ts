@@ -86,6 +86,8 @@ test('a template is changed, tried, switched on, and does its work when a paper 
   await button(page, 'Übernehmen').click()
   await expect(editor.getByRole('alert')).toHaveText('Bitte gib dem Schritt eine Beschriftung.')
   await editor.getByRole('textbox', { name: 'Beschriftung' }).fill('Miriam schaut drauf')
+  await button(page, /^Rechnungsfreigabe/).click() // opening another workflow would close the step
+  await button(page, 'Hierbleiben').click()
   await editor.getByRole('textbox', { name: 'Beschriftung' }).press('Enter')
   await expect(workflow).toContainText('Freigabe: Miriam schaut drauf')
   await expect(button(page, 'Schritt bearbeiten: Freigabe: Miriam schaut drauf')).toBeFocused()

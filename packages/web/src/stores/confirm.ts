@@ -44,15 +44,19 @@ export function confirm(request: ConfirmRequest): Promise<boolean> {
   return new Promise((settle) => showNext({ request, settle }))
 }
 
-/** Asks whether edits may be lost. */
-export const confirmLeaving = () =>
-  confirm({
+/** Asks whether edits may be lost. When `settled` comes first, such as with the end of a save, nothing is: that is a yes. */
+export function confirmLeaving(settled?: AbortSignal) {
+  const answer = confirm({
     title: 'Nicht gespeichert',
     text: 'Deine Änderungen sind noch nicht gespeichert – trotzdem verlassen?',
     confirmLabel: 'Trotzdem verlassen',
     cancelLabel: 'Hierbleiben',
     danger: true,
   })
+  const asked = state.current
+  settled?.addEventListener('abort', () => state.current === asked && void acceptConfirm())
+  return answer
+}
 
 const confirmer = { confirm }
 

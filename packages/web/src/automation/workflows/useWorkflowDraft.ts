@@ -162,6 +162,8 @@ export function useWorkflowDraft() {
     target.test = null
   }
 
+  const hasUnsaved = () => !!draft.value && !isSaved(draft.value)
+
   function discard() {
     if (draft.value?.savedId) toast.info('Der Entwurf bleibt ausgeschaltet in Deiner Liste.')
     draft.value = null
@@ -172,6 +174,7 @@ export function useWorkflowDraft() {
     request,
     error,
     draft,
+    hasUnsaved,
     refining,
     change,
     busy: computed(() => ({ test: testing.value, save: activating.value, refine: rebuilding.value })),

@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { h, nextTick, ref } from 'vue'
+import EDatePicker from '@/design/dates/EDatePicker.vue'
 import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import ESheet from './ESheet.vue'
 
@@ -73,5 +74,24 @@ it('asks before a slip costs typed text, but neither for a search nor for what w
   await flushPromises()
   expect(confirmState.current).toBeNull()
   expect(sheet.emitted('close')).toHaveLength(2)
+  sheet.unmount()
+})
+
+it('counts a day that was chosen in the calendar, and drops its question when the end of a save closes it', async () => {
+  const day = ref('2026-03-02')
+  const sheet = mount(ESheet, {
+    props: { modelValue: true, title: 'Frist' },
+    slots: { default: () => h(EDatePicker, { modelValue: day.value }) },
+    attachTo: document.body,
+  })
+  await nextTick()
+  document.querySelector('.e-date > *')!.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }))
+  day.value = '2026-03-05'
+  await nextTick()
+  scrim().click()
+  await flushPromises()
+  expect(confirmState.current?.request.title).toBe('Nicht gespeichert')
+  await sheet.setProps({ modelValue: false })
+  expect(confirmState.current).toBeNull()
   sheet.unmount()
 })

@@ -5,6 +5,14 @@ import { confirmLeaving } from '@/stores/confirm'
 
 type Leaves = (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
 
+/** Ways that the user wants to go in spite of their edits: several forms may lie on a screen, and one question is enough. */
+const wanted = new WeakSet<RouteLocationNormalized>()
+
+async function confirmWay(to: RouteLocationNormalized, settled: AbortSignal) {
+  if (!wanted.has(to) && (await confirmLeaving(settled))) wanted.add(to)
+  return wanted.has(to)
+}
+
 /**
  * Asks before edits are lost, whether the user goes to another screen or closes the tab. `leaves` is for edits that end
  * with less than their screen.
@@ -23,7 +31,9 @@ export function askBeforeLeaving(
   const { signal } = listening
   const stop = () => listening.abort()
 
-  const releaseRouter = router.beforeEach((to, from) => !leaves(to, from) || !hasEdits() || confirmLeaving())
+  const releaseRouter = router.beforeEach(
+    (to, from) => !leaves(to, from) || !hasEdits() || confirmWay(to, signal),
+  )
   signal.addEventListener('abort', releaseRouter)
   window.addEventListener('beforeunload', (event) => hasEdits() && event.preventDefault(), { signal })
 
