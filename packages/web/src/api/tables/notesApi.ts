@@ -75,8 +75,8 @@ export const notesApi = {
     apiRequest<NoteFile>('POST', path`/api/notes/${id}/files`, { body, timeoutMs: UPLOAD_TIMEOUT_MS }).then(
       usableRecord,
     ),
-  fileBlob: (id: string, fileId: string) =>
-    fetchBlob(path`/api/notes/${id}/files/${fileId}`, { mayBePage: true }),
+  fileBlob: (id: string, file: NoteFile) =>
+    fetchBlob(path`/api/notes/${id}/files/${file.id}`, { mayBePage: /\.html?$/i.test(file.fileName) }),
   removeFile: (id: string, fileId: string) =>
     apiRequest<unknown>('DELETE', path`/api/notes/${id}/files/${fileId}`),
   pdf: (id: string) => fetchBlob(path`/api/notes/${id}/pdf`),

@@ -124,8 +124,8 @@ export const teamApi = {
       usableRecord(answer.attachment)
       return answer
     }),
-  attachmentBlob: (id: string, signal?: AbortSignal) =>
-    fetchBlob(path`/api/team/attachments/${id}/file`, { signal, mayBePage: true }),
+  attachmentBlob: (id: string, mime?: string) =>
+    fetchBlob(path`/api/team/attachments/${id}/file`, { mayBePage: mime === 'text/html' }),
   setTranscript: (id: string, transcript: string) =>
     apiRequest<TeamAttachment>('PUT', path`/api/team/attachments/${id}/transcript`, {
       body: { transcript },

@@ -23,14 +23,14 @@ function keep(id: string, file: CachedFile) {
   return file
 }
 
-function load(id: string): Promise<CachedFile> {
+function load(id: string, mime?: string): Promise<CachedFile> {
   const cached = files.get(id)
   if (cached) return Promise.resolve(keep(id, cached))
   const running = loading.get(id)
   if (running) return running
 
   const started = teamApi
-    .attachmentBlob(id)
+    .attachmentBlob(id, mime)
     .then((blob) => keep(id, { blob, url: URL.createObjectURL(blob) }))
     .finally(() => {
       if (loading.get(id) === started) loading.delete(id)
@@ -42,7 +42,8 @@ function load(id: string): Promise<CachedFile> {
 /** An object URL of an attachment's file. It holds until 80 others were used since. */
 export const attachmentUrl = async (id: string) => (await load(id)).url
 
-export const cachedAttachmentBlob = async (id: string) => (await load(id)).blob
+/** Of a file that may be a web page, the type must be told. */
+export const cachedAttachmentBlob = async (id: string, mime?: string) => (await load(id, mime)).blob
 
 /** Never loads. */
 export const cachedAttachmentUrl = (id: string) => files.get(id)?.url ?? null
