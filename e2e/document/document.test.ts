@@ -2,6 +2,7 @@ import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Locator } from '@playwright/test'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const GROSS = /^Brutto /
 
@@ -74,10 +75,19 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
 
   const bar = page.getByRole('region', { name: 'Ablegen' })
   await expect(bar).toContainText(`${facts.length - 1} Werte warten auf Dich`)
+  await read
+    .locator('.fact', { hasText: 'Rechnungsnummer' })
+    .getByRole('button', { name: 'Wert ändern' })
+    .click()
+  await read.getByLabel('Rechnungsnummer', { exact: true }).fill('1187-B')
   await bar.getByRole('button', { name: 'Ablegen' }).click()
   await expect(page.getByText('Abgelegt.', { exact: true })).toBeVisible()
   await expect(bar).toBeHidden()
-  expect(await unconfirmedInvoice(api)).toMatchObject({ status: 'filed', amountGross: 1284.6 })
+  const filed = (await (await api.get(`/api/documents/${id}`)).json()) as DocumentDetail
+  expect(filed).toMatchObject({ status: 'filed', amountGross: 1284.6 })
+  expect(filed.facts.filter(({ status }) => status === 'confirmed')).toContainEqual(
+    expect.objectContaining({ key: 'invoice_number', valueText: '1187-B' }),
+  )
 })
 
 test('a paper under a hold stays; released, it goes into the trash and comes back', async ({
@@ -164,6 +174,39 @@ test('a note reaches the colleague it names, and nothing typed follows to the ne
   await page.getByRole('button', { name: 'Trotzdem verlassen' }).click()
   await expect(notes).toContainText('Noch keine Notiz.')
   await expect(field).toHaveValue('')
+})
+
+test('a note and a request for approval whose answers got lost stand there once after the second try', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { id } = await unconfirmedInvoice(await apiAs('owner'))
+  await signIn('owner', `/dokument/${id}`)
+  const section = (name: string) => page.getByRole('region', { name, exact: true })
+
+  const sentNotes = await loseAnswer(page, `**/documents/${id}/notes`)
+  const saveNote = section('Notizen').getByRole('button', { name: 'Notiz speichern' })
+  await expect(section('Notizen')).toContainText('Noch keine Notiz.')
+  await section('Notizen').getByLabel('Neue Notiz').fill('Ware war feucht')
+  await saveNote.click()
+  await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
+  await saveNote.click()
+  await expect(section('Notizen').getByRole('listitem')).toHaveCount(1)
+
+  const sentReviews = await loseAnswer(page, `**/documents/${id}/reviews`)
+  const send = page.getByRole('dialog').getByRole('button', { name: 'Schicken' })
+  await section('Freigabe').getByRole('button', { name: 'Zur Freigabe schicken' }).click()
+  await page.getByRole('combobox', { name: 'An wen?' }).click()
+  await page.getByRole('option', { name: /^Jonas/ }).click()
+  await send.click()
+  await expect(send).toBeEnabled()
+  await send.click()
+  await expect(section('Freigabe')).toContainText('Jonas Brand · wartet')
+  await page.reload()
+  await expect(section('Freigabe').getByRole('listitem')).toHaveCount(1)
+  await expect(section('Notizen').getByRole('listitem')).toHaveCount(1)
+  expect([sentNotes(), sentReviews()]).toEqual([1, 1])
 })
 
 test('an invoice with another account is held back until its check is noted, and can be voided', async ({

@@ -27,6 +27,13 @@ const calls: [table: string, call: string, person: DemoCaller, body: object][] =
   ['absencesApi', 'create', 'owner', { kind: 'vacation', start: soon, end: soon, note: 'Umzug' }],
   ['absencesApi', 'reportSick', 'member', { kind: 'sick', start: todayIso(), expectedEnd: null }],
   ['api', 'deadlines.create', 'owner', { title: 'Einspruch', dueDate: soon, kind: 'objection' }],
+  ['ablageApi', 'ablageApi.folders.create', 'owner', { name: 'Messe', icon: 'folder', color: 'blue' }],
+  [
+    'ablageApi',
+    'ablageApi.dropzones.create',
+    'owner',
+    { name: 'Messe', icon: 'inbox', color: 'blue', presets: {}, rules: [], folderId: null },
+  ],
   ['inventoryApi', 'createItemOnce', 'owner', { name: 'Tauchsäge', kind: 'tool', fromDocumentId: null }],
   ['hvApi', 'create', 'director', { ...unit, mea: null, einzug: soon, auszug: null }],
   [

@@ -107,7 +107,7 @@ const blankPagesOf = (pdf: PDFDocument) =>
 export const surveyPages = (bytes: Uint8Array) =>
   withPdf(bytes, (pdf) => ({ pageCount: pdf.getPageCount(), blankPages: blankPagesOf(pdf) }))
 
-/** A file for each part that has a page which isn't blank. */
+/** A file for each part that has a page which isn't blank. Cut the same way again, the bytes are the same. */
 export const splitPages = (bytes: Uint8Array, startsAt: number[], stackTitle: string) =>
   withPdf(bytes, async (pdf) => {
     if (startsAt.some((page) => page > pdf.getPageCount())) throw noSuchPage('startsAt')
@@ -121,7 +121,7 @@ export const splitPages = (bytes: Uint8Array, startsAt: number[], stackTitle: st
     const files: { title: string; bytes: Uint8Array; pages: number[] }[] = []
     for (const indices of parts.filter((part) => part.length > 0)) {
       const title = `${stackTitle.slice(0, 180)} (Teil ${files.length + 1})`
-      const part = await PDFDocument.create()
+      const part = await PDFDocument.create({ updateMetadata: false })
       part.setTitle(title) // also keeps two equal parts from being taken for one file
       for (const page of await part.copyPages(pdf, indices)) part.addPage(page)
       files.push({ title, bytes: await bytesOf(part), pages: indices.map((index) => index + 1) })

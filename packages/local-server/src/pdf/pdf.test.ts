@@ -61,6 +61,11 @@ it('drops blank pages from a stack, but never a page that only has no text', asy
     ['drei', 'Seite 1 von 2'],
     [''],
   ])
+
+  vi.setSystemTime(Date.now() + 60_000)
+  const again = await splitPages(bytes, [2, 3, 5], 'Stapel') // after a lost answer: the firm has these files
+  vi.useRealTimers()
+  expect(again).toEqual(parts)
 })
 
 it.each([0, 90, 180, 270])(

@@ -14,6 +14,7 @@ import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import type { PackList } from '@vandrel/shared/wire/packs'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { moveDocuments, uploadToDropzone } from './placingCalls'
 
@@ -45,15 +46,23 @@ export function folderTableQuery({ sort, dir, q, filters, cursor, limit, subfold
   }
 }
 
+const folders = (signal?: AbortSignal) => apiRequest<Folder[]>('GET', '/api/folders', { signal })
+
+const zones = (signal?: AbortSignal) =>
+  apiRequest<FilingZone[]>('GET', '/api/dropzones', { signal }).then(usableList)
+
 /** Folders and their columns, the filing of documents, filing zones, packs and learned rules. */
 export const ablageApi = {
   folders: {
     tree: (signal?: AbortSignal) =>
       apiRequest<FolderTreeResponse>('GET', '/api/folders/tree', { signal }).then(usablePage),
-    list: (signal?: AbortSignal) => apiRequest<Folder[]>('GET', '/api/folders', { signal }),
+    list: folders,
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal }),
-    create: (body: object) => apiRequest<Folder>('POST', '/api/folders', { body }),
+    create: sendOnce(
+      (body: object) => apiRequest<Folder>('POST', '/api/folders', { body }),
+      async (body) => (await folders()).filter(isMadeFrom(body)).find(({ total }) => total === 0),
+    ),
     patch: (id: string, body: object) => apiRequest<Folder>('PATCH', path`/api/folders/${id}`, { body }),
     remove: (id: string) =>
       apiRequest<{
@@ -113,13 +122,15 @@ export const ablageApi = {
   },
 
   dropzones: {
-    list: (signal?: AbortSignal) =>
-      apiRequest<FilingZone[]>('GET', '/api/dropzones', { signal }).then(usableList),
+    list: zones,
     forCase: (caseId: string, signal?: AbortSignal) =>
       apiRequest<FilingZone[]>('GET', '/api/dropzones', { query: { caseId }, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<FilingZone>('GET', path`/api/dropzones/${id}`, { signal }),
-    create: (body: object) => apiRequest<FilingZone>('POST', '/api/dropzones', { body }),
+    create: sendOnce(
+      (body: object) => apiRequest<FilingZone>('POST', '/api/dropzones', { body }),
+      async (body) => (await zones()).filter(isMadeFrom(body)).find(({ documentCount }) => !documentCount),
+    ),
     patch: (id: string, body: object) =>
       apiRequest<FilingZone>('PATCH', path`/api/dropzones/${id}`, { body }),
     remove: (id: string) => apiRequest('DELETE', path`/api/dropzones/${id}`),

@@ -75,6 +75,19 @@ it('saves what was typed when the next value is corrected without a press on "Sp
   expect(document.activeElement).toMatchObject({ id: 'fact-sender', value: 'Brandner' })
 })
 
+it('saves an open correction before the paper is filed, and waits for one on its way', async () => {
+  const { list, save } = await correcting(vi.fn().mockRejectedValueOnce(new ApiError(409, 'locked', '')))
+  const finish = () => (list.vm as unknown as { finish: () => Promise<boolean> }).finish()
+  await list.get('input').setValue('1.300')
+  expect(await Promise.all([finish(), finish()])).toEqual([false, false])
+  expect(await finish()).toBe(true)
+  expect(save.mock.calls).toEqual([
+    ['total_gross', '1.300'],
+    ['total_gross', '1.300'],
+  ])
+  expect(await finish()).toBe(true)
+})
+
 it('keeps Escape from the panel around it', async () => {
   const { list } = await correcting()
   const onPanelKey = vi.fn()

@@ -42,10 +42,18 @@ export function useInlineEdit(startText: () => string, onCommit: (text: string) 
     }
   }
 
+  let underWay = Promise.resolve(true)
+
   /** Whether the editor has closed. */
   async function commit({ returnFocus = false } = {}): Promise<boolean> {
-    const own = opening
-    if (!own || saving.value) return false
+    if (!opening || saving.value) return false
+    return (underWay = send(opening, returnFocus))
+  }
+
+  /** Commits what is typed, also when that is already on its way. False when it was refused. */
+  const finish = async () => (saving.value ? underWay : !opening || commit())
+
+  async function send(own: NonNullable<typeof opening>, returnFocus: boolean) {
     if (draft.value === own.text) {
       close(returnFocus)
       return true
@@ -94,5 +102,5 @@ export function useInlineEdit(startText: () => string, onCommit: (text: string) 
     onCleanup(() => window.removeEventListener('keydown', takeEscape, true))
   })
 
-  return { editing, draft, saving, error, errorId, inputAttrs, start, commit, cancel, onKeydown }
+  return { editing, draft, saving, error, errorId, inputAttrs, start, commit, finish, cancel, onKeydown }
 }
