@@ -18,15 +18,51 @@ import type {
 } from '@vandrel/shared/wire/law'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
 
 const BOOK = '/api/kanzlei/fristen'
 const OUTGOING = '/api/kanzlei/ausgangskontrolle'
 
-const changeDeadline = (id: string, action: string, body: object) =>
-  apiRequest<LegalDeadlineItem>('POST', path`/api/kanzlei/fristen/${id}/${action}`, { body }).then(
-    usableRecord,
+const deadline = (id: string, signal?: AbortSignal) =>
+  apiRequest<LegalDeadlineItem>('GET', path`/api/kanzlei/fristen/${id}`, { signal }).then(usableRecord)
+
+/**
+ * A step that got no answer may be taken all the same. Tried again, it would be refused, as if a colleague had been
+ * faster. `isTaken` tells from the deadline as it stands.
+ */
+function deadlineStep<Body extends object>(
+  action: string,
+  isTaken: (item: LegalDeadlineItem, body: Body) => boolean,
+) {
+  const takeOnce = sendOnce(
+    ({ id, body }: { id: string; body: Body }) =>
+      apiRequest<LegalDeadlineItem>('POST', path`/api/kanzlei/fristen/${id}/${action}`, { body }).then(
+        usableRecord,
+      ),
+    async ({ id, body }) => {
+      const item = await deadline(id)
+      return isTaken(item, body) ? item : undefined
+    },
   )
+  return (id: string, body: Body) => takeOnce({ id, body })
+}
+
+const strike = deadlineStep<{ reason: string }>(
+  'streichen',
+  ({ legal }, { reason }) => legal?.state === 'gestrichen' && legal.dismissedReason === reason,
+)
+const reopen = deadlineStep<{ reason: string }>(
+  'wiederoeffnen',
+  ({ legal }) => !!legal && !['erledigt', 'gestrichen'].includes(legal.state),
+)
+
+const caseFile = (caseId: string, signal?: AbortSignal) =>
+  apiRequest<LawCaseFile>('GET', path`/api/kanzlei/akten/${caseId}`, { signal }).then(usableRecord)
+
+/** A conflict check opens a single file, or takes a single party into one. */
+const isOpenedBy = ({ conflictCheck }: LawCaseFile, checkId: string) => conflictCheck?.id === checkId
 
 /** What a law firm's screens ask of the server. Without the pack it answers 404: see `isPackNotSetUp`. */
 export const kanzleiApi = {
@@ -41,17 +77,26 @@ export const kanzleiApi = {
     apiRequest<DeadlineCalcResult>('POST', `${BOOK}/berechnen`, { body, signal }).then(usableRecord),
   create: (body: NewLegalDeadline) =>
     apiRequest<LegalDeadlineItem>('POST', BOOK, { body }).then(usableRecord),
-  get: (id: string, signal?: AbortSignal) =>
-    apiRequest<LegalDeadlineItem>('GET', path`/api/kanzlei/fristen/${id}`, { signal }).then(usableRecord),
+  get: deadline,
   /** Confirms the day of service of a proposed deadline, which enters it. */
-  eintragen: (id: string, body: DeadlineTriggerInput) => changeDeadline(id, 'eintragen', body),
-  pruefen: (id: string, body: { dueDate: string; triggerDate: string }) =>
-    changeDeadline(id, 'pruefen', body),
-  erledigen: (id: string, body: DeadlineCompletion) => changeDeadline(id, 'erledigen', body),
-  verlaengern: (id: string, body: { newDueDate: string; note: string }) =>
-    changeDeadline(id, 'verlaengern', body),
-  streichen: (id: string, reason: string) => changeDeadline(id, 'streichen', { reason }),
-  wiederoeffnen: (id: string, reason: string) => changeDeadline(id, 'wiederoeffnen', { reason }),
+  eintragen: deadlineStep<DeadlineTriggerInput>(
+    'eintragen',
+    ({ legal }, confirmed) => legal?.state === 'eingetragen' && isMadeFrom(confirmed)(legal),
+  ),
+  pruefen: deadlineStep<{ dueDate: string; triggerDate: string }>(
+    'pruefen',
+    ({ legal }) => legal?.state === 'geprueft',
+  ),
+  erledigen: deadlineStep<DeadlineCompletion>(
+    'erledigen',
+    ({ legal }, { note }) => legal?.state === 'erledigt' && legal.doneNote === note,
+  ),
+  verlaengern: deadlineStep<{ newDueDate: string; note: string }>(
+    'verlaengern',
+    (item, { newDueDate }) => item.deadline.dueDate === newDueDate,
+  ),
+  streichen: (id: string, reason: string) => strike(id, { reason }),
+  wiederoeffnen: (id: string, reason: string) => reopen(id, { reason }),
 
   ausgangskontrolle: (day: string, signal?: AbortSignal) =>
     apiRequest<OutgoingCheckDay>('GET', OUTGOING, { query: { day }, signal }).then(usablePage),
@@ -67,14 +112,26 @@ export const kanzleiApi = {
       usableRecord,
     ),
 
-  akteAnlegen: (body: NewLawCase) =>
-    apiRequest<{ caseId: string }>('POST', '/api/kanzlei/akten', { body }).then(usableRecord),
-  akte: (caseId: string, signal?: AbortSignal) =>
-    apiRequest<LawCaseFile>('GET', path`/api/kanzlei/akten/${caseId}`, { signal }).then(usableRecord),
-  beteiligter: (caseId: string, body: { party: PartyEntry; conflictCheckId: string }) =>
-    apiRequest<LawCaseFile>('POST', path`/api/kanzlei/akten/${caseId}/beteiligte`, { body }).then(
-      usableRecord,
-    ),
+  akteAnlegen: sendOnce(
+    (body: NewLawCase) =>
+      apiRequest<{ caseId: string }>('POST', '/api/kanzlei/akten', { body }).then(usableRecord),
+    async ({ name, conflictCheckId }) => {
+      for (const { id: caseId } of (await api.cases.list()).filter((one) => one.name === name))
+        if (isOpenedBy(await caseFile(caseId), conflictCheckId)) return { caseId }
+      return undefined
+    },
+  ),
+  akte: caseFile,
+  beteiligter: sendOnce(
+    ({ caseId, ...body }: { caseId: string; party: PartyEntry; conflictCheckId: string }) =>
+      apiRequest<LawCaseFile>('POST', path`/api/kanzlei/akten/${caseId}/beteiligte`, { body }).then(
+        usableRecord,
+      ),
+    async ({ caseId, conflictCheckId }) => {
+      const file = await caseFile(caseId)
+      return isOpenedBy(file, conflictCheckId) ? file : undefined
+    },
+  ),
   mandatsende: (caseId: string, endedOn: string) =>
     apiRequest<LawCaseFile>('POST', path`/api/kanzlei/akten/${caseId}/mandatsende`, {
       body: { endedOn },
