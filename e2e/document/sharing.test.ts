@@ -55,7 +55,10 @@ test('a document is shared with a password, opened signed out, and revoked', asy
   const address = await sheet.getByLabel('Adresse des Links').inputValue()
 
   const visitor = await browser.newPage()
+  await visitor.route(/\/api\/s\/[^/]+$/, (route) => route.abort(), { times: 1 })
   await visitor.goto(address)
+  await expect(visitor.getByText('nicht (mehr) gültig')).toBeHidden() // a bad line says nothing about the link
+  await visitor.getByRole('button', { name: 'Nochmal versuchen' }).click()
   const password = visitor.getByLabel('Passwort', { exact: true })
   await password.fill('Buche')
   await password.press('Enter')

@@ -24,6 +24,24 @@ test('a user signs in, stays signed in after a reload, and signs out', async ({ 
   await expect(page).toHaveURL('/login?redirect=/heute')
 })
 
+test('on a slow line, the form stays busy until the first screen has come', async ({ page }) => {
+  await page.goto('/login')
+  await page.waitForLoadState('networkidle')
+  let deliver = () => {}
+  const delivery = new Promise<void>((resolve) => (deliver = resolve))
+  await page.route('**/assets/**', async (route) => {
+    await delivery
+    await route.continue()
+  })
+  const signedIn = page.waitForResponse('**/api/auth/login')
+  await enterPassword(page, owner.login)
+  await signedIn
+  await expect(page.getByLabel('Passwort', { exact: true })).toHaveValue('')
+  await expect(page.getByLabel('Benutzername')).toBeDisabled()
+  deliver()
+  await expect(page.getByRole('button', { name: owner.name })).toBeVisible()
+})
+
 test('a wrong password is said, and the name stays', async ({ page }) => {
   await page.goto('/login')
   await enterPassword(page, owner.login, 'falsch')
