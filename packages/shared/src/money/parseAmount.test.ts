@@ -28,6 +28,7 @@ it.each([
   ['-EUR 50', -50],
   ['2 x 5 m', null],
   ['1/2', null],
+  ['7½', null],
   ['', null],
   [null, null],
   ['EUR', null],

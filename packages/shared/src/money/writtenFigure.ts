@@ -2,6 +2,8 @@
 const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:]/u
 /** "500,-" for a round sum. */
 export const NO_CENTS = /,[-–—]+$/
+/** "7½" is more than 7. */
+const FRACTION = /[¼-¾⅐-⅞]/
 const DAY = /^\d{1,2}\.\d{1,2}\.$/
 
 /**
@@ -9,6 +11,7 @@ const DAY = /^\d{1,2}\.\d{1,2}\.$/
  * Empty when there is none, or several: "2 x 5 m" says something else than 25, and "12.03." is a day.
  */
 export function writtenFigure(text: string): string {
+  if (FRACTION.test(text)) return ''
   const parts = text
     .replaceAll('\u2212', '-')
     .replace(/m[23]\b/gi, 'm') // square and cubic metres
