@@ -53,3 +53,14 @@ it('takes a text of this device that arrived without an answer for no colleagueâ
   const { body, ...before } = outbox.putDiary('case', '2026-03-12', written('Estrich EG'))
   expect(mergedDay(body, day(2, 'Estrich'), before)).toEqual(body)
 })
+
+it('does so, too, when a colleague has written since', () => {
+  const outbox = bauOutbox()
+  outbox.putDiary('case', '2026-03-13', written('Estrich', [crew('Nord', 2)]), day(1, ''))
+  const { body, ...before } = outbox.putDiary('case', '2026-03-13', written('Estrich EG', [crew('Nord', 3)]))
+  const now = day(3, 'Estrich\nPutz', [crew('Nord', 2), crew('Ost', 1)])
+  expect(mergedDay(body, now, before)).toMatchObject({
+    workDone: 'Estrich EG\nPutz',
+    staff: [crew('Nord', 3), crew('Ost', 1)],
+  })
+})

@@ -32,23 +32,29 @@ export const writtenOf = (day: BauDiaryTexts & Pick<BauDiarySave, 'staff'>) =>
   JSON.stringify([...DIARY_TEXTS.map((name) => day[name]), ...day.staff.map(crewText)])
 
 /** What one person wrote, and what others changed meanwhile. Where both wrote, both texts stay. */
-export function mergedDay(mine: BauDiarySave, now: BauDiaryEntry, { known, tried }: DayBefore): BauDiarySave {
-  if (!known || now.version === known.version || tried?.includes(writtenOf(now))) return mine
-  const texts = DIARY_TEXTS.map((name) => [name, mergedText(mine[name], now[name], known[name])])
+export function mergedDay(
+  mine: BauDiarySave,
+  now: BauDiaryEntry,
+  { known, tried = [] }: DayBefore,
+): BauDiarySave {
+  if (!known || now.version === known.version || tried.includes(writtenOf(now))) return mine
+  /** Texts and crews that came from here and have been changed since. */
+  const sent = tried.flatMap((day) => JSON.parse(day) as string[])
+  const texts = DIARY_TEXTS.map((name) => [name, mergedText(mine[name], now[name], known[name], sent)])
   const isOwnWeather = weatherText(mine.weather) !== weatherText(known.weather)
   const weather = isOwnWeather ? mine.weather : (now.weather ?? undefined)
   return {
     ...mine,
     ...Object.fromEntries(texts),
     ...(weather && { weather }),
-    staff: mergedStaff(mine.staff, now.staff, known.staff),
+    staff: mergedStaff(mine.staff, now.staff, known.staff, sent),
     photoIds: [...new Set([...mine.photoIds, ...now.photoIds])],
   }
 }
 
-function mergedText(mine: string, now: string, known: string): string {
+function mergedText(mine: string, now: string, known: string, sent: string[]): string {
   if (mine === known) return now
-  const seen = new Set(`${mine}\n${known}`.split('\n').map((line) => line.trim()))
+  const seen = new Set([mine, known, ...sent].flatMap((text) => text.split('\n')).map((line) => line.trim()))
   const added = now.split('\n').filter((line) => !seen.has(line.trim()))
   return appendText(mine, added.join('\n'))
 }
@@ -57,11 +63,16 @@ function mergedText(mine: string, now: string, known: string): string {
  * A row that others changed or took out follows them, unless it was changed here as well. Then both stay, as with the
  * texts: two crews of one firm often have the same name, and the hours of one must not replace the other's.
  */
-function mergedStaff(mine: BauStaffRow[], now: BauStaffRow[], known: BauStaffRow[]): BauStaffRow[] {
+function mergedStaff(
+  mine: BauStaffRow[],
+  now: BauStaffRow[],
+  known: BauStaffRow[],
+  sent: string[],
+): BauStaffRow[] {
   const isIn = (rows: BauStaffRow[], row: BauStaffRow) =>
     rows.some((other) => crewText(other) === crewText(row))
   const nameOf = ({ name }: BauStaffRow) => name.trim().toLowerCase()
-  const theirs = now.filter((row) => !isIn(known, row) && !isIn(mine, row))
+  const theirs = now.filter((row) => !isIn([...known, ...mine], row) && !sent.includes(crewText(row)))
   const followed = mine.flatMap((row) => {
     if (!isIn(known, row) || isIn(now, row)) return row
     const at = theirs.findIndex((other) => nameOf(other) === nameOf(row))
