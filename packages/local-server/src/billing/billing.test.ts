@@ -1,5 +1,6 @@
 import { addDays, computeInvoiceTotals, todayIso } from '@vandrel/shared'
 import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -63,10 +64,17 @@ it('numbers without gaps: not for a refused invoice, once for a repeated request
 })
 
 it('leads from an offer over a partial invoice to the final one, and undoes that to the cent', async () => {
-  const offer = await finalize(await draft('offer'))
+  const { id: caseId } = await post('/cases', { name: 'Regalwand', kind: 'project' })
+  const order = await draft('offer')
+  const { version } = order
+  await office.call('PUT', `/editor-docs/${order.id}`, { version, caseId })
+  const offer = await finalize(order)
   const partial = await finalize(await derive(offer, 'abschlagsrechnung', 30))
   const closing = await finalize(await derive(partial, 'schlussrechnung'))
   expect(computeInvoiceTotals(closing.meta)).toMatchObject({ gross: 1201.24, prepaid: 360.37, due: 840.87 })
+  const { totals, deadlines } = await office.get(`/cases/${caseId}`)
+  expect(totals.outgoingGross).toBe(1201.24)
+  expect(deadlines.map(({ amount }: Deadline) => amount).sort()).toEqual([360.37, 840.87])
 
   const { doc: cancellation, number } = await post(`/invoices/${closing.id}/cancel`)
   expect((await office.get(`/documents/${cancellation.billing.pdfDocumentId}`)).amountGross).toBe(-1201.24)

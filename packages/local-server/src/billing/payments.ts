@@ -1,7 +1,7 @@
 import { toCents } from '@vandrel/shared'
 import { firmTable, type Firm, type Session } from '../core/session'
 import type { StoredDocument } from '../documents/documents'
-import { activeFact } from '../documents/facts'
+import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
 import { creditedCents } from './followUps'
 
@@ -36,7 +36,7 @@ const paidCents = (firm: Firm, invoice: StoredDocument) =>
 
 /** What is still owed: the bill without what was credited and paid in part; null when it names no amount. */
 export function openCentsOf(session: Session, invoice: StoredDocument): number | null {
-  const billed = activeFact(invoice.facts, ['amount_due'])?.valueNum ?? invoice.amountGross
+  const billed = billedAmount(invoice)
   if (billed === null) return null
   const source = sourceOf(session, invoice)
   return toCents(billed) - (source ? creditedCents(session, source) : 0) - paidCents(session, invoice)

@@ -4,6 +4,7 @@ import type { Session } from '../core/session'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { counts, directionOf, documents, documentsOf, type StoredDocument } from '../documents/documents'
+import { billedAmount } from '../documents/facts'
 import { describeTask, tasksFor } from '../tasks/tasks'
 import { detailFieldsOf, type StoredCase } from './cases'
 
@@ -56,7 +57,8 @@ function totalsOf(session: Session, inside: readonly StoredDocument[]): CaseTota
   return {
     documents: inside.length,
     invoicedGross: grossOf(incoming),
-    outgoingGross: grossOf(invoices.filter((one) => !incoming.includes(one))),
+    // A final invoice repeats what its partial invoices have billed.
+    outgoingGross: sumOf(invoices.filter((one) => !incoming.includes(one)).map(billedAmount)),
     categories: kinds
       .map((label) => ({ label, gross: grossOf(incoming.filter((one) => kindOfCost(one) === label)) }))
       .sort((a, b) => b.gross - a.gross),
@@ -66,5 +68,7 @@ function totalsOf(session: Session, inside: readonly StoredDocument[]): CaseTota
 /** The first tag says what was bought, save the one that only says it is paid. */
 const kindOfCost = ({ tags }: StoredDocument) => tagsWithPaid(tags, false)[0] ?? 'Sonstiges'
 
+const sumOf = (amounts: readonly (number | null)[]) =>
+  toEuros(amounts.reduce<number>((sum, amount) => sum + toCents(amount ?? 0), 0))
 const grossOf = (documents: readonly StoredDocument[]) =>
-  toEuros(documents.reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0))
+  sumOf(documents.map(({ amountGross }) => amountGross))

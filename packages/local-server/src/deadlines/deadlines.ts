@@ -3,7 +3,7 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
 import { directionOf, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
-import { isActive } from '../documents/facts'
+import { billedAmount, isActive } from '../documents/facts'
 
 export interface StoredDeadline extends Pick<Deadline, 'id' | 'title' | 'kind' | 'dueDate' | 'amount'> {
   documentId: string | null
@@ -62,7 +62,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
       title: `${awaitsMoney ? 'Zahlungseingang' : what}: ${document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
-      amount: isAboutMoney(kind) ? document.amountGross : null,
+      amount: isAboutMoney(kind) ? billedAmount(document) : null,
     }
     const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
     const status = isAboutMoney(kind) && isPaid(document) ? 'done' : 'open'

@@ -61,6 +61,15 @@ export function activeFact(facts: readonly Fact[], keys: readonly string[]): Fac
   return keys.flatMap((key) => facts.filter((fact) => fact.key === key && isActive(fact)))[0]
 }
 
+/** What is to be paid: a final invoice names the whole work, too, and takes off what was billed before. */
+export const billedAmount = ({
+  facts,
+  amountGross,
+}: {
+  facts: readonly Fact[]
+  amountGross: number | null
+}) => activeFact(facts, ['amount_due'])?.valueNum ?? amountGross
+
 /** Labels of the fields that the type demands and the facts lack. */
 export function missingFields(docType: string, facts: readonly Fact[]): string[] {
   const { fields } = docTypeById(docType)
