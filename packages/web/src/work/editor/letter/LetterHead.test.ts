@@ -1,0 +1,22 @@
+import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
+import { enableAutoUnmount, mount } from '@vue/test-utils'
+import { afterEach, expect, it } from 'vitest'
+import { reactive } from 'vue'
+import LetterHead from './LetterHead.vue'
+
+enableAutoUnmount(afterEach)
+
+it.each([
+  ['moves a due day that comes from the term', '2026-12-24', '2027-01-12'],
+  ['leaves one that was agreed', '2027-01-31', '2027-01-31'],
+])('%s with the day of the invoice', async (_case, dueDate, expected) => {
+  const meta: EditorDocMeta = reactive({ date: '2026-12-14', paymentDays: 10, dueDate })
+  const head = mount(LetterHead, {
+    props: { kind: 'invoice', title: 'Rechnung', meta, editable: true },
+    global: { stubs: { RouterLink: true } },
+  })
+  const day = head.get('[aria-label="Datum des Schreibens"]')
+  await day.setValue('2.1.2027')
+  await day.trigger('blur')
+  expect(meta).toMatchObject({ date: '2027-01-02', dueDate: expected })
+})
