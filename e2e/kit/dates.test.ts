@@ -159,6 +159,22 @@ test.describe('on a phone', () => {
     await expect(sheet).toBeHidden()
     await expect(start).toHaveValue('09:15')
   })
+
+  test('a typed time replaces the one that came with the day, and both can be read', async ({ page }) => {
+    const reminder = page.getByRole('group', { name: 'Erinnerung' })
+    const date = reminder.getByLabel('Datum', { exact: true })
+    const time = reminder.getByLabel('Uhrzeit', { exact: true })
+    await date.tap()
+    await page.keyboard.type('18102026')
+    await time.tap()
+    await page.keyboard.type('1430')
+    await page.keyboard.press('Tab')
+    await expect(date).toHaveValue('18.10.2026')
+    await expect(time).toHaveValue('14:30')
+    for (const field of [date, time]) {
+      expect(await field.evaluate((input) => input.scrollWidth - input.clientWidth)).toBe(0)
+    }
+  })
 })
 
 test('a date inside a sentence is as wide as its text, also without field-sizing', async ({ page }) => {

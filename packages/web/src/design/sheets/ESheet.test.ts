@@ -95,3 +95,24 @@ it('counts a day that was chosen in the calendar, and drops its question when th
   expect(confirmState.current).toBeNull()
   sheet.unmount()
 })
+
+it('gives the focus back when its host takes it away on closing', async () => {
+  const isDrawn = ref(false)
+  const host = mount(
+    () => [
+      h('button', { onClick: () => (isDrawn.value = true) }),
+      isDrawn.value && h(ESheet, { modelValue: true, onClose: () => (isDrawn.value = false) }),
+    ],
+    { attachTo: document.body },
+  )
+  const button = host.get('button').element
+  button.focus()
+  button.click()
+  await flushPromises()
+  expect(document.activeElement).not.toBe(button)
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await flushPromises()
+  expect(isDrawn.value).toBe(false)
+  expect(document.activeElement).toBe(button)
+  host.unmount()
+})
