@@ -8,20 +8,31 @@ import type {
 import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import type { Query } from '../serverAddress'
 import { usablePage, usableRecord } from '../usableAnswer'
+
+const get = (id: string, signal?: AbortSignal) =>
+  apiRequest<ActionDetail>('GET', path`/api/actions/${id}`, { signal }).then(usableRecord)
+const library = (query: Query = {}, signal?: AbortSignal) =>
+  apiRequest<ActionLibrary>('GET', '/api/actions/library', { query, signal }).then(usablePage)
 
 export const actionsApi = {
   /** The suggestions, best first. */
   ranked: (query: Query = {}, signal?: AbortSignal) =>
     apiRequest<{ items: LibraryAction[] }>('GET', '/api/actions', { query, signal }).then(usablePage),
-  library: (query: Query = {}, signal?: AbortSignal) =>
-    apiRequest<ActionLibrary>('GET', '/api/actions/library', { query, signal }).then(usablePage),
-  get: (id: string, signal?: AbortSignal) =>
-    apiRequest<ActionDetail>('GET', path`/api/actions/${id}`, { signal }).then(usableRecord),
+  library,
+  get,
 
-  create: (body: CustomActionPayload) =>
-    apiRequest<ActionDetail>('POST', '/api/actions', { body }).then(usableRecord),
+  create: sendOnce(
+    (body: CustomActionPayload) =>
+      apiRequest<ActionDetail>('POST', '/api/actions', { body }).then(usableRecord),
+    async (body) => {
+      const { items } = await library({ limit: 1000 })
+      const made = items.filter(({ custom }) => custom).find(isMadeFrom(body))
+      return made && get(made.id)
+    },
+  ),
   update: (id: string, body: CustomActionPayload | { shared: boolean }) =>
     apiRequest<ActionDetail>('PUT', path`/api/actions/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/actions/${id}`),

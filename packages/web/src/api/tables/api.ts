@@ -46,6 +46,11 @@ interface ApprovalRequest {
 
 const NEW_DEADLINE = { status: 'open', document: null, caseId: null, note: null }
 
+const forms = (signal?: AbortSignal) =>
+  apiRequest<FormRecord[]>('GET', '/api/forms', { signal }).then(usableList)
+const workflows = (signal?: AbortSignal) =>
+  apiRequest<Workflow[]>('GET', '/api/workflows', { signal }).then(usableList)
+
 const deadlines = (query: Query = {}, signal?: AbortSignal) =>
   apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal })
 
@@ -183,12 +188,14 @@ export const api = {
   voice: { transcribe: voiceApi.transcribe },
 
   forms: {
-    list: (signal?: AbortSignal) =>
-      apiRequest<FormRecord[]>('GET', '/api/forms', { signal }).then(usableList),
+    list: forms,
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<FormRecord>('GET', path`/api/forms/${id}`, { signal }).then(usableRecord),
-    create: (body: Pick<FormRecord, 'name' | 'description' | 'schema'>) =>
-      apiRequest<FormRecord>('POST', '/api/forms', { body }).then(usableRecord),
+    create: sendOnce(
+      (body: Pick<FormRecord, 'name' | 'description' | 'schema'>) =>
+        apiRequest<FormRecord>('POST', '/api/forms', { body }).then(usableRecord),
+      async (body) => (await forms()).find(isMadeFrom(body)),
+    ),
     patch: (id: string, body: object) => apiRequest<FormRecord>('PATCH', path`/api/forms/${id}`, { body }),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>
       apiRequest<FormDraft>('POST', '/api/forms/generate', { body, signal, timeoutMs: 90_000 }).then(
@@ -225,11 +232,13 @@ export const api = {
   },
 
   workflows: {
-    list: (signal?: AbortSignal) =>
-      apiRequest<Workflow[]>('GET', '/api/workflows', { signal }).then(usableList),
+    list: workflows,
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Workflow>('GET', path`/api/workflows/${id}`, { signal }).then(usableRecord),
-    create: (body: object) => apiRequest<Workflow>('POST', '/api/workflows', { body }).then(usableRecord),
+    create: sendOnce(
+      (body: object) => apiRequest<Workflow>('POST', '/api/workflows', { body }).then(usableRecord),
+      async (body) => (await workflows()).find(isMadeFrom(body)),
+    ),
     patch: (id: string, body: object) =>
       apiRequest<Workflow>('PATCH', path`/api/workflows/${id}`, { body }).then(usableRecord),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>

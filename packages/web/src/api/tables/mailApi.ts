@@ -12,6 +12,7 @@ import type {
 } from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 interface MailQuery {
@@ -22,6 +23,9 @@ interface MailQuery {
   limit: number
   cursor?: string
 }
+
+const listRules = (signal?: AbortSignal) =>
+  apiRequest<MailRule[]>('GET', '/api/mail/rules', { signal }).then(usableList)
 
 /** The mailbox of the connected Microsoft account. */
 export const mailApi = {
@@ -49,10 +53,11 @@ export const mailApi = {
     apiRequest('POST', path`/api/mail/drafts/${id}/send`, { body: { confirm: true } }),
 
   rules: {
-    list: (signal?: AbortSignal) =>
-      apiRequest<MailRule[]>('GET', '/api/mail/rules', { signal }).then(usableList),
-    create: (body: MailRuleBody) =>
-      apiRequest<MailRule>('POST', '/api/mail/rules', { body }).then(usableRecord),
+    list: listRules,
+    create: sendOnce(
+      (body: MailRuleBody) => apiRequest<MailRule>('POST', '/api/mail/rules', { body }).then(usableRecord),
+      async (body) => (await listRules()).find(isMadeFrom(body)),
+    ),
     patch: (id: string, body: Partial<MailRuleBody>) =>
       apiRequest<MailRule>('PATCH', path`/api/mail/rules/${id}`, { body }).then(usableRecord),
     remove: (id: string) => apiRequest('DELETE', path`/api/mail/rules/${id}`),

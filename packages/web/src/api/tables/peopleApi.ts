@@ -12,14 +12,21 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
+
+const groups = (signal?: AbortSignal) =>
+  apiRequest<{ items: PeopleGroup[] }>('GET', '/api/groups', { signal }).then(usablePage)
 
 /** Colleagues and groups, stand-ins and handover, reviews, and one's own second factor. */
 export const peopleApi = {
-  groups: (signal?: AbortSignal) =>
-    apiRequest<{ items: PeopleGroup[] }>('GET', '/api/groups', { signal }).then(usablePage),
-  createGroup: (name: string, userIds: string[]) =>
-    apiRequest<PeopleGroup>('POST', '/api/groups', { body: { name, userIds } }).then(usableRecord),
+  groups,
+  createGroup: sendOnce(
+    (body: { name: string; userIds: string[] }) =>
+      apiRequest<PeopleGroup>('POST', '/api/groups', { body }).then(usableRecord),
+    async ({ name, userIds }) =>
+      (await groups()).items.find((one) => one.name === name && one.members.length === userIds.length),
+  ),
   updateGroup: (id: string, body: { userIds: string[] }) =>
     apiRequest<PeopleGroup>('PATCH', path`/api/groups/${id}`, { body }).then(usableRecord),
   deleteGroup: (id: string) => apiRequest('DELETE', path`/api/groups/${id}`),
