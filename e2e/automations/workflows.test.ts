@@ -119,3 +119,42 @@ test('a template is changed, tried, switched on, and does its work when a paper 
     'Freigabe Miriam schaut drauf: freigegeben von Miriam Kessler',
   )
 })
+
+test('a colleague’s steps stay, and the same one is replaced only on a yes', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', '/automationen?filter=ablaeufe')
+  const colleague = await apiAs('admin')
+  const [{ id, name }] = await (await colleague.get('/api/workflows')).json()
+  const stored = async () => (await (await colleague.get(`/api/workflows/${id}`)).json()).definition
+  const labels = async () => (await stored()).steps.map((step: { label?: string }) => step.label)
+  const relabel = async (at: number, label: string) => {
+    const definition = await stored()
+    definition.steps[at].label = label
+    await expect(await colleague.patch(`/api/workflows/${id}`, { data: { definition } })).toBeOK()
+  }
+  const label = page.getByRole('textbox', { name: 'Beschriftung' })
+
+  await button(page, new RegExp(`^${name}`)).click()
+  await button(page, /^Schritt bearbeiten: Freigabe: Chefin/).click()
+  await relabel(1, 'Buchhaltung')
+  await label.fill('Miriam')
+  await label.press('Enter')
+  await expect(label).toBeHidden()
+  expect(await labels()).toEqual(['Miriam', 'Buchhaltung', undefined])
+
+  await button(page, /^Schritt bearbeiten: Freigabe: Miriam/).click()
+  await relabel(0, 'Leyla')
+  await label.fill('Miriam Kessler')
+  await label.press('Enter')
+  const question = page.getByRole('dialog', { name: 'Den Schritt hat schon jemand geändert' })
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(label).toHaveValue('Miriam Kessler')
+  expect(await labels()).toContain('Leyla')
+  await label.press('Enter')
+  await question.getByRole('button', { name: 'Ja, meine speichern' }).click()
+  await expect(label).toBeHidden()
+  expect(await labels()).toEqual(['Miriam Kessler', 'Buchhaltung', undefined])
+})

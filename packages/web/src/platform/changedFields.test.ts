@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { changedFields, sendChanges } from './changedFields'
+import { changedChoice, changedFields, sendChanges } from './changedFields'
 
 it('keeps to what was changed, also when it was emptied', () => {
   const opened = {
@@ -28,4 +28,15 @@ it('sends nothing when nothing was changed', async () => {
   expect(await sendChanges(known, {}, send)).toBe(known)
   expect(send).not.toHaveBeenCalled()
   expect(await sendChanges(known, { name: 'Säge' }, send)).toEqual({ name: 'Säge' })
+})
+
+it('takes fields that belong together as one', () => {
+  const opened = { title: 'Aufmaß', start: '09:00', end: '10:00' }
+  const times = ['start', 'end'] as const
+  expect(changedFields(opened, { ...opened, end: '11:00' }, times)).toEqual({ start: '09:00', end: '11:00' })
+  expect(changedFields(opened, { ...opened, title: 'Montage' }, times)).toEqual({ title: 'Montage' })
+})
+
+it('leaves alone who was chosen or taken out by somebody else', () => {
+  expect(changedChoice(['emma', 'jonas'], ['jonas', 'leyla'], ['emma', 'robin'])).toEqual(['robin', 'leyla'])
 })

@@ -10,12 +10,36 @@ export const isSameValue = (one: unknown, other: unknown) => plain(one) === plai
 
 /**
  * What was changed in a form since it was opened. Only this is to be saved: a colleague may have changed the rest
- * meanwhile. Where the server takes a record as a whole, lay it over the record as it is now.
+ * meanwhile. Where the server takes a record as a whole, lay it over the record as it is now. Fields that make sense
+ * only `together`, such as the two ends of a time, all count as changed when one of them was.
  */
-export function changedFields<Entered extends object>(opened: object, entered: Entered): Partial<Entered> {
+export function changedFields<Entered extends object>(
+  opened: object,
+  entered: Entered,
+  ...together: readonly (readonly (keyof Entered & string)[])[]
+): Partial<Entered> {
   const before = new Map<string, unknown>(Object.entries(opened))
-  const changes = Object.entries(entered).filter(([name, value]) => !isSameValue(value, before.get(name)))
-  return Object.fromEntries(changes) as Partial<Entered>
+  const isChanged = ([name, value]: [string, unknown]) => !isSameValue(value, before.get(name))
+  const changed = new Set(
+    Object.entries(entered)
+      .filter(isChanged)
+      .map(([name]) => name),
+  )
+  for (const group of together) {
+    if (group.some((name) => changed.has(name))) group.forEach((name) => changed.add(name))
+  }
+  return Object.fromEntries(Object.entries(entered).filter(([name]) => changed.has(name))) as Partial<Entered>
+}
+
+/** The same for a choice of several: what was chosen or taken out, laid over the choice as it is now. */
+export function changedChoice<Value>(
+  opened: readonly Value[],
+  entered: readonly Value[],
+  now: readonly Value[],
+): Value[] {
+  const added = entered.filter((one) => !opened.includes(one))
+  const kept = now.filter((one) => entered.includes(one) || !opened.includes(one))
+  return [...new Set([...kept, ...added])]
 }
 
 /** Without a change there is nothing to send: the record already stands as the user wants it. */

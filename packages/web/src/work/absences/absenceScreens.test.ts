@@ -97,6 +97,7 @@ it('never saves one person’s leave account to the next', async () => {
   const late = lateAnswer<AbsenceBalance>()
   const leyla = balanceOf({ userId: 'leyla', carryoverDays: 7 })
   vi.spyOn(absencesApi, 'balance').mockReturnValueOnce(late.promise).mockResolvedValue(leyla)
+  vi.spyOn(absencesApi, 'profiles').mockResolvedValue([])
   vi.spyOn(absencesApi, 'saveProfile').mockResolvedValue(absenceProfileOf())
   const patch = vi.spyOn(absencesApi, 'patchBalance').mockResolvedValue(leyla)
   const sheet = await show(AbsenceProfileSheet, {

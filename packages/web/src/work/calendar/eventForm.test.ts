@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
 import {
+  changedEvent,
   eventInputOf,
   eventProblems,
+  formOfEvent,
   newEventForm,
   withStartDate,
   withStartTime,
@@ -55,5 +57,18 @@ it('sends wall times, single names, and nothing of hidden fields', () => {
     reminderMinutes: 0,
     location: null,
     recurrenceUntil: null,
+  })
+})
+
+it('keeps what a colleague has changed since the event was opened, but never half of their times', () => {
+  const opened = { ...eventInputOf(formWith()), id: 'a', status: 'confirmed' as const }
+  const now = { ...opened, location: 'Werkstatt', start: '2026-03-04T14:00', end: '2026-03-04T15:00' }
+  const change = (details: Partial<EventForm>) =>
+    changedEvent(opened, { ...formOfEvent(opened), ...details }, now)
+  expect(change({ title: 'Übergabe' })).toEqual({ ...eventInputOf(formOfEvent(now)), title: 'Übergabe' })
+  expect(change({ endTime: '11:00' })).toMatchObject({
+    location: 'Werkstatt',
+    start: '2026-03-03T09:00',
+    end: '2026-03-03T11:00',
   })
 })

@@ -1,6 +1,7 @@
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { isIsoDate } from '@/design/dates/isoDates'
 import { isTimeValue, minutesToTime, timeToMinutes } from '@/design/dates/timesOfDay'
+import { changedFields } from '@/platform/changedFields'
 import { formatClock } from '@/platform/time'
 import { localDayOf } from '@/stores/calendar/entryDays'
 
@@ -124,6 +125,21 @@ export function eventProblems(form: EventForm): Partial<Record<keyof EventForm, 
       until < startDate && { until: 'Das liegt vor dem ersten Termin.' }),
   }
 }
+
+/** Half of one time and half of another would end before it begins. */
+const TIMES = [
+  'allDay',
+  'startDate',
+  'endDate',
+  'startTime',
+  'endTime',
+  'recurrence',
+  'until',
+] as const satisfies (keyof EventForm)[]
+
+/** Events are saved as a whole: what was changed in the sheet is laid over the event as it is `now`. */
+export const changedEvent = (opened: CalendarEvent, form: EventForm, now: CalendarEvent) =>
+  eventInputOf({ ...formOfEvent(now), ...changedFields(formOfEvent(opened), form, TIMES) })
 
 export function eventInputOf(form: EventForm): CalendarEventInput {
   const { allDay, startDate, endDate, recurrence } = form

@@ -1,6 +1,7 @@
 import type { ActionInput } from '@vandrel/shared'
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import type { Schedule, ScheduleBody, ScheduleCadence } from '@vandrel/shared/wire/schedules'
+import { changedFields } from '@/platform/changedFields'
 import { isTimeOfDay } from '@/platform/format'
 
 export const SCHEDULE_LIMITS = { name: 120, prompt: 2000 }
@@ -49,6 +50,17 @@ export const scheduleFormOf = (schedule: Schedule): ScheduleForm => ({
   pendroId: schedule.pendroId ?? '',
   enabled: schedule.enabled,
   readAloud: schedule.readAloud ?? false,
+})
+
+/** Jobs are saved as a whole: what was changed in the sheet is laid over the job as it is `now`. */
+export const changedSchedule = (opened: Schedule, form: ScheduleForm, now: Schedule): ScheduleForm => ({
+  ...scheduleFormOf(now),
+  ...changedFields(
+    scheduleFormOf(opened),
+    form,
+    ['mode', 'prompt', 'actionId', 'inputs'],
+    ['kind', 'time', 'weekday', 'day'],
+  ),
 })
 
 type ScheduleTemplate = Pick<ScheduleForm, 'name' | 'prompt' | 'kind' | 'time'> &
