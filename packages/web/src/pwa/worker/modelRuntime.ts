@@ -1,3 +1,5 @@
+import { isWebPage } from './shellCache'
+
 const RUNTIME_FOLDER = '/assets/model-runtime/'
 const RUNTIME_CACHE = 'zandro-model-runtime'
 
@@ -17,6 +19,7 @@ export async function modelRuntimeFile(request: Request, waitUntil: (work: Promi
   const kept = await cache?.match(request, { ignoreVary: true })
   if (kept) return kept
   const answer = await fetch(request)
-  if (cache && answer.ok) waitUntil(keep(cache, request, answer.clone()).catch(() => {})) // the storage may be full
+  const isOurs = answer.ok && !isWebPage(answer)
+  if (cache && isOurs) waitUntil(keep(cache, request, answer.clone()).catch(() => {})) // the storage may be full
   return answer
 }

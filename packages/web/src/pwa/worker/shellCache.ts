@@ -2,6 +2,7 @@ import { scope } from './scope'
 
 const SHELL_PREFIX = 'zandro-shell-'
 const FETCHES_AT_ONCE = 6
+const START_PAGES = ['/', '/index.html']
 
 const { version, urls } = scope.__PRECACHE__ ?? { version: 'dev', urls: [] }
 const SHELL_CACHE = SHELL_PREFIX + version
@@ -40,9 +41,19 @@ async function loadMissing(signal?: AbortSignal) {
   return isWhole
 }
 
+/** The page of a guest Wi-Fi or a proxy comes in place of any answer. */
+export const isWebPage = ({ ok, headers }: Response) =>
+  ok && (headers.get('Content-Type') ?? '').startsWith('text/html')
+
+/** Whether this is what was asked for. Another page, once kept, would open at every start until the next version. */
+export async function isOwnFile(path: string, answer: Response): Promise<boolean> {
+  if (!isWebPage(answer)) return answer.ok
+  return START_PAGES.includes(path) && (await answer.clone().text()).includes('id="app"')
+}
+
 async function addFresh(cache: Cache, path: string, signal?: AbortSignal): Promise<boolean> {
   const answer = await fetch(path, { cache: 'reload', priority: 'low', signal })
-  if (!answer.ok) return false
+  if (!(await isOwnFile(path, answer))) return false
   // Browsers refuse to open a page from an answer that came by a redirect.
   await cache.put(path, answer.redirected ? new Response(answer.body, { headers: answer.headers }) : answer)
   return true

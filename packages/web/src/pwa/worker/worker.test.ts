@@ -62,6 +62,8 @@ const ask = (path: string, init: RequestInit & { mode?: RequestMode } = {}, toke
 }
 
 const text = async (answer: Promise<Response | undefined>) => (await answer)?.text()
+const hotelPage = () =>
+  new Response('<h1>Bitte anmelden</h1>', { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
 const passTime = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
 beforeEach(async () => {
@@ -215,6 +217,15 @@ describe('the app itself', () => {
     expect(network.mock.calls.map(([path]) => path)).toEqual(['/', '/assets/gone.js'])
     offline()
     expect(await text(ask('/assets/main.js', {}, ''))).toBe('file /assets/main.js')
+  })
+
+  it('keeps nothing that a guest Wi-Fi sends in its place, and is not replaced by that', async () => {
+    vi.stubGlobal('caches', fakeCaches())
+    network.mockImplementation(async () => hotelPage())
+    await send('install')
+    expect(await (await caches.open('zandro-shell-1234abcd')).keys()).toEqual([])
+    scope.registration.active = {}
+    await expect(send('install')).rejects.toThrow('out of reach')
   })
 
   it('is not replaced by half a version when the line has gone', async () => {

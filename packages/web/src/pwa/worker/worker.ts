@@ -3,7 +3,15 @@ import { isModelRuntimePath, modelRuntimeFile } from './modelRuntime'
 import { openFromNotification, showPush } from './push'
 import { scope, type FetchEvent } from './scope'
 import { handleShare, SHARE_PATH } from './share'
-import { dropOldShells, fillShellCache, isShellPath, keepsShell, navigate, shellAsset } from './shellCache'
+import {
+  dropOldShells,
+  fillShellCache,
+  isOwnFile,
+  isShellPath,
+  keepsShell,
+  navigate,
+  shellAsset,
+} from './shellCache'
 
 scope.addEventListener('install', (event) => event.waitUntil(install()))
 scope.addEventListener('activate', (event) => event.waitUntil(activate()))
@@ -22,7 +30,8 @@ async function install() {
   // A later version waits until the user agrees to load the app anew. Half of it must not replace one that starts
   // without network: where the line has gone this fails, and the browser goes on with its next look for updates.
   if (await fillShellCache()) return
-  await fetch('/', { method: 'HEAD', cache: 'no-store' })
+  const startPage = await fetch('/', { cache: 'no-store' })
+  if (!(await isOwnFile('/', startPage))) throw new Error('The server is out of reach')
   await fillShellCache()
 }
 
