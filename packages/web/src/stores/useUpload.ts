@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { sessionOwner, watchSession } from '@/api/session'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
+import { holdWindow } from '@/platform/holdWindow'
 import { useDocumentsStore } from './documents'
 import { STORAGE_FULL_TEXT, useOfflineStore } from './offline'
 import { useToast } from './toasts'
@@ -106,7 +107,7 @@ export function useUpload() {
     running.value += 1
     try {
       // All are saved before the first is sent: a connection that breaks midway loses none.
-      for (const [clientId, file] of await saveAll()) {
+      for (const [clientId, file] of await holdWindow(saveAll)) {
         if (isSameSession()) await send(clientId, file)
         else offline.release(clientId)
       }

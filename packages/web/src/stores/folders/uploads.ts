@@ -9,6 +9,7 @@ import { refreshIfDue } from '@/api/token'
 import { newClientId } from '@/offline/clientId'
 import { classifyUploadError } from '@/offline/uploadRetry'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
+import { holdWindow } from '@/platform/holdWindow'
 import { useOfflineStore } from '../offline'
 import { useUpload } from '../useUpload'
 import type { ZoneState } from './zones'
@@ -199,7 +200,7 @@ export function useUploadList(
 
     if (offline.online) {
       queue.push(...jobs)
-      if (!isSending) await runQueue()
+      if (!isSending) await holdWindow(runQueue)
     } else {
       await keepForLater(jobs, target)
     }

@@ -3,6 +3,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { explainFailure } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { reportFault } from '@/platform/failures'
+import { holdWindow } from '@/platform/holdWindow'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import {
@@ -62,7 +63,7 @@ export const useCaptureItems = defineStore('captureItems', () => {
       return { item, saved }
     })
     trim()
-    await Promise.all(added.map(({ saved }) => saved))
+    await holdWindow(() => Promise.all(added.map(({ saved }) => saved)))
     return files.filter((_, index) => !added[index]!.item.clientId)
   }
 
