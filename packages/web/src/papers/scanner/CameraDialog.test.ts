@@ -192,7 +192,11 @@ it('only returns pages in pick mode: no drafts, no target, no PDF', async () => 
 
 it('gives back the pages that were not taken, whatever ends the dialog', async () => {
   const { onDropped } = await startApp({ mode: 'pick' })
+  const mayReload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  expect(mayReload()).toBe(true)
   await addFromGallery(jpeg(800), jpeg(900))
+  expect(mayReload()).toBe(false)
   dialog?.unmount()
   expect(onDropped.mock.calls).toMatchObject([[[{ type: 'image/jpeg' }, { type: 'image/jpeg' }]]])
+  expect(mayReload()).toBe(true)
 })
