@@ -43,6 +43,14 @@ describe('Pendro without a language model', () => {
     expect((await owner.ask(question)).cards.map(({ kind }) => kind)).toEqual(kinds)
   })
 
+  it('calls no day calm on which a deadline is due', async () => {
+    const clerk = await chatOf(server, 'lawClerk')
+    const [briefing] = (await clerk.get('/chat/start')).cards
+    expect(briefing.stats.needsYou).toBeGreaterThan(0)
+    const { cards } = await clerk.ask('Was braucht mich?')
+    expect(cards.map(({ kind }) => kind)).toEqual(['briefing', 'deadlines'])
+  })
+
   it.each(['Wie wird das Wetter?', 'Such die Rechnung von Vogt und entwirf eine Reklamation.', 'Danke'])(
     'says what it can do instead of guessing at "%s"',
     async (question) =>

@@ -1,4 +1,3 @@
-import { makeCard } from '@vandrel/shared'
 import type { StartScreen } from '@vandrel/shared/wire/conversations'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
@@ -10,7 +9,7 @@ import { profileOf } from '../profile/profiles'
 import { openWork } from '../tasks/dueTodos'
 import { QUESTIONS } from './answer'
 import { addProfile, answeringProfile, describeProfile, pendros, TOOLS, type StoredProfile } from './profiles'
-import { briefingCard, tasksCards } from './workRules'
+import { briefingCard, deadlinesCards, tasksCards } from './workRules'
 
 const HELP = { name: 'Hilfe', greeting: 'Wobei kann ich helfen, {vorname}?' }
 const NAME = { label: 'Der Name', max: 60 }
@@ -101,9 +100,7 @@ function startScreen(session: Session, pendroId: string | undefined): StartScree
     cards: [
       briefingCard(session, profile?.greeting),
       ...tasksCards(openWork(session), 'Braucht Dich'),
-      ...(deadlineIds.length > 0
-        ? [makeCard('deadlines', { deadlineIds: deadlineIds.slice(0, 10), total: deadlineIds.length })]
-        : []),
+      ...deadlinesCards(deadlineIds),
     ],
     salutation: profileOf(session).salutation,
     layout: 'standard',

@@ -8,6 +8,7 @@ import {
 } from '@vandrel/shared'
 import type { BriefingCardData } from '@vandrel/shared/wire/cards'
 import type { TasksCardData } from '@vandrel/shared/wire/figureCards'
+import type { DeadlinesCardData } from '@vandrel/shared/wire/timeCards'
 import type { Session } from '../core/session'
 import { deadlines, soonestFirst } from '../deadlines/deadlines'
 import { cameSinceYesterday, counts, documents, documentsOf } from '../documents/documents'
@@ -35,6 +36,22 @@ export function tasksCards(tasks: readonly { id: string }[], title: string) {
   return tasks.length > 0 ? [newCard<TasksCardData>('tasks', { title, taskIds, total: tasks.length })] : []
 }
 
+/** None for no deadlines. */
+export const deadlinesCards = (deadlineIds: readonly string[]) =>
+  deadlineIds.length > 0
+    ? [
+        newCard<DeadlinesCardData>('deadlines', {
+          deadlineIds: deadlineIds.slice(0, LISTED_IN_CARD),
+          total: deadlineIds.length,
+        }),
+      ]
+    : []
+
+const dueDeadlines = (session: Session) =>
+  deadlines(session)
+    .sorted(soonestFirst)
+    .filter(({ status, dueDate }) => status === 'open' && dueDate <= todayIso())
+
 /** `own` is the firm's greeting, in which "{vorname}" stands for the first name. */
 export function briefingCard(session: Session, own = '', now = new Date()) {
   const { name } = session.account
@@ -44,10 +61,12 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
   const usual = `${word}, ${profileOf(session).salutation === 'sie' ? name : firstName}`
   const papers = documentsOf(session).filter(counts)
   const filed = papers.filter(({ status }) => status === 'filed').filter(cameSinceYesterday())
+  // Where no task is open, a due deadline must not pass for a day on which nothing waits.
+  const needsYou = openWork(session).length || dueDeadlines(session).length
   return newCard<BriefingCardData>('briefing', {
     dateLabel: formatWeekdayDate(now),
     greeting: own.replaceAll('{vorname}', () => firstName) || usual,
-    stats: { needsYou: openWork(session).length, filed: filed.length, linked: 0 },
+    stats: { needsYou, filed: filed.length, linked: 0 },
     processing: papers.filter(({ status }) => status === 'processing').length,
   })
 }
@@ -55,13 +74,14 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
 export const briefing: Rule = ({ session, words }) => {
   if (!/braucht (mich|uns)|ueberblick|^guten (morgen|tag|abend)|seit gestern/.test(words)) return null
   const waiting = openWork(session)
+  const due = waiting.length === 0 ? dueDeadlines(session).map(({ id }) => id) : []
   return {
     step: { tool: 'list_work', label: 'Den Tag durchgesehen' },
     text:
-      waiting.length > 0
+      waiting.length + due.length > 0
         ? 'Hier ist Dein Tag, und darunter alles, was auf Dich wartet.'
         : 'Gerade wartet nichts auf Dich.',
-    cards: [briefingCard(session), ...tasksCards(waiting, 'Braucht Dich')],
+    cards: [briefingCard(session), ...tasksCards(waiting, 'Braucht Dich'), ...deadlinesCards(due)],
     suggestions: [QUESTIONS.due, QUESTIONS.newest],
   }
 }
