@@ -1,15 +1,17 @@
+import { formatIsoDate } from '@vandrel/shared'
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
 import { useAction } from '@/design/states/useAction'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
-import { saveDay } from './diary/saveDay'
+import { mergedNote, saveDay } from './diary/saveDay'
 import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
 
-const sendEntry = (entry: BauOutboxEntry) =>
-  entry.kind === 'diary'
-    ? saveDay(entry.caseId, entry.date, entry.body, entry)
-    : bauApi.createDefect(entry.caseId, entry.body)
+async function sendEntry(entry: BauOutboxEntry) {
+  if (entry.kind === 'defect') return bauApi.createDefect(entry.caseId, entry.body)
+  const { isMerged } = await saveDay(entry.caseId, entry.date, entry.body, entry)
+  if (isMerged) useToast().info(mergedNote(`das Bautagebuch vom ${formatIsoDate(entry.date)}`))
+}
 
 /** The outbox of the building sites while a project's tab is open: it is sent when that may work. */
 export function useBauOutbox(caseId: () => string, onSent: () => void) {

@@ -27,6 +27,10 @@ export async function saveDay(caseId: string, date: string, body: BauDiarySave, 
   return { ...answer, isMerged: writtenOf(merged) !== writtenOf(body) }
 }
 
+/** To be said after a save that was merged. */
+export const mergedNote = (what = 'diesen Tag') =>
+  `Jemand hat ${what} inzwischen auch geändert. Beides steht jetzt da – bitte kurz prüfen.`
+
 const crewText = ({ name, kind, count, hours }: BauStaffRow) => JSON.stringify([name, kind, count, hours])
 export const writtenOf = (day: BauDiaryTexts & Pick<BauDiarySave, 'staff'>) =>
   JSON.stringify([...DIARY_TEXTS.map((name) => day[name]), ...day.staff.map(crewText)])

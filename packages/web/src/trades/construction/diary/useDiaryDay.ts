@@ -8,7 +8,7 @@ import { bauCache } from '../offline/bauCache'
 import type { BauOutbox } from '../offline/bauOutbox'
 import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
 import { loadDiaryDay } from './loadDiaryDay'
-import { saveDay } from './saveDay'
+import { mergedNote, saveDay } from './saveDay'
 
 interface DiaryDayOptions {
   caseId: () => string
@@ -107,10 +107,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
         } else entry.value = isMerged ? withSaved({ ...saved, version: known.version }, body) : saved
       }
       toast.success(created ? 'Bautagebuch gespeichert.' : 'Bautagebuch aktualisiert.')
-      if (isMerged)
-        toast.info(
-          'Jemand hat diesen Tag inzwischen auch geändert. Beides steht jetzt da – bitte kurz prüfen.',
-        )
+      if (isMerged) toast.info(mergedNote())
       askForNames()
       onSaved()
     } catch (failure) {
