@@ -188,6 +188,7 @@ test('a purchase from an invoice becomes an item at the press of its chip', asyn
     })
     await edit.getByRole('button', { name: 'Speichern' }).click()
     await page.goBack()
+    await page.getByRole('button', { name: 'Trotzdem verlassen' }).click()
     await itemNamed(page, DRILL).getByRole('link').click()
     await expect(page.getByRole('heading', { name: DRILL })).toBeVisible()
     release()
