@@ -3,7 +3,9 @@ import { ignoring } from '@/platform/failures'
 import { isApiError } from './errors'
 import { currentSession } from './session'
 
-const isRefusal = (failure: unknown) => isApiError(failure) && failure.status > 0 && failure.status < 500
+/** 501 says that the server can't do it at all. */
+const isRefusal = (failure: unknown) =>
+  isApiError(failure) && failure.status > 0 && (failure.status < 500 || failure.status === 501)
 
 /**
  * For what would stand there twice if it were sent again. What got no answer may have arrived all the same: before the

@@ -8,6 +8,7 @@ import type {
 import type { MailRuleBody, MailRuleTestResult } from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usableRecord } from '../usableAnswer'
 
 /** Mails to the firm's own addresses. Without a zone a call is about the firm's address. */
@@ -44,14 +45,19 @@ export const inboundMailApi = {
 
 const SIGN_IN_MS = 45_000 // the server tries the mailbox before it answers
 
+const mailboxes = (signal?: AbortSignal) =>
+  apiRequest<ImapMailbox[]>('GET', '/api/mail/imap', { signal }).then(usableList)
+
 /** Mailboxes that the server collects, and the test of rules for mail. */
 export const imapApi = {
-  list: (signal?: AbortSignal) =>
-    apiRequest<ImapMailbox[]>('GET', '/api/mail/imap', { signal }).then(usableList),
-  create: (fields: ImapMailboxRequest) =>
-    apiRequest<ImapMailbox>('POST', '/api/mail/imap', { body: fields, timeoutMs: SIGN_IN_MS }).then(
-      usableRecord,
-    ),
+  list: mailboxes,
+  create: sendOnce(
+    (fields: ImapMailboxRequest) =>
+      apiRequest<ImapMailbox>('POST', '/api/mail/imap', { body: fields, timeoutMs: SIGN_IN_MS }).then(
+        usableRecord,
+      ),
+    async (fields) => (await mailboxes()).find(isMadeFrom(fields)),
+  ),
   patch: (id: string, changes: Partial<ImapMailboxRequest & Pick<ImapMailbox, 'enabled'>>) =>
     apiRequest<ImapMailbox>('PATCH', path`/api/mail/imap/${id}`, {
       body: changes,
