@@ -1,6 +1,7 @@
 import jsqr from 'jsqr'
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const DRILL = 'Bohrhammer Ott BH 26'
 
@@ -50,9 +51,13 @@ test('a tool is handed out with a signature, found again by its printed label, a
     await sheet.getByLabel('Notiz').fill('mit Koffer')
     await sheet.getByRole('img', { name: 'Hier unterschreiben' }).scrollIntoViewIfNeeded()
     await sign(page, sheet)
+    const sent = await loseAnswer(page, '**/api/inventory/*/hand')
+    await sheet.getByRole('button', { name: 'Ausgeben' }).click()
+    await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
     await sheet.getByRole('button', { name: 'Ausgeben' }).click()
     await expect(page.getByText('Ausgegeben. Steht im Verlauf.')).toBeVisible()
     await expect(holder).toContainText('Jonas Brand')
+    expect(sent()).toBe(1)
 
     const window = page.waitForEvent('popup')
     await page.getByRole('button', { name: /^Unterschrift vom .* ansehen$/ }).click()

@@ -19,6 +19,34 @@ import { usablePage, usableRecord } from '../usableAnswer'
 const itemRequest = (method: string, address: string, body?: unknown, signal?: AbortSignal) =>
   apiRequest<InventoryItem>(method, address, { body, signal }).then(usableRecord)
 
+const item = (id: string, signal?: AbortSignal) =>
+  itemRequest('GET', path`/api/inventory/${id}`, undefined, signal)
+
+/* Who had an item when is kept for good: what got no answer must not stand there twice. */
+
+const isMoved = ({ moves }: InventoryItem, isBack: boolean, sent: InventoryHandOut | InventoryReturn) =>
+  moves.some(
+    ({ kind, onDate, note }) =>
+      (kind === 'back') === isBack && onDate === sent.onDate && (note ?? '').startsWith(sent.note ?? ''),
+  )
+
+const handOnce = sendOnce(
+  ({ id, body }: { id: string; body: InventoryHandOut }) =>
+    itemRequest('POST', path`/api/inventory/${id}/hand`, body),
+  async ({ id, body }) => {
+    const now = await item(id)
+    return now.holder && isMadeFrom(body.holder)(now.holder) && isMoved(now, false, body) ? now : undefined
+  },
+)
+const returnOnce = sendOnce(
+  ({ id, body }: { id: string; body: InventoryReturn }) =>
+    itemRequest('POST', path`/api/inventory/${id}/return`, body),
+  async ({ id, body }) => {
+    const now = await item(id)
+    return !now.holder && isMoved(now, true, body) ? now : undefined
+  },
+)
+
 /** The firm's tools, machines and vehicles: who has them, and when they are due for a check. */
 export const inventoryApi = {
   list: ({ q, mine, status, limit, offset = 0 }: InventoryQuery = {}, signal?: AbortSignal) =>
@@ -26,13 +54,11 @@ export const inventoryApi = {
       query: { q, mine: mine ? '1' : undefined, status, ...(limit && { limit, offset }) },
       signal,
     }).then(usablePage),
-  get: (id: string, signal?: AbortSignal) =>
-    itemRequest('GET', path`/api/inventory/${id}`, undefined, signal),
+  get: item,
   create: (item: InventoryDraft) => itemRequest('POST', '/api/inventory', item),
   update: (id: string, patch: InventoryChanges) => itemRequest('PATCH', path`/api/inventory/${id}`, patch),
-  hand: (id: string, body: InventoryHandOut) => itemRequest('POST', path`/api/inventory/${id}/hand`, body),
-  giveBack: (id: string, body: InventoryReturn) =>
-    itemRequest('POST', path`/api/inventory/${id}/return`, body),
+  hand: (id: string, body: InventoryHandOut) => handOnce({ id, body }),
+  giveBack: (id: string, body: InventoryReturn) => returnOnce({ id, body }),
   holders: (signal?: AbortSignal) =>
     apiRequest<InventoryHolderChoices>('GET', '/api/inventory/holders', { signal }).then(usableRecord),
   /** The code is what a label or a person gave: a whole link, its token, or a number like "inv-7". */
