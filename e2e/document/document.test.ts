@@ -203,10 +203,19 @@ test('a note and a request for approval whose answers got lost stand there once 
   await expect(send).toBeEnabled()
   await send.click()
   await expect(section('Freigabe')).toContainText('Jonas Brand · wartet')
+
+  const sentToAll = await loseAnswer(page, `**/documents/${id}/request-approval`)
+  await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Zur Freigabe schicken/ }).click()
+  await send.click()
+  await expect(send).toBeEnabled()
+  await send.click()
+  await expect(page.getByText('Zur Freigabe geschickt.', { exact: true })).toBeVisible()
+
   await page.reload()
-  await expect(section('Freigabe').getByRole('listitem')).toHaveCount(1)
+  await expect(section('Freigabe').getByRole('listitem')).toHaveCount(2)
   await expect(section('Notizen').getByRole('listitem')).toHaveCount(1)
-  expect([sentNotes(), sentReviews()]).toEqual([1, 1])
+  expect([sentNotes(), sentReviews(), sentToAll()]).toEqual([1, 1, 1])
 })
 
 test('an invoice with another account is held back until its check is noted, and can be voided', async ({
