@@ -29,3 +29,9 @@ it('looks for a day to come only where this year’s lies before the earliest', 
   expect(typed('2026-12-01')).toEqual({ value: '2027-10-15' })
   expect(typed('2026-10-01')).toEqual({ value: '2026-10-15' })
 })
+
+it('takes the nearest day only within the bounds', () => {
+  const typed = (min?: string) => readDate('day', '31.12.', { min, nearby: true }, '2027-01-03')
+  expect(typed()).toEqual({ value: '2026-12-31' })
+  expect(typed('2027-01-01')).toEqual({ value: '2027-12-31' })
+})

@@ -22,7 +22,8 @@ export function readDate(
   let value = mode === 'month' ? parseMonthInput(text, today) : parseDateInput(text, today)
   const followsMin = min && value && value >= min // the end of a sickness that is entered months later
   if (mode === 'day' && coming && !followsMin) value = parseComingDate(text, today)
-  if (mode === 'day' && nearby) value = parseNearbyDate(text, today)
+  const nearest = mode === 'day' && nearby && parseNearbyDate(text, today)
+  if (nearest && inDateBounds(nearest, min, max)) value = nearest // in early January, 31.12. may end what has just begun
   if (!value) {
     return {
       problem:
