@@ -80,6 +80,8 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
     .getByRole('button', { name: 'Wert ändern' })
     .click()
   await read.getByLabel('Rechnungsnummer', { exact: true }).fill('1187-B')
+  await page.getByRole('link', { name: 'Heute' }).first().click()
+  await page.getByRole('button', { name: 'Hierbleiben' }).click()
   await bar.getByRole('button', { name: 'Ablegen' }).click()
   await expect(page.getByText('Abgelegt.', { exact: true })).toBeVisible()
   await expect(bar).toBeHidden()

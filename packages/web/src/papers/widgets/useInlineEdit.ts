@@ -32,6 +32,8 @@ export function useInlineEdit(startText: () => string, onCommit: (text: string) 
     editing.value = true
   }
 
+  const isChanged = () => !!opening && draft.value !== opening.text
+
   function close(returnFocus: boolean) {
     const focused = opening?.focused
     opening = null
@@ -102,5 +104,18 @@ export function useInlineEdit(startText: () => string, onCommit: (text: string) 
     onCleanup(() => window.removeEventListener('keydown', takeEscape, true))
   })
 
-  return { editing, draft, saving, error, errorId, inputAttrs, start, commit, finish, cancel, onKeydown }
+  return {
+    editing,
+    draft,
+    saving,
+    error,
+    errorId,
+    inputAttrs,
+    isChanged,
+    start,
+    commit,
+    finish,
+    cancel,
+    onKeydown,
+  }
 }
