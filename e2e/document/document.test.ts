@@ -201,8 +201,12 @@ test('a note and a request for approval whose answers got lost stand there once 
   await section('Freigabe').getByRole('button', { name: 'Zur Freigabe schicken' }).click()
   await page.getByRole('combobox', { name: 'An wen?' }).click()
   await page.getByRole('option', { name: /^Jonas/ }).click()
+  const isLoadedAnew = page.waitForResponse((answer) => answer.url().endsWith(`/documents/${id}/reviews`))
   await send.click()
   await expect(send).toBeEnabled()
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await isLoadedAnew // with the request that has arrived
   await send.click()
   await expect(section('Freigabe')).toContainText('Jonas Brand · wartet')
 
