@@ -1,7 +1,13 @@
 import { formatIsoShort, formatMonthLabel } from './dateLabels'
 import { inDateBounds } from './isoDates'
 import { isTimeValue, parseTimeInput } from './timesOfDay'
-import { parseComingDate, parseDateInput, parseMonthInput, parseNearbyDate } from './typedDates'
+import {
+  parseComingDate,
+  parseDateInput,
+  parseMonthInput,
+  parseNearbyDate,
+  parsePastDate,
+} from './typedDates'
 import type { Reading } from './useTypedField'
 
 interface Bounds {
@@ -16,12 +22,13 @@ export const writeDate = (mode: 'day' | 'month', value: string | null | undefine
 export function readDate(
   mode: 'day' | 'month',
   text: string,
-  { min, max, coming, nearby }: Bounds & { coming?: boolean; nearby?: boolean },
+  { min, max, coming, nearby, past }: Bounds & { coming?: boolean; nearby?: boolean; past?: boolean },
   today?: string,
 ): Reading {
   let value = mode === 'month' ? parseMonthInput(text, today) : parseDateInput(text, today)
   const followsMin = min && value && value >= min // the end of a sickness that is entered months later
   if (mode === 'day' && coming && !followsMin) value = parseComingDate(text, today)
+  if (mode === 'day' && past) value = parsePastDate(text, today)
   const nearest = mode === 'day' && nearby && parseNearbyDate(text, today)
   if (nearest && inDateBounds(nearest, min, max)) value = nearest // in early January, 31.12. may end what has just begun
   if (!value) {

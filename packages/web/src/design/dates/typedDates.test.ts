@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest'
-import { parseComingDate, parseDateInput, parseMonthInput, parseNearbyDate } from './typedDates'
+import {
+  parseComingDate,
+  parseDateInput,
+  parseMonthInput,
+  parseNearbyDate,
+  parsePastDate,
+} from './typedDates'
 
 const today = '2026-03-01'
 
@@ -80,4 +86,13 @@ it.each([
   ['31.02.', '2027-01-03', null],
 ])('reads %j on %s as %s where a day about now is meant', (typed, on, expected) => {
   expect(parseNearbyDate(typed, on)).toBe(expected)
+})
+
+it.each([
+  ['15.1.', '2026-12-27', '2026-01-15'],
+  ['28.12.', '2027-01-03', '2026-12-28'],
+  ['28.12.27', '2027-01-03', '2027-12-28'],
+  ['morgen', '2027-01-03', '2027-01-04'],
+])('reads %j on %s as %s where a day that has been is meant', (typed, on, expected) => {
+  expect(parsePastDate(typed, on)).toBe(expected)
 })

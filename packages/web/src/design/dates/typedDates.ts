@@ -65,6 +65,13 @@ export function parseNearbyDate(typed: string, today = todayLocalIso()): string 
   return neighbours.find((one) => one && inDateBounds(one, earliest, latest)) ?? day
 }
 
+/** The same where a day that has been is meant, such as that of a purchase: until 28.12. has come, it is last year's. */
+export function parsePastDate(typed: string, today = todayLocalIso()): string | null {
+  const day = parseDateInput(typed, today)
+  if (!day || day <= today || !/^\d/.test(typed.trim())) return day
+  return parseDateInput(typed, addMonthsIso(today, -12)) ?? day
+}
+
 /** Reads what people type into a month field: okt, Oktober 26, 10.2026, 1026. */
 export function parseMonthInput(typed: string, today = todayLocalIso()): string | null {
   const text = typed.trim().toLowerCase()
