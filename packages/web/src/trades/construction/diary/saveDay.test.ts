@@ -64,3 +64,15 @@ it('does so, too, when a colleague has written since', () => {
     staff: [crew('Nord', 3), crew('Ost', 1)],
   })
 })
+
+it('loses no crew whose figures were changed, sent without an answer, and changed back', () => {
+  const outbox = bauOutbox()
+  const known = day(1, 'Estrich', [crew('Nord', 2)])
+  outbox.putDiary('case', '2026-03-14', written('Putz', [crew('Nord', 3)]), known)
+  const { body, ...before } = outbox.putDiary('case', '2026-03-14', written('Estrich', [crew('Nord', 2)]))
+  const now = day(3, 'Putz\nFenster', [crew('Nord', 3), crew('Ost', 1)])
+  expect(mergedDay(body, now, before)).toMatchObject({
+    workDone: 'Estrich\nFenster',
+    staff: [crew('Nord', 2), crew('Ost', 1)],
+  })
+})

@@ -42,9 +42,12 @@ export function mergedDay(
   { known, tried = [] }: DayBefore,
 ): BauDiarySave {
   if (!known || now.version === known.version || tried.includes(writtenOf(now))) return mine
-  /** Texts and crews that came from here and have been changed since. */
-  const sent = tried.flatMap((day) => JSON.parse(day) as string[])
-  const texts = DIARY_TEXTS.map((name) => [name, mergedText(mine[name], now[name], known[name], sent)])
+  /** Texts and crews that came from here and may have been changed since. */
+  const sent = tried.map((day) => JSON.parse(day) as string[])
+  const texts = DIARY_TEXTS.map((name, at) => {
+    const sentTexts = sent.map((day) => day[at] ?? '')
+    return [name, mergedText(mine[name], now[name], known[name], sentTexts)]
+  })
   const isOwnWeather = weatherText(mine.weather) !== weatherText(known.weather)
   const weather = isOwnWeather ? mine.weather : (now.weather ?? undefined)
   return {
@@ -57,7 +60,7 @@ export function mergedDay(
 }
 
 function mergedText(mine: string, now: string, known: string, sent: string[]): string {
-  if (mine === known) return now
+  if ([known, ...sent].every((text) => text === mine)) return now // else it was changed here, and changed back
   const seen = new Set([mine, known, ...sent].flatMap((text) => text.split('\n')).map((line) => line.trim()))
   const added = now.split('\n').filter((line) => !seen.has(line.trim()))
   return appendText(mine, added.join('\n'))
@@ -71,14 +74,16 @@ function mergedStaff(
   mine: BauStaffRow[],
   now: BauStaffRow[],
   known: BauStaffRow[],
-  sent: string[],
+  sent: string[][],
 ): BauStaffRow[] {
   const isIn = (rows: BauStaffRow[], row: BauStaffRow) =>
     rows.some((other) => crewText(other) === crewText(row))
   const nameOf = ({ name }: BauStaffRow) => name.trim().toLowerCase()
-  const theirs = now.filter((row) => !isIn([...known, ...mine], row) && !sent.includes(crewText(row)))
+  const isChangedHere = (row: BauStaffRow) =>
+    !isIn(known, row) || sent.some((day) => !day.includes(crewText(row)))
+  const theirs = now.filter((row) => !isIn([...known, ...mine], row) && !sent.flat().includes(crewText(row)))
   const followed = mine.flatMap((row) => {
-    if (!isIn(known, row) || isIn(now, row)) return row
+    if (isChangedHere(row) || isIn(now, row)) return row
     const at = theirs.findIndex((other) => nameOf(other) === nameOf(row))
     return at < 0 ? [] : theirs.splice(at, 1)
   })
