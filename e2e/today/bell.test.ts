@@ -61,10 +61,15 @@ test.describe('after a long sleep', () => {
     signIn,
     apiAs,
   }) => {
-    const streams = new Set<Request>()
-    page.on('request', (request) => request.url().endsWith('/notifications/stream') && streams.add(request))
-    page.on('requestfailed', (request) => streams.delete(request))
-    page.on('requestfinished', (request) => streams.delete(request))
+    const underway = new Set<Request>()
+    let lastAsked = 0
+    page.on('request', (request) => {
+      underway.add(request)
+      lastAsked = performance.now()
+    })
+    page.on('requestfailed', (request) => underway.delete(request))
+    page.on('requestfinished', (request) => underway.delete(request))
+    const callsUnderway = () => [...underway].map((request) => new URL(request.url()).pathname)
 
     let processing = 0
     let overviews = 0
@@ -76,6 +81,11 @@ test.describe('after a long sleep', () => {
     const { token } = await signIn('owner', '/ereignisse')
     const unread = await unreadOf(page)
     await expect(page.getByRole('list', { name: 'Ereignisse' })).toBeVisible()
+
+    // A call of the start that is still under way would see its time run out in the jump, and cost the session.
+    await expect
+      .poll(() => performance.now() - lastAsked > 1_000 && callsUnderway())
+      .toEqual(['/api/notifications/stream'])
 
     // On this screen, nothing but the bell speaks to the server on waking.
     Date.now = () => realNow() + 8 * DAY_MS
@@ -93,7 +103,9 @@ test.describe('after a long sleep', () => {
     await expect(bell(page)).toHaveAccessibleName(`Ereignisse, ${unread + 1} ungelesen`)
     await expect(page.getByText('1 wird gerade gelesen')).toBeVisible()
     await expect(page).toHaveURL('/heute')
-    await expect.poll(() => streams.size).toBe(1)
+    await expect
+      .poll(() => callsUnderway().filter((path) => path === '/api/notifications/stream'))
+      .toHaveLength(1)
 
     overviews = 0
     for (let second = 0; second < 20; second++) await page.clock.runFor(1_000)
