@@ -5,7 +5,7 @@ import type {
   CarryoverStatus,
   ProfileChanges,
 } from '@vandrel/shared/wire/absences'
-import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { everybody, firmTable, wholeFirm, type Firm } from '../core/session'
 import type { Account } from '../core/tenants'
 import { absences, countedDays, sumOf, touches, type StoredAbsence } from './absences'
 import { describeProfile, policyOf } from './rules'
@@ -17,7 +17,7 @@ interface LeaveAccount extends BalanceChanges {
   notices: { sentAt: string; text: string }[]
 }
 
-const leaveAccounts = firmTable<LeaveAccount>('leaveAccounts')
+const leaveAccounts = firmTable<LeaveAccount>('leaveAccounts', { visibleTo: everybody })
 
 export function leaveAccountOf(firm: Firm, userId: string, year: number): LeaveAccount {
   const id = `${userId}:${year}`

@@ -7,15 +7,17 @@ import {
 } from '@vandrel/shared'
 import type { AbsencePolicy, AbsenceProfile, ProfileChanges } from '@vandrel/shared/wire/absences'
 import { companyOf } from '../company/company'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import { currentMembership, type Account } from '../core/tenants'
 import { colleaguesOf } from '../people/colleagues'
 
 /** One record per firm, under the firm's id. */
-export const policies = firmTable<AbsencePolicy & { id: string }>('absencePolicy')
+export const policies = firmTable<AbsencePolicy & { id: string }>('absencePolicy', { visibleTo: everybody })
 
 /** Under the person's id. */
-export const profiles = firmTable<ProfileChanges & { id: string }>('absenceProfiles')
+export const profiles = firmTable<ProfileChanges & { id: string }>('absenceProfiles', {
+  visibleTo: everybody,
+})
 
 export const FULL_TIME: ProfileChanges = {
   annualDays: null,

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { AccessToken } from '@vandrel/shared/wire/connectors'
 import type { ApiKey } from '@vandrel/shared/wire/integrations'
-import { firmTable, userTable, type Session } from '../core/session'
+import { everybody, firmTable, userTable, type Session } from '../core/session'
 import { requireAdmin, type Api, type Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { logged } from '../protection/auditChain'
@@ -12,7 +12,7 @@ import { webhookRoutes } from './webhooks'
 const NAME = { label: 'Der Name', max: 60 }
 
 const missing = 'Diesen Schlüssel gibt es nicht mehr.'
-const apiKeys = firmTable<ApiKey>('apiKeys', { missing })
+const apiKeys = firmTable<ApiKey>('apiKeys', { missing, visibleTo: everybody })
 const accessTokens = userTable<AccessToken>('accessTokens', { missing })
 
 type Key = ApiKey | AccessToken

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Webhook, WebhookList } from '@vandrel/shared/wire/integrations'
-import { firmTable } from '../core/session'
+import { everybody, firmTable } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
@@ -14,7 +14,10 @@ const EVENTS = {
   'deadline.due': 'Frist heute fällig',
 }
 
-const webhooks = firmTable<Webhook>('webhooks', { missing: 'Diesen Webhook gibt es nicht mehr.' })
+const webhooks = firmTable<Webhook>('webhooks', {
+  missing: 'Diesen Webhook gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 /** Only secure addresses: what is reported names the firm's papers. */
 export function readSecureUrl(input: Input, name: string, max = 500): URL {

@@ -8,7 +8,7 @@ import type {
   ProviderModels,
   ProviderTier,
 } from '@vandrel/shared/wire/ai'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 
@@ -21,7 +21,7 @@ interface StoredSettings extends Partial<Choices> {
 }
 
 /** One record per firm, under the firm's id. */
-const stored = firmTable<StoredSettings>('aiSettings')
+const stored = firmTable<StoredSettings>('aiSettings', { visibleTo: everybody })
 
 const TIERS: ProviderTier[] = ['fast', 'smart']
 const MODEL_MAX = 120

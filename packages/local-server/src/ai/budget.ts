@@ -8,7 +8,7 @@ import type {
   PersonAiUsage,
   TierOffer,
 } from '@vandrel/shared/wire/aiPlan'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import type { Demo } from '../core/subject'
 import { accounts, isAdminRole, type Membership } from '../core/tenants'
 import type { Input } from '../http/input'
@@ -40,8 +40,11 @@ interface StoredRequest {
 }
 
 /** One record per firm, under the firm's id. */
-const budgets = firmTable<StoredBudget>('aiBudget')
-const requests = firmTable<StoredRequest>('aiRequests', { missing: 'Diese Anfrage gibt es nicht mehr.' })
+const budgets = firmTable<StoredBudget>('aiBudget', { visibleTo: everybody })
+const requests = firmTable<StoredRequest>('aiRequests', {
+  missing: 'Diese Anfrage gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 const DEFAULTS: AiBudgetRules = {
   defaultPersonEur: null,

@@ -1,4 +1,4 @@
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 
 interface AutomationSettings {
   id: 'settings'
@@ -10,7 +10,7 @@ interface AutomationSettings {
   optedOut: string[]
 }
 
-const table = firmTable<AutomationSettings>('automationSettings')
+const table = firmTable<AutomationSettings>('automationSettings', { visibleTo: everybody })
 
 export const automationSettings = (firm: Firm): Readonly<AutomationSettings> =>
   table(firm).get('settings') ?? { id: 'settings', paused: false, autoStart: true, optedOut: [] }

@@ -1,5 +1,5 @@
 import type { BankSettings } from '@vandrel/shared/wire/bank'
-import { firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, together, type Session } from '../core/session'
 import type { Statement, StatementLine } from './statements/booking'
 
 export interface Booking extends StatementLine {
@@ -20,10 +20,13 @@ interface StatementRecord {
   count: number
 }
 
-export const bookings = firmTable<Booking>('bankBookings', { missing: 'Diese Buchung gibt es nicht mehr.' })
-export const statements = firmTable<StatementRecord>('bankStatements')
+export const bookings = firmTable<Booking>('bankBookings', {
+  missing: 'Diese Buchung gibt es nicht mehr.',
+  visibleTo: everybody,
+})
+export const statements = firmTable<StatementRecord>('bankStatements', { visibleTo: everybody })
 
-const allSettings = firmTable<BankSettings & { id: 'bank' }>('bankSettings')
+const allSettings = firmTable<BankSettings & { id: 'bank' }>('bankSettings', { visibleTo: everybody })
 
 export function bankSettings(session: Session): BankSettings {
   const { fourEyesAbove = null, datevAccount = null } = allSettings(session).get('bank') ?? {}

@@ -9,7 +9,7 @@ import {
 } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
 import { openCentsOf, payments } from '../billing/payments'
-import { firmTable, type Session } from '../core/session'
+import { everybody, firmTable, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
 import { activeFact, currencyOf } from '../documents/facts'
 import { bankSettings, bookings, type Booking } from './bookings'
@@ -44,7 +44,7 @@ export interface Match {
 }
 
 /** Pairs that somebody said no to, each under the id of its match. */
-export const rejectedMatches = firmTable<{ id: string }>('bankRejections')
+export const rejectedMatches = firmTable<{ id: string }>('bankRejections', { visibleTo: everybody })
 
 export function openInvoices(session: Session): Invoice[] {
   return documentsOf(session).flatMap((document) => {

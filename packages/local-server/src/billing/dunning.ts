@@ -1,6 +1,6 @@
 import { addDays, daysBetween, formatEur, formatIsoDate, isPaid, todayIso, toEuros } from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
-import { firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, together, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDocs'
@@ -20,7 +20,10 @@ const GRACE_DAYS = 10
 const BUSINESS_TAG = 'geschäftskunde'
 
 /** The letters that were written about an invoice. */
-const reminders = firmTable<{ id: string; documentId: string; editorDocId: string; day: string }>('reminders')
+const reminders = firmTable<{ id: string; documentId: string; editorDocId: string; day: string }>(
+  'reminders',
+  { visibleTo: everybody },
+)
 
 function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): DunningItem | null {
   const fact = (...keys: string[]) => activeFact(invoice.facts, keys)

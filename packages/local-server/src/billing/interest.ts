@@ -1,9 +1,9 @@
 import { addDays, daysBetween, toCents, toEuros } from '@vandrel/shared'
 import type { DunningInterest } from '@vandrel/shared/wire/editor'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 
 /** The base rate of § 247 BGB in percent, under the day from which it holds. It is set anew every half year. */
-export const baseRates = firmTable<{ id: string; rate: number }>('baseRates')
+export const baseRates = firmTable<{ id: string; rate: number }>('baseRates', { visibleTo: everybody })
 
 export const halfYearOf = (day: string) => `${day.slice(0, 4)}-${day.slice(5, 7) < '07' ? '01' : '07'}-01`
 const nextHalfYear = (start: string) => halfYearOf(addDays(start, 190))

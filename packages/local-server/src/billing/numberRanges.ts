@@ -1,6 +1,6 @@
 import { OUTGOING_DOC_KINDS, todayIso, type OutgoingDocKind } from '@vandrel/shared'
 import type { GapReport, NumberRange } from '@vandrel/shared/wire/editor'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import { editorDocs, outgoingKind } from '../editor/editorDocs'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -15,7 +15,7 @@ interface Range {
   issued: number
 }
 
-const ranges = firmTable<Range>('numberRanges')
+const ranges = firmTable<Range>('numberRanges', { visibleTo: everybody })
 
 const SEQ_MAX = 999_999
 

@@ -1,5 +1,5 @@
 import { toCents } from '@vandrel/shared'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import type { StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
@@ -18,7 +18,7 @@ interface Payment {
 }
 
 /** What has been paid on invoices and rents, also in part. An invoice counts as paid by its tag alone. */
-export const payments = firmTable<Payment>('payments')
+export const payments = firmTable<Payment>('payments', { visibleTo: everybody })
 
 /** For an invoice that is marked as open again: its bookings are free to be matched anew. */
 export function forgetPayments(firm: Firm, invoice: StoredDocument) {

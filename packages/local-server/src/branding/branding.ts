@@ -1,8 +1,10 @@
 import { brandingFrom } from '@vandrel/shared'
 import type { Branding } from '@vandrel/shared/wire/branding'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 
-const brandings = firmTable<Omit<Branding, 'onAccent'> & { id: 'branding' }>('branding')
+const brandings = firmTable<Omit<Branding, 'onAccent'> & { id: 'branding' }>('branding', {
+  visibleTo: everybody,
+})
 
 /** The firm's look on the pages of people without an account. */
 export function brandingOf(firm: Firm): Branding {

@@ -5,7 +5,7 @@ import type {
   ScanProtocol,
   ScanProtocolDraft,
 } from '@vandrel/shared/wire/scanProtocols'
-import { firmTable, wholeFirm, type Session } from '../core/session'
+import { everybody, firmTable, wholeFirm, type Session } from '../core/session'
 import { documents, findValidDocument } from '../documents/documents'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -20,6 +20,7 @@ interface StoredProtocol extends ScanProtocolDraft {
 
 export const scanProtocols = firmTable<StoredProtocol>('scanProtocols', {
   missing: 'Dieses Protokoll gibt es nicht.',
+  visibleTo: everybody,
 })
 
 const CHECKS: Record<ScanCheck, string> = {

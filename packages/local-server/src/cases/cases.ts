@@ -1,6 +1,6 @@
 import type { IndustryPack } from '@vandrel/shared'
 import type { CaseDetailField, CaseDetailValues, CaseRecord } from '@vandrel/shared/wire/cases'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import { invalid } from '../http/refusal'
 
 export interface StoredCase extends Pick<CaseRecord, 'id' | 'kind' | 'name' | 'number' | 'status'> {
@@ -9,7 +9,10 @@ export interface StoredCase extends Pick<CaseRecord, 'id' | 'kind' | 'name' | 'n
   details?: CaseDetailValues
 }
 
-export const cases = firmTable<StoredCase>('cases', { missing: 'Dieses Projekt gibt es nicht.' })
+export const cases = firmTable<StoredCase>('cases', {
+  missing: 'Dieses Projekt gibt es nicht.',
+  visibleTo: everybody,
+})
 
 /** Checks an id from a request: a project of the firm, or null for none. */
 export function ownCaseId(firm: Firm, caseId: string | null): string | null {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ChatChannel, ChatChannelList, ChatLink } from '@vandrel/shared/wire/connectors'
 import { readEvents, readSecureUrl } from '../accessKeys/webhooks'
-import { firmTable } from '../core/session'
+import { everybody, firmTable } from '../core/session'
 import { requireAdmin, type Api, type Subject } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { invalid, notFound, notHere } from '../http/refusal'
@@ -13,7 +13,10 @@ const EVENTS = {
 }
 
 /** Neither the webhook's address, which is a secret itself, nor the command secret is kept: nothing is sent here. */
-const channels = firmTable<ChatChannel>('chatChannels', { missing: 'Diesen Kanal gibt es nicht mehr.' })
+const channels = firmTable<ChatChannel>('chatChannels', {
+  missing: 'Diesen Kanal gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 function readChannel(input: Input): ChatChannel {
   const id = randomUUID()

@@ -10,7 +10,7 @@ import {
   type FieldSetUse,
 } from '@vandrel/shared'
 import type { BookingPeriodInfo, WorkflowNeed } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, together, type Firm } from '../core/session'
+import { everybody, firmTable, together, type Firm } from '../core/session'
 import type { Subject } from '../core/subject'
 import { saveFacts } from '../documents/corrections'
 import {
@@ -30,7 +30,9 @@ import { checkInvoice } from './invoiceRequirements'
 import { similarDocuments } from './similarDocuments'
 
 /** Months set by hand, under the document's id. */
-const bookingPeriods = firmTable<{ id: string; period: string | null }>('bookingPeriods')
+const bookingPeriods = firmTable<{ id: string; period: string | null }>('bookingPeriods', {
+  visibleTo: everybody,
+})
 
 /** What the panels of a document's screen ask about its dates and contents. */
 export default {

@@ -1,11 +1,11 @@
 import { federalStateName, type CompanyTextField } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 
 type Details = Pick<CompanyRecord, CompanyTextField | 'state' | 'smallBusiness'>
 
 /** One record per firm, under the firm's id. */
-const companies = firmTable<Partial<Details> & { id: string }>('company')
+const companies = firmTable<Partial<Details> & { id: string }>('company', { visibleTo: everybody })
 
 const UNKNOWN: Details = {
   street: null,

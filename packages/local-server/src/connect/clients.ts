@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ConnectClient } from '@vandrel/shared/wire/connect'
 import { issueSecret } from '../accessKeys/secrets'
-import { firmTable } from '../core/session'
+import { everybody, firmTable } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -14,7 +14,10 @@ interface StoredClient extends ConnectClient {
   privacyUrl: string | null
 }
 
-const clients = firmTable<StoredClient>('appClients', { missing: 'Diese App gibt es nicht mehr.' })
+const clients = firmTable<StoredClient>('appClients', {
+  missing: 'Diese App gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 /** An app on a phone has an address scheme of its own; one of these would run or open something in the browser. */
 const UNSAFE = ['javascript:', 'vbscript:', 'data:', 'blob:', 'file:']

@@ -1,5 +1,5 @@
 import type { ConnectAuditEntry, ConnectGrant } from '@vandrel/shared/wire/connect'
-import { firmTable, together, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, together, type Firm, type Session } from '../core/session'
 import { accounts, isAdminRole } from '../core/tenants'
 import { log } from '../protection/auditChain'
 import { scopesOf } from './catalogue'
@@ -24,7 +24,7 @@ export const grants = firmTable<StoredGrant>('appGrants', {
 })
 
 /** Whether the firm forbids outside apps. */
-const policies = firmTable<{ id: 'apps'; blocked: boolean }>('appPolicy')
+const policies = firmTable<{ id: 'apps'; blocked: boolean }>('appPolicy', { visibleTo: everybody })
 export const isBlocked = (firm: Firm) => policies(firm).get('apps')?.blocked ?? false
 
 export function describeGrant({ server }: Firm, grant: StoredGrant): ConnectGrant {

@@ -1,5 +1,5 @@
 import type { ConnectRequest } from '@vandrel/shared/wire/connect'
-import { firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, together, type Session } from '../core/session'
 import type { Api, Call } from '../core/subject'
 import { readInput } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
@@ -16,6 +16,7 @@ interface StoredRequest {
 export const requests = firmTable<StoredRequest>('appRequests', {
   missing:
     'Diese Anfrage ist abgelaufen oder schon entschieden. Starte die Verbindung in der App noch einmal.',
+  visibleTo: everybody,
 })
 
 /** The sample app has no page of its own, so the way back to it leads to the list of apps. */

@@ -3,7 +3,7 @@ import type { CaseDetailValues } from '@vandrel/shared/wire/cases'
 import { dayOfTurn } from '../calendar/events'
 import { cases } from '../cases/cases'
 import { companyOf } from '../company/company'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
 
 /* What the contract of a building project says about days. */
@@ -16,7 +16,7 @@ interface Acceptance {
   deadlineId: string | null
 }
 
-export const acceptances = firmTable<Acceptance>('siteAcceptances')
+export const acceptances = firmTable<Acceptance>('siteAcceptances', { visibleTo: everybody })
 
 export const detailsOf = (firm: Firm, caseId: string): CaseDetailValues =>
   cases(firm).get(caseId)?.details ?? {}

@@ -12,7 +12,7 @@ import {
 import type { BauNotice, BauNoticePlan } from '@vandrel/shared/wire/construction'
 import { letterContent } from '../billing/followUps'
 import { cases } from '../cases/cases'
-import { firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { addEditorDoc, editorDocs } from '../editor/editorDocs'
 import { readInput, type Input } from '../http/input'
@@ -28,7 +28,7 @@ interface StoredNotice extends BauNotice {
   caseId: string
 }
 
-export const notices = firmTable<StoredNotice>('siteNotices')
+export const notices = firmTable<StoredNotice>('siteNotices', { visibleTo: everybody })
 
 /** Newest first. */
 export const describeNotices = (session: Session, caseId: string): BauNotice[] =>

@@ -37,25 +37,25 @@ interface TableRules<Row> {
   /** The sentence for an id that leads nowhere. */
   missing?: string
   /** Which records a person may see. The others can't be found, listed or changed through a session. */
-  visibleTo?: (session: Session) => (row: Row) => boolean
+  visibleTo: (session: Session) => (row: Row) => boolean
 }
 
+/** For `visibleTo`: nobody of the firm is kept from these records, not even a guest. */
+export const everybody = () => () => true
+
 /** A table of which every firm has its own, so that no route can reach another firm's records. */
-export function firmTable<Row extends StoredRecord>(
-  name: string,
-  { missing, visibleTo }: TableRules<Row> = {},
-) {
+export function firmTable<Row extends StoredRecord>(name: string, { missing, visibleTo }: TableRules<Row>) {
   return (scope: Firm) =>
     new Rows<Row>(scope.server.store, `${scope.tenant.id}/${name}`, {
       missing,
-      isVisible: isSession(scope) ? visibleTo?.(scope) : undefined,
+      isVisible: isSession(scope) ? visibleTo(scope) : undefined,
     })
 }
 
 /** A table of which every person has their own in every firm. */
 export function userTable<Row extends StoredRecord>(
   name: string,
-  { missing, visibleTo }: TableRules<Row> = {},
+  { missing, visibleTo }: Partial<TableRules<Row>> = {},
 ) {
   return (session: Session) =>
     new Rows<Row>(session.server.store, `${session.tenant.id}/${session.account.id}/${name}`, {

@@ -1,6 +1,6 @@
 import { isRecord, normalizeSearchText } from '@vandrel/shared'
 import type { DocKind, DocKindField, DocKindInput, DocKindMatch } from '@vandrel/shared/wire/office'
-import { firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { findDocument, textOf, type StoredDocument } from '../documents/documents'
 import { withColumns } from '../folders/fieldRoutes'
@@ -16,7 +16,10 @@ interface StoredKind {
   folderId: string
 }
 
-const docKinds = firmTable<StoredKind>('docKinds', { missing: 'Diese Dokumentart gibt es nicht mehr.' })
+const docKinds = firmTable<StoredKind>('docKinds', {
+  missing: 'Diese Dokumentart gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 const FIELD_TYPES = ['date', 'money', 'number', 'text'] as const
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { normalizeSearchText } from '@vandrel/shared'
 import type { DocumentDetail, DocumentStatus, Fact, HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { FilingReason } from '@vandrel/shared/wire/filingSummary'
-import { firmTable, isSession, together, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, isSession, together, type Firm, type Session } from '../core/session'
 import { folders } from '../folders/folders'
 import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
@@ -81,10 +81,11 @@ export const documents = firmTable<StoredDocument>('documents', {
 })
 
 /** The recognised text of each page, under the document's id; apart, because documents change often. */
-export const texts = firmTable<{ id: string; pages: string[] }>('texts')
+export const texts = firmTable<{ id: string; pages: string[] }>('texts', { visibleTo: everybody })
 
 export const parties = firmTable<{ id: string; name: string; kind: 'company' | 'person' | 'authority' }>(
   'parties',
+  { visibleTo: everybody },
 )
 
 /** For `visibleTo` of a table whose records tell of a document: they are hidden, and trashed, with it. */

@@ -1,7 +1,7 @@
 import { isOutgoingDocKind, OUTGOING_DOC_KINDS, type OutgoingDocKind } from '@vandrel/shared'
 import type { EditorBilling, EditorDoc, EditorHistoryEntry } from '@vandrel/shared/wire/editor'
 import { newlyKept, type Kept } from '../core/collection'
-import { firmTable, type Session } from '../core/session'
+import { everybody, firmTable, type Session } from '../core/session'
 import { documents } from '../documents/documents'
 
 /** What an offer or invoice got when it became final. */
@@ -28,6 +28,7 @@ export interface StoredEditorDoc extends Kept, EditorDocValues {
 
 export const editorDocs = firmTable<StoredEditorDoc>('editorDocs', {
   missing: 'Dieses Dokument gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 
 export const historyStep = (session: Session, label: string, documentId?: string): EditorHistoryEntry => ({

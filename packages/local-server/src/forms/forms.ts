@@ -1,13 +1,16 @@
 import type { FormTemplate, PackFolder } from '@vandrel/shared'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Kept } from '../core/collection'
-import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { everybody, firmTable, wholeFirm, type Firm } from '../core/session'
 import { folders, type StoredFolder } from '../folders/folders'
 import { loadPacks, type FromPack } from '../packs/packs'
 
 export type StoredForm = Kept & FromPack & Pick<FormRecord, 'name' | 'description' | 'schema' | 'status'>
 
-export const forms = firmTable<StoredForm>('forms', { missing: 'Dieses Formular gibt es nicht mehr.' })
+export const forms = firmTable<StoredForm>('forms', {
+  missing: 'Dieses Formular gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 /** One that was filled in. The client id tells a second sending from a second filling. */
 export interface StoredSubmission {
@@ -21,7 +24,7 @@ export interface StoredSubmission {
   createdAt: string
 }
 
-export const submissions = firmTable<StoredSubmission>('formSubmissions')
+export const submissions = firmTable<StoredSubmission>('formSubmissions', { visibleTo: everybody })
 
 export const describeForm = (firm: Firm, { packKey: _packKey, ...form }: StoredForm): FormRecord => ({
   ...form,

@@ -3,7 +3,7 @@ import { DEFAULT_FEDERAL_STATE, type FormField } from '@vandrel/shared'
 import type { PublicFormInfo, PublicFormLink } from '@vandrel/shared/wire/forms'
 import { brandingOf } from '../branding/branding'
 import { serverTable, type Server } from '../core/server'
-import { firmOf, firmTable, sessionOf, together, type Session } from '../core/session'
+import { everybody, firmOf, firmTable, sessionOf, together, type Session } from '../core/session'
 import { requireAdmin, type Api, type OpenApi } from '../core/subject'
 import { isAdminRole } from '../core/tenants'
 import { readInput } from '../http/input'
@@ -14,7 +14,9 @@ import { forms, isUsableSchema, type StoredForm } from './forms'
 import { takeSubmission } from './submit'
 
 /** Under the form's id. A public form stands on the firm's website, so its token is no secret. */
-const publicForms = firmTable<{ id: string; token: string; createdBy: string }>('publicForms')
+const publicForms = firmTable<{ id: string; token: string; createdBy: string }>('publicForms', {
+  visibleTo: everybody,
+})
 
 /** Leads from a token to its form, and for a link made for one client to the file of that client. */
 const tokens = serverTable<{ id: string; tenantId: string; formId: string; caseId?: string }>('formTokens')

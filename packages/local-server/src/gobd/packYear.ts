@@ -3,7 +3,7 @@ import { extname } from 'node:path'
 import { docTypeLabel, DOCUMENT_STATUS_LABELS, effectiveDate, formatIsoDate } from '@vandrel/shared'
 import type { HistoryEntry } from '@vandrel/shared/wire/documents'
 import { companyOf } from '../company/company'
-import { firmTable, type Session } from '../core/session'
+import { everybody, firmTable, type Session } from '../core/session'
 import {
   allDocumentsOf,
   directionOf,
@@ -16,7 +16,7 @@ import { isPurged } from '../protection/retention'
 import { bytesOfTable, describeTables, fileNameOf, type AuditTable } from './auditTables'
 
 /** Who took which year out. */
-export const yearExports = firmTable<HistoryEntry>('yearExports')
+export const yearExports = firmTable<HistoryEntry>('yearExports', { visibleTo: everybody })
 
 const pathOf = ({ id, fileName }: StoredDocument) => `Belege/${safeName(id + extname(fileName))}`
 

@@ -1,5 +1,5 @@
 import type { ImportRun, ImportTreeNode } from '@vandrel/shared/wire/dataTransfer'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 import type { Impression } from '../reading/skim'
 
@@ -30,10 +30,11 @@ export const imports = firmTable<StoredImport>('imports', {
   visibleTo: (session) => (run) => run.createdBy === session.account.id,
 })
 
-export const stagedFiles = firmTable<StagedFile>('importFiles')
+export const stagedFiles = firmTable<StagedFile>('importFiles', { visibleTo: everybody })
 
 export const skippedFiles = firmTable<{ id: string; runId: string; path: string; reason: string }>(
   'importSkips',
+  { visibleTo: everybody },
 )
 
 export const filesOf = (firm: Firm, runId: string) => stagedFiles(firm).where('runId', runId)

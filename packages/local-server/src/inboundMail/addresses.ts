@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { InboundAddress } from '@vandrel/shared/wire/inboundMail'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 
 interface StoredAddress {
   /** The zone's id, or `firm`. */
@@ -13,6 +13,7 @@ export const FIRM = 'firm'
 
 export const addresses = firmTable<StoredAddress>('mailAddresses', {
   missing: 'Diese Zone hat keine eigene E-Mail-Adresse.',
+  visibleTo: everybody,
 })
 
 /** Nobody can guess it, so only those write to it who were told. */

@@ -8,7 +8,7 @@ import type {
   InventoryMove,
   InventoryRow,
 } from '@vandrel/shared/wire/inventory'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { documents } from '../documents/documents'
 
@@ -28,7 +28,10 @@ export interface StoredItem extends Omit<InventoryRow, 'nextDue'>, Pick<Inventor
   deadlineIds: Record<string, string>
 }
 
-export const items = firmTable<StoredItem>('inventory', { missing: 'Diesen Gegenstand gibt es nicht.' })
+export const items = firmTable<StoredItem>('inventory', {
+  missing: 'Diesen Gegenstand gibt es nicht.',
+  visibleTo: everybody,
+})
 
 export const mayEdit = ({ role }: Session) => role !== 'guest'
 

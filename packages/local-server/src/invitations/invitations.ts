@@ -2,7 +2,7 @@ import type { Invitation } from '@vandrel/shared/wire/people'
 import { findByLogin } from '../accounts/tokens'
 import { linkTokens } from '../core/linkTokens'
 import type { Server } from '../core/server'
-import { firmTable, together, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, together, type Firm, type Session } from '../core/session'
 import { accounts, currentMembership, joinTenant, type Account } from '../core/tenants'
 import { Refusal } from '../http/refusal'
 
@@ -15,6 +15,7 @@ export interface StoredInvitation extends Invitation {
 
 export const invitations = firmTable<StoredInvitation>('invitations', {
   missing: 'Diese Einladung gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 const tokens = linkTokens('invitationTokens')
 

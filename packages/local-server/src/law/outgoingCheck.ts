@@ -1,6 +1,6 @@
 import { holidayOn, isLegalOpen, isWeekend, todayIso } from '@vandrel/shared'
 import type { OutgoingCheckDay, OutgoingCheckEntry } from '@vandrel/shared/wire/law'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { notify } from '../notifications/notifications'
@@ -11,7 +11,9 @@ import { entriesOf } from './deadlineBook'
 import { readDay } from './readDeadline'
 import { lawSettingsOf, lawyerIdsOf, reckoningRules } from './settings'
 
-const outgoingChecks = firmTable<OutgoingCheckEntry & { id: string; day: string }>('outgoingChecks')
+const outgoingChecks = firmTable<OutgoingCheckEntry & { id: string; day: string }>('outgoingChecks', {
+  visibleTo: everybody,
+})
 
 export function outgoingCheckOf(session: Session, day: string): OutgoingCheckDay {
   const items = entriesOf(session).filter(
@@ -41,7 +43,7 @@ export function recordOutgoingCheck(session: Session, input: Input): OutgoingChe
 }
 
 /** The days on which the reminder has gone out. */
-const reminders = firmTable<{ id: string }>('outgoingReminders')
+const reminders = firmTable<{ id: string }>('outgoingReminders', { visibleTo: everybody })
 
 /** Reminds the professionals on a working day, once, from the firm's time on. */
 export function remindOfOutgoingCheck(firm: Firm) {

@@ -1,13 +1,13 @@
 import type { LawFirmSettings, LawFirmSettingsInput } from '@vandrel/shared/wire/law'
 import { companyOf } from '../company/company'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { forbidden, Refusal } from '../http/refusal'
 import { colleaguesOf, stillHere } from '../people/colleagues'
 import type { ReckoningRules } from './reckon'
 
 /** One record per firm, under the firm's id. */
-const stored = firmTable<LawFirmSettingsInput & { id: string }>('lawSettings')
+const stored = firmTable<LawFirmSettingsInput & { id: string }>('lawSettings', { visibleTo: everybody })
 
 const DEFAULTS: LawFirmSettingsInput = {
   fourEyes: true,

@@ -1,7 +1,7 @@
 import type { MailOutboxItem } from '@vandrel/shared/wire/mail'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 
-const outbox = firmTable<MailOutboxItem>('mailOutbox')
+const outbox = firmTable<MailOutboxItem>('mailOutbox', { visibleTo: everybody })
 
 /** This server has no mail transport: what it would send is kept, for the administrators to see. */
 export const keepMail = (firm: Firm, mail: Pick<MailOutboxItem, 'kind' | 'to' | 'subject'>) =>

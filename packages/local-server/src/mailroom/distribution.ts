@@ -1,5 +1,5 @@
 import type { DistributionRule, MailSuggestion } from '@vandrel/shared/wire/mailroom'
-import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
 import { changeDocument, counts, documentsOf, findValidDocument, texts } from '../documents/documents'
 import { addFolder, folders, inboxOf } from '../folders/folders'
 import { groups } from '../groups/groups'
@@ -15,6 +15,7 @@ interface StoredRule {
 
 export const rules = firmTable<StoredRule>('distributionRules', {
   missing: 'Diese Regel gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 
 const AROUND = 50

@@ -1,6 +1,6 @@
 import { parseMentions } from '@vandrel/shared'
 import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, sessionOf, together, type Session } from '../core/session'
+import { everybody, firmTable, sessionOf, together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { documents, findDocument, findEditableDocument, type StoredDocument } from '../documents/documents'
 import { readInput } from '../http/input'
@@ -10,7 +10,9 @@ import { notify } from '../notifications/notifications'
 const LONGEST_BODY = 6000
 
 /** Reached only through their document. */
-export const documentNotes = firmTable<DocumentNote & { documentId: string }>('documentNotes')
+export const documentNotes = firmTable<DocumentNote & { documentId: string }>('documentNotes', {
+  visibleTo: everybody,
+})
 
 export function documentNoteRoutes(api: Api) {
   api.get('/documents/:id/notes', (c) => {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { docPlainText, noteTemplateById, type RichTextNode } from '@vandrel/shared'
 import type { Note, NoteVersion } from '@vandrel/shared/wire/notes'
-import { firmTable, type Session } from '../core/session'
+import { everybody, firmTable, type Session } from '../core/session'
 import { childrenOf } from '../editor/letterOf'
 import { notebooks, writableNotebook } from './notebooks'
 
@@ -21,9 +21,12 @@ export const pages = firmTable<StoredPage>('notePages', {
 })
 
 /* Both are reached only through their page. */
-export const versions = firmTable<NoteVersion & { pageId: string; content: RichTextNode }>('noteVersions')
+export const versions = firmTable<NoteVersion & { pageId: string; content: RichTextNode }>('noteVersions', {
+  visibleTo: everybody,
+})
 export const pageFiles = firmTable<{ id: string; pageId: string; fileName: string; mime: string }>(
   'noteFiles',
+  { visibleTo: everybody },
 )
 
 export const livePages = (session: Session) => pages(session).where('deletedAt', null)

@@ -1,6 +1,6 @@
 import { addDays, daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { CreatedOnboarding, OnboardingCase } from '@vandrel/shared/wire/onboarding'
-import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
 import { addFolder, foldersOf } from '../folders/folders'
 import { logged } from '../protection/auditChain'
 import { addLink, shareLinks } from '../shareLinks/shareLinks'
@@ -16,6 +16,7 @@ interface StoredOnboarding extends Pick<
 
 export const onboardings = firmTable<StoredOnboarding>('onboardings', {
   missing: 'Dieses Onboarding gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 
 /** What has to be done, and how many days before the first one at work. */

@@ -1,6 +1,6 @@
 import { PACK_IDS, PACK_LABELS, type IndustryPack, type PackFolder, type PackId } from '@vandrel/shared'
 import type { MiddlewareHandler } from 'hono'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import type { SignedIn } from '../core/subject'
 import { notFound } from '../http/refusal'
 
@@ -24,6 +24,7 @@ interface AppliedPack {
 
 export const appliedPacks = firmTable<AppliedPack>('packs', {
   missing: 'Dieses Branchenpaket ist noch nicht eingerichtet.',
+  visibleTo: everybody,
 })
 
 /** In display order. */

@@ -1,12 +1,13 @@
 import type { PendroConfig, PendroTool } from '@vandrel/shared/wire/pendros'
 import { newlyKept, type Kept } from '../core/collection'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import type { FromPack } from '../packs/packs'
 
 export interface StoredProfile extends Kept, FromPack, Required<PendroConfig> {}
 
 export const pendros = firmTable<StoredProfile>('pendros', {
   missing: 'Dieses Fachwissen gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 
 export const NEW_PENDRO: Omit<StoredProfile, keyof Kept> = {

@@ -1,5 +1,5 @@
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
-import { firmTable, together, type Firm } from '../core/session'
+import { everybody, firmTable, together, type Firm } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { keepMail } from '../mail/outbox'
 import { notify } from '../notifications/notifications'
@@ -8,7 +8,7 @@ import { colleaguesOf } from './colleagues'
 const DAYS_BEFORE = 3
 
 /** One for each person and end of access. */
-const told = firmTable<{ id: string }>('accessEndsTold')
+const told = firmTable<{ id: string }>('accessEndsTold', { visibleTo: everybody })
 
 /** Tells the administrators, and the person by mail, a few days before somebody's access ends. */
 export function tellOfEndingAccess(firm: Firm) {

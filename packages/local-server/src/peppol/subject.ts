@@ -1,7 +1,7 @@
 import { compactVatId } from '@vandrel/shared'
 import type { PeppolCandidate, PeppolMessage, PeppolStatus } from '@vandrel/shared/wire/connectors'
 import { companyOf } from '../company/company'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { editorDocs, outgoingKind } from '../editor/editorDocs'
 import { readInput } from '../http/input'
@@ -9,7 +9,9 @@ import { invalid, notHere } from '../http/refusal'
 import { logged } from '../protection/auditChain'
 import { checkParticipant } from './checkParticipant'
 
-const participants = firmTable<{ id: 'own'; participantId: string }>('peppolParticipant')
+const participants = firmTable<{ id: 'own'; participantId: string }>('peppolParticipant', {
+  visibleTo: everybody,
+})
 const ID = { label: 'Die Peppol-ID', max: 140 }
 
 function describeStatus(firm: Firm): PeppolStatus {

@@ -1,6 +1,6 @@
 import { RECORD_KINDS, type RecordKind } from '@vandrel/shared'
 import type { NewPersonRecord, PersonRecord, RecordEntry } from '@vandrel/shared/wire/persons'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 import { appliedPacks } from '../packs/packs'
 
 export interface StoredPerson extends NewPersonRecord, Pick<PersonRecord, 'id' | 'pseudonym'> {
@@ -20,10 +20,14 @@ export interface StoredEntry extends Omit<RecordEntry, 'documentTitle'> {
   createdAt: string
 }
 
-export const persons = firmTable<StoredPerson>('personRecords', { missing: 'Diese Akte gibt es nicht mehr.' })
+export const persons = firmTable<StoredPerson>('personRecords', {
+  missing: 'Diese Akte gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 export const recordEntries = firmTable<StoredEntry>('recordEntries', {
   missing: 'Diesen Eintrag gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 
 export const entriesOf = (firm: Firm, { id }: Pick<StoredPerson, 'id'>) =>

@@ -1,5 +1,5 @@
 import type { FormValues } from '@vandrel/shared'
-import { firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm } from '../core/session'
 
 /** A temperature that somebody read and wrote into the form for it. */
 export interface Reading {
@@ -21,8 +21,8 @@ interface RecallCase {
   done: boolean
 }
 
-export const readings = firmTable<Reading>('temperatureReadings')
-export const recallCases = firmTable<RecallCase>('recallCases')
+export const readings = firmTable<Reading>('temperatureReadings', { visibleTo: everybody })
+export const recallCases = firmTable<RecallCase>('recallCases', { visibleTo: everybody })
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 const numberOf = (value: unknown) => (typeof value === 'number' ? value : null)

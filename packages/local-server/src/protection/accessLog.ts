@@ -1,11 +1,13 @@
 import type { AccessLogPerson, AccessPurpose } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 
 /** A screen asks for its document every few seconds while it is read; that is one look. */
 const SAME_LOOK_MS = 60_000
 
 /** One record for each document and person. */
-const accesses = firmTable<AccessLogPerson & { id: string; documentId: string }>('accesses')
+const accesses = firmTable<AccessLogPerson & { id: string; documentId: string }>('accesses', {
+  visibleTo: everybody,
+})
 
 export function noteAccess(session: Session, documentId: string, purpose: AccessPurpose) {
   const { id: userId, name: actor } = session.account

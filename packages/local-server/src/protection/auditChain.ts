@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import type { AuditChainCheck } from '@vandrel/shared/wire/audit'
-import { firmTable, isSession, together, type Firm } from '../core/session'
+import { everybody, firmTable, isSession, together, type Firm } from '../core/session'
 
 /** One line of the firm's log. Its hash covers the line before, so that none can be changed or left out unnoticed. */
 interface AuditLine {
@@ -13,9 +13,9 @@ interface AuditLine {
   hash: string
 }
 
-const lines = firmTable<AuditLine>('auditLines')
+const lines = firmTable<AuditLine>('auditLines', { visibleTo: everybody })
 /** How long the log is, and how it ends: without it, nobody would miss the last lines. */
-const ends = firmTable<{ id: 'end'; count: number; hash: string }>('auditEnd')
+const ends = firmTable<{ id: 'end'; count: number; hash: string }>('auditEnd', { visibleTo: everybody })
 
 const hashOf = (before: string, { id, at, actor, label, documentId }: Omit<AuditLine, 'hash'>) =>
   createHash('sha256')

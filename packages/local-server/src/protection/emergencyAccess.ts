@@ -1,5 +1,5 @@
 import type { EmergencyAccess } from '@vandrel/shared/wire/people'
-import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { documents, type StoredDocument } from '../documents/documents'
 import { accessOf, folderIdsBelow, folders, type StoredFolder } from '../folders/folders'
@@ -23,6 +23,7 @@ interface StoredAccess {
 /** Each reads one colleague's private folder for a day. Everybody who may open one sees all of them. */
 const emergencies = firmTable<StoredAccess>('emergencyAccesses', {
   missing: 'Diesen Notzugang gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 
 const isActive = ({ expiresAt }: StoredAccess) => Date.parse(expiresAt) > Date.now()

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import { addDays, effectiveDate, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { PurgeReview } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { changeDocument, texts, type StoredDocument } from '../documents/documents'
 import { documentNotes } from '../notes/documentNotes'
 import { dropVersions } from '../uploads/replaceFile'
@@ -16,7 +16,9 @@ const YEARS_TO_KEEP = new Map([
 ])
 
 /** What a purge review has decided, under the document's id. */
-const decisions = firmTable<{ id: string; keptUntil?: string; purged?: true }>('purgeDecisions')
+const decisions = firmTable<{ id: string; keptUntil?: string; purged?: true }>('purgeDecisions', {
+  visibleTo: everybody,
+})
 
 export const isPurged = (firm: Firm, { id }: StoredDocument) => decisions(firm).get(id)?.purged ?? false
 

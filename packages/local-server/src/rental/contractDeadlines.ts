@@ -1,11 +1,11 @@
 import { addDays, addMonths, formatEur, formatIsoDate, todayIso, toEuros } from '@vandrel/shared'
 import type { ContractDeadline } from '@vandrel/shared/wire/rental'
-import { firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, together, type Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
 import { currentRent, unchangedSince, type StoredContract } from './contracts'
 
 /** Which deadline stands in the calendar for a proposal. */
-const adopted = firmTable<{ id: string; deadlineId: string }>('rentalDeadlines')
+const adopted = firmTable<{ id: string; deadlineId: string }>('rentalDeadlines', { visibleTo: everybody })
 
 const keyOf = ({ id }: StoredContract, { key, dueDate }: Pick<ContractDeadline, 'key' | 'dueDate'>) =>
   `${id}/${key}/${dueDate}`

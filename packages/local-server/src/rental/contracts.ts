@@ -1,6 +1,6 @@
 import { normalizeSearchText, toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { HvUnit, RentalContract } from '@vandrel/shared/wire/rental'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import type { Input } from '../http/input'
 import { invalid, notFound } from '../http/refusal'
 import { logged } from '../protection/auditChain'
@@ -42,7 +42,7 @@ export interface StoredContract extends ContractTerms {
 }
 
 const MISSING = 'Diesen Mietvertrag gibt es nicht mehr.'
-const allContracts = firmTable<StoredContract>('rentalContracts', { missing: MISSING })
+const allContracts = firmTable<StoredContract>('rentalContracts', { missing: MISSING, visibleTo: everybody })
 
 export const contractsOf = (firm: Firm) => allContracts(firm).list(({ isOver }) => !isOver)
 

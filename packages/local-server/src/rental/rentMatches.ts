@@ -2,7 +2,7 @@ import { addDays, formatIsoDate, GERMAN_MONTHS, normalizeSearchText, toEuros } f
 import type { RentSuggestion } from '@vandrel/shared/wire/rental'
 import type { Booking } from '../bank/bookings'
 import { isSameParty, openBookings } from '../bank/matching'
-import { firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, together, type Session } from '../core/session'
 import { contractsOf, monthOf, type StoredContract } from './contracts'
 import { accountOf, bookRent, knownSince, monthAfter, owedIn, paidIn } from './rentAccount'
 
@@ -27,7 +27,10 @@ interface Proposal {
   isRejected: boolean
 }
 
-const proposals = firmTable<Proposal>('rentProposals', { missing: 'Diesen Vorschlag gibt es nicht mehr.' })
+const proposals = firmTable<Proposal>('rentProposals', {
+  missing: 'Diesen Vorschlag gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 /** Each booking with its likeliest tenancy, the earliest first, so that each fills the month that it was meant for. */
 function findRents(session: Session): Proposal[] {

@@ -1,10 +1,13 @@
 import type { HvUnit } from '@vandrel/shared/wire/rental'
-import { firmTable } from '../core/session'
+import { everybody, firmTable } from '../core/session'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 
 /** The flats and shops of a property manager. */
-export const units = firmTable<HvUnit>('rentalUnits', { missing: 'Diese Einheit gibt es nicht mehr.' })
+export const units = firmTable<HvUnit>('rentalUnits', {
+  missing: 'Diese Einheit gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 export type UnitDetails = Omit<HvUnit, 'id'>
 

@@ -1,6 +1,6 @@
 import { todayIso } from '@vandrel/shared'
 import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTools'
-import { firmTable, type Session } from '../core/session'
+import { everybody, firmTable, type Session } from '../core/session'
 import type { StoredDocument } from '../documents/documents'
 
 export const STAMP_LABELS: Record<StampKind, string> = {
@@ -16,6 +16,7 @@ const ROWS = 11
 
 export const stamps = firmTable<DocumentStamp & { documentId: string }>('stamps', {
   missing: 'Diesen Stempel gibt es nicht mehr.',
+  visibleTo: everybody,
 })
 
 export const canBeStamped = ({ mime }: StoredDocument) =>

@@ -2,13 +2,16 @@ import { TAX_RETURN_LABELS, type IndustryPack, type TaxReturn } from '@vandrel/s
 import type { FilingRhythm, TaxClient, TaxClientDetails } from '@vandrel/shared/wire/taxClients'
 import { cases } from '../cases/cases'
 import { addCase } from '../cases/newCase'
-import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
 import { folders } from '../folders/folders'
 import { addPackFolder } from '../folders/starterFolders'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 
-export const taxClients = firmTable<TaxClient>('taxClients', { missing: 'Diesen Mandanten gibt es nicht.' })
+export const taxClients = firmTable<TaxClient>('taxClients', {
+  missing: 'Diesen Mandanten gibt es nicht.',
+  visibleTo: everybody,
+})
 
 const RHYTHMS: FilingRhythm[] = ['monat', 'quartal', 'jahr', 'keine']
 

@@ -7,11 +7,11 @@ import type {
   DatevPreview,
   DatevSettings,
 } from '@vandrel/shared/wire/datev'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
 import { activeFact, currencyOf } from '../documents/facts'
 
-const numbers = firmTable<DatevNumbers & { id: 'datev' }>('datevNumbers')
+const numbers = firmTable<DatevNumbers & { id: 'datev' }>('datevNumbers', { visibleTo: everybody })
 
 const UNSET: DatevNumbers = {
   advisorNumber: null,

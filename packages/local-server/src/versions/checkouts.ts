@@ -1,5 +1,5 @@
 import type { DocumentCheckout } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, type Session } from '../core/session'
+import { everybody, firmTable, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 
 interface StoredCheckout extends Omit<DocumentCheckout, 'mine'> {
@@ -8,7 +8,7 @@ interface StoredCheckout extends Omit<DocumentCheckout, 'mine'> {
   userId: string
 }
 
-export const checkouts = firmTable<StoredCheckout>('checkouts')
+export const checkouts = firmTable<StoredCheckout>('checkouts', { visibleTo: everybody })
 
 /** Null when nobody holds the document, or their time is over. */
 export function checkoutOf(session: Session, documentId: string): DocumentCheckout | null {

@@ -1,7 +1,7 @@
 import { VOCABULARY_KINDS } from '@vandrel/shared'
 import type { VocabularyList, VocabularyItem } from '@vandrel/shared/wire/vocabulary'
 import { cases } from '../cases/cases'
-import { firmTable, type Session } from '../core/session'
+import { everybody, firmTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { documentsOf, senderOf } from '../documents/documents'
 import { foldersOf } from '../folders/folders'
@@ -10,7 +10,10 @@ import { colleaguesOf } from '../people/colleagues'
 
 const MOST_SENDERS = 20
 
-const terms = firmTable<VocabularyItem>('vocabulary', { missing: 'Diesen Begriff gibt es nicht.' })
+const terms = firmTable<VocabularyItem>('vocabulary', {
+  missing: 'Diesen Begriff gibt es nicht.',
+  visibleTo: everybody,
+})
 
 const isSameWord = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 const describe = ({ id, term, kind }: VocabularyItem): VocabularyItem => ({ id, term, kind })
