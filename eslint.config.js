@@ -17,7 +17,7 @@ const RAW_MEANS = [
   {
     selector:
       "ImportSpecifier[imported.name='openDB'], MemberExpression[object.name='indexedDB'][property.name='open']",
-    owners: ['offline/deviceDatabase.ts', 'offline/vault.ts', 'stores/deviceKey.ts'],
+    owners: ['offline/deviceDatabase.ts', 'offline/vault.ts', 'stores/account/deviceKey.ts'],
     message: 'Use openDeviceDb or sharedConnection.',
   },
   {

@@ -12,11 +12,11 @@ import { registerServiceWorker } from './pwa/registration'
 import { router } from './router/router'
 import { installSessionHandlers } from './router/sessionHandlers'
 import { installErrorHandler } from './shell/errorHandler'
-import { useAppearanceStore } from './stores/appearance'
+import { useAppearanceStore } from './stores/device/appearance'
 import { useAuthStore } from './stores/auth'
 import { useOfflineStore } from './stores/offline'
 import { useSettingsStore } from './stores/settings'
-import { enableThumbnails } from './stores/thumbnails'
+import { enableThumbnails } from './stores/documents/thumbnails'
 import { useToast } from './stores/toasts'
 
 /**
@@ -38,7 +38,7 @@ export async function startApp() {
   await auth.init()
 
   enableThumbnails(() => auth.isAuthenticated && auth.canWrite)
-  handInForMentions({ docThumb: defineAsyncComponent(() => import('./papers/widgets/DocThumb.vue')) })
+  handInForMentions({ docThumb: defineAsyncComponent(() => import('./papers/widgets/rows/DocThumb.vue')) })
   installSessionHandlers(router)
 
   app.use(router)
@@ -76,7 +76,7 @@ async function sendWaitingMessages() {
 async function sendWaitingForms() {
   const modules = await Promise.all([
     import('./automation/forms/outbox/formOutboxSync'),
-    import('./stores/forms'),
+    import('./stores/automation/forms'),
   ]).catch(ignoring(isLoadFailure))
   if (!modules) return
   const [{ formSentText, startFormOutboxSync }, formsStoreModule] = modules

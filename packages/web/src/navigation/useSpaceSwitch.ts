@@ -3,7 +3,7 @@ import { computed, ref } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { spacesApi } from '@/api/tables/spacesApi'
 import { reportUnless } from '@/platform/failures'
-import { spaceLabel, useSpacesStore } from '@/stores/spaces'
+import { spaceLabel, useSpacesStore } from '@/stores/account/spaces'
 import { useToast } from '@/stores/toasts'
 import { spaceActivityLine } from './spaceActivityLine'
 

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { useRouter } from 'vue-router'
 import { isRoutable } from '@/router/isRoutable'
 import { NAV_VIEWS, visibleViews } from '@/router/navViews'
-import { useAppliedPacks } from '@/stores/appliedPacks'
+import { useAppliedPacks } from '@/stores/account/appliedPacks'
 import { useAuthStore } from '@/stores/auth'
 
 /** The views that this user sees, in menu order. */

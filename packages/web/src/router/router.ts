@@ -1,7 +1,7 @@
 import { createRouter, createWebHistory, START_LOCATION } from 'vue-router'
 import { loadAllIcons } from '@/design/icons/iconTable'
 import { useAuthStore } from '@/stores/auth'
-import { useProfileStore } from '@/stores/profile'
+import { useProfileStore } from '@/stores/account/profile'
 import { setPageTitle } from './pageTitle'
 import { reloadOnce } from './reloadOnce'
 import { routes, safeRedirect, startPathRedirect } from './routes'

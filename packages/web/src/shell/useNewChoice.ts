@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { useRouter } from 'vue-router'
 import type { NewChoice } from '@/pendro/ask/newChoices'
 import { pickFiles } from '@/platform/files'
-import { useShellStore } from '@/stores/shell'
+import { useShellStore } from '@/stores/shell/shell'
 
 const TARGETS = {
   chat: '/',
@@ -19,7 +19,7 @@ export function useNewChoice() {
   const isHandwritingOpen = ref(false)
 
   async function uploadChosenFiles() {
-    const [files, { useUpload }] = await Promise.all([pickFiles(), import('@/stores/useUpload')])
+    const [files, { useUpload }] = await Promise.all([pickFiles(), import('@/stores/uploads/useUpload')])
     if (files.length === 0) return
     await useUpload().upload(files, { source: 'upload' })
     await shell.refresh()

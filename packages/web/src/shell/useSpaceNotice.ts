@@ -3,7 +3,7 @@ import { watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { readTabJson, writeTabJson } from '@/platform/localText'
 import { useAuthStore } from '@/stores/auth'
-import { useSpacesStore } from '@/stores/spaces'
+import { useSpacesStore } from '@/stores/account/spaces'
 import { toastError, useToast } from '@/stores/toasts'
 
 const TAB_SPACE_KEY = 'vandrel.tabSpace'

@@ -11,10 +11,10 @@ export async function warmUpLoaders(): Promise<(() => unknown)[]> {
     { useChatStore },
     { refreshStock },
   ] = await Promise.all([
-    import('@/stores/today'),
+    import('@/stores/tasks/today'),
     import('@/stores/cases'),
-    import('@/stores/actions'),
-    import('@/stores/forms'),
+    import('@/stores/automation/actions'),
+    import('@/stores/automation/forms'),
     import('@/stores/calendar'),
     import('@/stores/chat'),
     import('@/offline/stock'),

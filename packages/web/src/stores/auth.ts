@@ -19,9 +19,9 @@ import { clearOfflineIndex } from '@/offline/searchIndex'
 import { reportUnless } from '@/platform/failures'
 import { isAdminRole } from '@/platform/format'
 import { getStoredJson, getStoredText, removeStored, setStoredJson, setStoredText } from '@/platform/storage'
-import { runBeforeLogout } from './beforeLogout'
+import { runBeforeLogout } from './account/beforeLogout'
 
-export { addBeforeLogout } from './beforeLogout'
+export { addBeforeLogout } from './account/beforeLogout'
 
 const TOKEN_KEY = 'zandro.token'
 const SESSION_KEY = 'zandro.session'

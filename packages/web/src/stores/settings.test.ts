@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
 import { apiBaseUrl } from '@/api/client'
 import { ApiError } from '@/api/errors'
-import { useAppearanceStore } from './appearance'
+import { useAppearanceStore } from './device/appearance'
 import { useAuthStore } from './auth'
 import { normalizeServerUrl, useSettingsStore } from './settings'
 

@@ -6,7 +6,7 @@ import { api } from '@/api/tables/api'
 import { setApiBaseUrl } from '@/api/client'
 import { DEFAULT_SERVER_URL, isAppShell } from '@/platform/environment'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
-import { useAppearanceStore } from './appearance'
+import { useAppearanceStore } from './device/appearance'
 import { useAuthStore } from './auth'
 
 const STORAGE_KEY = 'zandro.settings'

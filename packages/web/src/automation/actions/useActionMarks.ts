@@ -1,7 +1,7 @@
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import { isKnownFailure } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
-import { useActionsStore } from '@/stores/actions'
+import { useActionsStore } from '@/stores/automation/actions'
 import { toastError, useToast } from '@/stores/toasts'
 
 async function orToast(change: () => Promise<void>) {

@@ -11,7 +11,7 @@ import { useAction } from '@/design/states/useAction'
 import { latest } from '@/platform/latest'
 import { loadFailure } from '@/stores/pagedLists'
 import { useToast } from '@/stores/toasts'
-import { useWorkflowsStore } from '@/stores/workflows'
+import { useWorkflowsStore } from '@/stores/automation/workflows'
 import { replaceStep } from './stepDraft'
 
 export const PROMPT_MAX = 2000

@@ -1,7 +1,7 @@
 import { fnv1a, isRecord } from '@vandrel/shared'
 import { shallowReactive, shallowRef } from 'vue'
 import { readLocalJson, writeLocalJson } from '@/platform/localText'
-import { ACCENT_IDS, isAccentId, type AccentId } from '@/stores/accents'
+import { ACCENT_IDS, isAccentId, type AccentId } from '@/stores/device/accents'
 
 /* A conversation keeps the colour that the empty chat showed when it began. */
 

@@ -1,6 +1,6 @@
 import { formatNumber } from '@vandrel/shared'
 import type { FolderNode } from '@vandrel/shared/wire/folders'
-import { FOLDER_KIND_LABELS } from '@/stores/folderTree'
+import { FOLDER_KIND_LABELS } from '@/stores/folders/folderTree'
 
 export const needsYouText = (count: number) => (count === 1 ? '1 braucht Dich' : `${count} brauchen Dich`)
 

@@ -1,5 +1,5 @@
 import type { FolderNode } from '@vandrel/shared/wire/folders'
-import { findFolder } from '@/stores/folderTree'
+import { findFolder } from '@/stores/folders/folderTree'
 
 /** A folder and its ancestors, the top-level one first; empty when the tree lacks it. */
 export function folderPath(nodes: FolderNode[], id: string | null): FolderNode[] {

@@ -2,7 +2,7 @@ import type { ColumnFilter, FolderField, FolderFieldInput } from '@vandrel/share
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useAuthStore } from '@/stores/auth'
 import { useCasesStore } from '@/stores/cases'
-import { serializeColumnFilters } from '@/stores/columnFilters'
+import { serializeColumnFilters } from '@/stores/documents/columnFilters'
 import {
   allColumns as columnsOf,
   loadColumnChoice,
@@ -10,7 +10,7 @@ import {
   saveColumnChoice,
   type ColumnChoice,
   type FolderColumn,
-} from '@/stores/folderColumns'
+} from '@/stores/folders/folderColumns'
 import { DEFAULT_TABLE_QUERY, useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { attempt } from './attempt'

@@ -8,8 +8,8 @@ import {
   hasActiveFilters,
   parseFilters,
   type ArchiveFilters,
-} from '@/stores/archiveFilters'
-import { parseColumnFilters } from '@/stores/columnFilters'
+} from '@/stores/documents/archiveFilters'
+import { parseColumnFilters } from '@/stores/documents/columnFilters'
 import { DEFAULT_TABLE_QUERY } from '@/stores/folders'
 
 const TYPING_REST_MS = 250

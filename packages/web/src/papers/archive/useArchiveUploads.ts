@@ -1,11 +1,11 @@
 import type { FilingZone, FolderNode } from '@vandrel/shared/wire/folders'
 import { ref, type Ref } from 'vue'
-import { dragKind } from '@/papers/widgets/dragPayload'
+import { dragKind } from '@/papers/widgets/zones/dragPayload'
 import { pickFiles } from '@/platform/files'
 import { useAuthStore } from '@/stores/auth'
 import { useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
-import { useUpload } from '@/stores/useUpload'
+import { useUpload } from '@/stores/uploads/useUpload'
 
 /** A file let go beside the archive's targets is ignored. Left to pass, it would be uploaded by the frame. */
 function refuseStrayFiles(event: DragEvent) {

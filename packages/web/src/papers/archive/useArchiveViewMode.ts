@@ -1,7 +1,7 @@
 import { computed, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { readLocalText, writeLocalText } from '@/platform/localText'
-import { loadTableViewPref, saveTableViewPref } from '@/stores/folderColumns'
-import { useProfileStore } from '@/stores/profile'
+import { loadTableViewPref, saveTableViewPref } from '@/stores/folders/folderColumns'
+import { useProfileStore } from '@/stores/account/profile'
 
 const TIMELINE_KEY = 'zandro.ablage.timeline'
 

@@ -1,7 +1,7 @@
 import type { BackfillRequest, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { useFoldersStore } from '@/stores/folders'
-import { canMoveFolder, subtreeIds } from '@/stores/folderTree'
+import { canMoveFolder, subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt, undoBy } from './attempt'
 import { useFolderEditor, type FolderNavigation } from './useFolderEditor'

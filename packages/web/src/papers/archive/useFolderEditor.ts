@@ -4,7 +4,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
 import { changedFields, sendChanges } from '@/platform/changedFields'
 import { useFoldersStore } from '@/stores/folders'
-import { subtreeIds } from '@/stores/folderTree'
+import { subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt, whileBusy } from './attempt'
 

@@ -2,7 +2,7 @@ import type { UiIntent } from '@vandrel/shared'
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import type { ChoiceCardData, ConfirmCard, GuideStep } from '@vandrel/shared/wire/cards'
 import { inject, type InjectionKey } from 'vue'
-import type { CanvasItem } from '@/stores/useCanvas'
+import type { CanvasItem } from '@/stores/shell/useCanvas'
 
 /** What goes along with a yes. */
 export interface ConfirmExtra {

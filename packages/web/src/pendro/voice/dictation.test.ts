@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
-import type { VoicePrefs } from '@/stores/voicePrefs'
+import type { VoicePrefs } from '@/stores/speech/voicePrefs'
 import { fakeMicrophone, fakeWorkers } from '@/testing/fakeVoiceDevices'
 import type { Recognizer } from './voiceSupport'
 

@@ -1,7 +1,7 @@
 import { isApiError } from '@/api/errors'
 import { voiceApi } from '@/api/tables/voiceApi'
 import { stopSpeaking } from '@/stores/speech'
-import { loadVoicePrefs, voicePrefs } from '@/stores/voicePrefs'
+import { loadVoicePrefs, voicePrefs } from '@/stores/speech/voicePrefs'
 import { startSpeechRecognition, startVoiceRecording, type RecordingOptions } from './capture'
 import { canAskWhisperConsent, ensureWhisperModel, whisperDeclined } from './consent'
 import { dictationPlan, isDeviceModelUsable, serverTranscribes, type DictationPlan } from './dictationPlan'

@@ -9,7 +9,7 @@ export {
   setVoicePrefs,
   VOICE_DEFAULTS,
   voicePrefs,
-} from '@/stores/voicePrefs'
+} from '@/stores/speech/voicePrefs'
 export { startSpeechRecognition, startVoiceRecording } from './capture'
 export {
   canAskWhisperConsent,

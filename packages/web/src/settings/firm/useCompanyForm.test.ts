@@ -5,7 +5,7 @@ import { effectScope, nextTick, type EffectScope } from 'vue'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { api } from '@/api/tables/api'
-import { useCompanyStore } from '@/stores/company'
+import { useCompanyStore } from '@/stores/account/company'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { useCompanyForm } from './useCompanyForm'
 

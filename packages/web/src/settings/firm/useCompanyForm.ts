@@ -8,7 +8,7 @@ import {
 } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { computed, ref, watch } from 'vue'
-import { useCompanyStore } from '@/stores/company'
+import { useCompanyStore } from '@/stores/account/company'
 
 const EMPTY_FORM: CompanyForm = {
   street: '',

@@ -9,7 +9,7 @@ import { getStoredJson, setStoredJson } from '@/platform/storage'
 
 const KEY = 'zandro.chat.prefs'
 
-const loadVoicePrefsModule = () => import('../voicePrefs').catch(ignoring(isLoadFailure))
+const loadVoicePrefsModule = () => import('../speech/voicePrefs').catch(ignoring(isLoadFailure))
 
 /** How deep Pendro thinks and whether he speaks, and the allowance that limits the depth. */
 export function createPreferences(onHandsFreeOff: () => void) {

@@ -8,7 +8,7 @@ import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { lateAnswer } from '@/testing/lateAnswer'
-import { emptyFilters } from '../archiveFilters'
+import { emptyFilters } from './archiveFilters'
 import { useDocumentsStore } from '.'
 
 const refusal = (status: number) => new ApiError(status, `http_${status}`, 'Das geht nicht.')

@@ -7,7 +7,7 @@ import {
   SEARCH_TEXT_MAX,
   toDocumentQuery,
   toListPageQuery,
-} from '../archiveFilters'
+} from './archiveFilters'
 import { pageLimit, withPage } from '../pagedLists'
 import { isFilterValidationError, type DocumentListState } from './listState'
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { ApiError } from '@/api/errors'
-import { emptyFilters } from '../archiveFilters'
+import { emptyFilters } from './archiveFilters'
 import { DEFAULT_LIST_KEY, isFilterValidationError, newDocumentListState } from './listState'
 
 it('makes one list of filters that mean the same', () => {

@@ -1,7 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { ApiError } from '@/api/errors'
-import { type ArchiveFilters, emptyFilters, filtersKey, hasSearchText } from '../archiveFilters'
+import { type ArchiveFilters, emptyFilters, filtersKey, hasSearchText } from './archiveFilters'
 import { newPagedList, type PagedList } from '../pagedLists'
 
 /** A list loaded this recently is shown without asking again. */

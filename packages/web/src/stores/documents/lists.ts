@@ -1,7 +1,7 @@
 import { toDocumentSummary } from '@vandrel/shared'
 import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
-import { DOCUMENT_PAGE, filtersKey, type ArchiveFilters } from '../archiveFilters'
+import { DOCUMENT_PAGE, filtersKey, type ArchiveFilters } from './archiveFilters'
 import { useAuthStore } from '../auth'
 import { findItem, pagedLists } from '../pagedLists'
 import { fetchPage } from './listPages'

@@ -2,7 +2,7 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { API_MESSAGES, ApiError, isAbortError, isApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { ignoring, rethrowUnless } from '@/platform/failures'
-import { useShellStore } from '../shell'
+import { useShellStore } from '../shell/shell'
 
 export const PROCESSING_POLL_MS = 1500
 export const PROCESSING_POLL_MAX_ERRORS = 8

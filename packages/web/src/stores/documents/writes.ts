@@ -5,7 +5,7 @@ import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { optimistic } from '@/api/optimistic'
-import { useTodayStore } from '../today'
+import { useTodayStore } from '../tasks/today'
 
 export interface DocumentChanges {
   caseId?: string | null

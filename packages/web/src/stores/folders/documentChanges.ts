@@ -2,7 +2,7 @@ import { isPaid, tagsWithPaid, type FolderFieldType } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue } from '@vandrel/shared/wire/folders'
 import type { SetFields } from '@/api/optimistic'
-import { formatFieldValue, type FieldInput } from '../folderColumns'
+import { formatFieldValue, type FieldInput } from './folderColumns'
 
 /** `set` is that of an optimistic write, where a refusal is to take the change back. */
 export function setPaidTag(doc: DocumentSummary, paid: boolean, set: SetFields = Object.assign) {

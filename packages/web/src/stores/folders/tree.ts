@@ -4,7 +4,7 @@ import { hasChangedSince } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { latest } from '@/platform/latest'
-import { flattenTree } from '../folderTree'
+import { flattenTree } from './folderTree'
 import { loadFailure } from '../pagedLists'
 
 export const FOLDER_TREE_FRESH_MS = 20_000

@@ -11,7 +11,7 @@ import { classifyUploadError } from '@/offline/uploadRetry'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { useOfflineStore } from '../offline'
-import { useUpload } from '../useUpload'
+import { useUpload } from '../uploads/useUpload'
 import type { ZoneState } from './zones'
 
 const UPLOADS_SHOWN = 30

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { beginNextSession } from '@/api/session'
 import { collectFaults } from '@/testing/failures'
-import { useCanvas } from '../useCanvas'
+import { useCanvas } from '../shell/useCanvas'
 import { onTourEnded, runUi, setGuideRouter, startTour, titleTourSteps, tourGoTo, useGuide } from '.'
 
 const ID = '3f2a9c1e-0000-4000-8000-000000000001'

@@ -6,8 +6,8 @@ import {
   type CanvasTargetKind,
 } from '@vandrel/shared'
 import { isChatPath } from '@/platform/links'
-import { useAppearanceStore } from '../appearance'
-import { canvasRoute, openCanvas, type CanvasItem } from '../useCanvas'
+import { useAppearanceStore } from '../device/appearance'
+import { canvasRoute, openCanvas, type CanvasItem } from '../shell/useCanvas'
 import { goToRoute, guideRouter } from './guideRouter'
 import { showSpot } from './tour'
 

@@ -1,5 +1,5 @@
 import { nativeTts, type ShellSpeech } from '@/platform/nativeTts'
-import { voicePrefs } from '../voicePrefs'
+import { voicePrefs } from './voicePrefs'
 
 export interface VoiceOptions {
   rate?: number

@@ -1,7 +1,7 @@
 import { readonly, shallowReactive } from 'vue'
 import { onSessionEnd } from '@/api/session'
 import { reportFault } from '@/platform/failures'
-import { loadVoicePrefs, voicePrefs, type SpeechEngine } from '../voicePrefs'
+import { loadVoicePrefs, voicePrefs, type SpeechEngine } from './voicePrefs'
 import { canSpeakOnDevice, speakOnDevice, type VoiceOptions } from './deviceVoice'
 import { splitForSpeech } from './sentences'
 import { isServerVoiceBlocked, speakOnServer } from './serverVoice'

@@ -1,7 +1,7 @@
 import { isApiError } from '@/api/errors'
 import { voiceApi } from '@/api/tables/voiceApi'
 import { reportUnless } from '@/platform/failures'
-import { voicePrefs } from '../voicePrefs'
+import { voicePrefs } from './voicePrefs'
 import { speakOnDevice, type VoiceOptions } from './deviceVoice'
 import { batchForServer, splitForSpeech } from './sentences'
 

@@ -3,7 +3,7 @@ import { useNow } from '@/design/dates/useNow'
 import { useNotifications } from '@/notifications/useNotifications'
 import { onAppResume } from '@/platform/network'
 import { useOfflineStore } from '@/stores/offline'
-import { useTodayStore } from '@/stores/today'
+import { useTodayStore } from '@/stores/tasks/today'
 import { backoffPoller } from './backoffPoller'
 
 /** Loads the day's overview, and again whenever it may have changed, for as long as the screen is shown. */

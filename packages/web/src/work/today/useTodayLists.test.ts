@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
-import { useTodayStore } from '@/stores/today'
+import { useTodayStore } from '@/stores/tasks/today'
 import { mountAt } from '@/testing/mountAt'
 import { deadlineOf, overviewOf, taskOf } from '@/testing/tasks'
 import { FINISH_DEADLINE } from './now/nowItems'

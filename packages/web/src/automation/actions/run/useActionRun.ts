@@ -4,7 +4,7 @@ import { useRouter } from 'vue-router'
 import { explainFailure } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { newClientId } from '@/offline/clientId'
-import { useActionsStore } from '@/stores/actions'
+import { useActionsStore } from '@/stores/automation/actions'
 import { pendingActionRoute, stashPendingAction } from '@/stores/chat/pendingAction'
 import type { ActionInputValues } from '../actionInputs'
 

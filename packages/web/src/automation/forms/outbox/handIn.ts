@@ -2,7 +2,7 @@ import type { FormValues } from '@vandrel/shared'
 import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { isAbortError } from '@/api/errors'
 import { sessionOwner } from '@/api/session'
-import { useFormsStore } from '@/stores/forms'
+import { useFormsStore } from '@/stores/automation/forms'
 import { useOfflineStore } from '@/stores/offline'
 import { getFormOutbox, isOfflineError, type FormOutboxEntry } from './formOutbox'
 

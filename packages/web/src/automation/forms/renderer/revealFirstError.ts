@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { preferredScrollBehavior } from '@/stores/appearance'
+import { preferredScrollBehavior } from '@/stores/device/appearance'
 
 /** Brings the first message at a field into view; the field itself may be a list taller than the screen. */
 export async function revealFirstError(form: HTMLElement | null) {

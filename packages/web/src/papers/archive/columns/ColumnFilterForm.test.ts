@@ -1,7 +1,7 @@
 import type { FolderFieldType } from '@vandrel/shared'
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, it } from 'vitest'
-import { fieldColumn } from '@/stores/folderColumns'
+import { fieldColumn } from '@/stores/folders/folderColumns'
 import { folderField } from '@/testing/folders'
 import ColumnFilterForm from './ColumnFilterForm.vue'
 

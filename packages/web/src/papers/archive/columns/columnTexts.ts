@@ -1,5 +1,5 @@
 import type { FolderFieldType } from '@vandrel/shared'
-import { FIELD_TYPE_LABELS, isNumericType, type FolderColumn } from '@/stores/folderColumns'
+import { FIELD_TYPE_LABELS, isNumericType, type FolderColumn } from '@/stores/folders/folderColumns'
 
 export const FIELD_LABEL_MAX = 80
 export const VALUES_STAY_NOTE = 'Die Werte bleiben am Dokument erhalten – nur die Spalte verschwindet.'

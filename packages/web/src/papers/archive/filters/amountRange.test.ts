@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { amountText } from '@/papers/widgets/folderChoices'
+import { amountText } from '@/papers/widgets/folders/folderChoices'
 import { readAmountRange } from './amountRange'
 
 it.each([

@@ -1,5 +1,5 @@
 import { parseAmount } from '@vandrel/shared'
-import { MAX_FILTER_AMOUNT } from '@/stores/archiveFilters'
+import { MAX_FILTER_AMOUNT } from '@/stores/documents/archiveFilters'
 
 export const AMOUNT_PRESETS = [
   { label: 'ab 100 €', min: 100, max: null },

@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { endDrag } from '@/papers/widgets/dragPayload'
+import { endDrag } from '@/papers/widgets/zones/dragPayload'
 import { fireDrag, type DragLoad } from '@/testing/drags'
 import { sampleTree } from '@/testing/folders'
 import FolderTree from './FolderTree.vue'

@@ -1,7 +1,7 @@
 import { parseAmount, type DocTypeId, type SmartQuery } from '@vandrel/shared'
-import { amountText } from '@/papers/widgets/folderChoices'
-import { parseTags } from '@/stores/parseTags'
-import { isEmptySmartQuery, SMART_QUERY_TEXT_MAX, smartQueryOf } from '@/stores/smartQueries'
+import { amountText } from '@/papers/widgets/folders/folderChoices'
+import { parseTags } from '@/stores/documents/parseTags'
+import { isEmptySmartQuery, SMART_QUERY_TEXT_MAX, smartQueryOf } from '@/stores/documents/smartQueries'
 
 export const SENDER_MAX = 80
 const DAYS_MAX = 3650

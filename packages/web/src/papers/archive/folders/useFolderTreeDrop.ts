@@ -9,8 +9,8 @@ import {
   hasLeftTarget,
   startFolderDrag,
   takeDrag,
-} from '@/papers/widgets/dragPayload'
-import { canMoveFolder, isFileTarget } from '@/stores/folderTree'
+} from '@/papers/widgets/zones/dragPayload'
+import { canMoveFolder, isFileTarget } from '@/stores/folders/folderTree'
 
 const UNFOLD_AFTER_MS = 650
 

@@ -1,7 +1,7 @@
 import type { FolderNode } from '@vandrel/shared/wire/folders'
 import { ref, watch } from 'vue'
 import { readLocalJson, writeLocalJson } from '@/platform/localText'
-import { findFolder } from '@/stores/folderTree'
+import { findFolder } from '@/stores/folders/folderTree'
 
 const OPEN_KEY = 'zandro.ablage.open'
 const KEPT_MAX = 200

@@ -1,5 +1,5 @@
 import type { FolderFieldType } from '@vandrel/shared'
-import type { FolderColumn } from '@/stores/folderColumns'
+import type { FolderColumn } from '@/stores/folders/folderColumns'
 
 /** In rem. */
 const WIDTH_OF_TYPE: Record<FolderFieldType, number> = {

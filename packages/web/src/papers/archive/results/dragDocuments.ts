@@ -1,5 +1,5 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
-import { startDocsDrag } from '@/papers/widgets/dragPayload'
+import { startDocsDrag } from '@/papers/widgets/zones/dragPayload'
 
 /** A selected document takes the whole selection along; any other goes alone. */
 export function dragDocuments(event: DragEvent, doc: DocumentSummary, selected: readonly string[]) {

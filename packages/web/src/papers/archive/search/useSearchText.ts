@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { SEARCH_TEXT_MAX } from '@/stores/archiveFilters'
+import { SEARCH_TEXT_MAX } from '@/stores/documents/archiveFilters'
 
 /** The text of the search field, which the address carries as `q`. */
 export function useSearchText() {

@@ -1,6 +1,6 @@
 import type { CaptureSummary } from '@/offline/captureSummary'
-import { documentCountText } from '@/papers/widgets/docLines'
-import type { UploadCenterEntry, UploadOrigin } from '@/stores/uploadCenter'
+import { documentCountText } from '@/papers/widgets/rows/docLines'
+import type { UploadCenterEntry, UploadOrigin } from '@/stores/uploads/uploadCenter'
 
 export interface UploadStatusInput {
   online: boolean

@@ -1,7 +1,7 @@
 import { activeFacts, formatAmount } from '@vandrel/shared'
 import type { BankCheck } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
-import { docDate, docTypeInfo } from '@/papers/widgets/docLines'
+import { docDate, docTypeInfo } from '@/papers/widgets/rows/docLines'
 import { formatBytes } from '@/platform/format'
 import { formatDateTime } from '@/platform/time'
 

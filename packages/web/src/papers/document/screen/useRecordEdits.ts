@@ -3,7 +3,7 @@ import { isApiError, isKnownFailure } from '@/api/errors'
 import { rethrowUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
 import { toastError, useToast } from '@/stores/toasts'
-import { useTodayStore } from '@/stores/today'
+import { useTodayStore } from '@/stores/tasks/today'
 
 /** Changes to single entries of a document's record. `reload` fetches what the server has made of them. */
 export function useRecordEdits(id: () => string, reload: () => void) {

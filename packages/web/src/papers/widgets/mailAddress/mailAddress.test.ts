@@ -5,7 +5,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { inboundMailApi } from '@/api/tables/inboundMailApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { useAuthStore } from '@/stores/auth'
-import MailAddressBox from '../MailAddressBox.vue'
+import MailAddressBox from './MailAddressBox.vue'
 import { parseSenderList } from './parseSenderList'
 
 afterEach(() => vi.restoreAllMocks())

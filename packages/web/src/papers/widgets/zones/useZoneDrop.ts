@@ -1,6 +1,6 @@
 import type { FilingZone } from '@vandrel/shared/wire/folders'
 import { readonly, ref } from 'vue'
-import { dragKind, droppedFiles, hasLeftTarget, takeDrag } from '../dragPayload'
+import { dragKind, droppedFiles, hasLeftTarget, takeDrag } from './dragPayload'
 
 /** Lets each zone of a list take dragged files: `v-on="dropTarget(zone)"`. */
 export function useZoneDrop(onFiles: (zone: FilingZone, files: File[]) => void, isAllowed = () => true) {

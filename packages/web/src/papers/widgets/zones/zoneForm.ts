@@ -1,8 +1,8 @@
 import { parseAmount } from '@vandrel/shared'
 import type { FilingZone, FilingZoneInput, FolderColor, ZoneRule } from '@vandrel/shared/wire/folders'
-import { normalizeFolderColor } from '@/stores/folderTree'
-import { parseTags } from '@/stores/parseTags'
-import { amountText } from '../folderChoices'
+import { normalizeFolderColor } from '@/stores/folders/folderTree'
+import { parseTags } from '@/stores/documents/parseTags'
+import { amountText } from '../folders/folderChoices'
 
 export const ZONE_LIMITS = {
   name: 80,

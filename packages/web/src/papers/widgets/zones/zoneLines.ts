@@ -1,7 +1,7 @@
 import type { Tone } from '@vandrel/shared'
 import type { DocumentStatus } from '@vandrel/shared/wire/documents'
 import type { FilingZone, ZoneHealth } from '@vandrel/shared/wire/folders'
-import { documentCountText } from '../docLines'
+import { documentCountText } from '../rows/docLines'
 
 export const RECENT_MARKS: Readonly<Record<DocumentStatus, { icon: string; label: string; tone: Tone }>> = {
   processing: { icon: 'hourglass-half', label: 'wird gelesen', tone: 'gray' },

@@ -1,12 +1,12 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h, provide, ref } from 'vue'
 import { CARD_ACTIONS, DEFAULT_CARD_ACTIONS } from '@/pendro/cards/context'
-import { useCanvas, type CanvasItem } from '@/stores/useCanvas'
+import { useCanvas, type CanvasItem } from '@/stores/shell/useCanvas'
 import { mountInChat } from '@/testing/mountInChat'
 import CanvasPane from './CanvasPane.vue'
 
 const { viewer } = vi.hoisted(() => ({ viewer: { highlight: null as unknown } }))
-vi.mock('@/papers/widgets/EvidenceViewer.vue', () => ({
+vi.mock('@/papers/widgets/evidence/EvidenceViewer.vue', () => ({
   default: (props: { highlight: unknown }) => void (viewer.highlight = props.highlight),
 }))
 

@@ -1,5 +1,5 @@
 import { onScopeDispose, readonly, ref } from 'vue'
-import { CANVAS_BESIDE_MIN_WIDTH } from '@/stores/useCanvas'
+import { CANVAS_BESIDE_MIN_WIDTH } from '@/stores/shell/useCanvas'
 
 /** Whether the window is wide enough for the canvas to stand beside the thread. */
 export function useRoomBeside() {

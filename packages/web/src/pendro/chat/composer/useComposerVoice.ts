@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { NOTHING_UNDERSTOOD, useVoiceInput } from '@/pendro/voice/useVoiceInput'
 import { useChatStore } from '@/stores/chat'
 import { useToast } from '@/stores/toasts'
-import { voicePrefs } from '@/stores/voicePrefs'
+import { voicePrefs } from '@/stores/speech/voicePrefs'
 import { isStopPhrase } from './handsFree'
 
 interface ComposerVoiceHost {

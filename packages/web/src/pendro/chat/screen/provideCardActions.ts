@@ -4,7 +4,7 @@ import { CARD_ACTIONS, type CardActions } from '@/pendro/cards/context'
 import { useAuthStore } from '@/stores/auth'
 import { useChatStore } from '@/stores/chat'
 import { helpTourId, runUi, startTour, titleTourSteps } from '@/stores/guide'
-import { openCanvas } from '@/stores/useCanvas'
+import { openCanvas } from '@/stores/shell/useCanvas'
 import { sendFiles } from './handOverFiles'
 
 /** What every card below the chat screen may do: in the thread, on the start screen and on the canvas. */

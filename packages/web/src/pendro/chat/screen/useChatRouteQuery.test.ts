@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { onMounted } from 'vue'
 import { useChatStore } from '@/stores/chat'
 import { stashPendingAction } from '@/stores/chat/pendingAction'
-import { useCanvas } from '@/stores/useCanvas'
+import { useCanvas } from '@/stores/shell/useCanvas'
 import { mountInChat } from '@/testing/mountInChat'
 import { useChatRouteQuery } from './useChatRouteQuery'
 

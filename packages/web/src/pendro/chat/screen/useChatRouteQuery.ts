@@ -2,7 +2,7 @@ import { computed, onScopeDispose, watch } from 'vue'
 import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
 import { useChatStore } from '@/stores/chat'
 import { takePendingAction } from '@/stores/chat/pendingAction'
-import { useCanvas } from '@/stores/useCanvas'
+import { useCanvas } from '@/stores/shell/useCanvas'
 import { CHAT_QUERY_KEYS, requestFromQuery } from './chatQuery'
 
 const READ_ALOUD_WAIT_MS = 15_000

@@ -1,5 +1,5 @@
 import { readonly, ref, watch, type Ref } from 'vue'
-import { preferredScrollBehavior } from '@/stores/appearance'
+import { preferredScrollBehavior } from '@/stores/device/appearance'
 import { useChatStore } from '@/stores/chat'
 
 const NEAR_END_PX = 120

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { voicePrefs } from '@/stores/voicePrefs'
+import { voicePrefs } from '@/stores/speech/voicePrefs'
 import { fakeCaches } from '@/testing/fakeCaches'
 import { fakeWorkers } from '@/testing/fakeVoiceDevices'
 import { MODEL_CACHE } from './modelCache'

@@ -1,4 +1,4 @@
-import { setVoicePrefs, voicePrefs } from '@/stores/voicePrefs'
+import { setVoicePrefs, voicePrefs } from '@/stores/speech/voicePrefs'
 import type { WhisperRequest } from './messages'
 import { createModelShelf, withConsent } from './modelShelf'
 import { createWorkerClient } from './workerClient'

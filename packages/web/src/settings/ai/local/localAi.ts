@@ -1,7 +1,7 @@
 import type { ChatTurn, LlmRequest } from '@/pendro/voice/models/messages'
 import { createModelShelf, withConsent } from '@/pendro/voice/models/modelShelf'
 import { createWorkerClient } from '@/pendro/voice/models/workerClient'
-import { consentsIn, devicePrefs, fieldsOf, textOfAtMost } from '@/stores/devicePrefs'
+import { consentsIn, devicePrefs, fieldsOf, textOfAtMost } from '@/stores/device/devicePrefs'
 import { findLocalModel, formatModelSize, hasWebGpu, LOCAL_MODELS, type LocalModel } from './localModels'
 
 export { isModelCached as isLocalModelCached } from '@/pendro/voice/models/modelCache'

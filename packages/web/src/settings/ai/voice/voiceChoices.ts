@@ -1,6 +1,6 @@
 import { deleteWhisper, downloadWhisper, type WhisperModel } from '@/pendro/voice/models/whisper'
 import { toastError } from '@/stores/toasts'
-import { setVoicePrefs, type VoicePrefs } from '@/stores/voicePrefs'
+import { setVoicePrefs, type VoicePrefs } from '@/stores/speech/voicePrefs'
 import { askToDelete, askToDownload } from '../modelQuestions'
 
 /** There is no save button: a choice is written at once. */

@@ -1,9 +1,9 @@
-import { useActionsStore } from '@/stores/actions'
-import { reloadAppliedPacks } from '@/stores/appliedPacks'
+import { useActionsStore } from '@/stores/automation/actions'
+import { reloadAppliedPacks } from '@/stores/account/appliedPacks'
 import { useFoldersStore } from '@/stores/folders'
-import { useFormsStore } from '@/stores/forms'
-import { useSettingsPendrosStore } from '@/stores/settingsPendros'
-import { useWorkflowsStore } from '@/stores/workflows'
+import { useFormsStore } from '@/stores/automation/forms'
+import { useSettingsPendrosStore } from '@/stores/pendro/settingsPendros'
+import { useWorkflowsStore } from '@/stores/automation/workflows'
 
 /** The lists that the app keeps would otherwise lack what a pack has just brought. */
 export function refreshLists() {

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { profileApi } from '@/api/tables/profileApi'
 import { isPlaceHintOn } from '@/stores/chat/placeHint'
-import { useProfileStore } from '@/stores/profile'
+import { useProfileStore } from '@/stores/account/profile'
 import { useSettingsPersonStore } from './settingsPerson'
 
 const PROFILE: ServerProfile = {

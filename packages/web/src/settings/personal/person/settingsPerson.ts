@@ -6,7 +6,7 @@ import { onSessionEnd } from '@/api/session'
 import { profileApi } from '@/api/tables/profileApi'
 import { latest } from '@/platform/latest'
 import { setPlaceHint } from '@/stores/chat/placeHint'
-import { useProfileStore } from '@/stores/profile'
+import { useProfileStore } from '@/stores/account/profile'
 
 /** What the server knows about the signed-in person in this space. */
 export const useSettingsPersonStore = defineStore('settings-person', () => {

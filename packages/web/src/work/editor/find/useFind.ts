@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { computed, onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { preferredScrollBehavior } from '@/stores/appearance'
+import { preferredScrollBehavior } from '@/stores/device/appearance'
 import { isLockedAt } from '../schema/blockLock'
 import { findDecorationKey, setDecorationRanges } from '../schema/decorations'
 import { afterTyping } from '../tools/editorEvents'

@@ -1,7 +1,7 @@
 import { onMounted, onUnmounted } from 'vue'
 import { onSessionEnd } from '@/api/session'
 import { onNetworkChange } from '@/platform/network'
-import { addBeforeLogout } from '@/stores/beforeLogout'
+import { addBeforeLogout } from '@/stores/account/beforeLogout'
 import { useToast } from '@/stores/toasts'
 import { isSaveFailure, KEPT_ON_DEVICE, NOT_SAVED_YET } from './saveStatus'
 import type { EditorDocModel } from './useEditorDoc'

@@ -1,5 +1,5 @@
 import { nextTick, readonly, ref, watch, type Ref } from 'vue'
-import { preferredScrollBehavior } from '@/stores/appearance'
+import { preferredScrollBehavior } from '@/stores/device/appearance'
 
 const NEAR_END_PX = 120
 const LOAD_AHEAD_PX = 400

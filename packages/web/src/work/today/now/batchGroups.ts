@@ -1,5 +1,5 @@
 import type { Task } from '@vandrel/shared/wire/tasks'
-import { canRunTaskAction } from '@/stores/taskRules'
+import { canRunTaskAction } from '@/stores/tasks/taskRules'
 
 interface BatchStep {
   title: string

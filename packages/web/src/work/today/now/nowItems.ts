@@ -1,8 +1,8 @@
 import { formatEur, type Tone } from '@vandrel/shared'
 import type { Deadline, Task } from '@vandrel/shared/wire/tasks'
 import type { FocusHint } from '@vandrel/shared/wire/today'
-import { daysUntil, dueInfo, dueLabel, overdueSince } from '@/stores/deadlineRules'
-import { isOpenAction, sortTasks, taskActionsFor, taskKindMeta } from '@/stores/taskRules'
+import { daysUntil, dueInfo, dueLabel, overdueSince } from '@/stores/tasks/deadlineRules'
+import { isOpenAction, sortTasks, taskActionsFor, taskKindMeta } from '@/stores/tasks/taskRules'
 
 export interface NowAction {
   id: string

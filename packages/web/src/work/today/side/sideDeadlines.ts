@@ -1,5 +1,5 @@
 import type { Deadline } from '@vandrel/shared/wire/tasks'
-import { splitDeadlinesByWeek } from '@/stores/deadlineRules'
+import { splitDeadlinesByWeek } from '@/stores/tasks/deadlineRules'
 
 interface SideOptions {
   /** Only the deadlines that this person looks after. */

@@ -1,0 +1,101 @@
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import type { FieldValue, FolderField } from '@vandrel/shared/wire/folders'
+import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
+import { fieldColumn } from '@/stores/folders/folderColumns'
+import { folderField } from '@/testing/folders'
+import FieldCell from './FieldCell.vue'
+
+enableAutoUnmount(afterEach)
+
+async function pressed(type: FolderField['type'], value: FieldValue['value'], typedAtOnce = '') {
+  const save = vi.fn(async () => {})
+  const cell = mount(FieldCell, {
+    props: {
+      col: fieldColumn(folderField('k', { type, options: ['Holz', 'Glas'] })),
+      doc: { id: '1' } as DocumentSummary,
+      values: { k: { value, text: '' } as FieldValue },
+      editable: true,
+      save,
+    },
+    global: { stubs: { RouterLink: RouterLinkStub } },
+    attachTo: document.body,
+  })
+  const button = cell.get('button')
+  button.element.click()
+  for (const key of typedAtOnce) {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  }
+  await vi.dynamicImportSettled()
+  await flushPromises()
+
+  async function enter(text: string) {
+    await cell.get('input').setValue(text)
+    await cell.get('input').trigger('keydown', { key: 'Enter' })
+    await flushPromises()
+  }
+  return {
+    cell,
+    button,
+    enter,
+    saved: () => save.mock.calls.flat(),
+    isOpen: () => cell.find('[data-inline-edit]').exists(),
+  }
+}
+
+it.each<[FolderField['type'], FieldValue['value'], string, unknown[]]>([
+  ['money', null, '1.250,50', [1250.5]],
+  ['money', 1250, '1250', []],
+  ['text', 'Eiche', '  ', [null]],
+  ['date', '2026-03-10', '16.10.2026', ['2026-10-16']],
+])('a %s cell with %j takes "%s" and saves %j', async (type, value, text, values) => {
+  const { button, enter, saved, isOpen } = await pressed(type, value)
+  await enter(text)
+  expect([saved(), isOpen()]).toEqual([values, false])
+  expect(document.activeElement).toBe(button.element)
+})
+
+it.each(['money', 'date'] as const)('stays open and tells why a %s cannot be read', async (type) => {
+  const { cell, enter, saved, isOpen } = await pressed(type, null)
+  await enter('abc')
+  expect([saved(), isOpen(), cell.findAll('[role=alert]').length]).toEqual([[], true, 1])
+})
+
+it.each([
+  ['text', 'Eiche', 'Ahorn massiv', 'Ahorn massiv'],
+  ['date', '2026-03-10', '16.10.2026', '2026-10-16'],
+] as const)(
+  'takes what is typed into a %s cell before its editor has come',
+  async (type, value, text, taken) => {
+    const { cell, saved } = await pressed(type, value, text)
+    await cell.get('input').trigger('keydown', { key: 'Enter' })
+    await flushPromises()
+    expect(saved()).toEqual([taken])
+  },
+)
+
+it('saves when the focus leaves', async () => {
+  const { cell, saved } = await pressed('text', null)
+  await cell.get('input').setValue('Eiche')
+  await cell.get('input').trigger('focusout')
+  expect(saved()).toEqual(['Eiche'])
+})
+
+it.each([
+  ['– leer –', [null]],
+  ['Glas', ['Glas']],
+  ['Holz', []],
+])('closes on the choice "%s" and saves %j', async (label, values) => {
+  const { saved, isOpen } = await pressed('select', 'Holz')
+  const options = [...document.querySelectorAll<HTMLElement>('[role=option]')]
+  options.find(({ textContent }) => textContent.includes(label))?.click()
+  await flushPromises()
+  expect([saved(), isOpen()]).toEqual([values, false])
+})
+
+it.each([
+  [true, false],
+  [null, true],
+])('turns a checkbox from %s to %s', async (value, next) => {
+  expect((await pressed('checkbox', value)).saved()).toEqual([next])
+})

@@ -1,0 +1,49 @@
+import type { HvUnit } from '@vandrel/shared/wire/rental'
+import { shallowRef, watch } from 'vue'
+import { isApiError } from '@/api/errors'
+import { onSessionEnd } from '@/api/session'
+import { hvApi } from '@/api/tables/hvApi'
+import { rethrowUnless } from '@/platform/failures'
+import { useAppliedPacks } from '@/stores/account/appliedPacks'
+
+const units = shallowRef<readonly HvUnit[]>([])
+let isAsked = false
+
+onSessionEnd(() => {
+  units.value = []
+  isAsked = false
+})
+
+async function load() {
+  isAsked = true
+  try {
+    units.value = (await hvApi.units()).items
+  } catch (error) {
+    isAsked = false // they are only suggestions: the next card tries again
+    rethrowUnless(error, isApiError)
+  }
+}
+
+/** The rental units of a firm that manages property, loaded once for all filing cards. */
+export function useRentalUnits() {
+  watch(
+    useAppliedPacks(),
+    (packs) => {
+      if (packs.includes('hausverwaltung') && !isAsked) void load()
+    },
+    { immediate: true },
+  )
+  return units
+}
+
+const normalised = (name: string) => name.trim().toLocaleLowerCase('de')
+
+/** The units of the property that the document's project is named after, else all; "2" stands before "10". */
+export function unitNames(
+  all: readonly Pick<HvUnit, 'objekt' | 'einheit'>[],
+  projectName?: string,
+): string[] {
+  const own = projectName ? all.filter(({ objekt }) => normalised(objekt) === normalised(projectName)) : []
+  const names = new Set((own.length ? own : all).map(({ einheit }) => einheit))
+  return [...names].sort((a, b) => a.localeCompare(b, 'de', { numeric: true }))
+}

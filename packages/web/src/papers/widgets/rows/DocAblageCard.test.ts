@@ -1,0 +1,127 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { packsApi } from '@/api/tables/packsApi'
+import { useToast } from '@/stores/toasts'
+import { folderField } from '@/testing/folders'
+import DocAblageCard from './DocAblageCard.vue'
+import { unitNames } from '../filing/rentalUnits'
+
+enableAutoUnmount(afterEach)
+
+const loadCard = vi.spyOn(ablageApi.documents, 'ablage')
+const saveFields = vi.spyOn(ablageApi.documents, 'fields')
+const changeTags = vi.spyOn(ablageApi.documents, 'tags')
+vi.spyOn(packsApi, 'list').mockResolvedValue({ applied: [] } as never)
+
+const doc = (given?: Partial<DocumentDetail>) =>
+  ({
+    id: '1',
+    status: 'filed',
+    facts: [],
+    tags: ['büro'],
+    folder: null,
+    case: null,
+    ...given,
+  }) as DocumentDetail
+
+async function shown(props: Partial<InstanceType<typeof DocAblageCard>['$props']> = {}) {
+  const card = mount(DocAblageCard, {
+    props: { doc: doc(), editable: true, ...props },
+    global: { plugins: [createPinia()], stubs: { RouterLink: RouterLinkStub } },
+  })
+  await flushPromises()
+  async function type(opener: string, text: string) {
+    await card.get(opener).trigger('click')
+    await vi.dynamicImportSettled()
+    await card.get('input').setValue(text)
+    await card.get('input').trigger('keydown', { key: 'Enter' })
+    await flushPromises()
+  }
+  return { card, type }
+}
+
+async function undo() {
+  useToast().toasts.at(-1)?.action?.onClick()
+  await flushPromises()
+}
+
+beforeEach(() => {
+  const columns = [...'abcdefghi'].map((key) => folderField(key, { required: 'ai'.includes(key) }))
+  loadCard
+    .mockReset()
+    .mockImplementation(async () => ({ folder: null, columns, values: {}, organizedSummary: null }))
+  saveFields.mockReset().mockResolvedValue({ values: {} })
+  changeTags.mockReset().mockResolvedValue({ items: [] })
+})
+
+it('shows six fields in the small form, and misses only those', async () => {
+  const { card } = await shown({ compact: true })
+  expect(card.text()).toMatch(/\+ 3 weitere Felder im Dokument\s*1 Pflichtfeld fehlt/)
+})
+
+it.each(['voided', 'processing'] as const)('offers nothing to change on a %s document', async (status) => {
+  expect((await shown({ doc: doc({ status }) })).card.findAll('button')).toEqual([])
+})
+
+it('offers another try when the card could not be loaded', async () => {
+  loadCard.mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz.'))
+  const { card } = await shown({ editable: false })
+  expect(card.text()).toContain('Kein Netz.')
+  await card.get('button').trigger('click')
+  await flushPromises()
+  expect(card.findAll('dt')).toHaveLength(9)
+})
+
+it('takes a saved value back on its own document, also when another is shown by then', async () => {
+  const { card, type } = await shown()
+  await type('[aria-label="a: fehlt – ändern"]', 'Eiche')
+  await card.setProps({ doc: doc({ id: '2' }) })
+  await undo()
+  expect(saveFields.mock.calls).toEqual([
+    ['1', { a: 'Eiche' }],
+    ['1', { a: null }],
+  ])
+})
+
+it('adds only new tags, and brings a removed one back', async () => {
+  const { card, type } = await shown()
+  await type('.tags > button', '#Bau, bau; Büro')
+  await card.get('[aria-label="Schlagwort büro entfernen"]').trigger('click')
+  await flushPromises()
+  await undo()
+  expect(changeTags.mock.calls.flat()).toMatchObject([
+    { add: ['Bau'] },
+    { remove: ['büro'] },
+    { add: ['büro'] },
+  ])
+})
+
+it('saves a tag that was still being typed when the paper was left', async () => {
+  const { card } = await shown()
+  await card.get('.tags > button').trigger('click')
+  await card.get('input').setValue('Halle 3')
+  card.unmount()
+  expect(changeTags).toHaveBeenCalledWith({ documentIds: ['1'], add: ['Halle 3'] })
+})
+
+it.each([
+  [' lindenweg 4', ['2', '10']],
+  ['Küche Hofer', ['2', '10', 'Laden']],
+])('suggests to the project "%s" the units %j', (project, names) => {
+  const units = [
+    ['Lindenweg 4', '10'],
+    ['Lindenweg 4', '2'],
+    ['Markt 1', 'Laden'],
+    ['Markt 1', '2'],
+  ] as const
+  expect(
+    unitNames(
+      units.map(([objekt, einheit]) => ({ objekt, einheit })),
+      project,
+    ),
+  ).toEqual(names)
+})

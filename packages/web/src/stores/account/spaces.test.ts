@@ -1,0 +1,130 @@
+import type { AuthSession } from '@vandrel/shared/wire/session'
+import type { SpaceEntry } from '@vandrel/shared/wire/spaces'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { spacesApi } from '@/api/tables/spacesApi'
+import { clearOfflineStock } from '@/offline/stock'
+import { holdNextAnswer } from '@/testing/sessions'
+import { noNetwork } from '@/testing/failures'
+import { useAuthStore } from '../auth'
+import { spaceLabel, useSpacesStore } from './spaces'
+
+vi.mock('@/offline/stock', () => ({ clearOfflineStock: vi.fn() }))
+
+const firm: SpaceEntry = { tenantId: 'firm', kind: 'company', name: 'Muster GmbH', current: true, home: true }
+const home: SpaceEntry = { tenantId: 'home', kind: 'personal', name: 'x', current: false, home: false }
+
+const sessionIn = (tenantId: string, userId = 'anna'): AuthSession => ({
+  token: `in ${tenantId}`,
+  user: { id: userId, name: 'Anna', email: '', role: 'owner' },
+  tenant: { id: tenantId, name: tenantId, slug: '' },
+})
+
+beforeEach(async () => {
+  localStorage.clear()
+  vi.restoreAllMocks()
+  setActivePinia(createPinia())
+  await useAuthStore().setSession(sessionIn('firm'))
+  vi.spyOn(spacesApi, 'list').mockResolvedValue({
+    items: [firm],
+    currentTenantId: 'firm',
+    hasPersonal: false,
+  })
+  vi.spyOn(location, 'assign').mockImplementation(() => {})
+})
+
+it('loads once, and again when told to', async () => {
+  const spaces = useSpacesStore()
+  await Promise.all([spaces.load(), spaces.load()])
+  await spaces.load()
+  expect(spacesApi.list).toHaveBeenCalledOnce()
+  expect(spaces).toMatchObject({
+    loaded: true,
+    loading: false,
+    inPersonal: false,
+    current: firm,
+    homeCompany: firm,
+  })
+
+  vi.mocked(spacesApi.list).mockRejectedValue(noNetwork())
+  await spaces.load({ force: true })
+  expect(spaces.error).toContain('Keine Verbindung')
+})
+
+it('goes over to the private space, and leaves nothing of the firm on the device', async () => {
+  vi.spyOn(spacesApi, 'createPersonal').mockResolvedValue({ space: home })
+  vi.spyOn(spacesApi, 'switchTo').mockResolvedValue({
+    ...sessionIn('home'),
+    space: { ...home, current: true },
+  })
+  localStorage.setItem('zandro.cache.team', '{}')
+  localStorage.setItem('zandro.offline-index.v1', '[]')
+  const spaces = useSpacesStore()
+  await spaces.load()
+
+  await spaces.openPersonal({ path: '/heute' })
+  expect(useAuthStore().token).toBe('in home')
+  expect(spaces.items.map(({ tenantId, current }) => [tenantId, current])).toEqual([
+    ['firm', false],
+    ['home', true],
+  ])
+  expect(localStorage.getItem('zandro.cache.team')).toBeNull()
+  expect(localStorage.getItem('zandro.offline-index.v1')).toBeNull()
+  expect(clearOfflineStock).toHaveBeenCalled()
+  expect(location.assign).toHaveBeenCalledExactlyOnceWith('/heute')
+
+  await spaces.openPersonal({ reload: false })
+  expect(location.assign).toHaveBeenCalledOnce()
+})
+
+it('changes nothing when the way over fails or comes too late', async () => {
+  const spaces = useSpacesStore()
+  await spaces.load()
+  vi.spyOn(spacesApi, 'switchTo').mockRejectedValueOnce(new Error('Kein Zugriff'))
+  await expect(spaces.switchTo('other')).rejects.toThrow('Kein Zugriff')
+  expect(spaces).toMatchObject({ switching: null, current: firm })
+
+  const lateSwitch = holdNextAnswer()
+  const switching = spaces.switchTo('home')
+  await lateSwitch.asked
+  await useAuthStore().logout()
+  lateSwitch.answer({ ...sessionIn('home'), space: home })
+  await expect(switching).rejects.toMatchObject({ isAborted: true })
+  expect(useAuthStore().isAuthenticated).toBe(false)
+
+  await useAuthStore().setSession(sessionIn('firm'))
+  const lateSpace = holdNextAnswer()
+  const opening = spaces.openPersonal()
+  await lateSpace.asked
+  await useAuthStore().setSession(sessionIn('firm', 'ben'))
+  lateSpace.answer({ space: home })
+  await expect(opening).rejects.toMatchObject({ isAborted: true })
+  expect(spaces.personal).toBeNull()
+})
+
+it('offers what it knows when something else than the server answers', async () => {
+  const spaces = useSpacesStore()
+  await spaces.load()
+  vi.mocked(spacesApi.list).mockResolvedValue('<html>Wartung</html>' as never)
+  await spaces.load({ force: true })
+  expect(spaces).toMatchObject({ items: [firm], current: firm, error: expect.any(String) })
+})
+
+it('forgets the spaces of the former session, also those that arrive late', async () => {
+  const spaces = useSpacesStore()
+  await spaces.load()
+  vi.mocked(spacesApi.list).mockRestore()
+  const held = holdNextAnswer()
+  const late = spaces.load({ force: true })
+  await held.asked
+
+  await useAuthStore().setSession(sessionIn('other firm'))
+  expect(spaces).toMatchObject({ items: [], loaded: false, loading: false })
+  held.answer({ items: [firm], currentTenantId: 'firm', hasPersonal: true })
+  await late
+  expect(spaces.items).toEqual([])
+})
+
+it('names a space', () => {
+  expect([home, firm, { ...firm, name: '' }].map(spaceLabel)).toEqual(['Privat', 'Muster GmbH', 'Firma'])
+})

@@ -1,0 +1,180 @@
+import type { FormTemplate, FormValues } from '@vandrel/shared'
+import type { FormDraft, FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { isUnreached } from '@/api/errors'
+import { onSessionEnd, watchSession } from '@/api/session'
+import { api } from '@/api/tables/api'
+import { dropCache, loadCache, saveCache } from '@/offline/listCache'
+import { latest } from '@/platform/latest'
+import { useAuthStore } from '../auth'
+import { loadFailure } from '../pagedLists'
+
+const CACHE = 'forms'
+
+export interface SubmitOptions {
+  /** The project or case that receives the paper. */
+  caseId?: string | null
+  /** Names the filling, so that the server takes it only once. */
+  clientId?: string
+}
+
+/** The firm's forms, and every call about them that more than one screen makes. */
+export const useFormsStore = defineStore('forms', () => {
+  const auth = useAuthStore()
+
+  const items = ref<FormRecord[]>([])
+  const loading = ref(false)
+  const loaded = ref(false)
+  const error = ref<string | null>(null)
+  const fromCache = ref(false)
+  const generating = ref(false)
+  const saving = ref(false)
+
+  const drafts = latest()
+  const submitting = new Map<string, Promise<FormSubmissionAnswer>>()
+  let running: Promise<void> | undefined
+
+  function putFirst(form: FormRecord): FormRecord {
+    items.value = [form, ...items.value.filter(({ id }) => id !== form.id)]
+    return form
+  }
+
+  async function showCached() {
+    const isSameSession = watchSession()
+    const cached = await loadCache<FormRecord[]>(CACHE, auth.user?.id)
+    if (!isSameSession() || loaded.value || !Array.isArray(cached?.data)) return
+    const ids = cached.data.map(({ id }) => id)
+    items.value = [...items.value.filter(({ id }) => !ids.includes(id)), ...cached.data] // one may be open already
+    fromCache.value = true
+  }
+
+  async function askForList() {
+    const isSameSession = watchSession()
+    loading.value = true
+    error.value = null
+    if (!loaded.value) await showCached()
+    try {
+      const answer = await api.forms.list()
+      if (!isSameSession()) return
+      items.value = answer
+      loaded.value = true
+      fromCache.value = false
+      void saveCache(CACHE, auth.user?.id, answer)
+    } catch (failure) {
+      if (isSameSession()) error.value = loadFailure(failure)
+    } finally {
+      if (isSameSession()) loading.value = false
+    }
+  }
+
+  /** Loads the list once, or anew with `force`. Who asks while it loads waits for the same answer. */
+  async function load(force = false): Promise<void> {
+    if (running) return running
+    if (loaded.value && !force) return
+    const run = askForList().finally(() => {
+      if (running === run) running = undefined
+    })
+    return (running = run)
+  }
+
+  /** Without network, the form as this device last saw it. */
+  async function get(id: string): Promise<FormRecord> {
+    const known = () => items.value.find((form) => form.id === id)
+    const held = known()
+    if (held) return held
+    try {
+      return putFirst(await api.forms.get(id))
+    } catch (failure) {
+      if (!isUnreached(failure)) throw failure
+      await showCached()
+      const cached = known()
+      if (!cached) throw failure
+      return cached
+    }
+  }
+
+  /** Lets the server draft a form from one sentence. A new request takes the place of the running one. */
+  async function generate(prompt: string): Promise<FormDraft> {
+    const run = drafts.start()
+    generating.value = true
+    try {
+      return await api.forms.generate({ prompt: prompt.trim() }, run.signal)
+    } finally {
+      if (run.isCurrent()) generating.value = false
+    }
+  }
+
+  function cancelGenerate() {
+    drafts.cancel()
+    generating.value = false
+  }
+
+  async function create(schema: FormTemplate): Promise<FormRecord> {
+    saving.value = true
+    try {
+      const { title: name, description = '' } = schema
+      const created = putFirst(await api.forms.create({ name, description, schema }))
+      loaded.value = true
+      return created
+    } finally {
+      saving.value = false
+    }
+  }
+
+  async function send(formId: string, data: FormValues, { caseId, clientId }: SubmitOptions) {
+    const answer = await api.forms.submit(formId, {
+      data,
+      ...(caseId && { caseId }),
+      ...(clientId && { clientId }),
+    })
+    const form = items.value.find(({ id }) => id === formId)
+    if (form) form.submissions += 1
+    return answer
+  }
+
+  /** Two callers who send the same filling at once share one request. */
+  function submit(
+    formId: string,
+    data: FormValues,
+    options: SubmitOptions = {},
+  ): Promise<FormSubmissionAnswer> {
+    const { clientId } = options
+    if (!clientId) return send(formId, data, options)
+    const key = `${formId}:${clientId}`
+    const sending =
+      submitting.get(key) ?? send(formId, data, options).finally(() => void submitting.delete(key))
+    submitting.set(key, sending)
+    return sending
+  }
+
+  function reset() {
+    items.value = []
+    loaded.value = loading.value = fromCache.value = false
+    error.value = null
+    running = undefined
+    void dropCache(CACHE)
+  }
+  onSessionEnd(() => {
+    reset()
+    cancelGenerate()
+    submitting.clear()
+  })
+
+  return {
+    items,
+    loading,
+    loaded,
+    error,
+    fromCache,
+    generating,
+    saving,
+    load,
+    get,
+    generate,
+    cancelGenerate,
+    create,
+    submit,
+    reset,
+  }
+})

@@ -1,0 +1,130 @@
+import type { Task } from '@vandrel/shared/wire/tasks'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { api } from '@/api/tables/api'
+import { noNetwork } from '@/testing/failures'
+import { lateAnswer } from '@/testing/lateAnswer'
+import { holdNextAnswer, sessionOf } from '@/testing/sessions'
+import { overviewOf, taskOf } from '@/testing/tasks'
+import { useAuthStore } from '../auth'
+import { useTodayStore } from './today'
+
+afterEach(() => vi.restoreAllMocks())
+
+it('shows nobody the day of the user before them, also without a logout between', async () => {
+  setActivePinia(createPinia())
+  vi.spyOn(api.today, 'get').mockResolvedValue({ needsYou: [{}], stats: { needsYou: 1 } } as never)
+  const auth = useAuthStore()
+  const today = useTodayStore()
+
+  await auth.finishLogin(sessionOf('anna'))
+  await today.load()
+  expect(today.tasks).toHaveLength(1)
+
+  await auth.finishLogin(sessionOf('ben'))
+  await nextTick()
+  expect(today.tasks).toEqual([])
+})
+
+it('neither shows nor keeps the private day that arrives in the firm', async () => {
+  setActivePinia(createPinia())
+  const auth = useAuthStore()
+  const today = useTodayStore()
+  await auth.finishLogin(sessionOf('anna', 'private'))
+  const late = holdNextAnswer()
+  const loading = today.load()
+  await late.asked
+
+  await auth.finishLogin(sessionOf('anna', 'firm'))
+  late.answer({ needsYou: [{}], stats: { needsYou: 1 } })
+  await loading
+  expect(today).toMatchObject({ data: null, error: null, loading: false })
+  expect(localStorage.getItem('zandro.cache.today')).toBeNull()
+})
+
+it('keeps the newer day when an older answer comes last', async () => {
+  setActivePinia(createPinia())
+  const today = useTodayStore()
+  const older = holdNextAnswer()
+  const first = today.refresh()
+  await older.asked
+  vi.spyOn(api.today, 'get').mockResolvedValue({ needsYou: [], stats: { needsYou: 0 } } as never)
+  await today.refresh()
+  older.answer({ needsYou: [{}], stats: { needsYou: 1 } })
+  await first
+  expect(today.tasks).toEqual([])
+})
+
+describe('a task whose action fails', () => {
+  const [a, b, c] = [taskOf('a'), taskOf('b'), taskOf('c')]
+
+  async function failingLater() {
+    setActivePinia(createPinia())
+    const get = vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf([a, b, c]))
+    const today = useTodayStore()
+    await today.refresh()
+    const late = lateAnswer<Task>()
+    vi.spyOn(api.tasks, 'action')
+      .mockReturnValueOnce(late.promise)
+      .mockReturnValue(new Promise(() => {}))
+    const acting = today.runTaskAction('b', 'done')
+    const fail = () => (late.refuse(noNetwork()), acting)
+    const shown = () => [today.tasks.map(({ id }) => id).join(''), today.data?.stats.needsYou]
+    return { today, get, fail, shown }
+  }
+
+  it('comes back in its place, and leaves the count of another action alone', async () => {
+    const { today, fail, shown } = await failingLater()
+    void today.runTaskAction('c', 'done')
+    expect(shown()).toEqual(['a', 1])
+    await fail()
+    expect(shown()).toEqual(['ab', 2])
+  })
+
+  it('is not listed twice when an overview has brought it back already', async () => {
+    const { today, fail, shown } = await failingLater()
+    await today.refresh()
+    await fail()
+    expect(shown()).toEqual(['abc', 3])
+  })
+
+  it('stays out of the next user’s day', async () => {
+    const { today, get, fail, shown } = await failingLater()
+    await useAuthStore().finishLogin(sessionOf('ben'))
+    get.mockResolvedValue(overviewOf([]))
+    await today.refresh()
+    await fail()
+    expect(shown()).toEqual(['', 0])
+  })
+})
+
+it('takes a settled task out again that an overview brought back meanwhile', async () => {
+  setActivePinia(createPinia())
+  const get = vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf([taskOf('a')]))
+  const today = useTodayStore()
+  await today.refresh()
+  const late = lateAnswer<Task>()
+  vi.spyOn(api.tasks, 'action').mockReturnValue(late.promise)
+  const acting = today.runTaskAction('a', 'done')
+  await today.refresh()
+
+  get.mockRejectedValue(noNetwork())
+  late.give({ ...taskOf('a'), status: 'done' })
+  await acting
+  expect(today.data).toMatchObject({ needsYou: [], stats: { needsYou: 0 } })
+})
+
+it('drops an overview that was asked for before a task was settled', async () => {
+  setActivePinia(createPinia())
+  const today = useTodayStore()
+  today.data = overviewOf([taskOf('a')])
+  const older = holdNextAnswer()
+  const refreshing = today.refresh()
+  await older.asked
+  vi.spyOn(api.tasks, 'action').mockReturnValue(new Promise(() => {}))
+  void today.runTaskAction('a', 'done')
+  older.answer(overviewOf([taskOf('a')]))
+  await refreshing
+  expect(today).toMatchObject({ tasks: [], refreshing: false })
+})
