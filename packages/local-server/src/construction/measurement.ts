@@ -2,6 +2,7 @@ import {
   computeInvoiceTotals,
   normalizeSearchText,
   parseLooseAmount,
+  rowTotal,
   toCents,
   toEuros,
   type InvoiceLine,
@@ -108,13 +109,13 @@ const linesOf = ({ facts }: StoredDocument) =>
   readMeasuredLines(activeFact(facts, ['positions'])?.valueText ?? '')
 
 const totalOf = ({ position, measured }: MeasuredPosition) =>
-  Math.round(toCents(position.unitPrice ?? 0) * measured)
+  rowTotal({ quantity: measured, unitPrice: position.unitPrice }) ?? 0
 
 export function measure(session: Session, order: StoredEditorDoc) {
   const { lines: positions, net: offerNet } = computeInvoiceTotals(order.meta)
   const lines = order.caseId ? sheetsOf(session, order.caseId).flatMap(linesOf) : []
   const { measured, unmatched } = matchMeasured(positions, lines)
-  const cents = measured.reduce((sum, entry) => sum + totalOf(entry), 0)
+  const cents = measured.reduce((sum, entry) => sum + toCents(totalOf(entry)), 0)
   const percent = offerNet > 0 ? Math.round((cents / toCents(offerNet)) * 10_000) / 100 : 0
   return { measured, unmatched, offerNet, measuredNet: toEuros(cents), percent }
 }
@@ -145,7 +146,7 @@ export function progressOf(session: Session, caseId: string, offerId?: string): 
             measured: entry.measured,
             offered: entry.position.quantity,
             unit: entry.position.unit,
-            total: toEuros(totalOf(entry)),
+            total: totalOf(entry),
           })),
           unmatched: result.unmatched.map(({ text }) => ({ text })),
         }

@@ -1,3 +1,4 @@
+import { totalToStore } from '@vandrel/shared'
 import { billMeasured } from '../billing/followUps'
 import { cases } from '../cases/cases'
 import type { Api } from '../core/subject'
@@ -26,7 +27,15 @@ export function measurementRoutes(api: Api) {
       .filter((entry) => entry.measured > 0)
       .map(({ position: { description, unit, unitPrice }, measured: quantity }) => {
         const vatRate = ownRateOf(description)
-        return { description, quantity, unit, unitPrice, ...(vatRate !== undefined && { vatRate }) }
+        const total = totalToStore({ quantity, unitPrice })
+        return {
+          description,
+          quantity,
+          unit,
+          unitPrice,
+          ...(total !== undefined && { total }),
+          ...(vatRate !== undefined && { vatRate }),
+        }
       })
     if (positions.length === 0)
       throw invalid('type', 'Es ist noch nichts aufgemessen, was sich abrechnen lässt.')

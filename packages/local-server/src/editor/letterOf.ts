@@ -6,6 +6,7 @@ import {
   formatIsoDate,
   formatNumber,
   formatQuantity,
+  formatUnitPrice,
   isRecord,
   kindNumberLabel,
   looseText,
@@ -143,7 +144,7 @@ export function positionRows(meta: EditorDocMeta): string[][] {
     description,
     shown(quantity, formatQuantity),
     unit,
-    shown(unitPrice, formatEur),
+    shown(unitPrice, formatUnitPrice),
     shown(total, formatEur),
   ])
 }

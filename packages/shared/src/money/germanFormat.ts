@@ -1,6 +1,12 @@
 const MISSING = '–'
 
 const euros = new Intl.NumberFormat('de-DE', { style: 'currency', currency: 'EUR', signDisplay: 'negative' })
+const unitPrices = new Intl.NumberFormat('de-DE', {
+  style: 'currency',
+  currency: 'EUR',
+  maximumFractionDigits: 4,
+  signDisplay: 'negative',
+})
 const numbers = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 2, signDisplay: 'negative' })
 const twoDecimals = new Intl.NumberFormat('de-DE', {
   minimumFractionDigits: 2,
@@ -13,6 +19,9 @@ const quantities = new Intl.NumberFormat('de-DE', { maximumFractionDigits: 6, si
 export function formatEur(amount: number | null | undefined): string {
   return isMissing(amount) ? MISSING : euros.format(amount)
 }
+
+/** "0,014 €": a price keeps what it has below a cent, or the reader could not get the total beside it. */
+export const formatUnitPrice = (price: number) => unitPrices.format(price)
 
 /** "1.234,50": an amount without its currency, as it stands in a field. */
 export const formatTwoDecimals = (amount: number) => twoDecimals.format(amount)

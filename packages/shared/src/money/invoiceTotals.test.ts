@@ -50,6 +50,22 @@ it('taxes each line at its own rate, else at that of the draft', () => {
   ])
 })
 
+it('adds up two rates with prices below a cent and rows that are taken off', () => {
+  const positions = [
+    { text: 'Schrauben', menge: 1500, ep: 0.014 },
+    { text: 'Leim', menge: 0.29, ep: 7.5 },
+    { text: 'Nachlass', menge: -1, ep: 2.18 },
+    { text: 'Handbuch', menge: 3, ep: 0.3335, vatRate: 7 },
+  ]
+  expect(computeInvoiceTotals({ positions })).toMatchObject({
+    groups: [
+      { rate: 19, net: 21, vat: 3.99 },
+      { rate: 7, net: 1, vat: 0.07 },
+    ],
+    gross: 26.06,
+  })
+})
+
 describe('dates', () => {
   it.each([
     ['a date of its own', { dueDate: '2025-04-01', paymentDays: 14 }, '2025-04-01'],

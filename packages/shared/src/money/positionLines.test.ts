@@ -5,6 +5,7 @@ it.each([
   ['German keys', { bezeichnung: 'Fliesen', menge: 3, ep: '1,99' }, 5.97],
   ['English keys', { description: 'Tiles', quantity: '2.5', unitPrice: 10 }, 25],
   ['a given total', { text: 'Pauschale', menge: 3, ep: 5, gesamt: '1.234,56 €' }, 1234.56],
+  ['a price below a cent', { text: 'Schraube', menge: '1.500', ep: '0,014' }, 21],
   ['thirds of an hour', { text: 'Anfahrt', menge: '0,333', ep: '10' }, 3.33],
   ['a discount', { text: 'Nachlass', total: '\u221250' }, -50],
   ['a number for a name', { name: 4711, amount: 5 }, 5],

@@ -2,6 +2,7 @@ import { percentOfCents, toCents, toEuros } from './cents'
 import { firstPresent, firstText, type DraftData } from '../editor/draftValues'
 import { isRecord } from '../values/isRecord'
 import { parseLooseAmount } from './parseLooseAmount'
+import { rowTotal } from './rowTotal'
 import { sanitizeVatRate } from './vat'
 
 /** One position of an offer or invoice. */
@@ -61,7 +62,7 @@ export function readPositions(positions: unknown): ReadPosition[] {
         quantity,
         unit: firstText(entry, ['unit', 'einheit']),
         unitPrice,
-        total: lineTotal(total, quantity, unitPrice),
+        total: rowTotal({ quantity, unitPrice, total }),
       },
       entry,
     })
@@ -88,10 +89,4 @@ export function withOwnPositionKeys<Draft extends DraftData>(draft: Draft): Draf
     ...(positions !== undefined && { positions }),
     ...(vatRate !== undefined && { vatRate }),
   }
-}
-
-function lineTotal(given: number | null, quantity: number | null, unitPrice: number | null): number | null {
-  if (given !== null) return toEuros(toCents(given))
-  if (quantity === null || unitPrice === null) return null
-  return toEuros(Math.round(quantity * toCents(unitPrice)))
 }

@@ -66,7 +66,10 @@ export interface StoredPosition {
   description: string
   quantity: number | string | null
   unit: string
+  /** With up to four decimals. */
   unitPrice: number | string | null
+  /** Counts before quantity and price. */
+  total?: number
   /** Takes precedence over the rate of the document. */
   vatRate?: number
 }

@@ -92,7 +92,7 @@ describe('the positions', () => {
     const texts = printed({
       positions: [{ description: 'Eiche $& <i>', quantity: 0.125, unit: 'm³', unitPrice: 800.004 }],
     })
-    expect(texts('.pos td')).toEqual(['1', 'Eiche $& <i>', '0,125', 'm³', '800,00 €', '100,00 €'])
+    expect(texts('.pos td')).toEqual(['1', 'Eiche $& <i>', '0,125', 'm³', '800,004 €', '100,00 €'])
     expect(texts('main > p')).toEqual(['Davor', 'Danach'])
   })
 

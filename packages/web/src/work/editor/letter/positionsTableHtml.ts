@@ -1,9 +1,8 @@
 import {
   formatEur,
   formatQuantity,
+  formatUnitPrice,
   positionSums,
-  toCents,
-  toEuros,
   type PositionLine,
   type PositionSums,
   type PositionTotals,
@@ -16,21 +15,17 @@ interface Column {
   className?: 'r'
 }
 
-// A price is shown as it was multiplied: the reader must get the same total.
-const euros = (amount: number | null) => (amount === null ? '' : formatEur(toEuros(toCents(amount))))
+const shown = (figure: number | null, format: (figure: number) => string) =>
+  figure === null ? '' : format(figure)
 
 const UNIT: Column = { head: 'Einheit', text: ({ unit }) => unit }
 const COLUMNS: Column[] = [
   { head: 'Pos.', text: ({ pos }) => pos },
   { head: 'Bezeichnung', text: ({ description }) => description },
-  {
-    head: 'Menge',
-    text: ({ quantity }) => (quantity === null ? '' : formatQuantity(quantity)),
-    className: 'r',
-  },
+  { head: 'Menge', text: ({ quantity }) => shown(quantity, formatQuantity), className: 'r' },
   UNIT,
-  { head: 'Einzelpreis', text: ({ unitPrice }) => euros(unitPrice), className: 'r' },
-  { head: 'Gesamt', text: ({ total }) => euros(total), className: 'r' },
+  { head: 'Einzelpreis', text: ({ unitPrice }) => shown(unitPrice, formatUnitPrice), className: 'r' },
+  { head: 'Gesamt', text: ({ total }) => shown(total, formatEur), className: 'r' },
 ]
 
 /** The positions and what stands below them. Without `sums`, all lines are taxed at the one rate. */

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import {
+  changeRow,
   countedPrice,
   newPositionRow,
   positionRowTotal,
@@ -10,7 +11,7 @@ import {
 it.each([
   [{ description: 'Fliesen', quantity: 2.5, unitPrice: 1234.5 }, ['Fliesen', '2,5', '1234,50']],
   [{ bezeichnung: 'Anfahrt', menge: '1', einzelpreis: '45,00 €' }, ['Anfahrt', '1', '45,00']],
-  [{ title: 'Leim', qty: 2, ep: 1.006 }, ['Leim', '2', '1,01']],
+  [{ title: 'Leim', qty: 2, ep: 1.006 }, ['Leim', '2', '1,006']],
   [{ name: 'Montage', menge: 4, gp: '272,00' }, ['Montage', '4', '68,00']],
   [{ text: 'Pauschale', total: 85 }, ['Pauschale', '1', '85,00']],
   [{ description: 'Offen', quantity: null, unitPrice: 'auf Anfrage' }, ['Offen', '', 'auf Anfrage']],
@@ -23,12 +24,14 @@ it('saves what it has read unchanged, a rate of 0 included', () => {
   const lines = [
     { description: 'Fliesen', quantity: 0.125, unit: 'm²', unitPrice: 1234.5, vatRate: 0 },
     { description: '', quantity: null, unit: '', unitPrice: 'abc' },
+    { description: 'Schrauben', quantity: 1500, unit: 'Stk', unitPrice: 0.014, total: 21 },
   ]
   expect(positionsForSave(positionsFromData(lines))).toStrictEqual(lines)
 })
 
 it.each([
-  ['0,125', '0,13'],
+  ['0,014', '0,014'],
+  ['0,01256', '0,0126'],
   ['1.234,5', '1.234,5'],
   ['nach Aufwand', 'nach Aufwand'],
 ])('counts a price of "%s" as "%s"', (typed, counted) => {
@@ -38,8 +41,16 @@ it.each([
 it.each([
   ['3', '19,99', '59,97 €'],
   ['0,333', '10', '3,33 €'],
-  ['1.500', '0,014', '15,00 €'],
+  ['1.500', '0,014', '21,00 €'],
   ['1', 'abc', ''],
 ])('reckons %s times %s', (quantity, unitPrice, total) => {
   expect(positionRowTotal({ ...newPositionRow(), quantity, unitPrice }).replace(/\s/, ' ')).toBe(total)
+})
+
+it('keeps the total that a row came with until its quantity or price changes', () => {
+  const [row] = positionsFromData([{ text: 'Beschläge', menge: 3000, gp: 100 }])
+  changeRow(row!, { description: 'Beschläge und Schrauben' })
+  expect(positionsForSave([row!])).toMatchObject([{ total: 100 }])
+  changeRow(row!, { quantity: '10', unitPrice: '2' })
+  expect(positionsForSave([row!])[0]).not.toHaveProperty('total')
 })

@@ -6,9 +6,9 @@ import {
   isRecord,
   looseText,
   parseLooseAmount,
+  rowTotal,
   sanitizeVatRate,
-  toCents,
-  toEuros,
+  totalToStore,
 } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta, StoredPosition } from '@vandrel/shared/wire/editor'
 
@@ -19,6 +19,8 @@ export interface PositionRow {
   quantity: string
   unit: string
   unitPrice: string
+  /** As it was stored; it holds until quantity or price change. */
+  total?: number
   /** Kept from stored data; no control edits it. */
   vatRate?: number
 }
@@ -52,7 +54,7 @@ export function positionsFromData(value: unknown): PositionRow[] {
 }
 
 function rowOf(entry: Record<string, unknown>): PositionRow {
-  const { quantity, unitPrice } = figuresOf(entry)
+  const { quantity, unitPrice, total } = figuresOf(entry)
   const vatRate = parseLooseAmount(entry.vatRate)
   return {
     key: newRowKey(),
@@ -60,27 +62,33 @@ function rowOf(entry: Record<string, unknown>): PositionRow {
     quantity: shown(quantity, String),
     unit: firstText(entry, ['unit', 'einheit']),
     unitPrice: shown(unitPrice, priceText),
+    ...(total !== null && { total }),
     ...(vatRate !== null && { vatRate }),
   }
 }
 
-const priceText = (price: number) => toEuros(toCents(price)).toFixed(2)
+const PRICE_DECIMALS = 4
 
-/** A price as it counts: "0,125" would not make the total that stands beside it. Other texts stay as typed. */
+/** "12.50", but "0.014": cents are always written. */
+const priceText = (price: number) => price.toFixed(PRICE_DECIMALS).replace(/0{1,2}$/, '')
+
+/** A price as it counts, with four decimals at most. Other texts stay as typed. */
 export function countedPrice(typed: string): string {
   const price = parseLooseAmount(typed)
-  return price === null || toEuros(toCents(price)) === price ? typed : priceText(price).replace('.', ',')
+  return price === null || Number(price.toFixed(PRICE_DECIMALS)) === price
+    ? typed
+    : priceText(price).replace('.', ',')
 }
 
-/** A row has no total of its own: where only that is given, the price follows from it. */
+/** Where only the total is given, the price follows from it. */
 function figuresOf(entry: Record<string, unknown>) {
   const quantity = firstPresent(entry, ['quantity', 'qty', 'menge'])
   const unitPrice = firstPresent(entry, ['unitPrice', 'price', 'einzelpreis', 'ep'])
   const total = parseLooseAmount(firstPresent(entry, ['total', 'amount', 'gesamt', 'gp']))
-  if (total === null || parseLooseAmount(unitPrice) !== null) return { quantity, unitPrice }
+  if (total === null || parseLooseAmount(unitPrice) !== null) return { quantity, unitPrice, total }
 
   const count = parseLooseAmount(quantity) || 1
-  return { quantity: count, unitPrice: total / count }
+  return { quantity: count, unitPrice: total / count, total }
 }
 
 function shown(value: unknown, write: (figure: number) => string): string {
@@ -90,14 +98,26 @@ function shown(value: unknown, write: (figure: number) => string): string {
 
 const stored = (typed: string) => parseLooseAmount(typed) ?? (typed.trim() || null)
 
+/** The figures of a row, as far as they can be read. */
+const readFigures = ({ quantity, unitPrice, total }: PositionRow) => ({
+  quantity: parseLooseAmount(quantity),
+  unitPrice: parseLooseAmount(unitPrice),
+  total,
+})
+
 export function positionsForSave(rows: readonly PositionRow[]): StoredPosition[] {
-  return rows.map(({ description, quantity, unit, unitPrice, vatRate }) => ({
-    description: description.trim(),
-    quantity: stored(quantity),
-    unit: unit.trim(),
-    unitPrice: stored(unitPrice),
-    ...(vatRate !== undefined && { vatRate }),
-  }))
+  return rows.map((row) => {
+    const { description, quantity, unit, unitPrice, vatRate } = row
+    const total = totalToStore(readFigures(row))
+    return {
+      description: description.trim(),
+      quantity: stored(quantity),
+      unit: unit.trim(),
+      unitPrice: stored(unitPrice),
+      ...(total !== undefined && { total }),
+      ...(vatRate !== undefined && { vatRate }),
+    }
+  })
 }
 
 export const positionTotals = (rows: readonly PositionRow[], vatRate: number) =>
@@ -106,11 +126,16 @@ export const positionTotals = (rows: readonly PositionRow[], vatRate: number) =>
 /** The VAT rate of a document, in percent. */
 export const vatRateLabel = (meta: EditorDocMeta) => sanitizeVatRate(meta.vatRate)
 
-/** Empty while quantity or price can't be read. The price counts in whole cents, as it does in the sums. */
+/** Empty while quantity or price can't be read. */
 export function positionRowTotal(row: PositionRow): string {
-  const [quantity, unitPrice] = [parseLooseAmount(row.quantity), parseLooseAmount(row.unitPrice)]
-  if (quantity === null || unitPrice === null) return ''
-  return formatEur(toEuros(Math.round(quantity * toCents(unitPrice))))
+  const total = rowTotal(readFigures(row))
+  return total === null ? '' : formatEur(total)
+}
+
+/** Takes over what was typed; a new quantity or price ends the total that was stored with the former. */
+export function changeRow(row: PositionRow, change: Partial<PositionRow>) {
+  Object.assign(row, change)
+  if ('quantity' in change || 'unitPrice' in change) delete row.total
 }
 
 /** Somebody has filled in figures, but without a description the row stays out of the sums. */
