@@ -9,6 +9,7 @@ import type { SignedIn, Subject } from './core/subject'
 import { MAX_FILE_BYTES } from './documents/fileTypes'
 import { createClientFiles } from './http/clientFiles'
 import { errorBody, forbidden, Refusal, sessionOver } from './http/refusal'
+import { isStorageFull, STORAGE_FULL } from './storage/storageFull'
 
 /** The phone shell, the desktop app and a development server call from an origin of their own. */
 const APP_ORIGINS = /^((capacitor|tauri|https?):\/\/(localhost|127\.0\.0\.1|tauri\.localhost)(:\d+)?)$/
@@ -21,6 +22,9 @@ export function createApp(server: Server, subjects: readonly Subject[]) {
 
   app.onError((error, c) => {
     if (error instanceof Refusal) return c.json(errorBody(error), error.status)
+    if (isStorageFull(error)) {
+      return c.json(errorBody({ code: 'storage_full', message: STORAGE_FULL, details: undefined }), 507)
+    }
     console.error(error)
     noteServerError(server, error, `${c.req.method} ${c.req.path}`)
     const message = 'Auf dem Server ist etwas schiefgelaufen. Versuche es gleich noch einmal.'

@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs'
 import { createServer, type RequestListener, type Server as HttpServer } from 'node:http'
 import { resolve } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
@@ -7,6 +8,7 @@ import { emptyDataFolder, openServer, type Server } from './core/server'
 import { loadSubjects } from './core/subject'
 import { seedDemoFirms } from './demo/seedDemoFirms'
 import { acceptSockets } from './http/sockets'
+import { lockFolder } from './storage/folderLock'
 
 export { totpCode } from './accounts/totp'
 export { demoFirms, demoPassword, demoPeople, demoPeopleOf } from './accounts/demoPeople'
@@ -44,15 +46,17 @@ export async function startServer({
   readingDelayMs = 700,
   wordDelayMs = 30,
 }: StartOptions = {}): Promise<RunningServer> {
-  // The port comes first: a second start by mistake must not touch the data of the running one.
   let open!: (listener: RequestListener) => void
   const listener = new Promise<RequestListener>((resolve) => (open = resolve))
   const http = createServer((request, response) => void listener.then((answer) => answer(request, response)))
   await listen(http, port, host)
   const stopping = new AbortController()
   let server: Server
+  let unlock = () => {}
   try {
     const folder = resolve(data)
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    unlock = await lockFolder(folder)
     if (fresh) emptyDataFolder(folder)
     const options = { data: folder, client: resolve(client), tokenLifetimeS, readingDelayMs, wordDelayMs }
     server = openServer(options, stopping.signal)
@@ -65,6 +69,7 @@ export async function startServer({
     stopping.abort()
     http.close()
     http.closeAllConnections()
+    unlock()
     throw error
   }
 
@@ -76,7 +81,10 @@ export async function startServer({
     stop: () =>
       new Promise((done) => {
         stopping.abort()
-        http.close(() => done())
+        http.close(() => {
+          unlock()
+          done()
+        })
         http.closeAllConnections()
       }),
   }

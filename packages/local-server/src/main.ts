@@ -1,5 +1,8 @@
+import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { demoFirms, demoPassword, demoPeopleOf, startServer, type DemoFirm } from './index'
+import { FolderInUse } from './storage/folderLock'
+import { isStorageFull, STORAGE_FULL } from './storage/storageFull'
 
 // "Heute" is a German day, wherever this machine's clock stands.
 process.env.TZ ??= 'Europe/Berlin'
@@ -32,9 +35,20 @@ try {
     process.once(signal, () => void server.stop().then(() => process.exit(0)))
   }
 } catch (error) {
-  const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
-  console.error(taken ? `Port ${port} ist schon belegt. Nimm mit --port einen anderen.` : error)
+  console.error(sentenceFor(error))
   process.exit(1)
+}
+
+/** What the person who started it can do something about is said in a sentence; the rest is a fault of ours. */
+function sentenceFor(error: unknown) {
+  if (error instanceof FolderInUse) return error.message
+  if (isStorageFull(error)) return STORAGE_FULL
+  const { code, path } = error as NodeJS.ErrnoException
+  if (code === 'EADDRINUSE') return `Port ${port} ist schon belegt. Nimm mit --port einen anderen.`
+  if (path?.startsWith(resolve(values.data))) {
+    return `Der Datenordner ${values.data} lässt sich nicht benutzen: ${path} kann ich nicht öffnen oder beschreiben. Nimm mit --data einen anderen.`
+  }
+  return error
 }
 
 function printSignIns() {

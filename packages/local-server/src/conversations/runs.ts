@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AskStreamEvent } from '@vandrel/shared/wire/conversations'
+import { inBackground } from '../core/background'
 import { perServer, type Server } from '../core/server'
 import type { Session } from '../core/session'
 import { documents } from '../documents/documents'
@@ -34,7 +35,7 @@ export function startRun(session: Session, conversationId: string, question: Que
   runOf(session, conversationId)?.stop()
   const run = new Run(session, addQuestion(session, conversationId, question))
   live(session.server).runs.set(conversationId, run)
-  void run.answer(question)
+  void inBackground(session.server, 'Antwort', () => run.answer(question))
   return run
 }
 

@@ -1,3 +1,4 @@
+import { inBackground } from './background'
 import type { Server } from './server'
 import { firmOf, type Firm } from './session'
 import { tenants } from './tenants'
@@ -7,7 +8,7 @@ export function everyMinute(server: Server, work: (firm: Firm) => void) {
   const inEveryFirm = () =>
     tenants(server)
       .list()
-      .forEach(({ id }) => work(firmOf(server, id)))
+      .forEach(({ id }) => void inBackground(server, 'Jede Minute', () => work(firmOf(server, id))))
   const timer = setInterval(inEveryFirm, 60_000).unref()
   server.stopped.addEventListener('abort', () => clearInterval(timer), { once: true })
   inEveryFirm()

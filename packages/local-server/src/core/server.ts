@@ -1,7 +1,7 @@
-import { mkdirSync, rmSync } from 'node:fs'
+import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { openFileStore, type FileStore } from '../storage/fileStore'
-import { RecordStore, type StoredRecord } from '../storage/recordStore'
+import { DAMAGED, RecordStore, type StoredRecord } from '../storage/recordStore'
 import { Rows } from '../storage/rows'
 import { loadSecrets, type Secrets } from '../storage/secrets'
 import { createThrottle, type Throttle } from './throttle'
@@ -34,7 +34,6 @@ export interface Server {
 }
 
 export function openServer(options: ServerOptions, stopped: AbortSignal): Server {
-  mkdirSync(options.data, { recursive: true, mode: 0o700 })
   const secrets = loadSecrets(options.data)
   return {
     options,
@@ -49,7 +48,7 @@ export function openServer(options: ServerOptions, stopped: AbortSignal): Server
 
 /** Removes what the server itself keeps, and nothing else: the folder may be a wrong one. */
 export function emptyDataFolder(folder: string) {
-  for (const name of [JOURNAL, 'secrets.json', 'files', 'thumbs', 'uploads']) {
+  for (const name of [JOURNAL, JOURNAL + DAMAGED, 'secrets.json', 'files', 'thumbs', 'uploads']) {
     rmSync(join(folder, name), { recursive: true, force: true })
   }
 }

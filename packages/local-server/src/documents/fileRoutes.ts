@@ -1,4 +1,4 @@
-import { createReadStream, rmSync, writeFileSync } from 'node:fs'
+import { createReadStream } from 'node:fs'
 import { readFile, stat } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import { isConfidential } from '@vandrel/shared'
@@ -10,6 +10,7 @@ import { forbidden, notFound, Refusal } from '../http/refusal'
 import { noteAccess } from '../protection/accessLog'
 import { documents, findDocument, type StoredDocument } from './documents'
 import { opensSafely } from './fileTypes'
+import { writeWhole } from '../storage/fileStore'
 
 const FILE_TICKET_MS = 10 * 60_000
 const THUMB_MAX_BYTES = 200_000
@@ -44,8 +45,7 @@ export function fileRoutes(api: Api, server: Server) {
     if (bytes.length === 0 || bytes.length > THUMB_MAX_BYTES) {
       throw new Refusal(413, 'too_large', 'Das Vorschaubild ist zu groß.')
     }
-    rmSync(files.thumb(id), { force: true }) // the former picture may be a link that several documents share
-    writeFileSync(files.thumb(id), bytes, { mode: 0o600 })
+    writeWhole(files.thumb(id), bytes)
     documents(c.var.session).patch(id, { thumbMime: mime })
     return c.body(null, 204)
   })

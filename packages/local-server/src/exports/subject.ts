@@ -1,5 +1,6 @@
 import type { ExportRun } from '@vandrel/shared/wire/dataTransfer'
 import { rmSync } from 'node:fs'
+import { inBackground } from '../core/background'
 import { firmTable, sessionOf, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { isAdminRole, tenants } from '../core/tenants'
@@ -49,7 +50,7 @@ function startExport(session: Session) {
     createdBy: session.account.id,
     createdAt: new Date().toISOString(),
   })
-  void finishExport(session, run.id)
+  void inBackground(session.server, `Export ${run.id}`, () => finishExport(session, run.id))
   return run
 }
 

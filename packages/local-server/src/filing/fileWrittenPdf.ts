@@ -1,4 +1,3 @@
-import { writeFileSync } from 'node:fs'
 import type { Firm } from '../core/session'
 import { documents, newDocument, texts, type StoredDocument } from '../documents/documents'
 import { checkSize } from '../documents/fileTypes'
@@ -6,6 +5,7 @@ import { safeName } from '../exports/zipFile'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { sha256Of } from '../uploads/intake'
 import { fileDocument } from './fileDocument'
+import { writeWhole } from '../storage/fileStore'
 
 type Known = Partial<StoredDocument> & Pick<StoredDocument, 'title' | 'createdBy' | 'docType'>
 
@@ -22,7 +22,7 @@ export function fileWrittenPdf(firm: Firm, { bytes, pages, texts: pageTexts }: W
     typeConfidence: 1,
     ...known,
   })
-  writeFileSync(firm.server.files.original(document.id), bytes, { mode: 0o600 })
+  writeWhole(firm.server.files.original(document.id), bytes)
   texts(firm).put({ id: document.id, pages: pageTexts })
   return fileDocument(firm, documents(firm).put(document), { keepsPlace: true })
 }

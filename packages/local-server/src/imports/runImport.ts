@@ -1,11 +1,16 @@
 import { rmSync } from 'node:fs'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { inBackground } from '../core/background'
 import type { Firm, Session } from '../core/session'
 import { takeIn } from '../uploads/intake'
 import { filesOf, folderPathsOf, imports, stagedFiles, type StagedFile, type StoredImport } from './imports'
 
+export function startImport(session: Session, run: StoredImport) {
+  void inBackground(session.server, `Import ${run.id}`, () => runImport(session, run))
+}
+
 /** Files what is left of a run, one file at a turn, so that the server goes on answering. */
-export async function runImport(session: Session, run: StoredImport) {
+async function runImport(session: Session, run: StoredImport) {
   const goesOn = () => !session.server.stopped.aborted && imports(session).get(run.id)?.status === 'running'
   for (const file of filesOf(session, run.id).filter(({ outcome }) => !outcome)) {
     await nextTurn()

@@ -8,7 +8,7 @@ import { readForm, textFields } from '../uploads/uploadForm'
 import { createChosenFolders, proposeFolders } from './folderProposal'
 import { describeImport, filesOf, findStagingImport, imports } from './imports'
 import { planOf } from './plan'
-import { cancelImport, runImport } from './runImport'
+import { cancelImport, startImport } from './runImport'
 import { stageUpload } from './stageFile'
 
 const runOf = (c: Call) => imports(c.var.session).require(c.req.param('id'))
@@ -58,7 +58,7 @@ export default {
         mapping: readMapping(session, input),
         skipDuplicates: input.flag('skipDuplicates'),
       })
-      void runImport(session, run)
+      startImport(session, run)
       return c.json(describeImport(session, run))
     })
 
@@ -90,7 +90,7 @@ export default {
     for (const tenant of tenants(server).list()) {
       for (const run of imports({ server, tenant }).where('status', 'running')) {
         const session = sessionOf(server, tenant.id, run.createdBy)
-        if (session) void runImport(session, run)
+        if (session) startImport(session, run)
         else cancelImport({ server, tenant }, run.id)
       }
     }

@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs'
+import { rmSync } from 'node:fs'
 import {
   formatIsoDate,
   isMentionKind,
@@ -38,6 +38,7 @@ import {
 } from './pages'
 import { restoreText, savePage } from './savePage'
 import { describeTodo, todos, todosOn } from './todos'
+import { writeWhole } from '../storage/fileStore'
 
 const EXCERPT_LENGTH = 200
 const HITS_MAX = 30
@@ -232,7 +233,7 @@ function fileRoutes(api: Api) {
     return together(session, () => {
       // Handed back as bytes to save, whatever they claim to be: nothing of it may run in our origin.
       const { id } = pageFiles(session).add({ pageId, fileName, mime: 'application/octet-stream' })
-      writeFileSync(session.server.files.original(id), bytes, { mode: 0o600 })
+      writeWhole(session.server.files.original(id), bytes)
       return c.json({ id, fileName }, 201)
     })
   })

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { writeFileSync } from 'node:fs'
 import {
   addDays,
   addMonths,
@@ -20,6 +19,7 @@ import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { isRenewed } from './reckonLists'
 import { entriesOf, persons, recordEntries, type StoredEntry, type StoredPerson } from './records'
+import { writeWhole } from '../storage/fileStore'
 
 /** § 18c SGB XI: so many working days has the care insurance to decide. */
 const DAYS_TO_DECIDE = 25
@@ -124,7 +124,7 @@ export function addPhoto(session: Session, person: StoredPerson, input: Input): 
   if (!mime || bytes.length === 0) throw invalid('image', 'Bitte ein Foto (JPG oder PNG) wählen.')
   if (bytes.length > PHOTO_BYTES_MAX) throw invalid('image', 'Das Foto ist zu groß (höchstens 6 MB).')
   const id = randomUUID()
-  writeFileSync(session.server.files.original(id), bytes, { mode: 0o600 })
+  writeWhole(session.server.files.original(id), bytes)
   return recordEntries(session).put({
     ...plainEntry,
     id,

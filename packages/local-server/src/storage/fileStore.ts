@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 const UPLOADS_KEPT_MS = 7 * 24 * 3_600_000
@@ -18,3 +18,15 @@ export function openFileStore(folder: string) {
 }
 
 export type FileStore = ReturnType<typeof openFileStore>
+
+/** Writes a whole file or none: on a full disk, a half one would pass for the paper. */
+export function writeWhole(path: string, bytes: Uint8Array) {
+  const draft = `${path}.new`
+  try {
+    writeFileSync(draft, bytes, { mode: 0o600 })
+    renameSync(draft, path)
+  } catch (error) {
+    rmSync(draft, { force: true })
+    throw error
+  }
+}

@@ -1,9 +1,14 @@
-import { appendFileSync, mkdtempSync, rmSync } from 'node:fs'
+import { appendFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { RecordStore } from './recordStore'
 import { Rows } from './rows'
+
+vi.mock('node:fs', async (importOriginal) => {
+  const fs = await importOriginal<typeof import('node:fs')>()
+  return { ...fs, appendFileSync: vi.fn(fs.appendFileSync) }
+})
 
 let folder: string
 beforeEach(() => {
@@ -27,6 +32,29 @@ it('has everything again after a restart, and forgets a line that was never fini
   expect(open().notes.list()).toEqual([{ id: 'a', text: 'neu' }])
   open().notes.put({ id: 'd', text: 'vier' })
   expect(open().notes.list()).toHaveLength(2) // the torn line is gone for good
+})
+
+it('puts a damaged line aside, names it and loads the rest', () => {
+  const named = vi.spyOn(console, 'error').mockReturnValue()
+  const { notes } = open()
+  notes.put({ id: 'a', text: 'eins' })
+  appendFileSync(join(folder, 'records'), '[["notes","x",{"id":"x"[["notes","y",{"id":"y"}]]\n')
+  open().notes.put({ id: 'b', text: 'zwei' })
+  expect(open().notes.list()).toHaveLength(2)
+  expect(readFileSync(join(folder, 'records.damaged'), 'utf8')).toContain('"id":"x"')
+  expect(named).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('records.damaged'))
+})
+
+it('leaves nothing of a line for which the disk had no room', () => {
+  const { notes } = open()
+  vi.mocked(appendFileSync).mockImplementationOnce((file, line) => {
+    appendFileSync(file, (line as Buffer).subarray(0, 20))
+    throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })
+  })
+  expect(() => notes.put({ id: 'a', text: 'eins' })).toThrow('no space')
+  notes.put({ id: 'b', text: 'zwei' })
+  expect(notes.list()).toEqual([{ id: 'b', text: 'zwei' }])
+  expect(open().notes.list()).toEqual([{ id: 'b', text: 'zwei' }])
 })
 
 it('keeps nothing of several changes when one of them fails', () => {

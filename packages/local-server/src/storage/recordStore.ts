@@ -1,8 +1,12 @@
-import { appendFileSync, existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { appendFileSync, readFileSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
+import { isStorageFull } from './storageFull'
 
 export interface StoredRecord {
   readonly id: string
 }
+
+/** Added to the journal's name for the lines that couldn't be read. */
+export const DAMAGED = '.damaged'
 
 type Change = [shelf: string, id: string, record: StoredRecord | null]
 
@@ -19,11 +23,14 @@ interface Shelf {
 export class RecordStore {
   readonly #file: string
   readonly #shelves = new Map<string, Shelf>()
+  /** The journal's length in bytes, up to the end of its last whole line. */
+  #size = 0
   #open: { changes: Change[]; undo: Change[] } | null = null
 
   constructor(file: string) {
     this.#file = file
-    if (existsSync(file)) this.#load()
+    appendFileSync(file, '', { mode: 0o600 }) // a journal that can't be written is found out now
+    this.#load()
   }
 
   shelfNames(): string[] {
@@ -70,14 +77,22 @@ export class RecordStore {
     }
   }
 
-  /** Replaces the journal by one line per record that still exists. */
+  /** Replaces the journal by one line per record that still exists, if there is room for that. */
   compact() {
     const lines = [...this.#shelves].flatMap(([shelf, { records }]) =>
       [...records].map(([id, record]) => `${JSON.stringify([[shelf, id, record]])}\n`),
     )
+    const journal = Buffer.from(lines.join(''))
     const draft = `${this.#file}.new`
-    writeFileSync(draft, lines.join(''), { mode: 0o600, flush: true })
+    try {
+      writeFileSync(draft, journal, { mode: 0o600, flush: true })
+    } catch (error) {
+      rmSync(draft, { force: true })
+      if (isStorageFull(error)) return
+      throw error
+    }
     renameSync(draft, this.#file)
+    this.#size = journal.length
   }
 
   #shelf(name: string): Shelf {
@@ -94,15 +109,42 @@ export class RecordStore {
   }
 
   #append(changes: Change[]) {
-    if (changes.length > 0) appendFileSync(this.#file, `${JSON.stringify(changes)}\n`, { mode: 0o600 })
+    if (changes.length === 0) return
+    const line = Buffer.from(`${JSON.stringify(changes)}\n`)
+    try {
+      appendFileSync(this.#file, line)
+      this.#size += line.length
+    } catch (error) {
+      truncateSync(this.#file, this.#size) // else the next line would join the half that was written
+      throw error
+    }
   }
 
   #load() {
-    const lines = readFileSync(this.#file, 'utf8').split('\n')
-    const isTorn = lines.pop() !== '' // what follows the last line feed was never answered
-    const changes = lines.flatMap((line) => JSON.parse(line) as Change[])
+    const journal = readFileSync(this.#file)
+    this.#size = journal.lastIndexOf('\n') + 1
+    if (this.#size < journal.length) truncateSync(this.#file, this.#size) // a torn line was never answered
+    const lines = journal.toString('utf8', 0, this.#size).split('\n').slice(0, -1)
+    const damaged: string[] = []
+    const changes = lines.flatMap((line) => {
+      try {
+        return JSON.parse(line) as Change[]
+      } catch {
+        damaged.push(line)
+        return []
+      }
+    })
     for (const change of changes) this.#apply(change)
+    if (damaged.length > 0) this.#putAside(damaged)
     const kept = [...this.#shelves.values()].reduce((sum, { records }) => sum + records.size, 0)
-    if (isTorn || changes.length > 2 * kept) this.compact()
+    if (damaged.length > 0 || changes.length > 2 * kept) this.compact()
+  }
+
+  #putAside(lines: string[]) {
+    const file = `${this.#file}${DAMAGED}`
+    appendFileSync(file, `${lines.join('\n')}\n`, { mode: 0o600 })
+    console.error(
+      `Unlesbare Zeilen der Daten: ${lines.length}. Sie liegen jetzt in ${file}, der Rest ist geladen.`,
+    )
   }
 }

@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import { formatIsoDate, mentionsAssistant, REACTIONS, TEAM_LIMITS } from '@vandrel/shared'
 import type { PostedTeamMessage, TeamAttachment, TeamMessagePage } from '@vandrel/shared/wire/team'
 import { together, wholeFirm, type Session } from '../core/session'
@@ -25,6 +25,7 @@ import {
   type StoredMessage,
 } from './messages'
 import { tellMessage } from './tellMessage'
+import { writeWhole } from '../storage/fileStore'
 
 const { attachmentsPerMessage, fileMaxBytes, pageMax, textMax, transcriptMax, voiceMaxBytes } = TEAM_LIMITS
 const TEXT = { label: 'Die Nachricht', max: textMax }
@@ -294,7 +295,7 @@ function attachmentRoutes(api: Api) {
       ...(durationMs !== null && { durationMs }),
       ...(fields.transcript && { transcript: fields.transcript.slice(0, transcriptMax) }),
     })
-    writeFileSync(session.server.files.original(attachment.id), bytes, { mode: 0o600 })
+    writeWhole(session.server.files.original(attachment.id), bytes)
     return c.json({ attachment: describeAttachment(session, attachment) }, 201)
   })
 

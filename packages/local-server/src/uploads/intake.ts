@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { renameSync, rmSync, writeFileSync } from 'node:fs'
+import { renameSync, rmSync } from 'node:fs'
 import { parse } from 'node:path'
 import { isDocTypeId, isRecord } from '@vandrel/shared'
 import { cases } from '../cases/cases'
@@ -9,6 +9,7 @@ import { folders } from '../folders/folders'
 import { queueReading } from '../reading/reader'
 import { addStamp, canBeStamped } from '../stamps/stamps'
 import { zones } from '../zones/zones'
+import { writeWhole } from '../storage/fileStore'
 
 interface NewFile {
   fileName: string
@@ -42,7 +43,7 @@ export const documentWithFile = (session: Session, sha256: string) =>
 /** Makes a document of bytes in memory, as `takeIn` does. */
 export function takeInBytes(session: Session, { bytes, ...file }: NewFile & { bytes: Uint8Array }): Taken {
   const path = session.server.files.upload(randomUUID())
-  writeFileSync(path, bytes, { mode: 0o600 })
+  writeWhole(path, bytes)
   return takeIn(session, { ...file, path, sizeBytes: bytes.length, sha256: sha256Of(bytes) })
 }
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { copyFileSync, renameSync, writeFileSync } from 'node:fs'
+import { copyFileSync, renameSync } from 'node:fs'
 import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import {
@@ -15,6 +15,7 @@ import {
 import { queueReading } from '../reading/reader'
 import { refuseWhileCheckedOut } from '../versions/checkouts'
 import { sha256Of } from './intake'
+import { writeWhole } from '../storage/fileStore'
 
 /** One of the files that a document has had. */
 export interface FileVersion extends Pick<StoredDocument, 'fileName' | 'mime' | 'sizeBytes' | 'sha256'> {
@@ -72,7 +73,7 @@ export function replaceFile(
 
   const former = { ...versionsOf(session, before).at(-1)!, id: randomUUID() }
   const draft = files.upload(randomUUID())
-  writeFileSync(draft, bytes, { mode: 0o600 })
+  writeWhole(draft, bytes)
   copyFileSync(files.original(id), files.original(former.id))
   const after = together(session, () => {
     const createdAt = new Date().toISOString()
