@@ -37,6 +37,15 @@ const RAW_MEANS = [
     message: 'Name the call in a table in api/tables.',
   },
   {
+    selector: "Literal[value='POST'], ImportSpecifier[imported.name='sendRequest']",
+    owners: [
+      ...['client', 'post', 'stream', 'token', 'uploadDocument'].map((name) => `api/${name}.ts`),
+      ...['privacyApi', 'publicLinkApi', 'recordsApi'].map((name) => `api/tables/${name}.ts`), // files and visitors
+      'pwa/worker/',
+    ],
+    message: 'Use post: it asks what happens when the answer gets lost and the user presses again.',
+  },
+  {
     selector: "ImportSpecifier[imported.name='currentSession']",
     owners: ['api/'],
     message:

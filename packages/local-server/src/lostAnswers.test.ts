@@ -24,7 +24,7 @@ const unit = {
 }
 const calls: [table: string, call: string, person: DemoCaller, body: object][] = [
   ['todosApi', 'create', 'owner', { title: 'Leim kaufen' }],
-  ['absencesApi', 'create', 'owner', { kind: 'vacation', start: soon, end: soon, note: 'Umzug' }],
+  ['absencesApi', 'create', 'owner', { kind: 'vacation', start: soon, end: addDays(soon, 6), note: 'Umzug' }],
   ['absencesApi', 'reportSick', 'member', { kind: 'sick', start: todayIso(), expectedEnd: null }],
   ['api', 'deadlines.create', 'owner', { title: 'Einspruch', dueDate: soon, kind: 'objection' }],
   ['ablageApi', 'ablageApi.folders.create', 'owner', { name: 'Messe', icon: 'folder', color: 'blue' }],
@@ -34,7 +34,7 @@ const calls: [table: string, call: string, person: DemoCaller, body: object][] =
     'owner',
     { name: 'Messe', icon: 'inbox', color: 'blue', presets: {}, rules: [], folderId: null },
   ],
-  ['inventoryApi', 'createItemOnce', 'owner', { name: 'Tauchsäge', kind: 'tool', fromDocumentId: null }],
+  ['inventoryApi', 'inventoryApi.create', 'owner', { name: 'Tauchsäge', kind: 'tool', fromDocumentId: null }],
   ['hvApi', 'create', 'director', { ...unit, mea: null, einzug: soon, auszug: null }],
   [
     'hvApi',
@@ -145,8 +145,7 @@ it.each(calls)('makes nothing twice when an answer gets lost: %s.%s', async (tab
     throw new TypeError('fetch failed')
   })
 
-  const found = name.split('.').reduce((part, key) => part[key], { ...tables[table], ...tables })
-  const create = name === 'createItemOnce' ? found() : found
+  const create = name.split('.').reduce((part, key) => part[key], { ...tables[table], ...tables })
   await expect(create(body)).rejects.toMatchObject({ status: 0 })
   expect(await create(body)).toBeTruthy()
   expect(sent).toEqual([201])

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import {
   apiRequest,
+  sendRequest,
   apiUrlWithQuery,
   currentToken,
   fetchBlob,
@@ -81,7 +82,7 @@ describe('a request', () => {
     ['nothing', undefined, ''],
   ])('sends %s', async (_case, body, sent) => {
     answer = () => ({})
-    await apiRequest('POST', '/x', { body })
+    await sendRequest('POST', '/x', { body })
     expect(server.seen[0]).toMatchObject({ body: sent })
     expect(server.seen[0]?.headers['content-type']).toBe(sent ? 'application/json' : undefined)
   })
@@ -134,7 +135,7 @@ describe('a request', () => {
   it('reads a refused sign-in as a wrong password', async () => {
     answer = (_request, response) => refuse(response, 401)
     setToken('other')
-    const login = apiRequest('POST', '/login', { auth: false })
+    const login = sendRequest('POST', '/login', { auth: false })
     await expect(login).rejects.toMatchObject({ code: 'unauthorized', message: API_MESSAGES.badLogin })
     expect(unauthorized).not.toHaveBeenCalled()
     expect(bearers('/login')).toEqual([undefined])
@@ -203,7 +204,7 @@ describe('a 401', () => {
   it('is answered by one refresh and one retry', async () => {
     answer = refreshing('new')
     setToken('old')
-    expect(await apiRequest('POST', '/x', { body: 1 })).toEqual({ ok: true })
+    expect(await sendRequest('POST', '/x', { body: 1 })).toEqual({ ok: true })
     expect(bearers('/x')).toEqual(['Bearer old', 'Bearer new'])
     expect(unauthorized).not.toHaveBeenCalled()
   })

@@ -47,12 +47,15 @@ interface DownloadOptions extends TransferOptions {
   mayBePage?: boolean
 }
 
-/** Calls the server and gives the parsed answer. Every failure is an `ApiError`. */
-export async function apiRequest<T = unknown>(
-  method: string,
+/** Calls the server and gives the parsed answer. Every failure is an `ApiError`. What makes something takes `post`. */
+export const apiRequest = <T = unknown>(
+  method: 'GET' | 'PUT' | 'PATCH' | 'DELETE',
   path: string,
-  options: RequestOptions = {},
-): Promise<T> {
+  options?: RequestOptions,
+): Promise<T> => sendRequest<T>(method, path, options)
+
+/** For `apiRequest` and `post` only. */
+export async function sendRequest<T>(method: string, path: string, options: RequestOptions = {}): Promise<T> {
   let sent = await openExchange(path, options.query, options.auth)
   let answer = await send(method, sent, options)
   if (answer.response.status === 401 && (await isRenewed(sent))) {
@@ -109,7 +112,7 @@ export async function fetchBlob(
 
 /** Sends raw bytes. */
 export async function sendBinary<T = unknown>(
-  method: string,
+  method: 'PUT',
   path: string,
   blob: Blob,
   { signal, query }: TransferOptions = {},
@@ -124,7 +127,7 @@ export async function sendBinary<T = unknown>(
   return (await transfer(sent, { method, headers, body: blob }, options, readBody)) as T
 }
 
-/** Sends JSON and gives the file that the server makes of it, with the answer's headers. */
+/** Sends JSON and gives the file that the server makes of it, with the answer's headers. Nothing may stay there. */
 export async function postForBlob(
   path: string,
   body: unknown,

@@ -1,10 +1,11 @@
 import { isRecord } from '@vandrel/shared'
 import type { UploadAnswer, UploadFields, UploadSession, UploadStart } from '@vandrel/shared/wire/documents'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
-import { apiRequest, sendBinary } from './client'
+import { sendBinary } from './client'
 import { ApiError, unusableAnswer } from './errors'
 import { sessionEnded, transportError } from './exchange'
 import { path } from './path'
+import { post } from './post'
 import { currentSession } from './session'
 import { fieldTexts, nameOf, runAfterUploadHook, takenUpload, type UploadOptions } from './uploadDocument'
 
@@ -14,15 +15,11 @@ export const UPLOAD_CHUNK_BYTES = 524_288
 const MAX_STALLS = 3
 
 export const resumableUploadApi = {
-  start: (body: UploadStart) => apiRequest<UploadSession>('POST', '/api/uploads', { body }),
+  start: (body: UploadStart) => post<UploadSession>('/api/uploads', body, 'clientId'),
   chunk: (id: string, offset: number, bytes: Blob, signal?: AbortSignal | null) =>
     sendBinary<{ received: number }>('PUT', path`/api/uploads/${id}`, bytes, { query: { offset }, signal }),
   finish: (id: string, fields: Record<string, string>, signal?: AbortSignal | null) =>
-    apiRequest<UploadAnswer>('POST', path`/api/uploads/${id}/finish`, {
-      body: { fields },
-      signal,
-      timeoutMs: 120_000,
-    }),
+    post<UploadAnswer>(path`/api/uploads/${id}/finish`, { fields }, 'same', { signal, timeoutMs: 120_000 }),
 }
 
 /** Sends a large file in pieces and goes on where the server stands, also after an earlier attempt broke off. */

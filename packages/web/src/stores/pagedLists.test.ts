@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { apiRequest } from '@/api/client'
+import { post } from '@/api/post'
 import { type PagedList, newPagedList, pagedLists } from './pagedLists'
 
 const answer = (status: number) => Promise.resolve(new Response('{}', { status }))
@@ -22,9 +23,9 @@ it('holds a list to be fresh until this device changes something, from whichever
   await load()
   vi.advanceTimersByTime(1000)
   await apiRequest('GET', '/api/documents/a')
-  await apiRequest('POST', '/api/documents/a/summary')
+  await post('/api/documents/a/summary', undefined, 'same')
   expect(kept.isFresh(list)).toBe(true)
-  await apiRequest('POST', '/api/bank/matches/confirm')
+  await post('/api/bank/matches/confirm', undefined, 'same')
   expect(kept.isFresh(list)).toBe(false)
 
   await load()

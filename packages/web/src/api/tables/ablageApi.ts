@@ -14,6 +14,7 @@ import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import type { PackList } from '@vandrel/shared/wire/packs'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { moveDocuments, uploadToDropzone } from './placingCalls'
@@ -60,7 +61,7 @@ export const ablageApi = {
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal }),
     create: sendOnce(
-      (body: object) => apiRequest<Folder>('POST', '/api/folders', { body }),
+      (body: object) => post<Folder>('/api/folders', body, 'same'),
       async (body) => (await folders()).filter(isMadeFrom(body)).find(({ total }) => total === 0),
     ),
     patch: (id: string, body: object) => apiRequest<Folder>('PATCH', path`/api/folders/${id}`, { body }),
@@ -70,7 +71,7 @@ export const ablageApi = {
         movedFolders: number
         movedTo: { id: string; name: string } | null
       }>('DELETE', path`/api/folders/${id}`),
-    reorder: (body: object) => apiRequest('POST', '/api/folders/reorder', { body }),
+    reorder: (body: object) => post('/api/folders/reorder', body, 'same'),
     table: (id: string, query: FolderTableQuery = {}, signal?: AbortSignal) =>
       apiRequest<FolderTablePage>('GET', path`/api/folders/${id}/table`, {
         query: folderTableQuery(query),
@@ -82,13 +83,13 @@ export const ablageApi = {
       list: (folderId: string, signal?: AbortSignal) =>
         apiRequest<FolderField[]>('GET', path`/api/folders/${folderId}/fields`, { signal }),
       create: (folderId: string, body: object) =>
-        apiRequest<FolderField>('POST', path`/api/folders/${folderId}/fields`, { body }),
+        post<FolderField>(path`/api/folders/${folderId}/fields`, body, 'same'),
       patch: (folderId: string, fieldId: string, body: object) =>
         apiRequest<FolderField>('PATCH', path`/api/folders/${folderId}/fields/${fieldId}`, { body }),
       remove: (folderId: string, fieldId: string) =>
         apiRequest('DELETE', path`/api/folders/${folderId}/fields/${fieldId}`),
       reorder: (folderId: string, orderedIds: string[]) =>
-        apiRequest('POST', path`/api/folders/${folderId}/fields/reorder`, { body: { orderedIds } }),
+        post(path`/api/folders/${folderId}/fields/reorder`, { orderedIds }, 'same'),
     },
   },
 
@@ -100,23 +101,21 @@ export const ablageApi = {
     ablage: (id: string, signal?: AbortSignal) =>
       apiRequest<DocumentFiling>('GET', path`/api/documents/${id}/ablage`, { signal }),
     tags: (body: { documentIds: string[]; add?: string[]; remove?: string[] }) =>
-      apiRequest<{ items: { id: string; tags: string[] }[] }>('POST', '/api/documents/tags', { body }),
-    organize: (id: string) =>
-      apiRequest<FilingSummary>('POST', path`/api/documents/${id}/organize`, { body: {} }),
+      post<{ items: { id: string; tags: string[] }[] }>('/api/documents/tags', body, 'same'),
+    organize: (id: string) => post<FilingSummary>(path`/api/documents/${id}/organize`, {}, 'same'),
   },
 
-  refile: () => apiRequest<{ moved: number }>('POST', '/api/ablage/refile', { body: {} }),
+  refile: () => post<{ moved: number }>('/api/ablage/refile', {}, 'same'),
 
   backfill: {
     preview: (body: BackfillRequest) =>
-      apiRequest<BackfillPreview>('POST', '/api/ablage/backfill/preview', { body, timeoutMs: 90_000 }).then(
+      post<BackfillPreview>('/api/ablage/backfill/preview', body, 'same', { timeoutMs: 90_000 }).then(
         usableRecord,
       ),
     journal: (signal?: AbortSignal) =>
       apiRequest<BackfillJournalEntry[]>('GET', '/api/ablage/journal', { signal }).then(usableList),
     undo: (entryId: string) =>
-      apiRequest<{ text: string }>('POST', path`/api/ablage/journal/${entryId}/undo`, {
-        body: {},
+      post<{ text: string }>(path`/api/ablage/journal/${entryId}/undo`, {}, 'same', {
         timeoutMs: 60_000,
       }).then(usableRecord),
   },
@@ -128,7 +127,7 @@ export const ablageApi = {
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<FilingZone>('GET', path`/api/dropzones/${id}`, { signal }),
     create: sendOnce(
-      (body: object) => apiRequest<FilingZone>('POST', '/api/dropzones', { body }),
+      (body: object) => post<FilingZone>('/api/dropzones', body, 'same'),
       async (body) => (await zones()).filter(isMadeFrom(body)).find(({ documentCount }) => !documentCount),
     ),
     patch: (id: string, body: object) =>
@@ -139,8 +138,7 @@ export const ablageApi = {
 
   packs: {
     list: (signal?: AbortSignal) => apiRequest<PackList>('GET', '/api/packs', { signal }),
-    apply: (packId: string) =>
-      apiRequest('POST', path`/api/packs/${packId}/apply`, { body: {}, timeoutMs: 60_000 }),
+    apply: (packId: string) => post(path`/api/packs/${packId}/apply`, {}, 'same', { timeoutMs: 60_000 }),
   },
 
   learned: {

@@ -17,6 +17,7 @@ import type {
 import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { sessionOwner } from '../session'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -53,16 +54,14 @@ export const absencesApi = {
   list: (query: { from?: string; to?: string } = {}, signal?: AbortSignal) =>
     apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }),
   create: sendOnce(
-    (body: AbsenceRequest) =>
-      apiRequest<{ absence: Absence }>('POST', '/api/absences', { body }).then(usableRecord),
+    (body: AbsenceRequest) => post<{ absence: Absence }>('/api/absences', body, 'same').then(usableRecord),
     async (body) => {
       const absence = await findEntered(body)
       return absence && { absence }
     },
   ),
   reportSick: sendOnce(
-    (body: SickReport) =>
-      apiRequest<SickReportResult>('POST', '/api/absences/sick', { body }).then(usableRecord),
+    (body: SickReport) => post<SickReportResult>('/api/absences/sick', body, 'same').then(usableRecord),
     async (body) => {
       const absence = await findEntered(body)
       return absence && { absence, overlapsVacation: null }
@@ -78,16 +77,16 @@ export const absencesApi = {
     apiRequest<Absence>('GET', path`/api/absences/${id}`, { signal }).then(usableRecord),
   update: (id: string, body: { expectedEnd: string | null }) =>
     apiRequest<unknown>('PATCH', path`/api/absences/${id}`, { body }),
-  cancel: (id: string) => apiRequest<unknown>('POST', path`/api/absences/${id}/cancel`, { body: {} }),
+  cancel: (id: string) => post<unknown>(path`/api/absences/${id}/cancel`, {}, 'same'),
   decide: (id: string, body: { approve: boolean; note?: string }) =>
-    apiRequest<unknown>('POST', path`/api/absences/${id}/decide`, { body }),
+    post<unknown>(path`/api/absences/${id}/decide`, body, 'same'),
 
   sick: (id: string, signal?: AbortSignal) =>
     apiRequest<SickNoteInfo>('GET', path`/api/absences/${id}/sick`, { signal }),
   patchSick: (id: string, body: { certificateStatus: SickNoteStatus }) =>
     apiRequest<unknown>('PATCH', path`/api/absences/${id}/sick`, { body }),
   uploadCertificate: (id: string, file: Blob, name = 'AU.jpg') =>
-    apiRequest<unknown>('POST', path`/api/absences/${id}/certificate`, {
+    post<unknown>(path`/api/absences/${id}/certificate`, undefined, 'same', {
       form: formOf({ file: file instanceof File ? file : new File([file], name, { type: file.type }) }),
       timeoutMs: UPLOAD_TIMEOUT_MS,
     }),
@@ -103,7 +102,7 @@ export const absencesApi = {
       usableRecord,
     ),
   sendNotice: (userId: string, year: number, body: { text?: string; channel?: 'app' } = {}) =>
-    apiRequest<AbsenceBalance>('POST', path`/api/absences/balances/${userId}/${year}/notice`, { body }).then(
+    post<AbsenceBalance>(path`/api/absences/balances/${userId}/${year}/notice`, body, 'same').then(
       usableRecord,
     ),
 

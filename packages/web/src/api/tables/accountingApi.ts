@@ -1,6 +1,7 @@
 import type { AccountingConnection, AccountingProvider } from '@vandrel/shared/wire/integrations'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 
 interface Connections {
   items: AccountingConnection[]
@@ -27,8 +28,10 @@ export const accountingApi = {
     apiRequest<Connections>('DELETE', path`/api/integrations/accounting/${provider}`),
   /** `already` tells that the service held the document before. */
   exportDoc: (docId: string, provider: AccountingProvider) =>
-    apiRequest<{ already: boolean }>('POST', path`/api/documents/${docId}/accounting`, {
-      body: { provider, confirm: true },
-      timeoutMs: 60_000,
-    }),
+    post<{ already: boolean }>(
+      path`/api/documents/${docId}/accounting`,
+      { provider, confirm: true },
+      'same',
+      { timeoutMs: 60_000 },
+    ),
 }

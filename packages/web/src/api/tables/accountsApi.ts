@@ -2,6 +2,7 @@ import type { AdminPerson, NewStartCode } from '@vandrel/shared/wire/accounts'
 import type { AuthSession, LoginChallenge, UserRole } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export interface NewAccount {
@@ -20,11 +21,11 @@ export const accountsApi = {
   suggestLoginName: (name: string, signal?: AbortSignal) =>
     apiRequest<{ loginName: string }>('GET', '/api/admin/login-name', { query: { name }, signal }),
   createAccount: (body: NewAccount) =>
-    apiRequest<NewStartCode>('POST', '/api/admin/accounts', { body }).then(usableRecord),
+    post<NewStartCode>('/api/admin/accounts', body, 'same').then(usableRecord),
   newStartCode: (userId: string) =>
-    apiRequest<NewStartCode>('POST', path`/api/admin/accounts/${userId}/start-code`).then(usableRecord),
-  deactivate: (userId: string) => apiRequest('POST', path`/api/admin/accounts/${userId}/deactivate`),
+    post<NewStartCode>(path`/api/admin/accounts/${userId}/start-code`, undefined, 'same').then(usableRecord),
+  deactivate: (userId: string) => post(path`/api/admin/accounts/${userId}/deactivate`, undefined, 'same'),
 
   setFirstPassword: (body: { ticket: string; password: string }) =>
-    apiRequest<AuthSession | LoginChallenge>('POST', '/api/auth/login/password', { body, auth: false }),
+    post<AuthSession | LoginChallenge>('/api/auth/login/password', body, 'same', { auth: false }),
 }

@@ -8,6 +8,7 @@ import type {
 import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import type { Query } from '../serverAddress'
 import { usablePage, usableRecord } from '../usableAnswer'
@@ -25,8 +26,7 @@ export const actionsApi = {
   get,
 
   create: sendOnce(
-    (body: CustomActionPayload) =>
-      apiRequest<ActionDetail>('POST', '/api/actions', { body }).then(usableRecord),
+    (body: CustomActionPayload) => post<ActionDetail>('/api/actions', body, 'same').then(usableRecord),
     async (body) => {
       const { items } = await library({ limit: 1000 })
       const made = items.filter(({ custom }) => custom).find(isMadeFrom(body))
@@ -38,15 +38,9 @@ export const actionsApi = {
   remove: (id: string) => apiRequest('DELETE', path`/api/actions/${id}`),
 
   favorite: (id: string, favorite?: boolean) =>
-    apiRequest<{ favorite: boolean }>('POST', path`/api/actions/${id}/favorite`, { body: { favorite } }).then(
-      usableRecord,
-    ),
+    post<{ favorite: boolean }>(path`/api/actions/${id}/favorite`, { favorite }, 'same').then(usableRecord),
   hidden: (id: string, hidden?: boolean) =>
-    apiRequest<{ hidden: boolean }>('POST', path`/api/actions/${id}/hidden`, { body: { hidden } }).then(
-      usableRecord,
-    ),
+    post<{ hidden: boolean }>(path`/api/actions/${id}/hidden`, { hidden }, 'same').then(usableRecord),
   run: (id: string, inputs?: ActionRunInputs) =>
-    apiRequest<ActionRunResult>('POST', path`/api/actions/${id}/run`, { body: { inputs } }).then(
-      usableRecord,
-    ),
+    post<ActionRunResult>(path`/api/actions/${id}/run`, { inputs }, 'same').then(usableRecord),
 }

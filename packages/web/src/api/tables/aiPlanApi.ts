@@ -7,6 +7,7 @@ import type {
 } from '@vandrel/shared/wire/aiPlan'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 const saveBudget = (address: string, body: object) =>
@@ -15,8 +16,7 @@ const saveBudget = (address: string, body: object) =>
 /** A person's allowance of AI requests, and the firm's budget behind it. */
 export const aiPlanApi = {
   quota: (signal?: AbortSignal) => apiRequest<AiQuota>('GET', '/api/ai/plan', { signal }).then(usableRecord),
-  requestMore: (request: { note?: string } = {}) =>
-    apiRequest<unknown>('POST', '/api/ai/plan/request', { body: request }),
+  requestMore: (request: { note?: string } = {}) => post<unknown>('/api/ai/plan/request', request, 'same'),
 
   admin: (signal?: AbortSignal) =>
     apiRequest<AiBudgetAdmin>('GET', '/api/settings/ai-plan', { signal }).then(usableRecord),
@@ -26,5 +26,5 @@ export const aiPlanApi = {
   setPerson: (userId: string, limits: PersonAiLimits) =>
     saveBudget(path`/api/settings/ai-plan/people/${userId}`, limits),
   decide: (requestId: string, decision: QuotaDecision) =>
-    apiRequest<unknown>('POST', path`/api/settings/ai-plan/requests/${requestId}/decide`, { body: decision }),
+    post<unknown>(path`/api/settings/ai-plan/requests/${requestId}/decide`, decision, 'same'),
 }

@@ -8,6 +8,7 @@ import type {
   UsageReport,
 } from '@vandrel/shared/wire/ai'
 import { apiRequest } from '../client'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 /** Which provider answers for the firm, and how much it was used. */
@@ -20,11 +21,9 @@ export const aiSettingsApi = {
   /** Back to the server's default. */
   reset: () => apiRequest<AiSettings>('DELETE', '/api/settings/ai').then(usableRecord),
   test: (probe: ConnectionTest = {}, signal?: AbortSignal) =>
-    apiRequest<ConnectionTestResult>('POST', '/api/settings/ai/test', {
-      body: probe,
-      signal,
-      timeoutMs: 60_000,
-    }).then(usableRecord),
+    post<ConnectionTestResult>('/api/settings/ai/test', probe, 'same', { signal, timeoutMs: 60_000 }).then(
+      usableRecord,
+    ),
   models: (signal?: AbortSignal) =>
     apiRequest<AiModels>('GET', '/api/ai/models', { signal }).then(usableRecord),
   usage: (period: UsagePeriod, scope?: 'me' | 'all', signal?: AbortSignal) =>

@@ -26,6 +26,7 @@ import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
@@ -61,8 +62,7 @@ export const api = {
 
   auth: {
     login: (body: { email: string; password: string }, signal?: AbortSignal) =>
-      apiRequest<AuthSession | LoginChallenge | FirstPasswordChallenge>('POST', '/api/auth/login', {
-        body,
+      post<AuthSession | LoginChallenge | FirstPasswordChallenge>('/api/auth/login', body, 'same', {
         signal,
         auth: false,
       }),
@@ -79,10 +79,10 @@ export const api = {
     patch: (id: string, body: object) =>
       apiRequest<DocumentDetail>('PATCH', path`/api/documents/${id}`, { body }),
     confirm: (id: string, body: { factIds?: string[] } = {}) =>
-      apiRequest<DocumentDetail>('POST', path`/api/documents/${id}/confirm`, { body }),
-    reprocess: (id: string) => apiRequest('POST', path`/api/documents/${id}/reprocess`, { body: {} }),
+      post<DocumentDetail>(path`/api/documents/${id}/confirm`, body, 'same'),
+    reprocess: (id: string) => post(path`/api/documents/${id}/reprocess`, {}, 'same'),
     void: (id: string, reason: string) =>
-      apiRequest<DocumentDetail>('POST', path`/api/documents/${id}/void`, { body: { reason } }),
+      post<DocumentDetail>(path`/api/documents/${id}/void`, { reason }, 'same'),
     fileToken: (id: string, signal?: AbortSignal) =>
       apiRequest<{ token: string }>('GET', path`/api/documents/${id}/file-token`, { signal }),
     /** An address that opens the file once without a sign-in, for a new tab or a viewer. */
@@ -99,9 +99,9 @@ export const api = {
 
   links: {
     confirm: (id: string, documentId: string) =>
-      apiRequest<DocumentLink>('POST', path`/api/links/${id}/confirm`, { body: {}, query: { documentId } }),
+      post<DocumentLink>(path`/api/links/${id}/confirm`, {}, 'same', { query: { documentId } }),
     reject: (id: string, documentId: string) =>
-      apiRequest<DocumentLink>('POST', path`/api/links/${id}/reject`, { body: {}, query: { documentId } }),
+      post<DocumentLink>(path`/api/links/${id}/reject`, {}, 'same', { query: { documentId } }),
   },
 
   today: {
@@ -113,7 +113,7 @@ export const api = {
     patch: (id: string, status: DeadlineStatus) =>
       apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
     create: sendOnce(
-      (body: object) => apiRequest<Deadline>('POST', '/api/deadlines', { body }).then(usableRecord),
+      (body: object) => post<Deadline>('/api/deadlines', body, 'same').then(usableRecord),
       async (body) => {
         const isSame = isMadeFrom({ ...NEW_DEADLINE, ...body })
         return (await deadlines()).find((one) => isSame({ ...NEW_DEADLINE, ...one }))
@@ -126,13 +126,13 @@ export const api = {
       apiRequest<Task[]>('GET', '/api/tasks', { query, signal }),
     /** The task stays `open` while it waits for more. */
     action: (id: string, body: { actionId: string; payload?: unknown }) =>
-      apiRequest<Task>('POST', path`/api/tasks/${id}/action`, { body }).then(usableRecord),
+      post<Task>(path`/api/tasks/${id}/action`, body, 'same').then(usableRecord),
     batch: (body: { ids: string[]; actionId: string }) =>
-      apiRequest<TaskBatchResult>('POST', '/api/tasks/batch', { body, timeoutMs: 60_000 }).then(usableRecord),
+      post<TaskBatchResult>('/api/tasks/batch', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
     requestApproval: (documentId: string, body: ApprovalRequest) =>
-      apiRequest('POST', path`/api/documents/${documentId}/request-approval`, { body }),
+      post(path`/api/documents/${documentId}/request-approval`, body, 'same'),
     requestAdhocApproval: (body: ApprovalRequest & { title: string; amount?: number | null }) =>
-      apiRequest('POST', '/api/tasks/request-approval', { body }),
+      post('/api/tasks/request-approval', body, 'same'),
     count: (signal?: AbortSignal) =>
       apiRequest<TaskCount>('GET', '/api/tasks/count', { signal, timeoutMs: 15_000 }),
   },
@@ -142,7 +142,7 @@ export const api = {
       apiRequest<CaseRecord[]>('GET', '/api/cases', { query, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }).then(usableRecord),
-    create: (body: object) => apiRequest<CaseRecord>('POST', '/api/cases', { body }).then(usableRecord),
+    create: (body: object) => post<CaseRecord>('/api/cases', body, 'same').then(usableRecord),
     patch: (id: string, body: object) =>
       apiRequest<CaseRecord>('PATCH', path`/api/cases/${id}`, { body }).then(usableRecord),
   },
@@ -164,7 +164,7 @@ export const api = {
     stream: (body: unknown, onEvent: (event: StreamEvent) => void, signal?: AbortSignal) =>
       streamEvents('/api/ask', body, onEvent, signal),
     confirm: (runId: string, body: { stepId: string; approve: boolean }) =>
-      apiRequest<{ status?: string; text?: string }>('POST', path`/api/ask/${runId}/confirm`, { body }),
+      post<{ status?: string; text?: string }>(path`/api/ask/${runId}/confirm`, body, 'same'),
   },
 
   conversations: {
@@ -193,26 +193,22 @@ export const api = {
       apiRequest<FormRecord>('GET', path`/api/forms/${id}`, { signal }).then(usableRecord),
     create: sendOnce(
       (body: Pick<FormRecord, 'name' | 'description' | 'schema'>) =>
-        apiRequest<FormRecord>('POST', '/api/forms', { body }).then(usableRecord),
+        post<FormRecord>('/api/forms', body, 'same').then(usableRecord),
       async (body) => (await forms()).find(isMadeFrom(body)),
     ),
     patch: (id: string, body: object) => apiRequest<FormRecord>('PATCH', path`/api/forms/${id}`, { body }),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>
-      apiRequest<FormDraft>('POST', '/api/forms/generate', { body, signal, timeoutMs: 90_000 }).then(
+      post<FormDraft>('/api/forms/generate', body, 'same', { signal, timeoutMs: 90_000 }).then(usableRecord),
+    fromDocument: (documentId: string) =>
+      post<FormDraft>('/api/forms/from-document', { documentId }, 'same', { timeoutMs: 90_000 }).then(
         usableRecord,
       ),
-    fromDocument: (documentId: string) =>
-      apiRequest<FormDraft>('POST', '/api/forms/from-document', {
-        body: { documentId },
-        timeoutMs: 90_000,
-      }).then(usableRecord),
     submit: (
       formId: string,
       body: FormSubmission,
       { signal, timeoutMs = formSubmitTimeout(body) }: { signal?: AbortSignal; timeoutMs?: number } = {},
     ) =>
-      apiRequest<FormSubmissionAnswer>('POST', path`/api/forms/${formId}/submissions`, {
-        body,
+      post<FormSubmissionAnswer>(path`/api/forms/${formId}/submissions`, body, 'same', {
         signal,
         timeoutMs,
       }).then(usableRecord),
@@ -236,21 +232,19 @@ export const api = {
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Workflow>('GET', path`/api/workflows/${id}`, { signal }).then(usableRecord),
     create: sendOnce(
-      (body: object) => apiRequest<Workflow>('POST', '/api/workflows', { body }).then(usableRecord),
+      (body: object) => post<Workflow>('/api/workflows', body, 'same').then(usableRecord),
       async (body) => (await workflows()).find(isMadeFrom(body)),
     ),
     patch: (id: string, body: object) =>
       apiRequest<Workflow>('PATCH', path`/api/workflows/${id}`, { body }).then(usableRecord),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>
-      apiRequest<WorkflowDraft>('POST', '/api/workflows/generate', { body, signal, timeoutMs: 90_000 }).then(
+      post<WorkflowDraft>('/api/workflows/generate', body, 'same', { signal, timeoutMs: 90_000 }).then(
         usableRecord,
       ),
     test: (id: string, signal?: AbortSignal) =>
-      apiRequest<DryRunResult>('POST', path`/api/workflows/${id}/test`, {
-        body: {},
-        signal,
-        timeoutMs: 60_000,
-      }).then(usableRecord),
+      post<DryRunResult>(path`/api/workflows/${id}/test`, {}, 'same', { signal, timeoutMs: 60_000 }).then(
+        usableRecord,
+      ),
   },
 
   editorDocs: {
@@ -258,12 +252,11 @@ export const api = {
       apiRequest<EditorDoc[]>('GET', '/api/editor-docs', { query, signal }),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<EditorDoc>('GET', path`/api/editor-docs/${id}`, { signal }),
-    create: (body: object) => apiRequest<EditorDoc>('POST', '/api/editor-docs', { body }),
+    create: (body: object) => post<EditorDoc>('/api/editor-docs', body, 'same'),
     /** Fails with 409 when another save came first. */
     save: (id: string, body: object) => apiRequest<EditorDoc>('PUT', path`/api/editor-docs/${id}`, { body }),
     export: (id: string, body: object = { format: 'pdf' }) =>
-      apiRequest<{ document: { id: string } }>('POST', path`/api/editor-docs/${id}/export`, {
-        body,
+      post<{ document: { id: string } }>(path`/api/editor-docs/${id}/export`, body, 'same', {
         timeoutMs: 60_000,
       }),
   },

@@ -9,6 +9,7 @@ import type {
 } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage } from '../usableAnswer'
 
 export interface SelfApproval {
@@ -31,31 +32,27 @@ const ofUser = (userId?: string) => (userId ? path`?userId=${userId}` : '')
 
 /** Sign-in by QR code, approval on a paired phone, and the paired phones themselves. */
 export const appLoginApi = {
-  start: () => apiRequest<QrLoginStart>('POST', '/api/auth/qr/start', { auth: false }),
+  start: () => post<QrLoginStart>('/api/auth/qr/start', undefined, 'same', { auth: false }),
   poll: (id: string, browserToken: string) =>
-    apiRequest<LoginPollResult>('POST', '/api/auth/qr/poll', { body: { id, browserToken }, auth: false }),
+    post<LoginPollResult>('/api/auth/qr/poll', { id, browserToken }, 'same', { auth: false }),
   waitApp: (ticket: string, id: string, browserToken: string) =>
-    apiRequest<LoginPollResult>('POST', '/api/auth/login/app', {
-      body: { ticket, id, browserToken },
-      auth: false,
-    }),
+    post<LoginPollResult>('/api/auth/login/app', { ticket, id, browserToken }, 'same', { auth: false }),
   selfApprove: (body: SelfApproval) =>
-    apiRequest<AuthSession>('POST', '/api/auth/login/app/device', { body, auth: false }),
+    post<AuthSession>('/api/auth/login/app/device', body, 'same', { auth: false }),
 
   devices: (userId?: string) =>
     apiRequest<PairedDeviceList>('GET', `/api/auth/devices${ofUser(userId)}`).then(usablePage),
-  pair: (body: NewDevice) => apiRequest<{ id: string }>('POST', '/api/auth/devices', { body }),
-  reauth: (body: Reauthentication) => apiRequest<{ ticket: string }>('POST', '/api/auth/reauth', { body }),
-  setupComplete: () => apiRequest<AuthSession>('POST', '/api/auth/setup/complete', { body: {} }),
+  pair: (body: NewDevice) => post<{ id: string }>('/api/auth/devices', body, 'same'),
+  reauth: (body: Reauthentication) => post<{ ticket: string }>('/api/auth/reauth', body, 'same'),
+  setupComplete: () => post<AuthSession>('/api/auth/setup/complete', {}, 'same'),
   removeDevice: (deviceId: string, userId?: string) =>
     apiRequest('DELETE', path`/api/auth/devices/${deviceId}` + ofUser(userId)),
   setRequired: (required: boolean) =>
     apiRequest('PUT', '/api/settings/app-login-required', { body: { required } }),
 
-  claim: (code: string) => apiRequest<AppLoginRequest>('POST', '/api/auth/qr/claim', { body: { code } }),
+  claim: (code: string) => post<AppLoginRequest>('/api/auth/qr/claim', { code }, 'same'),
   open: () => apiRequest<{ items: AppLoginRequest[] }>('GET', '/api/auth/app-requests'),
   approve: (id: string, body: LoginApproval) =>
-    apiRequest('POST', path`/api/auth/app-requests/${id}/approve`, { body }),
-  deny: (id: string, report: boolean) =>
-    apiRequest('POST', path`/api/auth/app-requests/${id}/deny`, { body: { report } }),
+    post(path`/api/auth/app-requests/${id}/approve`, body, 'same'),
+  deny: (id: string, report: boolean) => post(path`/api/auth/app-requests/${id}/deny`, { report }, 'same'),
 }

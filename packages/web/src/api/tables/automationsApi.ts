@@ -2,6 +2,7 @@ import type { AutomationOverview, AutomationTemplate } from '@vandrel/shared/wir
 import type { Workflow, WorkflowRun, WorkflowRunDetail } from '@vandrel/shared/wire/workflows'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 /** The overview of what runs by itself, the ready-made workflows, and the history of each workflow. */
@@ -12,13 +13,9 @@ export const automationsApi = {
     apiRequest<AutomationTemplate[]>('GET', '/api/automations/templates', { signal }).then(usableList),
   /** The new workflow is switched off. */
   fromTemplate: (templateId: string) =>
-    apiRequest<Workflow>('POST', path`/api/automations/templates/${templateId}`, { body: {} }).then(
-      usableRecord,
-    ),
-  pause: () =>
-    apiRequest<AutomationOverview>('POST', '/api/automations/pause', { body: {} }).then(usablePage),
-  resume: () =>
-    apiRequest<AutomationOverview>('POST', '/api/automations/resume', { body: {} }).then(usablePage),
+    post<Workflow>(path`/api/automations/templates/${templateId}`, {}, 'same').then(usableRecord),
+  pause: () => post<AutomationOverview>('/api/automations/pause', {}, 'same').then(usablePage),
+  resume: () => post<AutomationOverview>('/api/automations/resume', {}, 'same').then(usablePage),
   runs: (workflowId: string, signal?: AbortSignal) =>
     apiRequest<WorkflowRun[]>('GET', path`/api/workflows/${workflowId}/runs`, { signal }).then(usableList),
   run: (workflowId: string, runId: string, signal?: AbortSignal) =>

@@ -10,6 +10,7 @@ import type {
 } from '@vandrel/shared/wire/bank'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Statements of the firm's accounts, and which invoices their bookings pay. */
@@ -17,18 +18,18 @@ export const bankApi = {
   overview: (signal?: AbortSignal) =>
     apiRequest<BankOverview>('GET', '/api/bank', { signal }).then(usableRecord),
   importFile: (body: BankImportBody) =>
-    apiRequest<BankImportResult>('POST', '/api/bank/import', { body }).then(usableRecord),
+    post<BankImportResult>('/api/bank/import', body, 'same').then(usableRecord),
   /** `acceptWarnings` names the matches whose warnings somebody has read. */
   confirm: (ids: string[], acceptWarnings: string[] = []) =>
-    apiRequest<MatchDecisionResult>('POST', '/api/bank/matches/confirm', {
-      body: { ids, acceptWarnings },
-    }).then(usableRecord),
-  reject: (id: string) => apiRequest<unknown>('POST', path`/api/bank/matches/${id}/reject`),
+    post<MatchDecisionResult>('/api/bank/matches/confirm', { ids, acceptWarnings }, 'same').then(
+      usableRecord,
+    ),
+  reject: (id: string) => post<unknown>(path`/api/bank/matches/${id}/reject`, undefined, 'same'),
   assign: (id: string, documentId: string) =>
-    apiRequest<MatchDecisionResult>('POST', path`/api/bank/transactions/${id}/assign`, {
-      body: { documentId },
-    }).then(usableRecord),
-  ignore: (id: string) => apiRequest<unknown>('POST', path`/api/bank/transactions/${id}/ignore`),
+    post<MatchDecisionResult>(path`/api/bank/transactions/${id}/assign`, { documentId }, 'same').then(
+      usableRecord,
+    ),
+  ignore: (id: string) => post<unknown>(path`/api/bank/transactions/${id}/ignore`, undefined, 'same'),
   settings: ({ fourEyesAbove, datevAccount }: BankSettings) =>
     apiRequest<unknown>('PUT', '/api/bank/settings', { body: { fourEyesAbove, datevAccount } }),
   institutions: (country = 'DE', signal?: AbortSignal) =>
@@ -38,14 +39,15 @@ export const bankApi = {
     }).then(usablePage),
   /** The link leads to the bank's own page, where its customer agrees. */
   connect: (institutionId: string, institutionName: string) =>
-    apiRequest<{ link: string }>('POST', '/api/bank/connections', {
-      body: { institutionId, institutionName },
-    }).then(usableRecord),
+    post<{ link: string }>('/api/bank/connections', { institutionId, institutionName }, 'same').then(
+      usableRecord,
+    ),
   refresh: (id: string) =>
-    apiRequest<Pick<BankConnection, 'status' | 'institutionName'>>(
-      'POST',
+    post<Pick<BankConnection, 'status' | 'institutionName'>>(
       path`/api/bank/connections/${id}/refresh`,
+      undefined,
+      'same',
     ).then(usableRecord),
   sync: (id: string) =>
-    apiRequest<BankImportCounts>('POST', path`/api/bank/connections/${id}/sync`).then(usableRecord),
+    post<BankImportCounts>(path`/api/bank/connections/${id}/sync`, undefined, 'same').then(usableRecord),
 }

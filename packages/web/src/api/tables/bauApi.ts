@@ -22,25 +22,22 @@ import type {
 } from '@vandrel/shared/wire/construction'
 import type { PaymentCheck } from '@vandrel/shared/wire/documentRecord'
 import type { SupplierInquiry } from '@vandrel/shared/wire/tasks'
-import { apiRequest, type RequestOptions } from '../client'
+import { apiRequest } from '../client'
 import { unusableAnswer } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const project = (caseId: string) => path`/api/bau/projects/${caseId}`
 
 /** An answer counts only with the record asked for: on a guest network's page the outbox would drop its entry. */
-async function requestRecord<Answer extends object>(
-  member: keyof Answer,
-  method: string,
-  address: string,
-  options: RequestOptions,
-): Promise<Answer> {
-  const answer = usableRecord(await apiRequest<Answer>(method, address, options))
-  if (!answer[member]) throw unusableAnswer()
-  return answer
-}
+const holding =
+  <Answer extends object>(member: keyof Answer) =>
+  (answer: Answer): Answer => {
+    if (!usableRecord(answer)[member]) throw unusableAnswer()
+    return answer
+  }
 
 /** Building sites: diary, defects, letters, securities, measurement, subcontractors and devices. */
 export const bauApi = {
@@ -60,58 +57,61 @@ export const bauApi = {
       signal,
     }).then(usablePage),
   diary: (caseId: string, date: string, signal?: AbortSignal) =>
-    requestRecord<{ entry: BauDiaryEntry }>('entry', 'GET', `${project(caseId)}/diary/${date}`, { signal }),
-  saveDiary: (caseId: string, date: string, body: BauDiarySave) =>
-    requestRecord<BauDiarySaved>('entry', 'PUT', `${project(caseId)}/diary/${date}`, { body }),
-  dictate: (text: string) =>
-    requestRecord<{ fields: BauDictationFields }>('fields', 'POST', '/api/bau/diary/dictate', {
-      body: { text },
-      timeoutMs: 45_000,
-    }),
-  exportMonth: (caseId: string, month: string) =>
-    requestRecord<{ document: { title: string }; entries: number }>(
-      'document',
-      'POST',
-      `${project(caseId)}/diary/export`,
-      { body: { month }, timeoutMs: 60_000 },
+    apiRequest<{ entry: BauDiaryEntry }>('GET', `${project(caseId)}/diary/${date}`, { signal }).then(
+      holding('entry'),
     ),
+  saveDiary: (caseId: string, date: string, body: BauDiarySave) =>
+    apiRequest<BauDiarySaved>('PUT', `${project(caseId)}/diary/${date}`, { body }).then(holding('entry')),
+  dictate: (text: string) =>
+    post<{ fields: BauDictationFields }>('/api/bau/diary/dictate', { text }, 'same', {
+      timeoutMs: 45_000,
+    }).then(holding('fields')),
+  exportMonth: (caseId: string, month: string) =>
+    post<{ document: { title: string }; entries: number }>(
+      `${project(caseId)}/diary/export`,
+      { month },
+      'same',
+      { timeoutMs: 60_000 },
+    ).then(holding('document')),
 
   defects: (caseId: string, signal?: AbortSignal) =>
     apiRequest<{ items: BauDefect[] }>('GET', `${project(caseId)}/defects`, { signal }).then(usablePage),
   createDefect: (caseId: string, body: NewBauDefect) =>
-    requestRecord<{ defect: BauDefect }>('defect', 'POST', `${project(caseId)}/defects`, { body }),
+    post<{ defect: BauDefect }>(`${project(caseId)}/defects`, body, 'same').then(holding('defect')),
   updateDefect: (id: string, body: BauDefectChange) =>
-    requestRecord<{ defect: BauDefect }>('defect', 'PATCH', path`/api/bau/defects/${id}`, { body }),
+    apiRequest<{ defect: BauDefect }>('PATCH', path`/api/bau/defects/${id}`, { body }).then(
+      holding('defect'),
+    ),
   /** Writes the letter to the subcontractor. */
   defectNotice: (id: string) =>
-    requestRecord<{ defect: BauDefect; notice: { editorDocId: string } }>(
-      'notice',
-      'POST',
+    post<{ defect: BauDefect; notice: { editorDocId: string } }>(
       path`/api/bau/defects/${id}/notice`,
-      { body: {} },
-    ),
+      {},
+      'same',
+    ).then(holding('notice')),
   defectPhoto: (id: string, photo: Blob, name = photo instanceof File ? photo.name : '') =>
-    requestRecord<{ defect: BauDefect }>('defect', 'POST', path`/api/bau/defects/${id}/photos`, {
+    post<{ defect: BauDefect }>(path`/api/bau/defects/${id}/photos`, undefined, 'same', {
       form: formOf({ file: new File([photo], name || 'Mangel.jpg', { type: photo.type }) }),
       timeoutMs: 120_000,
-    }),
+    }).then(holding('defect')),
 
   notices: (caseId: string) =>
     apiRequest<{ items: BauNotice[] }>('GET', `${project(caseId)}/notices`).then(usablePage),
   previewNotice: (caseId: string, body: BauNoticeRequest, signal?: AbortSignal) =>
-    requestRecord<{ plan: BauNoticePlan }>('plan', 'POST', `${project(caseId)}/notices/preview`, {
-      body,
-      signal,
-    }),
+    post<{ plan: BauNoticePlan }>(`${project(caseId)}/notices/preview`, body, 'same', { signal }).then(
+      holding('plan'),
+    ),
   createNotice: (caseId: string, body: BauNoticeRequest) =>
-    requestRecord<BauNoticeMade>('notice', 'POST', `${project(caseId)}/notices`, { body }),
+    post<BauNoticeMade>(`${project(caseId)}/notices`, body, 'same').then(holding('notice')),
 
   securities: (caseId: string) =>
     apiRequest<{ items: BauSecurity[] }>('GET', `${project(caseId)}/securities`).then(usablePage),
   createSecurity: (caseId: string, body: NewBauSecurity) =>
-    requestRecord<{ security: BauSecurity }>('security', 'POST', `${project(caseId)}/securities`, { body }),
+    post<{ security: BauSecurity }>(`${project(caseId)}/securities`, body, 'same').then(holding('security')),
   updateSecurity: (id: string, body: { returned: boolean }) =>
-    requestRecord<{ security: BauSecurity }>('security', 'PATCH', path`/api/bau/securities/${id}`, { body }),
+    apiRequest<{ security: BauSecurity }>('PATCH', path`/api/bau/securities/${id}`, { body }).then(
+      holding('security'),
+    ),
 
   /** Without an offer the server chooses one. */
   aufmass: (caseId: string, offerId?: string, signal?: AbortSignal) =>
@@ -120,19 +120,18 @@ export const bauApi = {
       signal,
     }).then(usableRecord),
   billingFromAufmass: (offerId: string, type: AufmassInvoiceType) =>
-    requestRecord<{ doc: { id: string }; progress: { percent: number } }>(
-      'doc',
-      'POST',
+    post<{ doc: { id: string }; progress: { percent: number } }>(
       path`/api/bau/billing/${offerId}/from-aufmass`,
-      { body: { type } },
-    ),
+      { type },
+      'same',
+    ).then(holding('doc')),
 
   devices: (signal?: AbortSignal) =>
     apiRequest<{ items: BauDevice[] }>('GET', '/api/bau/devices', { signal }).then(usablePage),
   updateDevice: (id: string, intervalMonths: number) =>
-    requestRecord<{ device: BauDevice }>('device', 'PATCH', path`/api/bau/devices/${id}`, {
+    apiRequest<{ device: BauDevice }>('PATCH', path`/api/bau/devices/${id}`, {
       body: { intervalMonths },
-    }),
+    }).then(holding('device')),
   subcontractors: (signal?: AbortSignal) =>
     apiRequest<{ items: BauSubcontractor[] }>('GET', '/api/bau/subcontractors', { signal }).then(usablePage),
 

@@ -1,6 +1,7 @@
 import type { EmergencyAccess } from '@vandrel/shared/wire/people'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 
 /** Emergency access to a folder that one may not see otherwise. */
 export const breakGlassApi = {
@@ -9,8 +10,8 @@ export const breakGlassApi = {
     apiRequest<{ folderId: string; label: string }[]>('GET', '/api/access/breakglass/candidates', { signal }),
   /** `password` is the user's own. */
   start: (body: { folderId: string; reason: string; password: string }) =>
-    apiRequest<EmergencyAccess>('POST', '/api/access/breakglass', { body }),
-  end: (accessId: string) => apiRequest('POST', path`/api/access/breakglass/${accessId}/end`),
+    post<EmergencyAccess>('/api/access/breakglass', body, 'same'),
+  end: (accessId: string) => post(path`/api/access/breakglass/${accessId}/end`, undefined, 'same'),
   documents: (accessId: string, signal?: AbortSignal) =>
     apiRequest<{ id: string; title: string }[]>('GET', path`/api/access/breakglass/${accessId}/documents`, {
       signal,

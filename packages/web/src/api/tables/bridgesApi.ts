@@ -1,13 +1,14 @@
 import type { BridgeImportAnswer, EFileRow, PracticeRow, PropertyRow } from '@vandrel/shared/wire/bridges'
-import { apiRequest, fetchBlob } from '../client'
+import { fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 /** A whole archive of files travels in the body. */
 const LARGE_IMPORT_MS = 120_000
 
 const importRequest = <Row>(bridge: string, body: object, timeoutMs?: number) =>
-  apiRequest<BridgeImportAnswer<Row>>('POST', `/api/bruecken/${bridge}/import`, { body, timeoutMs }).then(
+  post<BridgeImportAnswer<Row>>(`/api/bruecken/${bridge}/import`, body, 'same', { timeoutMs }).then(
     usableRecord,
   )
 

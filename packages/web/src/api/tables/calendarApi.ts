@@ -8,6 +8,7 @@ import type {
 } from '@vandrel/shared/wire/calendar'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 type CaseId = string | null | undefined
@@ -30,14 +31,7 @@ interface Synced {
   outlookSync?: OutlookOutcome
 }
 
-const feed = (
-  method: 'GET' | 'POST' | 'DELETE',
-  caseId: CaseId,
-  rest: { body?: object; signal?: AbortSignal } = {},
-) =>
-  apiRequest<CalendarFeedLink>(method, '/api/calendar/feed', { query: { caseId }, ...rest }).then(
-    usableRecord,
-  )
+const FEED = '/api/calendar/feed'
 
 /** The calendar. With a project's id a call concerns that project, without one the user's own calendar. */
 export const calendarApi = {
@@ -58,15 +52,18 @@ export const calendarApi = {
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<CalendarEvent>('GET', path`/api/calendar/events/${id}`, { signal }).then(usableRecord),
     create: (body: CalendarEventInput & { outlook: boolean }) =>
-      apiRequest<{ outlook?: OutlookOutcome }>('POST', '/api/calendar/events', { body }).then(usableRecord),
+      post<{ outlook?: OutlookOutcome }>('/api/calendar/events', body, 'same').then(usableRecord),
     update: (id: string, body: CalendarEventChange) =>
       apiRequest<Synced>('PATCH', path`/api/calendar/events/${id}`, { body }).then(usableRecord),
     cancel: (id: string) => apiRequest<Synced>('DELETE', path`/api/calendar/events/${id}`).then(usableRecord),
   },
 
   feed: {
-    get: (signal?: AbortSignal, caseId?: CaseId) => feed('GET', caseId, { signal }),
-    create: (caseId?: CaseId) => feed('POST', caseId, { body: {} }),
-    remove: (caseId?: CaseId) => feed('DELETE', caseId),
+    get: (signal?: AbortSignal, caseId?: CaseId) =>
+      apiRequest<CalendarFeedLink>('GET', FEED, { query: { caseId }, signal }).then(usableRecord),
+    create: (caseId?: CaseId) =>
+      post<CalendarFeedLink>(FEED, {}, 'same', { query: { caseId } }).then(usableRecord),
+    remove: (caseId?: CaseId) =>
+      apiRequest<CalendarFeedLink>('DELETE', FEED, { query: { caseId } }).then(usableRecord),
   },
 }

@@ -17,6 +17,7 @@ import type { PendroConfig } from '@vandrel/shared/wire/pendros'
 import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { post } from '../post'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { ablageApi } from './ablageApi'
@@ -42,32 +43,33 @@ export const chatApi = {
     streamEvents(path`/api/chat/conversations/${conversationId}/live`, undefined, onEvent, signal, {
       method: 'GET',
     }),
-  stopRun: (runId: string) => apiRequest('POST', path`/api/chat/runs/${runId}/stop`, { timeoutMs: 15_000 }),
+  stopRun: (runId: string) =>
+    post(path`/api/chat/runs/${runId}/stop`, undefined, 'same', { timeoutMs: 15_000 }),
 
   confirm: (runId: string, body: ConfirmRequest) =>
-    apiRequest<ConfirmResult>('POST', path`/api/ask/${runId}/confirm`, { body, timeoutMs: 60_000 }).then(
+    post<ConfirmResult>(path`/api/ask/${runId}/confirm`, body, 'same', { timeoutMs: 60_000 }).then(
       usableRecord,
     ),
   replan: (runId: string, body: { stepId: string; inputs: Record<string, unknown> }) =>
-    apiRequest<{ card: Card }>('POST', path`/api/ask/${runId}/replan`, { body }).then(usableRecord),
+    post<{ card: Card }>(path`/api/ask/${runId}/replan`, body, 'same').then(usableRecord),
   approvals: (signal?: AbortSignal) =>
     apiRequest<PendingApproval[]>('GET', '/api/approvals', { signal, timeoutMs: 15_000 }).then(usableList),
 
   conversations: (signal?: AbortSignal) => api.conversations.list(signal),
   conversation: (id: string, signal?: AbortSignal) => api.conversations.get(id, signal),
-  markSeen: (id: string) => apiRequest('POST', path`/api/conversations/${id}/seen`, { timeoutMs: 10_000 }),
+  markSeen: (id: string) =>
+    post(path`/api/conversations/${id}/seen`, undefined, 'same', { timeoutMs: 10_000 }),
   rewind: (id: string, messageId: string) =>
-    apiRequest<RewindResult>('POST', path`/api/conversations/${id}/rewind`, {
-      body: { messageId },
+    post<RewindResult>(path`/api/conversations/${id}/rewind`, { messageId }, 'same', {
       timeoutMs: 15_000,
     }).then(usableRecord),
   undoRewind: (id: string, rewindId: string) =>
-    apiRequest('POST', path`/api/conversations/${id}/rewind/${rewindId}/undo`, { timeoutMs: 15_000 }),
+    post(path`/api/conversations/${id}/rewind/${rewindId}/undo`, undefined, 'same', { timeoutMs: 15_000 }),
 
   pendros: (signal?: AbortSignal) =>
     apiRequest<PendroConfig[]>('GET', '/api/pendros', { signal }).then(usableList),
   helpPendro: () =>
-    apiRequest<PendroConfig>('POST', '/api/pendros/help', { timeoutMs: 15_000 }).then(usableRecord),
+    post<PendroConfig>('/api/pendros/help', undefined, 'same', { timeoutMs: 15_000 }).then(usableRecord),
   help: (q?: string, signal?: AbortSignal) => apiRequest('GET', '/api/help', { query: { q }, signal }),
   helpPage: (id: string, signal?: AbortSignal) => apiRequest('GET', path`/api/help/${id}`, { signal }),
 
@@ -80,7 +82,7 @@ export const chatApi = {
   action: (id: string, signal?: AbortSignal) =>
     apiRequest<ActionDetail>('GET', path`/api/actions/${id}`, { signal }).then(usableRecord),
   runAction: (id: string, body: { inputs?: Record<string, unknown> } = {}) =>
-    apiRequest<ActionRunResult>('POST', path`/api/actions/${id}/run`, { body }).then(usableRecord),
+    post<ActionRunResult>(path`/api/actions/${id}/run`, body, 'same').then(usableRecord),
 
   document: (id: string, signal?: AbortSignal) => api.documents.get(id, signal),
   deadlines: (signal?: AbortSignal) => api.deadlines.list(EVERY_STATUS, signal).then(usableList),
@@ -99,10 +101,9 @@ export const chatApi = {
   mail: (id: string, signal?: AbortSignal) =>
     apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
   createMailDraft: (body: MailDraftRequest) =>
-    apiRequest<MailDraft>('POST', '/api/mail/drafts', { body, timeoutMs: 60_000 }).then(usableRecord),
+    post<MailDraft>('/api/mail/drafts', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
   sendMailDraft: (id: string) =>
-    apiRequest<{ sentAt?: string }>('POST', path`/api/mail/drafts/${id}/send`, {
-      body: { confirm: true },
+    post<{ sentAt?: string }>(path`/api/mail/drafts/${id}/send`, { confirm: true }, 'same', {
       timeoutMs: 60_000,
     }),
 
@@ -112,7 +113,7 @@ export const chatApi = {
   moveToFolder: (folderId: string, documentIds: string[]) =>
     ablageApi.folders.moveDocuments(folderId, documentIds),
   uploadToDropzone: (zoneId: string, file: Blob, name: string, fields: Record<string, string | null> = {}) =>
-    apiRequest('POST', path`/api/dropzones/${zoneId}/upload`, {
+    post(path`/api/dropzones/${zoneId}/upload`, undefined, 'same', {
       form: formOf({ ...fields, file: new File([file], name, { type: file.type }) }),
       timeoutMs: 120_000,
     }),
@@ -120,7 +121,7 @@ export const chatApi = {
   notes: (documentId: string, signal?: AbortSignal) =>
     apiRequest<DocumentNote[]>('GET', path`/api/documents/${documentId}/notes`, { signal }).then(usableList),
   addNote: (documentId: string, body: string) =>
-    apiRequest<DocumentNote>('POST', path`/api/documents/${documentId}/notes`, { body: { body } }),
+    post<DocumentNote>(path`/api/documents/${documentId}/notes`, { body }, 'same'),
 
   workflowAutoStart: (signal?: AbortSignal) =>
     apiRequest<WorkflowAutoStart>('GET', '/api/chat/workflow-autostart', { signal }).then(usableRecord),

@@ -9,6 +9,7 @@ import type {
 } from '@vandrel/shared/wire/connect'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Outside apps that reach a person's data: what they ask for, hold and propose. */
@@ -16,9 +17,9 @@ export const connectApi = {
   request: (id: string, signal?: AbortSignal) =>
     apiRequest<ConnectRequest>('GET', path`/api/connect/requests/${id}`, { signal }).then(usableRecord),
   decide: (id: string, allow: boolean, scopes: readonly string[]) =>
-    apiRequest<{ redirectUrl: string }>('POST', path`/api/connect/requests/${id}/decision`, {
-      body: { allow, scopes },
-    }).then(usableRecord),
+    post<{ redirectUrl: string }>(path`/api/connect/requests/${id}/decision`, { allow, scopes }, 'same').then(
+      usableRecord,
+    ),
 
   /** The user's own, or everyone's in the firm. */
   grants: (all = false) =>
@@ -26,19 +27,15 @@ export const connectApi = {
       query: all ? { all: 1 } : undefined,
     }).then(usablePage),
   revoke: (id: string) =>
-    apiRequest<ConnectGrant>('POST', path`/api/connect/grants/${id}/revoke`, { body: {} }).then(usableRecord),
+    post<ConnectGrant>(path`/api/connect/grants/${id}/revoke`, {}, 'same').then(usableRecord),
   revokeScope: (id: string, scope: string) =>
-    apiRequest<ConnectGrant>('POST', path`/api/connect/grants/${id}/revoke-scope`, { body: { scope } }).then(
-      usableRecord,
-    ),
+    post<ConnectGrant>(path`/api/connect/grants/${id}/revoke-scope`, { scope }, 'same').then(usableRecord),
   audit: (id: string) =>
     apiRequest<{ items: ConnectAuditEntry[] }>('GET', path`/api/connect/grants/${id}/audit`).then(usablePage),
 
   proposals: () => apiRequest<{ items: AppProposal[] }>('GET', '/api/connect/proposals').then(usablePage),
-  confirmProposal: (id: string) =>
-    apiRequest('POST', path`/api/connect/proposals/${id}/confirm`, { body: {} }),
-  dismissProposal: (id: string) =>
-    apiRequest('POST', path`/api/connect/proposals/${id}/dismiss`, { body: {} }),
+  confirmProposal: (id: string) => post(path`/api/connect/proposals/${id}/confirm`, {}, 'same'),
+  dismissProposal: (id: string) => post(path`/api/connect/proposals/${id}/dismiss`, {}, 'same'),
 
   /** Whether the firm forbids outside apps. */
   setBlocked: (blocked: boolean) =>
@@ -46,11 +43,9 @@ export const connectApi = {
   clients: () => apiRequest<{ items: ConnectClient[] }>('GET', '/api/connect/clients').then(usablePage),
   /** The secret is told only here; empty for an app without one. */
   registerClient: (fields: ConnectClientRequest) =>
-    apiRequest<{ client: ConnectClient; clientSecret: string | null }>('POST', '/api/connect/clients', {
-      body: fields,
-    }).then(usableRecord),
-  disableClient: (id: string) =>
-    apiRequest<ConnectClient>('POST', path`/api/connect/clients/${id}/disable`, { body: {} }).then(
+    post<{ client: ConnectClient; clientSecret: string | null }>('/api/connect/clients', fields, 'same').then(
       usableRecord,
     ),
+  disableClient: (id: string) =>
+    post<ConnectClient>(path`/api/connect/clients/${id}/disable`, {}, 'same').then(usableRecord),
 }

@@ -15,6 +15,7 @@ import type {
 } from '@vandrel/shared/wire/connectors'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Personal access tokens, the firm's chat and the e-invoicing network. */
@@ -22,28 +23,24 @@ export const connectorsApi = {
   accessTokens: () => apiRequest<{ items: AccessToken[] }>('GET', '/api/me/access-tokens').then(usablePage),
   /** The secret is told only here. */
   createAccessToken: (name: string, purpose: AccessTokenPurpose) =>
-    apiRequest<{ key: AccessToken; secret: string }>('POST', '/api/me/access-tokens', {
-      body: { name, purpose },
-    }).then(usableRecord),
-  revokeAccessToken: (id: string) =>
-    apiRequest<AccessToken>('POST', path`/api/me/access-tokens/${id}/revoke`, { body: {} }).then(
+    post<{ key: AccessToken; secret: string }>('/api/me/access-tokens', { name, purpose }, 'same').then(
       usableRecord,
     ),
+  revokeAccessToken: (id: string) =>
+    post<AccessToken>(path`/api/me/access-tokens/${id}/revoke`, {}, 'same').then(usableRecord),
 
   channels: () => apiRequest<ChatChannelList>('GET', '/api/chatops/channels').then(usablePage),
   createChannel: (fields: ChatChannelRequest) =>
-    apiRequest<ChatChannel>('POST', '/api/chatops/channels', { body: fields }).then(usableRecord),
+    post<ChatChannel>('/api/chatops/channels', fields, 'same').then(usableRecord),
   updateChannel: (id: string, changes: Partial<ChatChannelRequest & Pick<ChatChannel, 'active'>>) =>
     apiRequest<ChatChannel>('PATCH', path`/api/chatops/channels/${id}`, { body: changes }).then(usableRecord),
   removeChannel: (id: string) => apiRequest('DELETE', path`/api/chatops/channels/${id}`),
   testChannel: (id: string) =>
-    apiRequest<DeliveryTestResult>('POST', path`/api/chatops/channels/${id}/test`, { body: {} }).then(
-      usableRecord,
-    ),
+    post<DeliveryTestResult>(path`/api/chatops/channels/${id}/test`, {}, 'same').then(usableRecord),
 
   chatLinks: () => apiRequest<{ items: ChatLink[] }>('GET', '/api/chatops/link').then(usablePage),
   chatLinkCode: (kind: ChatKind) =>
-    apiRequest<ChatLinkCode>('POST', '/api/chatops/link', { body: { kind } }).then(usableRecord),
+    post<ChatLinkCode>('/api/chatops/link', { kind }, 'same').then(usableRecord),
   chatUnlink: (kind: ChatKind) => apiRequest('DELETE', path`/api/chatops/link/${kind}`),
 
   peppol: () => apiRequest<PeppolStatus>('GET', '/api/peppol').then(usableRecord),
@@ -52,13 +49,13 @@ export const connectorsApi = {
       usableRecord,
     ),
   validateParticipant: (participantId: string) =>
-    apiRequest<PeppolCheck>('POST', '/api/peppol/validate', { body: { participantId } }).then(usableRecord),
+    post<PeppolCheck>('/api/peppol/validate', { participantId }, 'same').then(usableRecord),
   peppolCandidates: () =>
     apiRequest<{ items: PeppolCandidate[] }>('GET', '/api/peppol/candidates').then(usablePage),
   peppolSend: (invoiceId: string, receiverId: string) =>
-    apiRequest<PeppolMessage>('POST', '/api/peppol/send', {
-      body: { invoiceId, receiverId, confirm: true },
-    }).then(usableRecord),
+    post<PeppolMessage>('/api/peppol/send', { invoiceId, receiverId, confirm: true }, 'same').then(
+      usableRecord,
+    ),
   peppolMessages: () =>
     apiRequest<{ items: PeppolMessage[] }>('GET', '/api/peppol/messages').then(usablePage),
 }

@@ -1,6 +1,7 @@
 import type { DatevExport, DatevNumbers, DatevPreview, DatevSettings } from '@vandrel/shared/wire/datev'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const MAKING_MS = 90_000
@@ -14,9 +15,7 @@ export const datevApi = {
   preview: (month: string, signal?: AbortSignal) =>
     apiRequest<DatevPreview>('GET', '/api/datev/preview', { query: { month }, signal }).then(usableRecord),
   createExport: (month: string) =>
-    apiRequest<DatevExport>('POST', '/api/datev/exports', { body: { month }, timeoutMs: MAKING_MS }).then(
-      usableRecord,
-    ),
+    post<DatevExport>('/api/datev/exports', { month }, 'same', { timeoutMs: MAKING_MS }).then(usableRecord),
   exports: (signal?: AbortSignal) =>
     apiRequest<{ items: DatevExport[] }>('GET', '/api/datev/exports', { signal }).then(usablePage),
   download: (id: string, format: 'zip' | 'csv') => fetchBlob(path`/api/datev/exports/${id}/${format}`),

@@ -1,6 +1,7 @@
 import type { DelegatedTask, FollowUpResult } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableList, usableRecord } from '../usableAnswer'
 
 /** The tasks that the user has given to colleagues. */
@@ -8,7 +9,7 @@ export const delegatedTasksApi = {
   delegated: (signal?: AbortSignal) =>
     apiRequest<DelegatedTask[]>('GET', '/api/tasks/delegated', { signal }).then(usableList),
   followUp: (id: string, body: object = {}) =>
-    apiRequest<FollowUpResult>('POST', path`/api/tasks/${id}/followup`, { body }).then(usableRecord),
+    post<FollowUpResult>(path`/api/tasks/${id}/followup`, body, 'same').then(usableRecord),
   escalation: (id: string, body: { afterDays: number | null }) =>
     apiRequest<DelegatedTask>('PUT', path`/api/tasks/${id}/escalation`, { body }).then(usableRecord),
 }

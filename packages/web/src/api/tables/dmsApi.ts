@@ -5,6 +5,7 @@ import type { CreatedOnboarding, OnboardingCase, OnboardingRequest } from '@vand
 import type { SignupRequest } from '@vandrel/shared/wire/session'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Check-out and trash, access for other programs, sign-up, the procedure documentation, onboardings. */
@@ -14,50 +15,46 @@ export const dmsApi = {
       signal,
     }),
   checkOut: (docId: string, note = '') =>
-    apiRequest<{ checkout: DocumentCheckout }>('POST', path`/api/documents/${docId}/checkout`, {
-      body: note ? { note } : {},
-    }),
-  checkIn: (docId: string) => apiRequest('POST', path`/api/documents/${docId}/checkin`, { body: {} }),
+    post<{ checkout: DocumentCheckout }>(
+      path`/api/documents/${docId}/checkout`,
+      note ? { note } : {},
+      'same',
+    ),
+  checkIn: (docId: string) => post(path`/api/documents/${docId}/checkin`, {}, 'same'),
   /** Takes at most 200 ids. */
   trashMany: (ids: readonly string[], reason?: string) =>
-    apiRequest<TrashManyResult>('POST', '/api/documents/trash-many', {
-      body: { ids, confirm: true, ...(reason && { reason }) },
-    }),
+    post<TrashManyResult>(
+      '/api/documents/trash-many',
+      { ids, confirm: true, ...(reason && { reason }) },
+      'same',
+    ),
 
   apiKeys: () => apiRequest<{ items: ApiKey[] }>('GET', '/api/api-keys').then(usablePage),
   /** The secret is told only here. */
   createApiKey: (name: string, scope: ApiKeyScope) =>
-    apiRequest<{ key: ApiKey; secret: string }>('POST', '/api/api-keys', { body: { name, scope } }).then(
-      usableRecord,
-    ),
+    post<{ key: ApiKey; secret: string }>('/api/api-keys', { name, scope }, 'same').then(usableRecord),
   revokeApiKey: (keyId: string) =>
-    apiRequest<ApiKey>('POST', path`/api/api-keys/${keyId}/revoke`, { body: {} }).then(usableRecord),
+    post<ApiKey>(path`/api/api-keys/${keyId}/revoke`, {}, 'same').then(usableRecord),
 
   webhooks: () => apiRequest<WebhookList>('GET', '/api/webhooks').then(usablePage),
   /** The signing secret is told only here. */
   createWebhook: (url: string, events: readonly string[]) =>
-    apiRequest<{ webhook: Webhook; secret: string }>('POST', '/api/webhooks', { body: { url, events } }).then(
-      usableRecord,
-    ),
+    post<{ webhook: Webhook; secret: string }>('/api/webhooks', { url, events }, 'same').then(usableRecord),
   updateWebhook: (hookId: string, body: Partial<Pick<Webhook, 'url' | 'events' | 'active'>>) =>
     apiRequest<Webhook>('PATCH', path`/api/webhooks/${hookId}`, { body }).then(usableRecord),
   removeWebhook: (hookId: string) => apiRequest('DELETE', path`/api/webhooks/${hookId}`),
   testWebhook: (hookId: string) =>
-    apiRequest<DeliveryTestResult>('POST', path`/api/webhooks/${hookId}/test`, { body: {} }).then(
-      usableRecord,
-    ),
+    post<DeliveryTestResult>(path`/api/webhooks/${hookId}/test`, {}, 'same').then(usableRecord),
 
   signupOpen: () =>
     apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }).then(usableRecord),
-  signup: (body: SignupRequest) => apiRequest('POST', '/api/auth/signup', { body, auth: false }),
+  signup: (body: SignupRequest) => post('/api/auth/signup', body, 'same', { auth: false }),
 
   procedureDoc: () => fetchBlob('/api/gobd/verfahrensdoku.pdf'),
 
   onboardings: () => apiRequest<{ items: OnboardingCase[] }>('GET', '/api/onboardings').then(usablePage),
   createOnboarding: (body: OnboardingRequest) =>
-    apiRequest<CreatedOnboarding>('POST', '/api/onboardings', { body }).then(usableRecord),
+    post<CreatedOnboarding>('/api/onboardings', body, 'same').then(usableRecord),
   closeOnboarding: (caseId: string) =>
-    apiRequest<OnboardingCase>('POST', path`/api/onboardings/${caseId}/close`, { body: {} }).then(
-      usableRecord,
-    ),
+    post<OnboardingCase>(path`/api/onboardings/${caseId}/close`, {}, 'same').then(usableRecord),
 }

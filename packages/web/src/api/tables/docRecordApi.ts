@@ -15,6 +15,7 @@ import { apiRequest } from '../client'
 import { isApiError } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** What only the document's own screen asks: accesses, protection, versions, dates and checks. */
@@ -22,7 +23,7 @@ export const docRecordApi = {
   /** Nobody waits for it, and a note that is lost must not disturb the download it tells of. */
   recordAccess: async (id: string, purpose: AccessPurpose) => {
     try {
-      await apiRequest('POST', path`/api/documents/${id}/access`, { body: { purpose } })
+      await post(path`/api/documents/${id}/access`, { purpose }, 'same')
     } catch (error) {
       reportUnless(error, isApiError)
     }
@@ -35,19 +36,17 @@ export const docRecordApi = {
       usableRecord,
     ),
   trashDocument: (id: string, reason: string) =>
-    apiRequest('POST', path`/api/documents/${id}/trash`, { body: reason ? { reason } : {} }),
-  restoreDocument: (id: string) => apiRequest('POST', path`/api/documents/${id}/restore`, { body: {} }),
+    post(path`/api/documents/${id}/trash`, reason ? { reason } : {}, 'same'),
+  restoreDocument: (id: string) => post(path`/api/documents/${id}/restore`, {}, 'same'),
   setLegalHold: (id: string, reason: string) =>
-    apiRequest('POST', path`/api/documents/${id}/legal-hold`, { body: { reason } }),
+    post(path`/api/documents/${id}/legal-hold`, { reason }, 'same'),
   releaseLegalHold: (holdId: string, note: string) =>
-    apiRequest('POST', path`/api/legal-holds/${holdId}/release`, { body: { note } }),
+    post(path`/api/legal-holds/${holdId}/release`, { note }, 'same'),
   decidePurgeReview: (taskId: string, documentId: string, decision: PurgeDecision) =>
-    apiRequest<{ results: PurgeDecisionResult[] }>(
-      'POST',
+    post<{ results: PurgeDecisionResult[] }>(
       path`/api/retention/purge-review/${taskId}/decide`,
-      {
-        body: { decisions: [{ documentId, decision }] },
-      },
+      { decisions: [{ documentId, decision }] },
+      'same',
     ),
 
   loadVersions: (id: string, signal?: AbortSignal) =>
@@ -55,21 +54,21 @@ export const docRecordApi = {
       usableRecord,
     ),
   uploadVersion: (id: string, file: File, note = '') =>
-    apiRequest<{ current: number }>('POST', path`/api/documents/${id}/versions`, {
+    post<{ current: number }>(path`/api/documents/${id}/versions`, undefined, 'same', {
       form: formOf({ note: note.trim(), file }),
       timeoutMs: 120_000,
     }),
   restoreVersion: (id: string, versionNo: number) =>
-    apiRequest('POST', path`/api/documents/${id}/versions/${versionNo}/restore`, { body: {} }),
+    post(path`/api/documents/${id}/versions/${versionNo}/restore`, {}, 'same'),
   compareVersions: (id: string, versionNo: number) =>
     apiRequest<VersionComparison>('GET', path`/api/documents/${id}/versions/${versionNo}/compare`, {
       timeoutMs: 60_000,
     }),
 
   confirmBankTask: (taskId: string, note: string) =>
-    apiRequest('POST', path`/api/tasks/${taskId}/action`, { body: { actionId: 'done', payload: { note } } }),
+    post(path`/api/tasks/${taskId}/action`, { actionId: 'done', payload: { note } }, 'same'),
   dismissBankTask: (taskId: string) =>
-    apiRequest('POST', path`/api/tasks/${taskId}/action`, { body: { actionId: 'dismiss' } }),
+    post(path`/api/tasks/${taskId}/action`, { actionId: 'dismiss' }, 'same'),
 
   /** `null` goes back to the day of the capture. */
   setReceivedDate: (id: string, date: string | null) =>

@@ -16,6 +16,7 @@ import type {
 } from '@vandrel/shared/wire/editor'
 import { apiRequest, fetchBlob, type Query } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import type { StreamEvent } from '../stream'
 import { usableList, usableRecord } from '../usableAnswer'
 import { api } from './api'
@@ -48,15 +49,16 @@ export const editorDocsApi = {
       usableRecord,
     ),
   serialPreview: (id: string, body: SerialRecipients) =>
-    apiRequest<SerialPreview>('POST', path`/api/editor-docs/${id}/serial`, { body }).then(usableRecord),
+    post<SerialPreview>(path`/api/editor-docs/${id}/serial`, body, 'same').then(usableRecord),
   serialCreate: (id: string, recipients: SerialRecipients, combined: boolean) =>
-    apiRequest<SerialResult>('POST', path`/api/editor-docs/${id}/serial`, {
-      body: { ...recipients, confirm: true, combined },
-      timeoutMs: 180_000,
-    }).then(usableRecord),
+    post<SerialResult>(
+      path`/api/editor-docs/${id}/serial`,
+      { ...recipients, confirm: true, combined },
+      'same',
+      { timeoutMs: 180_000 },
+    ).then(usableRecord),
   fileWithEvidence: (id: string, documentIds: string[]) =>
-    apiRequest<EvidenceResult>('POST', path`/api/editor-docs/${id}/mit-anlagen`, {
-      body: { documentIds },
+    post<EvidenceResult>(path`/api/editor-docs/${id}/mit-anlagen`, { documentIds }, 'same', {
       timeoutMs: 90_000,
     }).then(usableRecord),
 

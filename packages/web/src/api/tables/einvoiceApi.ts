@@ -1,6 +1,7 @@
 import type { EInvoiceCheck, EInvoicePayload, EInvoiceRules } from '@vandrel/shared/wire/einvoice'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 
 /** Checking electronic invoices: those in the archive, and anybody's without a sign-in. */
 export const einvoiceApi = {
@@ -11,8 +12,7 @@ export const einvoiceApi = {
   publicRules: (signal?: AbortSignal) =>
     apiRequest<EInvoiceRules>('GET', '/api/public/einvoice/rules', { auth: false, signal }),
   publicCheck: (body: EInvoicePayload) =>
-    apiRequest<{ check: EInvoiceCheck }>('POST', '/api/public/einvoice/check', {
-      body,
+    post<{ check: EInvoiceCheck }>('/api/public/einvoice/check', body, 'same', {
       auth: false,
       timeoutMs: 60_000,
     }),

@@ -18,6 +18,7 @@ import type {
 import { apiRequest, fetchBlob } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export interface CombineOptions {
@@ -33,7 +34,7 @@ export const filingApi = {
       usablePage,
     ),
   addStamp: (docId: string, body: { kind: StampKind }) =>
-    apiRequest<DocumentStamp>('POST', path`/api/documents/${docId}/stamps`, { body }),
+    post<DocumentStamp>(path`/api/documents/${docId}/stamps`, body, 'same'),
   moveStamp: (docId: string, stampId: string, body: PagePlace) =>
     apiRequest<DocumentStamp>('PATCH', path`/api/documents/${docId}/stamps/${stampId}`, { body }),
   removeStamp: (docId: string, stampId: string) =>
@@ -43,16 +44,16 @@ export const filingApi = {
     apiRequest('PUT', path`/api/dropzones/${zoneId}/auto-stamp`, { body: { enabled } }),
 
   editPages: (docId: string, body: PageEditRequest) =>
-    apiRequest('POST', path`/api/documents/${docId}/pages`, { body, timeoutMs: 120_000 }),
+    post(path`/api/documents/${docId}/pages`, body, 'same', { timeoutMs: 120_000 }),
   sign: (docId: string, body: SignRequest) =>
-    apiRequest('POST', path`/api/documents/${docId}/sign`, { body, timeoutMs: 120_000 }),
+    post(path`/api/documents/${docId}/sign`, body, 'same', { timeoutMs: 120_000 }),
   signature: (signal?: AbortSignal) =>
     apiRequest<{ image: string | null }>('GET', '/api/me/signature', { signal }),
   saveSignature: (image: string) => apiRequest('PUT', '/api/me/signature', { body: { image } }),
   deleteSignature: () => apiRequest('DELETE', '/api/me/signature'),
 
   combine: (files: readonly File[], { source, title, caseId }: CombineOptions = {}) =>
-    apiRequest<CombineResult>('POST', '/api/documents/combine', {
+    post<CombineResult>('/api/documents/combine', undefined, 'same', {
       form: formOf({
         source,
         title,
@@ -64,38 +65,44 @@ export const filingApi = {
   splitSuggestion: (docId: string, signal?: AbortSignal) =>
     apiRequest<SplitSuggestion>('GET', path`/api/documents/${docId}/split-suggestion`, { signal }),
   split: (docId: string, startsAt: readonly number[], keepOriginal = false) =>
-    apiRequest<SplitResult>('POST', path`/api/documents/${docId}/split`, {
-      body: { startsAt, keepOriginal, confirm: true },
-      timeoutMs: 180_000,
-    }),
+    post<SplitResult>(
+      path`/api/documents/${docId}/split`,
+      { startsAt, keepOriginal, confirm: true },
+      'same',
+      { timeoutMs: 180_000 },
+    ),
 
   /** The latest first. */
   exports: () => apiRequest<{ items: ExportRun[] }>('GET', '/api/exports').then(usablePage),
-  startExport: () => apiRequest<ExportRun>('POST', '/api/exports').then(usableRecord),
+  startExport: () => post<ExportRun>('/api/exports', undefined, 'same').then(usableRecord),
   exportRun: (runId: string) => apiRequest<ExportRun>('GET', path`/api/exports/${runId}`),
   exportLink: (runId: string) =>
     apiRequest<{ url: string }>('GET', path`/api/exports/${runId}/link`).then(usableRecord),
 
-  createImport: () => apiRequest<ImportRun>('POST', '/api/imports').then(usableRecord),
+  createImport: () => post<ImportRun>('/api/imports', undefined, 'same').then(usableRecord),
   importRun: (runId: string) => apiRequest<ImportRun>('GET', path`/api/imports/${runId}`).then(usableRecord),
   /** `relativePath` is the file's place inside a chosen folder. */
   addImportFile: (runId: string, file: File, relativePath?: string) =>
-    apiRequest('POST', path`/api/imports/${runId}/files`, {
+    post(path`/api/imports/${runId}/files`, undefined, 'same', {
       form: formOf({ path: relativePath, file }),
       timeoutMs: 300_000,
     }),
   startImport: (runId: string, { mapping, skipDuplicates }: ImportOptions) =>
-    apiRequest<ImportRun>('POST', path`/api/imports/${runId}/start`, {
-      body: { mapping: withTarget(mapping), skipDuplicates, confirm: true },
-    }).then(usableRecord),
+    post<ImportRun>(
+      path`/api/imports/${runId}/start`,
+      { mapping: withTarget(mapping), skipDuplicates, confirm: true },
+      'same',
+    ).then(usableRecord),
   cancelImport: (runId: string) =>
-    apiRequest<ImportRun>('POST', path`/api/imports/${runId}/cancel`).then(usableRecord),
+    post<ImportRun>(path`/api/imports/${runId}/cancel`, undefined, 'same').then(usableRecord),
   folderProposal: (runId: string) =>
     apiRequest<FolderProposal>('GET', path`/api/imports/${runId}/folder-proposal`).then(usableRecord),
   createProposedFolders: (runId: string, folders: readonly ChosenFolder[]) =>
-    apiRequest<{ created: number; reused: number }>('POST', path`/api/imports/${runId}/folder-proposal`, {
-      body: { folders, confirm: true },
-    }).then(usableRecord),
+    post<{ created: number; reused: number }>(
+      path`/api/imports/${runId}/folder-proposal`,
+      { folders, confirm: true },
+      'same',
+    ).then(usableRecord),
 }
 
 /** The server sorts the folders without a target by its own rules. */

@@ -11,6 +11,7 @@ import type {
 } from '@vandrel/shared/wire/rental'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -28,14 +29,14 @@ const isNewOrder = ({ status, createdAt }: CraftsmanOrder) =>
 export const hvApi = {
   units,
   create: sendOnce(
-    (unit: HvUnitDetails) => apiRequest<unknown>('POST', '/api/hv/units', { body: unit }),
+    (unit: HvUnitDetails) => post<unknown>('/api/hv/units', unit, 'same'),
     async (unit) => (await units()).items.find(isMadeFrom(unit)),
   ),
   update: (id: string, unit: HvUnitDetails) =>
     apiRequest<unknown>('PUT', path`/api/hv/units/${id}`, { body: unit }),
   remove: (id: string) => apiRequest<unknown>('DELETE', path`/api/hv/units/${id}`),
   umlage: (request: AllocationRequest) =>
-    apiRequest<Allocation>('POST', '/api/hv/umlage/objekt', { body: request }).then(usableRecord),
+    post<Allocation>('/api/hv/umlage/objekt', request, 'same').then(usableRecord),
 }
 
 /** Orders that a property management gives to craftsmen. */
@@ -43,7 +44,7 @@ export const craftsmanOrdersApi = {
   list: orders,
   create: sendOnce(
     (order: CraftsmanOrderDetails) =>
-      apiRequest<CraftsmanOrder>('POST', '/api/hv/auftraege', { body: order }).then(usableRecord),
+      post<CraftsmanOrder>('/api/hv/auftraege', order, 'same').then(usableRecord),
     async (order) => (await orders()).items.filter(isMadeFrom(order)).find(isNewOrder),
   ),
   update: (id: string, status: CraftsmanOrderStatus) =>
@@ -52,9 +53,9 @@ export const craftsmanOrdersApi = {
     ),
   /** Linking an invoice settles the order. */
   link: (id: string, documentId: string, rolle: CraftsmanOrderRole) =>
-    apiRequest<CraftsmanOrder>('POST', path`/api/hv/auftraege/${id}/dokumente`, {
-      body: { documentId, rolle },
-    }).then(usableRecord),
+    post<CraftsmanOrder>(path`/api/hv/auftraege/${id}/dokumente`, { documentId, rolle }, 'same').then(
+      usableRecord,
+    ),
   unlink: (id: string, documentId: string) =>
     apiRequest<CraftsmanOrder>('DELETE', path`/api/hv/auftraege/${id}/dokumente/${documentId}`).then(
       usableRecord,

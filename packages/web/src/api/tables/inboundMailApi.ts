@@ -8,6 +8,7 @@ import type {
 import type { MailRuleBody, MailRuleTestResult } from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usableRecord } from '../usableAnswer'
 
@@ -20,12 +21,10 @@ export const inboundMailApi = {
       signal,
     }).then((answer) => answer && usableRecord(answer)),
   create: (zoneId: string) =>
-    apiRequest<InboundAddress>('POST', '/api/mail/address', { body: { zoneId } }).then(usableRecord),
+    post<InboundAddress>('/api/mail/address', { zoneId }, 'same').then(usableRecord),
   /** The old address takes no more mail. */
   rotate: (zoneId: string | null) =>
-    apiRequest<InboundAddress>('POST', '/api/mail/address/rotate', { body: zoneId ? { zoneId } : {} }).then(
-      usableRecord,
-    ),
+    post<InboundAddress>('/api/mail/address/rotate', zoneId ? { zoneId } : {}, 'same').then(usableRecord),
   setAllow: (zoneId: string | null, allowSenders: readonly string[]) =>
     apiRequest<InboundAddress>('PATCH', '/api/mail/address', {
       body: { ...(zoneId && { zoneId }), allowSenders },
@@ -36,11 +35,9 @@ export const inboundMailApi = {
     apiRequest<InboundMail[]>('GET', '/api/mail/inbound', { signal }).then(usableList),
   /** `allowSender` also puts the sender on the list. */
   accept: (id: string, allowSender = false) =>
-    apiRequest<InboundMail>('POST', path`/api/mail/inbound/${id}/accept`, { body: { allowSender } }).then(
-      usableRecord,
-    ),
+    post<InboundMail>(path`/api/mail/inbound/${id}/accept`, { allowSender }, 'same').then(usableRecord),
   reject: (id: string) =>
-    apiRequest<InboundMail>('POST', path`/api/mail/inbound/${id}/reject`, { body: {} }).then(usableRecord),
+    post<InboundMail>(path`/api/mail/inbound/${id}/reject`, {}, 'same').then(usableRecord),
 }
 
 const SIGN_IN_MS = 45_000 // the server tries the mailbox before it answers
@@ -53,9 +50,7 @@ export const imapApi = {
   list: mailboxes,
   create: sendOnce(
     (fields: ImapMailboxRequest) =>
-      apiRequest<ImapMailbox>('POST', '/api/mail/imap', { body: fields, timeoutMs: SIGN_IN_MS }).then(
-        usableRecord,
-      ),
+      post<ImapMailbox>('/api/mail/imap', fields, 'same', { timeoutMs: SIGN_IN_MS }).then(usableRecord),
     async (fields) => (await mailboxes()).find(isMadeFrom(fields)),
   ),
   patch: (id: string, changes: Partial<ImapMailboxRequest & Pick<ImapMailbox, 'enabled'>>) =>
@@ -66,19 +61,16 @@ export const imapApi = {
   remove: (id: string) => apiRequest('DELETE', path`/api/mail/imap/${id}`),
   /** What a run would file; it files nothing. */
   test: (id: string) =>
-    apiRequest<MailRuleTestResult>('POST', path`/api/mail/imap/${id}/test`, {
-      body: {},
-      timeoutMs: 60_000,
-    }).then(usableRecord),
+    post<MailRuleTestResult>(path`/api/mail/imap/${id}/test`, {}, 'same', { timeoutMs: 60_000 }).then(
+      usableRecord,
+    ),
   sync: (id: string) =>
-    apiRequest<ImapSyncResult>('POST', path`/api/mail/imap/${id}/sync`, {
-      body: {},
-      timeoutMs: 120_000,
-    }).then(usableRecord),
+    post<ImapSyncResult>(path`/api/mail/imap/${id}/sync`, {}, 'same', { timeoutMs: 120_000 }).then(
+      usableRecord,
+    ),
   /** Tries the saved rules, with the given one among them. */
   testRules: (rule?: MailRuleBody) =>
-    apiRequest<MailRuleTestResult>('POST', '/api/mail/rules/test', {
-      body: rule ? { rule } : {},
+    post<MailRuleTestResult>('/api/mail/rules/test', rule ? { rule } : {}, 'same', {
       timeoutMs: 60_000,
     }).then(usableRecord),
 }

@@ -4,6 +4,7 @@ import type {
   MicrosoftPoll,
 } from '@vandrel/shared/wire/microsoft'
 import { apiRequest } from '../client'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 /** The user's connection to Microsoft 365. */
@@ -11,13 +12,8 @@ export const integrationsApi = {
   status: (signal?: AbortSignal) =>
     apiRequest<MicrosoftIntegration>('GET', '/api/integrations/microsoft', { signal }).then(usableRecord),
   connect: () =>
-    apiRequest<MicrosoftConnectStart>('POST', '/api/integrations/microsoft/connect', { body: {} }).then(
-      usableRecord,
-    ),
-  poll: () =>
-    apiRequest<MicrosoftPoll>('POST', '/api/integrations/microsoft/poll', { body: {} }).then(usableRecord),
+    post<MicrosoftConnectStart>('/api/integrations/microsoft/connect', {}, 'same').then(usableRecord),
+  poll: () => post<MicrosoftPoll>('/api/integrations/microsoft/poll', {}, 'same').then(usableRecord),
   disconnect: () =>
-    apiRequest<MicrosoftIntegration>('POST', '/api/integrations/microsoft/disconnect', { body: {} }).then(
-      usableRecord,
-    ),
+    post<MicrosoftIntegration>('/api/integrations/microsoft/disconnect', {}, 'same').then(usableRecord),
 }

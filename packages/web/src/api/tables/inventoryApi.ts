@@ -13,39 +13,18 @@ import type {
 } from '@vandrel/shared/wire/inventory'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { isMadeFrom, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
-const itemRequest = (method: string, address: string, body?: unknown, signal?: AbortSignal) =>
-  apiRequest<InventoryItem>(method, address, { body, signal }).then(usableRecord)
-
 const item = (id: string, signal?: AbortSignal) =>
-  itemRequest('GET', path`/api/inventory/${id}`, undefined, signal)
+  apiRequest<InventoryItem>('GET', path`/api/inventory/${id}`, { signal }).then(usableRecord)
 
-/* Who had an item when is kept for good: what got no answer must not stand there twice. */
-
+/** Who had an item when is kept for good. */
 const isMoved = ({ moves }: InventoryItem, isBack: boolean, sent: InventoryHandOut | InventoryReturn) =>
   moves.some(
     ({ kind, onDate, note }) =>
       (kind === 'back') === isBack && onDate === sent.onDate && (note ?? '').startsWith(sent.note ?? ''),
   )
-
-const handOnce = sendOnce(
-  ({ id, body }: { id: string; body: InventoryHandOut }) =>
-    itemRequest('POST', path`/api/inventory/${id}/hand`, body),
-  async ({ id, body }) => {
-    const now = await item(id)
-    return now.holder && isMadeFrom(body.holder)(now.holder) && isMoved(now, false, body) ? now : undefined
-  },
-)
-const returnOnce = sendOnce(
-  ({ id, body }: { id: string; body: InventoryReturn }) =>
-    itemRequest('POST', path`/api/inventory/${id}/return`, body),
-  async ({ id, body }) => {
-    const now = await item(id)
-    return !now.holder && isMoved(now, true, body) ? now : undefined
-  },
-)
 
 /** The firm's tools, machines and vehicles: who has them, and when they are due for a check. */
 export const inventoryApi = {
@@ -55,15 +34,45 @@ export const inventoryApi = {
       signal,
     }).then(usablePage),
   get: item,
-  create: (item: InventoryDraft) => itemRequest('POST', '/api/inventory', item),
-  update: (id: string, patch: InventoryChanges) => itemRequest('PATCH', path`/api/inventory/${id}`, patch),
-  hand: (id: string, body: InventoryHandOut) => handOnce({ id, body }),
-  giveBack: (id: string, body: InventoryReturn) => returnOnce({ id, body }),
+  /** Firms have several items that are alike: `known` are those that the screen shows. */
+  create(draft: InventoryDraft, known: readonly { id: string }[] = []) {
+    const isUnknown = isNoneOf(known)
+    return post<InventoryItem>('/api/inventory', draft, {
+      async find() {
+        const { fromDocumentId, ...wanted } = draft
+        const { items } = await inventoryApi.list({ q: wanted.name })
+        const alike = items.filter(isMadeFrom(wanted)).find(isUnknown)
+        if (!alike) return
+        const made = await item(alike.id)
+        const isNew = made.moves.some(({ kind, onDate }) => kind === 'created' && onDate === todayIso())
+        const isLinked =
+          !fromDocumentId || made.documents.some(({ documentId }) => documentId === fromDocumentId)
+        return isNew && isLinked ? made : undefined
+      },
+    }).then(usableRecord)
+  },
+  update: (id: string, body: InventoryChanges) =>
+    apiRequest<InventoryItem>('PATCH', path`/api/inventory/${id}`, { body }).then(usableRecord),
+  hand: (id: string, body: InventoryHandOut) =>
+    post<InventoryItem>(path`/api/inventory/${id}/hand`, body, {
+      async find() {
+        const now = await item(id)
+        const isTheirs = now.holder && isMadeFrom(body.holder)(now.holder)
+        return isTheirs && isMoved(now, false, body) ? now : undefined
+      },
+    }).then(usableRecord),
+  giveBack: (id: string, body: InventoryReturn) =>
+    post<InventoryItem>(path`/api/inventory/${id}/return`, body, {
+      async find() {
+        const now = await item(id)
+        return !now.holder && isMoved(now, true, body) ? now : undefined
+      },
+    }).then(usableRecord),
   holders: (signal?: AbortSignal) =>
     apiRequest<InventoryHolderChoices>('GET', '/api/inventory/holders', { signal }).then(usableRecord),
   /** The code is what a label or a person gave: a whole link, its token, or a number like "inv-7". */
   scan: (code: string, signal?: AbortSignal) =>
-    itemRequest('GET', path`/api/inventory/scan/${code}`, undefined, signal),
+    apiRequest<InventoryItem>('GET', path`/api/inventory/scan/${code}`, { signal }).then(usableRecord),
   due: (from: string, to: string, signal?: AbortSignal) =>
     apiRequest('GET', '/api/inventory/due', { query: { from, to }, signal }),
   /** Purchases that the server found in invoices. */
@@ -76,25 +85,16 @@ export const inventoryApi = {
   exportXlsx: (date: string) => fetchBlob('/api/inventory/export', { query: { date } }),
   signature: (id: string, moveId: string) => fetchBlob(path`/api/inventory/${id}/moves/${moveId}/signature`),
   linkDocument: (id: string, documentId: string, role: InventoryAttachmentKind) =>
-    itemRequest('POST', path`/api/inventory/${id}/documents`, { documentId, role }),
+    post<InventoryItem>(path`/api/inventory/${id}/documents`, { documentId, role }, 'same').then(
+      usableRecord,
+    ),
   unlinkDocument: (id: string, documentId: string) =>
-    itemRequest('DELETE', path`/api/inventory/${id}/documents/${documentId}`),
+    apiRequest<InventoryItem>('DELETE', path`/api/inventory/${id}/documents/${documentId}`).then(
+      usableRecord,
+    ),
   addCheck: (id: string, body: InventoryCheckEntry) =>
-    itemRequest('POST', path`/api/inventory/${id}/checks`, body),
+    post<InventoryItem>(path`/api/inventory/${id}/checks`, body, 'same').then(usableRecord),
 }
-
-/** Makes an item. Firms have several that are alike: only a new one, that isn't `known`, is what a lost answer was about. */
-export const createItemOnce = (known: () => readonly { id: string }[] = () => []) =>
-  sendOnce(inventoryApi.create, async ({ fromDocumentId, ...wanted }) => {
-    const { items } = await inventoryApi.list({ q: wanted.name })
-    const isUnknown = ({ id }: { id: string }) => !known().some((one) => one.id === id)
-    const alike = items.filter(isMadeFrom(wanted)).find(isUnknown)
-    if (!alike) return
-    const item = await inventoryApi.get(alike.id)
-    const isNew = item.moves.some(({ kind, onDate }) => kind === 'created' && onDate === todayIso())
-    const isLinked = !fromDocumentId || item.documents.some(({ documentId }) => documentId === fromDocumentId)
-    return isNew && isLinked ? item : undefined
-  })
 
 /** The link that an item's label carries. */
 export const inventoryScanUrl = (origin: string, token: string) =>

@@ -16,23 +16,26 @@ import type {
 } from '@vandrel/shared/wire/editor'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 /** The server gives a number, and makes and files the PDF. */
-const ISSUING = { body: {}, timeoutMs: 60_000 }
+const ISSUING = { timeoutMs: 60_000 }
 
 /** Offers and invoices as business records: their numbers, what follows from them, and the reminders. */
 export const invoiceApi = {
   check: (docId: string, signal?: AbortSignal) =>
     apiRequest<InvoiceCheck>('GET', path`/api/invoices/${docId}/check`, { signal }).then(usableRecord),
   finalize: (docId: string) =>
-    apiRequest<FinalizeResult>('POST', path`/api/invoices/${docId}/finalize`, ISSUING).then(usableRecord),
+    post<FinalizeResult>(path`/api/invoices/${docId}/finalize`, {}, 'same', ISSUING).then(usableRecord),
   cancel: (docId: string) =>
-    apiRequest<CancelResult>('POST', path`/api/invoices/${docId}/cancel`, ISSUING).then(usableRecord),
+    post<CancelResult>(path`/api/invoices/${docId}/cancel`, {}, 'same', ISSUING).then(usableRecord),
   derive: (docId: string, billingType: OutgoingDocKind, percent?: number) =>
-    apiRequest<EditorDoc>('POST', path`/api/invoices/${docId}/derive`, {
-      body: (percent ? { billingType, percent } : { billingType }) satisfies DeriveRequest,
-    }).then(usableRecord),
+    post<EditorDoc>(
+      path`/api/invoices/${docId}/derive`,
+      (percent ? { billingType, percent } : { billingType }) satisfies DeriveRequest,
+      'same',
+    ).then(usableRecord),
   chain: (docId: string, signal?: AbortSignal) =>
     apiRequest<InvoiceChainEntry[]>('GET', path`/api/invoices/${docId}/chain`, { signal }).then(usableList),
 
@@ -55,14 +58,9 @@ export const invoiceApi = {
       apiRequest<{ items: DunningItem[] }>('GET', '/api/invoices/dunning', { signal }).then(usablePage),
     saveBaseRate: (body: BaseRate) => apiRequest('PUT', '/api/invoices/base-rates', { body }),
     draftAll: () =>
-      apiRequest<DunningRun>('POST', '/api/invoices/dunning/run', { body: { confirm: true } }).then(
-        usableRecord,
-      ),
+      post<DunningRun>('/api/invoices/dunning/run', { confirm: true }, 'same').then(usableRecord),
     draft: (documentId: string) =>
-      apiRequest<DunningDraft>('POST', path`/api/invoices/dunning/${documentId}/draft`, { body: {} }).then(
-        usableRecord,
-      ),
-    markPaid: (documentId: string) =>
-      apiRequest('POST', path`/api/invoices/dunning/${documentId}/paid`, { body: {} }),
+      post<DunningDraft>(path`/api/invoices/dunning/${documentId}/draft`, {}, 'same').then(usableRecord),
+    markPaid: (documentId: string) => post(path`/api/invoices/dunning/${documentId}/paid`, {}, 'same'),
   },
 }

@@ -18,6 +18,7 @@ import type {
 } from '@vandrel/shared/wire/law'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 import { api } from './api'
@@ -38,9 +39,7 @@ function deadlineStep<Body extends object>(
 ) {
   const takeOnce = sendOnce(
     ({ id, body }: { id: string; body: Body }) =>
-      apiRequest<LegalDeadlineItem>('POST', path`/api/kanzlei/fristen/${id}/${action}`, { body }).then(
-        usableRecord,
-      ),
+      post<LegalDeadlineItem>(path`/api/kanzlei/fristen/${id}/${action}`, body, 'same').then(usableRecord),
     async ({ id, body }) => {
       const item = await deadline(id)
       return isTaken(item, body) ? item : undefined
@@ -74,9 +73,8 @@ export const kanzleiApi = {
   fristen: (query: { view?: DeadlineBookFilter; caseId?: string | null } = {}, signal?: AbortSignal) =>
     apiRequest<DeadlineBookList>('GET', BOOK, { query, signal }).then(usablePage),
   berechnen: (body: DeadlineCalcRequest, signal?: AbortSignal) =>
-    apiRequest<DeadlineCalcResult>('POST', `${BOOK}/berechnen`, { body, signal }).then(usableRecord),
-  create: (body: NewLegalDeadline) =>
-    apiRequest<LegalDeadlineItem>('POST', BOOK, { body }).then(usableRecord),
+    post<DeadlineCalcResult>(`${BOOK}/berechnen`, body, 'same', { signal }).then(usableRecord),
+  create: (body: NewLegalDeadline) => post<LegalDeadlineItem>(BOOK, body, 'same').then(usableRecord),
   get: deadline,
   /** Confirms the day of service of a proposed deadline, which enters it. */
   eintragen: deadlineStep<DeadlineTriggerInput>(
@@ -101,20 +99,17 @@ export const kanzleiApi = {
   ausgangskontrolle: (day: string, signal?: AbortSignal) =>
     apiRequest<OutgoingCheckDay>('GET', OUTGOING, { query: { day }, signal }).then(usablePage),
   ausgangskontrolleFesthalten: ({ day, note }: { day: string; note?: string }) =>
-    apiRequest<OutgoingCheckDay>('POST', OUTGOING, { body: note ? { day, note } : { day } }).then(usablePage),
+    post<OutgoingCheckDay>(OUTGOING, note ? { day, note } : { day }, 'same').then(usablePage),
 
   kollision: (body: { names: PartyEntry[]; caseId: string | null }) =>
-    apiRequest<ConflictCheck>('POST', '/api/kanzlei/kollision', { body }).then(usableRecord),
+    post<ConflictCheck>('/api/kanzlei/kollision', body, 'same').then(usableRecord),
   kollisionLaden: (id: string, signal?: AbortSignal) =>
     apiRequest<ConflictCheck>('GET', path`/api/kanzlei/kollision/${id}`, { signal }).then(usableRecord),
   entscheiden: (id: string, body: { decision: ConflictDecision; reason: string }) =>
-    apiRequest<ConflictCheck>('POST', path`/api/kanzlei/kollision/${id}/entscheiden`, { body }).then(
-      usableRecord,
-    ),
+    post<ConflictCheck>(path`/api/kanzlei/kollision/${id}/entscheiden`, body, 'same').then(usableRecord),
 
   akteAnlegen: sendOnce(
-    (body: NewLawCase) =>
-      apiRequest<{ caseId: string }>('POST', '/api/kanzlei/akten', { body }).then(usableRecord),
+    (body: NewLawCase) => post<{ caseId: string }>('/api/kanzlei/akten', body, 'same').then(usableRecord),
     async ({ name, conflictCheckId }) => {
       for (const { id: caseId } of (await api.cases.list()).filter((one) => one.name === name))
         if (isOpenedBy(await caseFile(caseId), conflictCheckId)) return { caseId }
@@ -124,16 +119,12 @@ export const kanzleiApi = {
   akte: caseFile,
   beteiligter: sendOnce(
     ({ caseId, ...body }: { caseId: string; party: PartyEntry; conflictCheckId: string }) =>
-      apiRequest<LawCaseFile>('POST', path`/api/kanzlei/akten/${caseId}/beteiligte`, { body }).then(
-        usableRecord,
-      ),
+      post<LawCaseFile>(path`/api/kanzlei/akten/${caseId}/beteiligte`, body, 'same').then(usableRecord),
     async ({ caseId, conflictCheckId }) => {
       const file = await caseFile(caseId)
       return isOpenedBy(file, conflictCheckId) ? file : undefined
     },
   ),
   mandatsende: (caseId: string, endedOn: string) =>
-    apiRequest<LawCaseFile>('POST', path`/api/kanzlei/akten/${caseId}/mandatsende`, {
-      body: { endedOn },
-    }).then(usableRecord),
+    post<LawCaseFile>(path`/api/kanzlei/akten/${caseId}/mandatsende`, { endedOn }, 'same').then(usableRecord),
 }

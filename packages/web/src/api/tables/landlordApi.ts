@@ -20,6 +20,7 @@ import type {
 } from '@vandrel/shared/wire/rental'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -27,7 +28,7 @@ const list = <Item>(address: string, signal?: AbortSignal) =>
   apiRequest<{ items: Item[] }>('GET', address, { signal }).then(usablePage)
 
 const ask = <Answer extends object>(address: string, body?: unknown) =>
-  apiRequest<Answer>('POST', address, { body }).then(usableRecord)
+  post<Answer>(address, body, 'same').then(usableRecord)
 
 const contracts = (signal?: AbortSignal) => list<RentalContract>('/api/vermieter/vertraege', signal)
 
@@ -51,7 +52,7 @@ export const landlordApi = {
       usableRecord,
     ),
   addPayment: (id: string, payment: { month: string; amount: number }) =>
-    apiRequest<unknown>('POST', path`/api/vermieter/vertraege/${id}/zahlung`, { body: payment }),
+    post<unknown>(path`/api/vermieter/vertraege/${id}/zahlung`, payment, 'same'),
   remind: (id: string) => ask<{ entwurf: LetterDraft }>(path`/api/vermieter/vertraege/${id}/mahnung`),
   raiseRent: (id: string, wish: RentIncreaseWish) =>
     ask<CheckedLetter<RentIncreaseCheck>>(path`/api/vermieter/vertraege/${id}/mieterhoehung`, wish),
@@ -67,7 +68,7 @@ export const landlordApi = {
   findRents: () => ask<{ proposed: number }>('/api/vermieter/miete/abgleich'),
   confirmRents: (ids: string[]) => ask<{ confirmed: number }>('/api/vermieter/miete/bestaetigen', { ids }),
   rejectRent: (id: string) =>
-    apiRequest<unknown>('POST', path`/api/vermieter/miete/vorschlaege/${id}/ablehnen`),
+    post<unknown>(path`/api/vermieter/miete/vorschlaege/${id}/ablehnen`, undefined, 'same'),
   /** Makes tasks out of the open rents. */
   addReminders: () => ask<{ created: number }>('/api/vermieter/miete/erinnern'),
 

@@ -8,6 +8,7 @@ import type {
 } from '@vandrel/shared/wire/lookups'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const IMPORT_TIMEOUT_MS = 60_000
@@ -22,15 +23,17 @@ export const lookupsApi = {
       signal,
     }).then(usablePage),
   saveCostCenter: (code: string, name: string) =>
-    apiRequest('POST', '/api/lookups/kostenstellen/entries', { body: { code, name } }),
+    post('/api/lookups/kostenstellen/entries', { code, name }, 'same'),
   /** Reads the text of a CSV file; nothing changes until it is confirmed. */
   preview: (list: LookupListKey, csv: string, mapping?: LookupMapping) =>
-    apiRequest<LookupImportPreview>('POST', path`/api/lookups/${list}/import/preview`, {
-      body: { csv, ...(mapping && { mapping }) },
-      timeoutMs: IMPORT_TIMEOUT_MS,
-    }).then(usableRecord),
+    post<LookupImportPreview>(
+      path`/api/lookups/${list}/import/preview`,
+      { csv, ...(mapping && { mapping }) },
+      'same',
+      { timeoutMs: IMPORT_TIMEOUT_MS },
+    ).then(usableRecord),
   confirm: (importId: string) =>
-    apiRequest<LookupImportResult>('POST', path`/api/lookups/imports/${importId}/confirm`, {
+    post<LookupImportResult>(path`/api/lookups/imports/${importId}/confirm`, undefined, 'same', {
       timeoutMs: IMPORT_TIMEOUT_MS,
     }).then(usableRecord),
 }

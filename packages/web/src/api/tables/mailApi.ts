@@ -12,6 +12,7 @@ import type {
 } from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
@@ -38,24 +39,20 @@ export const mailApi = {
   patch: (id: string, body: { isRead: boolean } | { flag: 'flagged' | 'complete' }) =>
     apiRequest('PATCH', path`/api/mail/messages/${id}`, { body }),
   move: (id: string, folder: string) =>
-    apiRequest<{ folderName?: string }>('POST', path`/api/mail/messages/${id}/move`, {
-      body: { folder },
-    }).then(usableRecord),
+    post<{ folderName?: string }>(path`/api/mail/messages/${id}/move`, { folder }, 'same').then(usableRecord),
   file: (id: string, body: MailFileRequest) =>
-    apiRequest<MailFileResult>('POST', path`/api/mail/messages/${id}/file`, {
-      body,
-      timeoutMs: 90_000,
-    }).then(usableRecord),
+    post<MailFileResult>(path`/api/mail/messages/${id}/file`, body, 'same', { timeoutMs: 90_000 }).then(
+      usableRecord,
+    ),
 
   createDraft: (body: MailDraftRequest) =>
-    apiRequest<MailDraft>('POST', '/api/mail/drafts', { body, timeoutMs: 60_000 }).then(usableRecord),
-  sendDraft: (id: string) =>
-    apiRequest('POST', path`/api/mail/drafts/${id}/send`, { body: { confirm: true } }),
+    post<MailDraft>('/api/mail/drafts', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
+  sendDraft: (id: string) => post(path`/api/mail/drafts/${id}/send`, { confirm: true }, 'same'),
 
   rules: {
     list: listRules,
     create: sendOnce(
-      (body: MailRuleBody) => apiRequest<MailRule>('POST', '/api/mail/rules', { body }).then(usableRecord),
+      (body: MailRuleBody) => post<MailRule>('/api/mail/rules', body, 'same').then(usableRecord),
       async (body) => (await listRules()).find(isMadeFrom(body)),
     ),
     patch: (id: string, body: Partial<MailRuleBody>) =>
@@ -63,6 +60,5 @@ export const mailApi = {
     remove: (id: string) => apiRequest('DELETE', path`/api/mail/rules/${id}`),
   },
   /** Applies the rules to new mails now. */
-  sync: () =>
-    apiRequest<MailSyncResult>('POST', '/api/mail/sync', { body: {}, timeoutMs: 120_000 }).then(usableRecord),
+  sync: () => post<MailSyncResult>('/api/mail/sync', {}, 'same', { timeoutMs: 120_000 }).then(usableRecord),
 }

@@ -9,6 +9,7 @@ import type {
 } from '@vandrel/shared/wire/mailroom'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const BASE = '/api/poststelle'
@@ -22,38 +23,34 @@ const listRequest = <Item>(what: string, signal?: AbortSignal) =>
 export const mailRoomApi = {
   regeln: (signal?: AbortSignal) => listRequest<DistributionRule>('regeln', signal),
   saveRegel: (groupId: string, stichwoerter: string[], docTypes: string[]) =>
-    apiRequest<DistributionRule>('POST', `${BASE}/regeln`, {
-      body: { groupId, stichwoerter, docTypes },
-    }).then(usableRecord),
+    post<DistributionRule>(`${BASE}/regeln`, { groupId, stichwoerter, docTypes }, 'same').then(usableRecord),
   deleteRegel: (id: string) => apiRequest<unknown>('DELETE', path`/api/poststelle/regeln/${id}`),
 
   vorschlaege: (signal?: AbortSignal) => listRequest<MailSuggestion>('vorschlaege', signal),
   verteilen: (documentId: string, groupId: string) =>
-    apiRequest<unknown>('POST', `${BASE}/verteilen`, { body: { documentId, groupId } }),
+    post<unknown>(`${BASE}/verteilen`, { documentId, groupId }, 'same'),
 
   umlaeufe: (signal?: AbortSignal) => listRequest<Circulation>('umlaeufe', signal),
   startUmlauf: (editorDocId: string, stationen: Pick<CirculationStation, 'kind' | 'id'>[]) =>
-    apiRequest<Circulation>('POST', `${BASE}/umlaeufe`, {
-      body: { editorDocId, stationen },
-      timeoutMs: SLOW_MS,
-    }).then(usableRecord),
+    post<Circulation>(`${BASE}/umlaeufe`, { editorDocId, stationen }, 'same', { timeoutMs: SLOW_MS }).then(
+      usableRecord,
+    ),
   weiter: (id: string) =>
-    apiRequest<Circulation>('POST', path`/api/poststelle/umlaeufe/${id}/weiter`).then(usableRecord),
+    post<Circulation>(path`/api/poststelle/umlaeufe/${id}/weiter`, undefined, 'same').then(usableRecord),
   abbrechen: (id: string) =>
-    apiRequest<Circulation>('POST', path`/api/poststelle/umlaeufe/${id}/abbrechen`).then(usableRecord),
+    post<Circulation>(path`/api/poststelle/umlaeufe/${id}/abbrechen`, undefined, 'same').then(usableRecord),
 
   anliegen: (signal?: AbortSignal) => listRequest<CitizenRequest>('anliegen', signal),
   /** Publishes the form for citizens, if it isn't public yet. */
-  buergerFormular: () => apiRequest<{ link: string }>('POST', `${BASE}/formular`).then(usableRecord),
+  buergerFormular: () => post<{ link: string }>(`${BASE}/formular`, undefined, 'same').then(usableRecord),
   entwurf: (submissionId: string, signal?: AbortSignal) =>
-    apiRequest<ReplyDraft>('POST', path`/api/poststelle/anliegen/${submissionId}/entwurf`, {
+    post<ReplyDraft>(path`/api/poststelle/anliegen/${submissionId}/entwurf`, undefined, 'same', {
       signal,
       timeoutMs: SLOW_MS,
     }).then(usableRecord),
   /** Only looks at the reply; `confirm` sends it. */
   antwort: (submissionId: string, reply: { subject: string; text: string; confirm?: true }) =>
-    apiRequest<ReplyCheck>('POST', path`/api/poststelle/anliegen/${submissionId}/antwort`, {
-      body: reply,
+    post<ReplyCheck>(path`/api/poststelle/anliegen/${submissionId}/antwort`, reply, 'same', {
       timeoutMs: SLOW_MS,
     }),
 }

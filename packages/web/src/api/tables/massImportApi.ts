@@ -8,6 +8,7 @@ import type {
 } from '@vandrel/shared/wire/dataTransfer'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 import { withTarget } from './filingApi'
 
@@ -16,22 +17,22 @@ export const massImportApi = {
   plan: (runId: string, signal?: AbortSignal) =>
     apiRequest<MassImportPlan>('GET', path`/api/imports/${runId}/plan`, { signal }).then(usableRecord),
   start: (runId: string, options: MassImportOptions) =>
-    apiRequest<ImportRun>('POST', path`/api/imports/${runId}/start-mass`, {
-      body: { ...options, mapping: withTarget(options.mapping), confirm: true },
-    }).then(usableRecord),
+    post<ImportRun>(
+      path`/api/imports/${runId}/start-mass`,
+      { ...options, mapping: withTarget(options.mapping), confirm: true },
+      'same',
+    ).then(usableRecord),
   status: (runId: string, signal?: AbortSignal) =>
     apiRequest<MassImportStatus>('GET', path`/api/imports/${runId}/mass`, { signal }).then(usableRecord),
   pause: (runId: string) =>
-    apiRequest<MassImportStatus>('POST', path`/api/imports/${runId}/pause`).then(usableRecord),
+    post<MassImportStatus>(path`/api/imports/${runId}/pause`, undefined, 'same').then(usableRecord),
   resume: (runId: string) =>
-    apiRequest<MassImportStatus>('POST', path`/api/imports/${runId}/resume`).then(usableRecord),
+    post<MassImportStatus>(path`/api/imports/${runId}/resume`, undefined, 'same').then(usableRecord),
   /** Only estimates. */
   ocr: (runId: string, selection: OcrSelection, signal?: AbortSignal) =>
-    apiRequest<OcrEstimate>('POST', path`/api/imports/${runId}/ocr`, { body: selection, signal }).then(
+    post<OcrEstimate>(path`/api/imports/${runId}/ocr`, selection, 'same', { signal }).then(usableRecord),
+  startOcr: (runId: string, selection: OcrSelection) =>
+    post<{ queued: number }>(path`/api/imports/${runId}/ocr`, { ...selection, confirm: true }, 'same').then(
       usableRecord,
     ),
-  startOcr: (runId: string, selection: OcrSelection) =>
-    apiRequest<{ queued: number }>('POST', path`/api/imports/${runId}/ocr`, {
-      body: { ...selection, confirm: true },
-    }).then(usableRecord),
 }

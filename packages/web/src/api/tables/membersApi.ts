@@ -9,6 +9,7 @@ import type {
 import type { AuthSession, LoginChallenge, UserRole } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { publicUrl } from '../serverAddress'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -24,8 +25,7 @@ export const membersApi = {
 
   invites: (signal?: AbortSignal) =>
     apiRequest<{ items: Invitation[] }>('GET', '/api/invites', { signal }).then(usablePage),
-  invite: (body: InvitationRequest) =>
-    apiRequest<InviteResult>('POST', '/api/invites', { body }).then(usableRecord),
+  invite: (body: InvitationRequest) => post<InviteResult>('/api/invites', body, 'same').then(usableRecord),
   revoke: (invitationId: string) => apiRequest('DELETE', path`/api/invites/${invitationId}`),
 
   preview: (token: string) =>
@@ -34,8 +34,7 @@ export const membersApi = {
     ),
   /** An account with a second factor is asked for it before it gets its session. */
   accept: (token: string, body: InvitationAcceptance) =>
-    apiRequest<AuthSession | LoginChallenge>('POST', path`/api/auth/invites/${token}/accept`, {
-      body,
+    post<AuthSession | LoginChallenge>(path`/api/auth/invites/${token}/accept`, body, 'same', {
       auth: false,
     }).then(usableRecord),
 }

@@ -1,3 +1,4 @@
+import { post } from '../post'
 import type { MentionKind, MentionRef } from '@vandrel/shared'
 import type { FoundMentions, MentionItem } from '@vandrel/shared/wire/mentions'
 import { apiRequest } from '@/api/client'
@@ -10,5 +11,5 @@ export const mentionsApi = {
     }),
   /** At most 100 at a time. */
   resolve: (refs: readonly MentionRef[]) =>
-    apiRequest<{ items: MentionItem[] }>('POST', '/api/mentions/resolve', { body: { refs } }),
+    post<{ items: MentionItem[] }>('/api/mentions/resolve', { refs }, 'same'),
 }

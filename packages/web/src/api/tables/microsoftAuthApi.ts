@@ -7,21 +7,22 @@ import type {
 } from '@vandrel/shared/wire/microsoft'
 import type { AuthSession, LoginChallenge } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
+import { post } from '../post'
 
 export const microsoftAuthApi = {
   available: () =>
     apiRequest<{ available: boolean }>('GET', '/api/auth/microsoft/available', { auth: false }),
-  start: () => apiRequest<MsDeviceCodeFlow>('POST', '/api/auth/microsoft/start', { auth: false }),
+  start: () => post<MsDeviceCodeFlow>('/api/auth/microsoft/start', undefined, 'same', { auth: false }),
   poll: (flowId: string) =>
-    apiRequest<MsPending | MsFailure | AuthSession | LoginChallenge>('POST', '/api/auth/microsoft/poll', {
-      body: { flowId },
-      auth: false,
-    }),
+    post<MsPending | MsFailure | AuthSession | LoginChallenge>(
+      '/api/auth/microsoft/poll',
+      { flowId },
+      'same',
+      { auth: false },
+    ),
   linkState: () => apiRequest<MicrosoftLinkState>('GET', '/api/auth/microsoft/link'),
-  linkStart: () => apiRequest<MsDeviceCodeFlow>('POST', '/api/auth/microsoft/link/start'),
+  linkStart: () => post<MsDeviceCodeFlow>('/api/auth/microsoft/link/start', undefined, 'same'),
   linkPoll: (flowId: string) =>
-    apiRequest<MsPending | MsFailure | MsLinked>('POST', '/api/auth/microsoft/link/poll', {
-      body: { flowId },
-    }),
+    post<MsPending | MsFailure | MsLinked>('/api/auth/microsoft/link/poll', { flowId }, 'same'),
   unlink: () => apiRequest<void>('DELETE', '/api/auth/microsoft/link'),
 }

@@ -16,6 +16,7 @@ import type {
 } from '@vandrel/shared/wire/notes'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 const UPLOAD_TIMEOUT_MS = 120_000
@@ -34,13 +35,13 @@ export const notesApi = {
   notebooks: (signal?: AbortSignal) =>
     apiRequest<Notebook[]>('GET', '/api/notebooks', { signal }).then(usableList),
   createNotebook: (body: { name: string }) =>
-    apiRequest<Notebook>('POST', '/api/notebooks', { body }).then(usableRecord),
+    post<Notebook>('/api/notebooks', body, 'same').then(usableRecord),
   patchNotebook: (id: string, body: Partial<NotebookSharing & { name: string }>) =>
     apiRequest<Notebook>('PATCH', path`/api/notebooks/${id}`, { body }).then(usableRecord),
   deleteNotebook: (id: string) => apiRequest<unknown>('DELETE', path`/api/notebooks/${id}`),
 
   createSection: (notebookId: string, body: { name: string }) =>
-    apiRequest<NoteSection>('POST', path`/api/notebooks/${notebookId}/sections`, { body }).then(usableRecord),
+    post<NoteSection>(path`/api/notebooks/${notebookId}/sections`, body, 'same').then(usableRecord),
   patchSection: (id: string, body: Partial<Omit<NoteSection, 'id'>>) =>
     apiRequest<unknown>('PATCH', path`/api/note-sections/${id}`, { body }),
   deleteSection: (id: string) => apiRequest<unknown>('DELETE', path`/api/note-sections/${id}`),
@@ -53,26 +54,24 @@ export const notesApi = {
   get: (id: string, signal?: AbortSignal) =>
     apiRequest<FullNote>('GET', path`/api/notes/${id}`, { signal }).then(usableRecord),
   create: (body: NewNote, timeoutMs?: number) =>
-    apiRequest<Note>('POST', '/api/notes', { body, timeoutMs }).then(usableRecord),
+    post<Note>('/api/notes', body, 'same', { timeoutMs }).then(usableRecord),
   save: (id: string, body: NoteSave) =>
     apiRequest<NoteSaveResult>('PUT', path`/api/notes/${id}`, { body }).then(usableRecord),
   patch: (id: string, body: NotePatch) => apiRequest<unknown>('PATCH', path`/api/notes/${id}`, { body }),
   trash: (id: string) => apiRequest<unknown>('DELETE', path`/api/notes/${id}`),
   purge: (id: string) => apiRequest<unknown>('DELETE', path`/api/notes/${id}`, { query: { final: 1 } }),
-  restore: (id: string) => apiRequest<unknown>('POST', path`/api/notes/${id}/restore`, { body: {} }),
-  reorder: (body: NoteOrder) => apiRequest<unknown>('POST', '/api/notes/reorder', { body }),
+  restore: (id: string) => post<unknown>(path`/api/notes/${id}/restore`, {}, 'same'),
+  reorder: (body: NoteOrder) => post<unknown>('/api/notes/reorder', body, 'same'),
 
   versions: (id: string, signal?: AbortSignal) =>
     apiRequest<NoteVersion[]>('GET', path`/api/notes/${id}/versions`, { signal }).then(usableList),
   version: (id: string, versionId: string) =>
     apiRequest<unknown>('GET', path`/api/notes/${id}/versions/${versionId}`),
   restoreVersion: (id: string, versionId: string) =>
-    apiRequest<FullNote>('POST', path`/api/notes/${id}/versions/${versionId}/restore`, { body: {} }).then(
-      usableRecord,
-    ),
+    post<FullNote>(path`/api/notes/${id}/versions/${versionId}/restore`, {}, 'same').then(usableRecord),
 
   addFile: (id: string, body: NewNoteFile) =>
-    apiRequest<NoteFile>('POST', path`/api/notes/${id}/files`, { body, timeoutMs: UPLOAD_TIMEOUT_MS }).then(
+    post<NoteFile>(path`/api/notes/${id}/files`, body, 'same', { timeoutMs: UPLOAD_TIMEOUT_MS }).then(
       usableRecord,
     ),
   fileBlob: (id: string, file: NoteFile) =>

@@ -6,6 +6,7 @@ import type {
 } from '@vandrel/shared/wire/notifications'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -22,10 +23,8 @@ export const notificationsApi = {
     apiRequest<UnreadCount>('GET', '/api/notifications/count', { signal, timeoutMs: 15_000 }).then(
       usableRecord,
     ),
-  read: (id: string) =>
-    apiRequest<UnreadCount>('POST', path`/api/notifications/${id}/read`, { body: {} }).then(usableRecord),
-  readAll: () =>
-    apiRequest<UnreadCount>('POST', '/api/notifications/read-all', { body: {} }).then(usableRecord),
+  read: (id: string) => post<UnreadCount>(path`/api/notifications/${id}/read`, {}, 'same').then(usableRecord),
+  readAll: () => post<UnreadCount>('/api/notifications/read-all', {}, 'same').then(usableRecord),
 
   /** Resolves when the stream ends. Like every call, it first renews a token that is due. */
   stream: (onEvent: (event: NotificationEvent) => void, signal?: AbortSignal, idleTimeoutMs?: number) =>

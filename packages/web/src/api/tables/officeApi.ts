@@ -9,6 +9,7 @@ import type {
 } from '@vandrel/shared/wire/office'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 
 /** Word and Excel files, and the kinds of documents that a firm defines for itself. */
 export const officeApi = {
@@ -20,12 +21,14 @@ export const officeApi = {
       signal,
     }),
   fill: (documentId: string, body: TemplateFillRequest) =>
-    apiRequest<TemplateFillResult>('POST', path`/api/documents/${documentId}/template/fill`, {
-      body: { ...body, confirm: true },
-    }),
+    post<TemplateFillResult>(
+      path`/api/documents/${documentId}/template/fill`,
+      { ...body, confirm: true },
+      'same',
+    ),
 
   kinds: (signal?: AbortSignal) => apiRequest<{ items: DocKind[] }>('GET', '/api/doc-kinds', { signal }),
-  createKind: (body: DocKindInput) => apiRequest<DocKind>('POST', '/api/doc-kinds', { body }),
+  createKind: (body: DocKindInput) => post<DocKind>('/api/doc-kinds', body, 'same'),
   updateKind: (id: string, patch: Pick<DocKindInput, 'keywords'>) =>
     apiRequest('PATCH', path`/api/doc-kinds/${id}`, { body: patch }),
   removeKind: (id: string) => apiRequest('DELETE', path`/api/doc-kinds/${id}`),

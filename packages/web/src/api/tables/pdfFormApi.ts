@@ -1,14 +1,14 @@
 import type { PdfFormFilled, PdfFormInfo, PdfFormValues } from '@vandrel/shared/wire/documentTools'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 
 /** The fields of a fillable PDF. Filling files a copy; the form stays as it is. */
 export const pdfFormApi = {
   read: (docId: string, signal?: AbortSignal) =>
     apiRequest<PdfFormInfo>('GET', path`/api/documents/${docId}/pdf-form`, { signal }),
   fill: (docId: string, values: PdfFormValues, flatten: boolean) =>
-    apiRequest<PdfFormFilled>('POST', path`/api/documents/${docId}/pdf-form`, {
-      body: { values, flatten },
+    post<PdfFormFilled>(path`/api/documents/${docId}/pdf-form`, { values, flatten }, 'same', {
       timeoutMs: 60_000,
     }),
 }

@@ -1,6 +1,7 @@
 import type { PendroConfig, PendroTool } from '@vandrel/shared/wire/pendros'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableList, usableRecord } from '../usableAnswer'
 
 export type PendroBody = Omit<PendroConfig, 'id' | 'enabled'>
@@ -13,7 +14,7 @@ export const pendrosApi = {
     apiRequest<PendroConfig>('GET', path`/api/pendros/${id}`, { signal }),
   tools: (signal?: AbortSignal) =>
     apiRequest<PendroTool[]>('GET', '/api/pendros/tools', { signal }).then(usableList),
-  create: (body: PendroBody) => apiRequest<PendroConfig>('POST', '/api/pendros', { body }).then(usableRecord),
+  create: (body: PendroBody) => post<PendroConfig>('/api/pendros', body, 'same').then(usableRecord),
   patch: (id: string, body: Partial<Omit<PendroConfig, 'id'>>) =>
     apiRequest<PendroConfig>('PATCH', path`/api/pendros/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/pendros/${id}`),

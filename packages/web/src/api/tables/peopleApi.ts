@@ -12,6 +12,7 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -23,7 +24,7 @@ export const peopleApi = {
   groups,
   createGroup: sendOnce(
     (body: { name: string; userIds: string[] }) =>
-      apiRequest<PeopleGroup>('POST', '/api/groups', { body }).then(usableRecord),
+      post<PeopleGroup>('/api/groups', body, 'same').then(usableRecord),
     async ({ name, userIds }) =>
       (await groups()).items.find((one) => one.name === name && one.members.length === userIds.length),
   ),
@@ -45,9 +46,9 @@ export const peopleApi = {
   handoverPreview: (userId: string, signal?: AbortSignal) =>
     apiRequest<HandoverPreview>('GET', path`/api/people/${userId}/handover`, { signal }).then(usableRecord),
   handover: (userId: string, toUserId: string) =>
-    apiRequest<object>('POST', path`/api/people/${userId}/handover`, {
-      body: { toUserId, confirm: true },
-    }).then(usableRecord),
+    post<object>(path`/api/people/${userId}/handover`, { toUserId, confirm: true }, 'same').then(
+      usableRecord,
+    ),
   rights: (userId: string, signal?: AbortSignal) =>
     apiRequest<PersonRights>('GET', path`/api/people/${userId}/rights`, { signal }).then(usableRecord),
   viewAs: (userId: string, q: string, signal?: AbortSignal) =>
@@ -60,22 +61,18 @@ export const peopleApi = {
       signal,
     }).then(usablePage),
   sendReview: (documentId: string, target: { kind: string; id: string }, comment: string) =>
-    apiRequest<DocumentReview>('POST', path`/api/documents/${documentId}/reviews`, {
-      body: { target, comment },
-    }),
+    post<DocumentReview>(path`/api/documents/${documentId}/reviews`, { target, comment }, 'same'),
   setDeadlineOwner: (deadlineId: string, ownerId: string | null) =>
     apiRequest<Deadline>('PUT', path`/api/deadlines/${deadlineId}/owner`, { body: { ownerId } }),
 
   twoFactor: (signal?: AbortSignal) =>
     apiRequest<TwoFactorState>('GET', '/api/auth/2fa', { signal }).then(usableRecord),
-  twoFactorSetup: () => apiRequest<TwoFactorEnrolment>('POST', '/api/auth/2fa/setup').then(usableRecord),
+  twoFactorSetup: () => post<TwoFactorEnrolment>('/api/auth/2fa/setup', undefined, 'same').then(usableRecord),
   twoFactorEnable: (code: string) =>
-    apiRequest<{ recoveryCodes: string[] }>('POST', '/api/auth/2fa/enable', { body: { code } }).then(
-      usableRecord,
-    ),
-  twoFactorDisable: (code: string) => apiRequest('POST', '/api/auth/2fa/disable', { body: { code } }),
+    post<{ recoveryCodes: string[] }>('/api/auth/2fa/enable', { code }, 'same').then(usableRecord),
+  twoFactorDisable: (code: string) => post('/api/auth/2fa/disable', { code }, 'same'),
   requireTwoFactor: (required: boolean) =>
     apiRequest<{ required: boolean }>('PUT', '/api/settings/2fa-required', { body: { required } }),
   loginSecondStep: (ticket: string, code: string) =>
-    apiRequest<AuthSession>('POST', '/api/auth/login/2fa', { body: { ticket, code }, auth: false }),
+    post<AuthSession>('/api/auth/login/2fa', { ticket, code }, 'same', { auth: false }),
 }

@@ -1,10 +1,10 @@
 // The two calls of `ablageApi` that the capture queue needs. It starts with the app, and the whole table would, too.
 import type { UploadFields } from '@vandrel/shared/wire/documents'
 import type { Folder } from '@vandrel/shared/wire/folders'
-import { apiRequest } from '../client'
 import { apiErrorFrom } from '../errors'
 import { failureFor } from '../exchange'
 import { path } from '../path'
+import { post } from '../post'
 import { sendFile, type UploadOptions } from '../uploadDocument'
 
 /** Files what is dropped on a filing zone. A refusal is the user's affair: only a 401 reaches start-up. */
@@ -19,6 +19,4 @@ export const uploadToDropzone = (
   )
 
 export const moveDocuments = (id: string, documentIds: string[]) =>
-  apiRequest<{ folder: Folder; moved: number }>('POST', path`/api/folders/${id}/documents`, {
-    body: { documentIds },
-  })
+  post<{ folder: Folder; moved: number }>(path`/api/folders/${id}/documents`, { documentIds }, 'same')

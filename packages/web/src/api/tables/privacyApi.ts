@@ -7,6 +7,7 @@ import type {
 } from '@vandrel/shared/wire/privacy'
 import { apiRequest } from '../client'
 import { ApiError } from '../errors'
+import { post } from '../post'
 import { bearerHeader, exchange, exchangeNow } from '../exchange'
 import { readBody } from '../readBody'
 import { usablePage, usableRecord } from '../usableAnswer'
@@ -22,10 +23,9 @@ export const privacyApi = {
       usablePage,
     ),
   report: (body: PrivacySubjectQuery, signal?: AbortSignal) =>
-    apiRequest<PrivacyReport>('POST', '/api/privacy/subject/report', { body, signal }).then(usableRecord),
+    post<PrivacyReport>('/api/privacy/subject/report', body, 'same', { signal }).then(usableRecord),
   erase: (body: PrivacySubjectQuery & { documentIds: string[]; confirm: true }) =>
-    apiRequest<PrivacyEraseResult>('POST', '/api/privacy/subject/erase', {
-      body,
+    post<PrivacyEraseResult>('/api/privacy/subject/erase', body, 'same', {
       timeoutMs: ERASE_TIMEOUT_MS,
     }).then(usableRecord),
 

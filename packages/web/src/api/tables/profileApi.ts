@@ -1,6 +1,7 @@
 import type { AppearancePrefs } from '@vandrel/shared'
 import type { ProfileChange, SavedAppearance, ServerProfile, TeamAvatar } from '@vandrel/shared/wire/profile'
 import { apiRequest } from '../client'
+import { post } from '../post'
 
 /** The signed-in user's own profile, which follows them to every device. */
 export const profileApi = {
@@ -19,7 +20,7 @@ export const profileApi = {
     apiRequest<{ deleted: number }>('DELETE', '/api/profile/learned', {
       query: { all: all || null, usage: usage || null },
     }),
-  learnStyle: () => apiRequest<{ text: string }>('POST', '/api/profile/style'),
+  learnStyle: () => post<{ text: string }>('/api/profile/style', undefined, 'same'),
   forgetStyle: () => apiRequest('DELETE', '/api/profile/style'),
 
   setAvatar: (dataUrl: string) => apiRequest('PUT', '/api/profile/avatar', { body: { dataUrl } }),

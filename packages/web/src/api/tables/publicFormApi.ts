@@ -2,6 +2,7 @@ import type { FormSubmission, PublicFormInfo, PublicFormLink } from '@vandrel/sh
 import { apiRequest } from '../client'
 import { unusableAnswer } from '../errors'
 import { path } from '../path'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 import { formSubmitTimeout } from './formSubmitTimeout'
 
@@ -10,18 +11,15 @@ export const publicFormApi = {
   link: (formId: string, signal?: AbortSignal) =>
     apiRequest<PublicFormLink>('GET', path`/api/forms/${formId}/public`, { signal }).then(usableRecord),
   setLink: (formId: string, enabled: boolean) =>
-    apiRequest<PublicFormLink>('POST', path`/api/forms/${formId}/public`, { body: { enabled } }).then(
-      usableRecord,
-    ),
+    post<PublicFormLink>(path`/api/forms/${formId}/public`, { enabled }, 'same').then(usableRecord),
 
   info: (token: string, signal?: AbortSignal) =>
     apiRequest<PublicFormInfo>('GET', path`/api/public/forms/${token}`, { auth: false, signal }).then(
       usableRecord,
     ),
   async submit(token: string, body: Pick<FormSubmission, 'data' | 'clientId'>) {
-    const answer = await apiRequest('POST', path`/api/public/forms/${token}/submissions`, {
+    const answer = await post(path`/api/public/forms/${token}/submissions`, body, 'same', {
       auth: false,
-      body,
       timeoutMs: formSubmitTimeout(body),
     })
     if (typeof answer === 'string') throw unusableAnswer() // the page of a guest Wi-Fi has taken nothing

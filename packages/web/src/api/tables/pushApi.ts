@@ -1,3 +1,4 @@
+import { post } from '../post'
 import type { PushConfig, PushPrefs, PushPrefsChange, SubscriptionBody } from '@vandrel/shared/wire/push'
 import { apiRequest } from '@/api/client'
 
@@ -11,12 +12,10 @@ export function androidDeviceLabel(agent = navigator.userAgent): string {
 export const pushApi = {
   config: () => apiRequest<PushConfig>('GET', '/api/push'),
   savePrefs: (prefs: PushPrefsChange) => apiRequest<PushPrefs>('PUT', '/api/push/prefs', { body: prefs }),
-  subscribe: (body: SubscriptionBody) => apiRequest('POST', '/api/push/subscribe', { body }),
-  unsubscribe: (endpoint: string) => apiRequest('POST', '/api/push/unsubscribe', { body: { endpoint } }),
-  test: () => apiRequest<{ sent: number }>('POST', '/api/push/test', { body: {} }),
+  subscribe: (body: SubscriptionBody) => post('/api/push/subscribe', body, 'same'),
+  unsubscribe: (endpoint: string) => post('/api/push/unsubscribe', { endpoint }, 'same'),
+  test: () => post<{ sent: number }>('/api/push/test', {}, 'same'),
   nativeRegister: (token: string) =>
-    apiRequest('POST', '/api/push/native/register', {
-      body: { token, platform: 'android', device: androidDeviceLabel() },
-    }),
-  nativeUnregister: (token: string) => apiRequest('POST', '/api/push/native/unregister', { body: { token } }),
+    post('/api/push/native/register', { token, platform: 'android', device: androidDeviceLabel() }, 'same'),
+  nativeUnregister: (token: string) => post('/api/push/native/unregister', { token }, 'same'),
 }

@@ -21,6 +21,7 @@ import { apiRequest, fetchBlob } from '../client'
 import { ApiError } from '../errors'
 import { bearerHeader, exchangeNow, isOfFormerSession, sessionEnded } from '../exchange'
 import { path } from '../path'
+import { post } from '../post'
 import { readBody } from '../readBody'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -38,20 +39,19 @@ export const recordsApi = {
       signal,
     }).then(usablePage),
   create: (body: NewPersonRecord) =>
-    apiRequest<Pick<PersonRecord, 'id' | 'pseudonym'>>('POST', '/api/akten', { body }).then(usableRecord),
+    post<Pick<PersonRecord, 'id' | 'pseudonym'>>('/api/akten', body, 'same').then(usableRecord),
   get: (id: string, signal?: AbortSignal) =>
     apiRequest<PersonRecord>('GET', path`/api/akten/${id}`, { signal }).then(usablePage),
   update: (id: string, patch: Partial<NewPersonRecord> & Pick<PersonRecord, 'checklist'>) =>
     apiRequest<unknown>('PATCH', path`/api/akten/${id}`, { body: patch }),
   remove: (id: string, confirm: true, reason?: string) =>
-    apiRequest<unknown>('POST', path`/api/akten/${id}/loeschen`, { body: { confirm, reason } }),
+    post<unknown>(path`/api/akten/${id}/loeschen`, { confirm, reason }, 'same'),
   match: (name: string, birthDate: string, signal?: AbortSignal) =>
     apiRequest<unknown>('GET', '/api/akten/suche', { query: { name, geb: birthDate }, signal }),
 
   addEntry: (id: string, entry: NewRecordEntry) =>
-    apiRequest<unknown>('POST', path`/api/akten/${id}/eintraege`, { body: entry }),
-  addPhoto: (id: string, body: NewRecordPhoto) =>
-    apiRequest<unknown>('POST', path`/api/akten/${id}/foto`, { body }),
+    post<unknown>(path`/api/akten/${id}/eintraege`, entry, 'same'),
+  addPhoto: (id: string, body: NewRecordPhoto) => post<unknown>(path`/api/akten/${id}/foto`, body, 'same'),
   setStatus: (entryId: string, status: string, data: Record<string, string>) =>
     apiRequest<unknown>('PATCH', path`/api/akten/eintraege/${entryId}`, { body: { status, data } }),
 
@@ -60,11 +60,9 @@ export const recordsApi = {
   dueForDeletion: (signal?: AbortSignal) => list<RetentionDueRecord>('/api/akten/loeschfristen', signal),
   families: (signal?: AbortSignal) => list<FamilyBalance>('/api/akten/familien', signal),
   dunning: (family: string) =>
-    apiRequest<{ draft: DunningDraft }>('POST', '/api/akten/familien/mahnung', { body: { family } }).then(
-      usableRecord,
-    ),
+    post<{ draft: DunningDraft }>('/api/akten/familien/mahnung', { family }, 'same').then(usableRecord),
   import: (body: RecordImport) =>
-    apiRequest<RecordImportPreview>('POST', '/api/akten/import', { body }).then(usableRecord),
+    post<RecordImportPreview>('/api/akten/import', body, 'same').then(usableRecord),
 
   checklist: (signal?: AbortSignal) =>
     apiRequest<EvidenceChecklist>('GET', '/api/akten/nachweisordner', { signal }).then(usablePage),
@@ -75,20 +73,20 @@ export const recordsApi = {
   portfolioPdf: (id: string) => fetchBlob(path`/api/akten/${id}/portfolio.pdf`),
 
   rounds: (signal?: AbortSignal) => list<ReturnRound>('/api/akten/ruecklaeufe', signal),
-  createRound: (body: NewReturnRound) => apiRequest<unknown>('POST', '/api/akten/ruecklaeufe', { body }),
+  createRound: (body: NewReturnRound) => post<unknown>('/api/akten/ruecklaeufe', body, 'same'),
   mark: (roundId: string, akteId: string, status: ReturnAnswer, paid?: number) =>
-    apiRequest<ReturnRound>('POST', path`/api/akten/ruecklaeufe/${roundId}/abhaken`, {
-      body: { akteId, status, paid },
-    }).then(usablePage),
+    post<ReturnRound>(path`/api/akten/ruecklaeufe/${roundId}/abhaken`, { akteId, status, paid }, 'same').then(
+      usablePage,
+    ),
   /** Only shows what would go out until `confirm` is set. */
   mails: <Body extends { onlyOpen: boolean; confirm?: true }>(roundId: string, body: Body) =>
-    apiRequest<Body extends { confirm: true } ? { sent: number } : RoundMailPreview>(
-      'POST',
+    post<Body extends { confirm: true } ? { sent: number } : RoundMailPreview>(
       path`/api/akten/ruecklaeufe/${roundId}/mails`,
-      { body },
+      body,
+      'same',
     ).then(usableRecord),
   closeRound: (roundId: string) =>
-    apiRequest<unknown>('POST', path`/api/akten/ruecklaeufe/${roundId}/schliessen`, { body: {} }),
+    post<unknown>(path`/api/akten/ruecklaeufe/${roundId}/schliessen`, {}, 'same'),
 }
 
 /**

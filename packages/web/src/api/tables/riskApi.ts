@@ -1,6 +1,7 @@
 import type { RiskCheck, RiskLevel } from '@vandrel/shared/wire/risk'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 export const riskLevelLabels: Readonly<Record<RiskLevel, string>> = {
@@ -16,11 +17,7 @@ export const riskApi = {
     apiRequest<RiskCheck>('GET', path`/api/risk/${documentId}`, { signal }).then(usableRecord),
   /** Blocks the payment. */
   report: (documentId: string, note?: string) =>
-    apiRequest<RiskCheck>('POST', path`/api/risk/${documentId}/report`, { body: { note } }).then(
-      usableRecord,
-    ),
+    post<RiskCheck>(path`/api/risk/${documentId}/report`, { note }, 'same').then(usableRecord),
   resolve: (documentId: string, note: string) =>
-    apiRequest<RiskCheck>('POST', path`/api/risk/${documentId}/resolve`, { body: { note } }).then(
-      usableRecord,
-    ),
+    post<RiskCheck>(path`/api/risk/${documentId}/resolve`, { note }, 'same').then(usableRecord),
 }

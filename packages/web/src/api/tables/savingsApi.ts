@@ -1,6 +1,7 @@
 import type { SavingsReport } from '@vandrel/shared/wire/ai'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 /** Work that the server does without a language model, in batches, or only when somebody looks at it. */
@@ -13,5 +14,5 @@ export const savingsApi = {
     apiRequest<SavingsReport>('DELETE', path`/api/ai/layouts/${layoutId}`).then(usableRecord),
   /** `generated` tells that the summary has just been written. */
   summaryOnOpen: (documentId: string) =>
-    apiRequest<{ generated: boolean }>('POST', path`/api/documents/${documentId}/summary`),
+    post<{ generated: boolean }>(path`/api/documents/${documentId}/summary`, undefined, 'same'),
 }

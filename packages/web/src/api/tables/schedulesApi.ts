@@ -2,6 +2,7 @@ import type { ActionLibrary } from '@vandrel/shared/wire/actions'
 import type { Schedule, ScheduleBody, ScheduleRunResult } from '@vandrel/shared/wire/schedules'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
@@ -14,17 +15,16 @@ export const schedulesApi = {
   get: (id: string, signal?: AbortSignal) =>
     apiRequest<Schedule>('GET', path`/api/schedules/${id}`, { signal }).then(usableRecord),
   create: sendOnce(
-    (body: ScheduleBody) => apiRequest<Schedule>('POST', '/api/schedules', { body }).then(usableRecord),
+    (body: ScheduleBody) => post<Schedule>('/api/schedules', body, 'same').then(usableRecord),
     async (body) => (await list()).find(isMadeFrom(body)),
   ),
   patch: (id: string, body: ScheduleBody | { enabled: boolean }) =>
     apiRequest<Schedule>('PATCH', path`/api/schedules/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/schedules/${id}`),
   run: (id: string) =>
-    apiRequest<ScheduleRunResult>('POST', path`/api/schedules/${id}/run`, {
-      body: {},
-      timeoutMs: 120_000,
-    }).then(usableRecord),
+    post<ScheduleRunResult>(path`/api/schedules/${id}/run`, {}, 'same', { timeoutMs: 120_000 }).then(
+      usableRecord,
+    ),
   schedulableActions: (q?: string, signal?: AbortSignal) =>
     apiRequest<Pick<ActionLibrary, 'items'>>('GET', '/api/actions/library', {
       query: { schedulable: true, q: q || undefined, limit: 500 },

@@ -1,9 +1,9 @@
+import { post } from '../post'
 import type { SchoolYearImport, SchoolYearPreview } from '@vandrel/shared/wire/persons'
-import { apiRequest } from '../client'
 import { usablePage } from '../usableAnswer'
 
 export const schoolYearApi = {
   /** Only shows what would become deadlines until `apply` is set. */
   import: (body: SchoolYearImport) =>
-    apiRequest<SchoolYearPreview>('POST', '/api/schule/schuljahr/import', { body }).then(usablePage),
+    post<SchoolYearPreview>('/api/schule/schuljahr/import', body, 'same').then(usablePage),
 }

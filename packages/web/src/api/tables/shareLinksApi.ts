@@ -7,6 +7,7 @@ import type {
 } from '@vandrel/shared/wire/shareLinks'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { publicOrigin } from '../serverAddress'
 import { usableList } from '../usableAnswer'
 
@@ -24,8 +25,8 @@ export const shareLinksApi = {
     apiRequest<ShareLink[]>('GET', '/api/share-links', { query: { resourceType, resourceId }, signal }).then(
       usableList,
     ),
-  create: (body: ShareLinkRequest) => apiRequest<CreatedShareLink>('POST', '/api/share-links', { body }),
-  revoke: (linkId: string) => apiRequest<ShareLink>('POST', path`/api/share-links/${linkId}/revoke`),
+  create: (body: ShareLinkRequest) => post<CreatedShareLink>('/api/share-links', body, 'same'),
+  revoke: (linkId: string) => post<ShareLink>(path`/api/share-links/${linkId}/revoke`, undefined, 'same'),
   access: (linkId: string, signal?: AbortSignal) =>
     apiRequest('GET', path`/api/share-links/${linkId}/access`, { signal }),
 }

@@ -9,6 +9,7 @@ import type {
 } from '@vandrel/shared/wire/storagePool'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usableList, usableRecord } from '../usableAnswer'
 
 const PROBE_MS = 60_000
@@ -20,22 +21,18 @@ export const storagePoolApi = {
     apiRequest<StoragePool>('GET', '/api/dev/storage', { signal }).then(usableRecord),
   /** The location is there from now on, also when its first test has failed. */
   createBucket: (bucket: NewBucket) =>
-    apiRequest<{ bucket: StorageBucket; probe: BucketProbe }>('POST', '/api/dev/storage/buckets', {
-      body: bucket,
+    post<{ bucket: StorageBucket; probe: BucketProbe }>('/api/dev/storage/buckets', bucket, 'same', {
       timeoutMs: PROBE_MS,
     }).then(usableRecord),
   patchBucket: (id: string, changes: { status: BucketStatus; weight?: number }) =>
     apiRequest<unknown>('PATCH', path`/api/dev/storage/buckets/${id}`, { body: changes }),
   testBucket: (id: string) =>
-    apiRequest<BucketProbe>('POST', path`/api/dev/storage/buckets/${id}/test`, {
-      body: {},
-      timeoutMs: PROBE_MS,
-    }).then(usableRecord),
-  /** No new files go there; those that lie there stay. */
-  drain: (id: string) =>
-    apiRequest<{ text: string }>('POST', path`/api/dev/storage/buckets/${id}/drain`, { body: {} }).then(
+    post<BucketProbe>(path`/api/dev/storage/buckets/${id}/test`, {}, 'same', { timeoutMs: PROBE_MS }).then(
       usableRecord,
     ),
+  /** No new files go there; those that lie there stay. */
+  drain: (id: string) =>
+    post<{ text: string }>(path`/api/dev/storage/buckets/${id}/drain`, {}, 'same').then(usableRecord),
 
   tenants: (offset = 0, signal?: AbortSignal) =>
     apiRequest<TenantStorage[]>('GET', '/api/dev/storage/tenants', {
@@ -44,27 +41,24 @@ export const storagePoolApi = {
     }).then(usableList),
   /** Says what a move would mean. */
   movePreview: (tenantId: string, toBucketId: string) =>
-    apiRequest<{ text: string; toBucketId: string }>(
-      'POST',
+    post<{ text: string; toBucketId: string }>(
       path`/api/dev/storage/tenants/${tenantId}/move`,
-      {
-        body: { toBucketId, confirm: false },
-      },
+      { toBucketId, confirm: false },
+      'same',
     ).then(usableRecord),
   moveConfirm: (tenantId: string, toBucketId: string) =>
-    apiRequest<unknown>('POST', path`/api/dev/storage/tenants/${tenantId}/move`, {
-      body: { toBucketId, confirm: true },
-    }),
+    post<unknown>(path`/api/dev/storage/tenants/${tenantId}/move`, { toBucketId, confirm: true }, 'same'),
   /** Deletes the copies that a finished move has left behind. */
   cleanup: (tenantId: string) =>
-    apiRequest<{ text: string }>('POST', path`/api/dev/storage/tenants/${tenantId}/cleanup`, {
-      body: { confirm: true },
-    }).then(usableRecord),
+    post<{ text: string }>(
+      path`/api/dev/storage/tenants/${tenantId}/cleanup`,
+      { confirm: true },
+      'same',
+    ).then(usableRecord),
 
   /** Compares the books with the stored files, of one firm or of all. */
   reconcile: (tenantId?: string) =>
-    apiRequest<StorageReconciliation>('POST', '/api/dev/storage/reconcile', {
-      body: tenantId ? { tenantId } : {},
+    post<StorageReconciliation>('/api/dev/storage/reconcile', tenantId ? { tenantId } : {}, 'same', {
       timeoutMs: RECONCILE_MS,
     }).then(usableRecord),
 }

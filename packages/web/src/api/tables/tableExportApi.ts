@@ -1,9 +1,9 @@
+import { post } from '../post'
 import type { TableFile } from '@vandrel/shared/wire/figureCards'
-import { apiRequest } from '../client'
 import { usableRecord } from '../usableAnswer'
 
 /** The server writes the spreadsheet from the cells as they are shown. */
 export const exportTableXlsx = (title: string | undefined, columns: string[], rows: string[][]) =>
-  apiRequest<TableFile>('POST', '/api/editor/table-xlsx', {
-    body: { ...(title && { title }), columns, rows },
-  }).then(usableRecord)
+  post<TableFile>('/api/editor/table-xlsx', { ...(title && { title }), columns, rows }, 'same').then(
+    usableRecord,
+  )

@@ -8,29 +8,28 @@ import type {
 } from '@vandrel/shared/wire/taxClients'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** The clients of a tax office. */
 export const taxClientsApi = {
   list: (signal?: AbortSignal) =>
     apiRequest<{ items: TaxClient[] }>('GET', '/api/stb/mandanten', { signal }).then(usablePage),
-  create: (client: TaxClientDetails) => apiRequest<unknown>('POST', '/api/stb/mandanten', { body: client }),
+  create: (client: TaxClientDetails) => post<unknown>('/api/stb/mandanten', client, 'same'),
   update: (id: string, client: TaxClientDetails) =>
     apiRequest<unknown>('PUT', path`/api/stb/mandanten/${id}`, { body: client }),
   /** A link over which the client hands in papers, valid for so many days. */
   uploadLink: (id: string, days = 30) =>
-    apiRequest<{ path: string }>('POST', path`/api/stb/mandanten/${id}/upload-link`, {
-      body: { days },
-    }).then(usableRecord),
+    post<{ path: string }>(path`/api/stb/mandanten/${id}/upload-link`, { days }, 'same').then(usableRecord),
   fristen: (from: string, to: string, signal?: AbortSignal) =>
     apiRequest<{ items: TaxDeadline[] }>('GET', '/api/stb/fristen', { query: { from, to }, signal }).then(
       usablePage,
     ),
   /** Puts the deadlines of a period into the clients' case files. */
   adopt: (from: string, to: string) =>
-    apiRequest<{ created: number; skipped: number }>('POST', '/api/stb/fristen/uebernehmen', {
-      body: { from, to },
-    }).then(usableRecord),
+    post<{ created: number; skipped: number }>('/api/stb/fristen/uebernehmen', { from, to }, 'same').then(
+      usableRecord,
+    ),
   /** The month is written YYYY-MM. */
   datev: (id: string, period: string) =>
     fetchBlob(path`/api/stb/mandanten/${id}/datev`, { query: { period } }),
@@ -43,14 +42,15 @@ export const taxReviewApi = {
       signal,
     }).then(usableRecord),
   abgleich: (bescheidId: string, erklaerungId: string, signal?: AbortSignal) =>
-    apiRequest<TaxComparison>('POST', '/api/stb/bescheide/abgleich', {
-      body: { bescheidId, erklaerungId },
-      signal,
-    }).then(usableRecord),
+    post<TaxComparison>('/api/stb/bescheide/abgleich', { bescheidId, erklaerungId }, 'same', { signal }).then(
+      usableRecord,
+    ),
   fragebogen: (clientId: string, fragen?: string) =>
-    apiRequest<QuestionnaireLink>('POST', path`/api/stb/mandanten/${clientId}/fragebogen`, {
-      body: { fragen: fragen || undefined },
-    }).then(usableRecord),
+    post<QuestionnaireLink>(
+      path`/api/stb/mandanten/${clientId}/fragebogen`,
+      { fragen: fragen || undefined },
+      'same',
+    ).then(usableRecord),
 }
 
 export const TAX_ROW_STATUS_LABELS: Partial<Record<string, string>> = {

@@ -15,6 +15,7 @@ import type {
 } from '@vandrel/shared/wire/team'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { sendFile, type UploadOptions } from '../uploadDocument'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
@@ -64,32 +65,34 @@ export const teamApi = {
   people: (signal?: AbortSignal) =>
     apiRequest<TeamPerson[]>('GET', '/api/team/people', { signal }).then(usableList),
   createChannel: (body: NewTeamChannel) =>
-    apiRequest<{ channel: TeamChannel }>('POST', '/api/team/channels', { body }).then(usableChannel),
+    post<{ channel: TeamChannel }>('/api/team/channels', body, 'same').then(usableChannel),
   direct: (userId: string) =>
-    apiRequest<{ channel: TeamChannel }>('POST', '/api/team/direct', { body: { userId } }).then(
-      usableChannel,
-    ),
+    post<{ channel: TeamChannel }>('/api/team/direct', { userId }, 'same').then(usableChannel),
   channel: (id: string, signal?: AbortSignal) =>
     apiRequest<unknown>('GET', path`/api/team/channels/${id}`, { signal }),
   patchChannel: (id: string, patch: TeamChannelPatch) =>
     apiRequest<{ channel: TeamChannel }>('PATCH', path`/api/team/channels/${id}`, { body: patch }).then(
       usableChannel,
     ),
-  leave: (id: string) => apiRequest<unknown>('POST', path`/api/team/channels/${id}/leave`, { body: {} }),
+  leave: (id: string) => post<unknown>(path`/api/team/channels/${id}/leave`, {}, 'same'),
 
   messages: (id: string, query: TeamMessagesQuery, signal?: AbortSignal) =>
     apiRequest<TeamMessagePage>('GET', path`/api/team/channels/${id}/messages`, { query, signal }).then(
       usablePage,
     ),
   post: (id: string, { text, ...body }: NewTeamMessage) =>
-    apiRequest<PostedTeamMessage>('POST', path`/api/team/channels/${id}/messages`, {
-      body: { ...(text && { text }), ...body },
-      timeoutMs: WORK_TIMEOUT_MS,
-    }).then(usableMessage),
+    post<PostedTeamMessage>(
+      path`/api/team/channels/${id}/messages`,
+      { ...(text && { text }), ...body },
+      'same',
+      { timeoutMs: WORK_TIMEOUT_MS },
+    ).then(usableMessage),
   read: (id: string, seq?: number) =>
-    apiRequest<{ unread: number }>('POST', path`/api/team/channels/${id}/read`, {
-      body: seq === undefined ? {} : { seq },
-    }).then(usableRecord),
+    post<{ unread: number }>(
+      path`/api/team/channels/${id}/read`,
+      seq === undefined ? {} : { seq },
+      'same',
+    ).then(usableRecord),
 
   edit: (messageId: string, text: string) =>
     apiRequest<TeamMessage>('PATCH', path`/api/team/messages/${messageId}`, { body: { text } }).then(
@@ -99,12 +102,13 @@ export const teamApi = {
     apiRequest<TeamMessage>('DELETE', path`/api/team/messages/${messageId}`).then(usableRecord),
   /** Without `on`, the server toggles. */
   react: (messageId: string, emoji: string, on?: boolean) =>
-    apiRequest<TeamMessage>('POST', path`/api/team/messages/${messageId}/reactions`, {
-      body: on === undefined ? { emoji } : { emoji, on },
-    }).then(usableRecord),
+    post<TeamMessage>(
+      path`/api/team/messages/${messageId}/reactions`,
+      on === undefined ? { emoji } : { emoji, on },
+      'same',
+    ).then(usableRecord),
   action: (messageId: string, body: TeamMessageAction) =>
-    apiRequest<TeamMessageActionAnswer>('POST', path`/api/team/messages/${messageId}/actions`, {
-      body,
+    post<TeamMessageActionAnswer>(path`/api/team/messages/${messageId}/actions`, body, 'same', {
       timeoutMs: WORK_TIMEOUT_MS,
     }).then(usableMessage),
 
@@ -131,15 +135,12 @@ export const teamApi = {
       body: { transcript },
     }).then(usableRecord),
   transcribe: (id: string) =>
-    apiRequest<TeamAttachment>('POST', path`/api/team/attachments/${id}/transcribe`, {
-      body: {},
+    post<TeamAttachment>(path`/api/team/attachments/${id}/transcribe`, {}, 'same', {
       timeoutMs: TRANSCRIBE_TIMEOUT_MS,
     }).then(usableRecord),
 
   ticket: (signal?: AbortSignal) =>
-    apiRequest<RealtimeTicket>('POST', '/api/team/ticket', {
-      body: {},
-      signal,
-      timeoutMs: SHORT_TIMEOUT_MS,
-    }).then(usableRecord),
+    post<RealtimeTicket>('/api/team/ticket', {}, 'same', { signal, timeoutMs: SHORT_TIMEOUT_MS }).then(
+      usableRecord,
+    ),
 }

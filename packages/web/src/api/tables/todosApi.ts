@@ -8,6 +8,7 @@ import type {
 } from '@vandrel/shared/wire/notes'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 import { isMadeFrom, sendOnce } from '../sendOnce'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -22,7 +23,7 @@ const list = (query: TodosQuery = {}, signal?: AbortSignal) =>
 export const todosApi = {
   list,
   create: sendOnce(
-    (body: NewTodo) => apiRequest<Todo>('POST', '/api/todos', { body }).then(usableRecord),
+    (body: NewTodo) => post<Todo>('/api/todos', body, 'same').then(usableRecord),
     async ({ assigneeId, ...body }) => {
       const wanted = { ...UNDATED, ...body, ...(assigneeId && { assigneeId }) }
       return (await list({ scope: 'mine', status: 'open' })).items.find(isMadeFrom(wanted))
@@ -30,6 +31,5 @@ export const todosApi = {
   ),
   patch: (id: string, body: TodoPatch) =>
     apiRequest<Todo>('PATCH', path`/api/todos/${id}`, { body }).then(usableRecord),
-  batch: (body: TodoBatch) =>
-    apiRequest<TodoBatchResult>('POST', '/api/todos/batch', { body }).then(usableRecord),
+  batch: (body: TodoBatch) => post<TodoBatchResult>('/api/todos/batch', body, 'same').then(usableRecord),
 }

@@ -2,6 +2,7 @@ import type { ServerVoiceList, SpeechRequest, VoiceStatus } from '@vandrel/share
 import { transcribeOptions } from '@/platform/transcribeOptions'
 import { apiRequest, postForBlob } from '../client'
 import { formOf } from '../formOf'
+import { post } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 export function preferredTtsFormat(): 'ogg' | 'mp3' {
@@ -20,7 +21,7 @@ export const voiceApi = {
       audio: new File([audio], fileName, { type: audio.type }),
     })
     const options = { form, signal, timeoutMs: 90_000 }
-    return apiRequest<{ text: string }>('POST', '/api/transcribe', options).then(usableRecord)
+    return post<{ text: string }>('/api/transcribe', undefined, 'same', options).then(usableRecord)
   },
   /** Gives up after the usual time, so that a request that hangs doesn't block reading aloud for good. */
   async tts({ text, voice, format = preferredTtsFormat() }: SpeechRequest, signal?: AbortSignal) {

@@ -2,6 +2,7 @@ import type { FieldSetUse } from '@vandrel/shared'
 import type { WorkflowNeed } from '@vandrel/shared/wire/documentRecord'
 import { apiRequest } from '../client'
 import { path } from '../path'
+import { post } from '../post'
 
 /** The values that a document lacks for its next use. */
 export const workflowNeedsApi = {
@@ -9,5 +10,5 @@ export const workflowNeedsApi = {
     apiRequest<WorkflowNeed>('GET', path`/api/documents/${docId}/needs`, { query: { need }, signal }),
   /** `values` holds the typed text of each field key; the answer may hold the next question. */
   answer: (docId: string, need: FieldSetUse, values: Record<string, string>) =>
-    apiRequest<WorkflowNeed>('POST', path`/api/documents/${docId}/needs`, { body: { need, values } }),
+    post<WorkflowNeed>(path`/api/documents/${docId}/needs`, { need, values }, 'same'),
 }

@@ -1,0 +1,65 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { isMadeFrom, post } from './post'
+import { beginNextSession } from './session'
+
+const LOST = new TypeError('fetch failed')
+const REFUSED = { error: { code: 'invalid', message: '' } }
+
+const server = vi.fn<(body: unknown) => Promise<Response>>()
+const find = vi.fn<(since: number) => Promise<unknown>>()
+const create = (name: string) => post('/api/things', { name }, { find })
+
+beforeEach(() => {
+  beginNextSession()
+  server.mockReset().mockImplementation(async () => Response.json('made'))
+  find.mockReset().mockResolvedValue('found')
+  vi.stubGlobal('fetch', (_url: string, { body }: RequestInit) => server(JSON.parse(String(body))))
+})
+
+it('makes A once when its answer got lost, B was sent, and A is sent again', async () => {
+  server.mockRejectedValueOnce(LOST)
+  await expect(create('A')).rejects.toMatchObject({ status: 0 })
+  expect(await create('B')).toBe('made')
+  expect(await create('A')).toBe('found')
+  expect(server.mock.calls).toEqual([[{ name: 'A' }], [{ name: 'B' }]])
+  expect(await create('A')).toBe('made') // wanted a second time, now that the first is known
+})
+
+it.each([
+  ['never arrived', () => server.mockRejectedValueOnce(LOST), () => find.mockResolvedValue(undefined)],
+  ['was refused', () => server.mockResolvedValueOnce(Response.json(REFUSED, { status: 422 })), () => {}],
+  ['a former user has sent', () => server.mockRejectedValueOnce(LOST), beginNextSession],
+  [
+    'it may not look for',
+    () => server.mockRejectedValueOnce(LOST),
+    () => find.mockImplementation(() => post('/api/lists', {}, 'same')),
+  ],
+])('sends again what %s', async (_case, first, then) => {
+  first()
+  await expect(create('A')).rejects.toThrow()
+  then()
+  if (_case.startsWith('it may')) server.mockResolvedValueOnce(Response.json(REFUSED, { status: 403 }))
+  expect(await create('A')).toBe('made')
+})
+
+it('asks the user to try again while it can’t look', async () => {
+  server.mockRejectedValue(LOST)
+  await expect(create('A')).rejects.toMatchObject({ status: 0 })
+  find.mockImplementation(() => post('/api/lists', {}, 'same'))
+  await expect(create('A')).rejects.toMatchObject({ status: 0 })
+  expect(server.mock.calls).toEqual([[{ name: 'A' }], [{}]])
+})
+
+it.each([
+  ['the same', { name: 'Bohrer ', place: '', tags: ['a'] }, true],
+  ['another value', { name: 'Bohrer', place: 'Halle' }, false],
+  ['a field that only was sent', { name: 'Bohrer', invoice: 'r1' }, true],
+])('knows a record again by %s', (_case, sent, isMade) => {
+  expect(isMadeFrom(sent)({ id: '1', name: 'Bohrer', place: null, tags: ['a'] })).toBe(isMade)
+})
+
+it('takes an older record for another one', () => {
+  const createdAt = '2026-05-04T08:00:00.000Z'
+  expect(isMadeFrom({ name: 'A' }, Date.parse(createdAt) + 1)({ name: 'A', createdAt })).toBe(false)
+  expect(isMadeFrom({ name: 'A' }, Date.parse(createdAt))({ name: 'A', createdAt })).toBe(true)
+})
