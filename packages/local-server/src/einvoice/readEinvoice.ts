@@ -137,6 +137,10 @@ export function readEinvoice(xml: string) {
       .map((written) => written.replace(/^(\d{4})-?(\d\d)-?(\d\d).*/s, '$1-$2-$3'))
       .find(parseIsoDay) ?? null
 
+  // Drafts from before the standards have a root of the same name, with another tree below it.
+  if (!text('number') && !day('date') && amount('gross') === null) return null
+
+  const paymentTerms = all('paymentTerms').join('\n')
   const positions = paths.lines
     .flatMap((path) => elementsAt(root, path))
     .map((line) => ({
@@ -169,7 +173,8 @@ export function readEinvoice(xml: string) {
     buyerCountry: text('buyerCountry'),
     sellerEmail: text('sellerEmail'),
     paymentMeans: text('paymentMeans'),
-    skonto: skontoIn(all('paymentTerms').join('\n'), day('date')),
+    paymentTerms,
+    skonto: skontoIn(paymentTerms, day('date')),
     positions,
     lineAmounts: positions.flatMap((position) => position.amount ?? []),
     lineTotal: amount('lineTotal'),

@@ -4,6 +4,7 @@ import { classifyText } from './classify'
 it.each([
   ['rechnung', ['Muster GmbH', 'Rechnung', 'Rechnungsnummer 1', 'Umsatzsteuer 19 %']],
   ['mahnung', ['Mahnung', 'zu unserer Rechnung 17 vom 3. März, Rechnungsnummer 17, Umsatzsteuer']],
+  ['rechnung', ['Schlussrechnung Nr. 7', 'Bestellung: 4711', 'Bestellnummer 4711', 'Lieferschein-Nr. 12']],
   ['quittung', ['Baumarkt', 'Kassenbon', 'Summe EUR 12,00', 'bar bezahlt']],
   ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],
   ['sonstiges', ['Mangelware', 'Angebotene Ware']], // words inside other words say nothing
@@ -12,6 +13,9 @@ it.each([
   expect(classifyText(lines).docType).toBe(docType)
 })
 
-it('also reads the name of a file that has no text', () => {
-  expect(classifyText([], 'Lieferschein Brandner.jpg').docType).toBe('lieferschein')
-})
+it.each(['Lieferschein Brandner.jpg', 'Lieferschein-Brandner.jpg'])(
+  'also reads a file name: %s',
+  (fileName) => {
+    expect(classifyText([], fileName).docType).toBe('lieferschein')
+  },
+)

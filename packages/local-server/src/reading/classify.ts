@@ -15,12 +15,14 @@ const HEADLINE_SCORE = 4
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
   const text = lines.join('\n').toLowerCase()
   const headlines = [fileName, ...lines.slice(0, 25)].map((line) => line.trim().toLowerCase())
+  const isNamed = (names: readonly string[]) =>
+    headlines.some((line) => names.some((name) => isHeadline(line, name)))
   let best: TypeGuess & { score: number } = { docType: 'sonstiges', confidence: 0.2, score: 0 }
   for (const { id, label, keywords } of Object.values(DOC_TYPES)) {
     if (id === 'sonstiges') continue
     const names = label.toLowerCase().split(' / ')
-    const named = headlines.some((line) => names.some((name) => startsWithWord(line, name)))
-    const score = keywords.filter((word) => hasWord(text, word)).length + (named ? HEADLINE_SCORE : 0)
+    const score =
+      keywords.filter((word) => hasWord(text, word)).length + (isNamed(names) ? HEADLINE_SCORE : 0)
     if (score > best.score) {
       best = { docType: id, score, confidence: Math.min(0.8, Number((0.45 + score * 0.08).toFixed(2))) }
     }
@@ -28,8 +30,16 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
   return { docType: best.docType, confidence: best.confidence }
 }
 
-const startsWithWord = (line: string, word: string) =>
-  line.startsWith(word) && !/^\p{L}/u.test(line.slice(word.length))
+/** „Rechnung Nr. 17“, „Schlussrechnung“. In „Bestellung: 4711“ or „Lieferschein-Nr.“ a paper names another one. */
+function isHeadline(line: string, name: string): boolean {
+  const firstWord = /^\p{L}*/u.exec(line)![0]
+  const isKind = firstWord.endsWith(name) && !OTHER_MEANING.test(firstWord.slice(0, -name.length))
+  const rest = line.slice(isKind ? firstWord.length : name.length)
+  return (isKind || line.startsWith(name)) && !/^(?:\p{L}|-(?:nr|nummer|datum)|\s*:\s*\S)/u.test(rest)
+}
+
+/** „Abrechnung“ and „Berechnung“ are no kinds of invoices. */
+const OTHER_MEANING = /(?:ab|an|auf|be)$/
 
 function hasWord(text: string, word: string): boolean {
   for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) {

@@ -45,6 +45,39 @@ it.each([
   ['a date never as an amount', 'quittung', 'Summe 7,50 am 31.02.2026', { total_gross: '7,50' }],
   ['an English amount whole', 'rechnung', 'Gesamtbetrag 1,234.56', { total_gross: '1234,56' }],
   ['a rate never as the tax', 'rechnung', 'MwSt. 19,00 %', {}],
+  [
+    'letters of every language in a number',
+    'rechnung',
+    'Rechnung Nr. ÖS-2026-77',
+    { invoice_number: 'ÖS-2026-77' },
+  ],
+  [
+    'the date of the invoice, not that of the order',
+    'rechnung',
+    'Bestell-Datum: 01.03.2026\nRechnung gemäß Bestellung vom 02.03.2026\nHandelsrechnung Nr. 12 vom 05.03.2026',
+    { invoice_number: '12', invoice_date: '2026-03-05' },
+  ],
+  [
+    'sums that add up, whatever else is called a total',
+    'rechnung',
+    `Menge Produkt MwSt. Preis Gesamtbetrag
+      2 Eiche 19 % 50,00 100,00
+      1 Buch 7 % 50,00 50,00
+      Gesamtbetrag der Zuschläge 5,80
+      Rechnungssumme ohne USt. 150,00
+      USt. 7 % 3,50
+      USt. 19 % 19,00
+      Summe inkl. USt. 172,50
+      Erhaltene Anzahlung 100,00`,
+    { total_net: '150,00', total_tax: '22,50', total_gross: '172,50' },
+  ],
+  [
+    'sums in the columns of a table',
+    'rechnung',
+    'Netto USt. Endbetrag\n20,00 3,80 23,80\n100,00 19,00 119,00',
+    { total_net: '100,00', total_tax: '19,00', total_gross: '119,00' },
+  ],
+  ['no first position for a total', 'rechnung', 'Menge Gesamtbetrag\n2 Bretter 100,00', {}],
   ['nothing in nothing', 'rechnung', '', {}],
 ])('takes %s', (_case, docType, text, expected) => {
   expect(valuesOf(docType, text)).toEqual(expected)

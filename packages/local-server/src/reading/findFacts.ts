@@ -1,4 +1,6 @@
-import { addDays, docTypeById, parseAmount, parseDateText, type FieldDef } from '@vandrel/shared'
+import { docTypeById, parseDateText, type FieldDef } from '@vandrel/shared'
+import { amountsIn, findSums, type InvoiceSums } from './findSums'
+import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
 
 export interface FoundFact {
@@ -14,13 +16,15 @@ export interface FoundFact {
 /** The words before a value; of several lines that carry them the first with a readable value counts. */
 export const LABELS: Record<string, RegExp> = {
   invoice_number:
-    /\b(rechnungs?[- ]?(nummer|nr\.?)|\w*(rechnung|gutschrift)( \(\d+\))?\s+(nr\.?|nummer)|beleg-?nr\.?|bezug rechnung)/i,
-  invoice_date: /\b(rechnungsdatum|datum)\b/i,
-  // The plain words only where the line doesn't say that it means the net sum.
+    /\b(rechnungs?[- ]?(nummer|nr\.?)|\w*(rechnung|rechnungskorrektur|gutschrift)( \([^)]*\))?\s+(nr\.?|nummer|#)|beleg-?nr\.?|bezug rechnung)/i,
+  // „Bestell-Datum“ is another one, and so is the date in „Rechnung gemäß Bestellung vom“.
+  invoice_date:
+    /\b(rechnungs-?datum|beleg-?datum|(?<!-)datum)\b|\b\w*(rechnung|rechnungskorrektur|gutschrift)\b((?!bestell|auftrag|liefer|angebot).)*?\bv[ao][mn]\b/i,
+  // The plain words only where the line doesn't say that it means the net sum or a part.
   total_gross:
-    /\b(rechnungsbetrag|gesamtbetrag|brutto(betrag|summe)|endbetrag|zu zahlen|brutto)\b|^(?!.*netto).*?\b(gesamtsumme|gesamt|summe)\b/i,
+    /\bbrutto(betrag|summe)?\b|^(?!.*(netto|\bohne\b|\bexkl|zuschl|abschl|rabatt|nachlass)).*?\b(rechnungsbetrag|gesamtbetrag|endbetrag|zu zahlen|gesamtsumme|gesamt|summe)\b/i,
   total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
-  total_tax: /\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
+  total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
   amount_due: /\b(offener betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
   due_date: /\b(fällig|zahlbar bis|zahlen bis|zahlungsziel)/i,
   payment_due: /\b(fällig|zahlbar bis|zahlen bis)/i,
@@ -53,19 +57,29 @@ export const LABELS: Record<string, RegExp> = {
 
 const FIRM =
   /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
-const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\w./-]*\d[\w/-]*)/
-/** A whole number with cents, German or English: no part of a date or of a longer number, and no percentage. */
-const AMOUNT = /-?(?<!\d[.,]?)(?:\d{1,3}(?:\.\d{3})+,|\d{1,3}(?:,\d{3})+\.|\d+[.,])\d{2}(?![.,]?\d|\s?%)/g
+/** A line with words is no value below its heading, but the first position of a table. */
+const POSITION = /(?<!\p{L})(?!euro)\p{L}{4}/iu
+const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\p{L}\w./-]*\d[\p{L}\w/-]*)/u
+const PAYMENT =
+  /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|fällig|tagen? netto|skonto)/i
+const MAX_TERM_LINES = 4
+/** The next line still belongs to the payment term. */
+const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
+/** No guess is sure enough to go unchecked. */
+const LIKELY = 0.8
 
-/** Guesses what the schema of a type asks for; no guess is sure enough to go unchecked.
- * `ownName` is the firm itself, which never sends to itself. */
+/** Guesses what the schema of a type asks for. `ownName` is the firm itself, which never sends to itself. */
 export function findFacts(docType: string, lines: readonly TextLine[], ownName = ''): FoundFact[] {
-  const facts: FoundFact[] = []
-  for (const field of docTypeById(docType).fields) {
-    const fact = findFact(field, lines, ownName)
-    if (fact) facts.push({ key: field.key, label: field.label, type: field.type, ...fact })
-  }
-  return [...facts, ...dueFromPaymentTerm(docType, lines, facts)]
+  const sums = findSums(lines)
+  const facts = docTypeById(docType).fields.flatMap((field): FoundFact[] => {
+    const sum = sums?.[field.key as keyof InvoiceSums]
+    const found = sum
+      ? { value: asWritten(sum.amount), line: sum.line, confidence: LIKELY }
+      : findFact(field, lines, ownName)
+    return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
+  })
+  const ofTerms = paymentFacts(docType, lines, facts)
+  return [...facts.filter(({ key }) => !ofTerms.some((fact) => fact.key === key)), ...ofTerms]
 }
 
 type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>
@@ -88,27 +102,29 @@ function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[
     if (!match) continue
     // „fällig 5.3.“, „2 % Skonto“: dates and percentages may be part of the words that name them.
     const isWithin = field.type === 'date' || field.type === 'percent'
-    const rest = isWithin ? line.text : line.text.slice(match.index + match[0].length)
     // „Rechnungsdatum 5.3., fällig 19.3.“: of several dates in a line, each stands behind its own words.
-    const named = field.type === 'date' ? readValue(field, line.text.slice(match.index)) : null
-    const value = named ?? readValue(field, rest)
+    const behind = line.text.slice(match.index + match[0].length)
+    const named = field.type === 'date' ? readValue(field, behind) : null
+    const value = named ?? readValue(field, isWithin ? line.text : behind)
     if (value !== null) return { value, line, confidence: 0.8 }
     // In a table the value may stand below its heading.
     const below = lines[at + 1]
-    const next = below && field.type !== 'text' ? readValue(field, below.text) : null
+    const isCell = below && field.type !== 'text' && !(field.type === 'money' && POSITION.test(below.text))
+    const next = isCell ? readValue(field, below.text) : null
     if (next !== null && below) return { value: next, line: below, confidence: 0.65 }
   }
   return null
 }
+
+const asWritten = (amount: number) => amount.toFixed(2).replace('.', ',')
 
 function readValue({ key, type }: FieldDef, text: string): string | null {
   if (type === 'text' && key.endsWith('_number') && key !== 'file_number')
     return NUMBER.exec(text)?.[1] ?? null
   switch (type) {
     case 'money': {
-      const amount = text.match(AMOUNT)?.at(-1)
-      const number = amount === undefined ? null : parseAmount(amount)
-      return !number ? null : number.toFixed(2).replace('.', ',')
+      const amount = amountsIn(text).at(-1)
+      return amount ? asWritten(amount) : null
     }
     case 'date':
       return parseDateText(text)
@@ -134,7 +150,9 @@ function findSender(lines: readonly TextLine[], ownName: string): Found | null {
   const head = lines.filter(({ text }) => text && !isOwn(text, ownName)).slice(0, 30)
   const firm = head.find(({ text }) => FIRM.test(text) && text.length < 90)
   if (!firm) return null
-  const value = firm.text.split(/\s[·|•]\s|,\s|\s{3,}/)[0]!.replace(/^(absender|von|from)\s*:\s*/i, '')
+  const value = firm.text
+    .split(/\s[·|•]\s|,\s|\s{3,}/)[0]!
+    .replace(/^(absender|name|firma|von|from)\s*:\s*/i, '')
   return { value: value.trim(), line: firm, confidence: 0.7 }
 }
 
@@ -157,17 +175,19 @@ function firstValue(field: FieldDef, lines: readonly TextLine[], confidence: num
   return null
 }
 
-/** „Zahlbar innerhalb von 14 Tagen“ names no day, but together with the invoice date it does. */
-function dueFromPaymentTerm(docType: string, lines: readonly TextLine[], facts: FoundFact[]): FoundFact[] {
-  const field = docTypeById(docType).fields.find(({ key }) => key === 'due_date')
+/** „Zahlbar in 14 Tagen“ names no day, and of two days in a line one is that of the discount. */
+function paymentFacts(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
   const invoiced = facts.find(({ key }) => key === 'invoice_date')
-  if (!field || !invoiced || facts.some(({ key }) => key === 'due_date')) return []
-  for (const line of lines) {
-    const days = /(?:zahlbar|zahlung|netto)\D{0,30}?(\d{1,3})\s+tage/i.exec(line.text)?.[1]
-    if (days) {
-      const value = addDays(invoiced.value, Number(days))
-      return [{ key: field.key, label: field.label, type: field.type, value, confidence: 0.7, line }]
-    }
-  }
-  return []
+  if (!invoiced) return []
+  const found = lines.flatMap((line, at) => {
+    if (!PAYMENT.test(line.text)) return []
+    const terms = lines.slice(at, at + MAX_TERM_LINES).map(({ text }) => text)
+    const end = terms.findIndex((text, index) => index > 0 && !TERM_GOES_ON.test(text))
+    return { line, ...readPaymentTerms(terms.slice(0, end < 0 ? undefined : end).join(' '), invoiced.value) }
+  })
+  return docTypeById(docType).fields.flatMap(({ key, label, type }) => {
+    const part = ({ due_date: 'due', skonto_date: 'discount' } as const)[key]
+    const term = part && found.find((one) => one[part])
+    return term ? { key, label, type, value: term[part]!, confidence: LIKELY, line: term.line } : []
+  })
 }

@@ -11,6 +11,7 @@ import type { StoredDocument } from '../documents/documents'
 import { isActive, missingFields, newFact } from '../documents/facts'
 import type { Einvoice } from '../einvoice/readEinvoice'
 import { findFacts, LABELS } from './findFacts'
+import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
 import type { FileContent } from './readContent'
 
@@ -21,6 +22,8 @@ const MAX_LINE_LENGTH = 400
 const MAX_POSITIONS = 100
 
 const NOWHERE = { page: null, bbox: null, quote: null }
+/** Sure enough to go unchecked, but not stated. */
+const RECKONED = 0.9
 const STATED = { ...NOWHERE, confidence: 1, source: 'einvoice' } as const
 
 /** The facts of a file that was read. What a person entered stays, and so does what still stands on the paper. */
@@ -44,7 +47,11 @@ export function factsOf(
   if (isWhole) return kept
 
   const found = content.einvoice
-    ? [...einvoiceFacts(content.einvoice).map(placed), ...positionsFact(content.einvoice, content)]
+    ? [
+        ...einvoiceFacts(content.einvoice).map(placed),
+        ...reckonedDueDate(content.einvoice),
+        ...positionsFact(content.einvoice, content),
+      ]
     : findFacts(docType, lines, ownName).map(({ value, line, confidence, ...field }) => {
         const fact = newFact(field, value, { confidence, page: line.page, bbox: line.box, quote: line.text })
         return { ...fact, bbox: placeOf(fact, [line]).bbox ?? line.box }
@@ -86,6 +93,14 @@ function einvoiceFacts(invoice: Einvoice): Fact[] {
     const text = typeof value === 'number' ? value.toFixed(2).replace('.', ',') : value.slice(0, 200)
     return newFact(field, text, STATED)
   })
+}
+
+/** For an invoice that names a payment term in place of a day. */
+function reckonedDueDate({ dueDate, date, paymentTerms }: Einvoice): Fact[] {
+  const value = !dueDate && date ? readPaymentTerms(paymentTerms, date).due : null
+  const field = INVOICE_FIELDS.find(({ key }) => key === 'due_date')
+  if (!value || !field) return []
+  return [newFact(field, value, { ...NOWHERE, confidence: RECKONED, quote: paymentTerms.slice(0, 400) })]
 }
 
 /** What is billed, for an invoice that has no page on which to read it. */

@@ -83,20 +83,28 @@ it('reads an e-invoice that is XML alone, but none that declares entities', asyn
   expect(await read(`<!DOCTYPE a [<!ENTITY b "c">]>${UBL}`, 'bombe.xml')).toMatchObject({ isEinvoice: false })
 })
 
-it('tells what an XML invoice bills, and until when its Skonto holds', async () => {
+it('reads the page where the XML is a draft from before the standards', async () => {
+  const draft = nest('rsm:Invoice', nest('rsm:HeaderExchangedDocument/ID', '0042'))
+  const document = await read(await pdfOf(['Rechnung 0042 vom 05.03.2026', 'Summe 12,00'], draft), 'alt.pdf')
+  expect(document).toMatchObject({ isEinvoice: false, documentDate: '2026-03-05', amountGross: 12 })
+})
+
+it('tells what an XML invoice bills, until when its Skonto holds, and when it is due', async () => {
   const line = nest(
     'CreditNoteLine',
     nest('CreditedQuantity', '2.5'),
     nest('LineExtensionAmount', '80'),
     nest('Item/Name', 'Floatglas'),
   )
-  const terms = nest('PaymentTerms/Note', '#SKONTO#TAGE=30#PROZENT=2.50#')
+  const terms = nest('PaymentTerms/Note', '#SKONTO#TAGE=30#PROZENT=2.50#\n40 Tage netto')
   const { facts } = await read(UBL.replace('</CreditNote>', `${terms}${line}$&`), 'glas.xml')
   expect(Object.fromEntries(facts.map((fact) => [fact.key, fact.valueNum ?? fact.valueText]))).toMatchObject({
     positions: expect.stringMatching(/^2,5 × Floatglas: 80,00\s€$/),
     skonto_percent: 2.5,
     skonto_date: '05.04.2026',
+    due_date: '15.04.2026',
   })
+  expect(facts.find(({ key }) => key === 'due_date')?.quote).toContain('40 Tage netto')
 })
 
 it('has a guess checked, and keeps what was confirmed when it reads the paper again', async () => {
