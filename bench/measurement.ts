@@ -1,3 +1,5 @@
+import { join } from 'node:path'
+
 /** One measured figure. With a `limit`, the run prints beside it what we aim at. */
 export interface Measurement {
   what: string
@@ -18,4 +20,15 @@ export function seededRandom(seed: number) {
     mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
   }
+}
+
+/**
+ * Measurements with papers of real firms, which belong into no repository, run when `VANDREL_PAPERS` names the folder
+ * that holds them.
+ */
+export function realPapers(subfolder: string): string | null {
+  const folder = process.env.VANDREL_PAPERS
+  if (folder) return join(folder, subfolder)
+  console.log('Left out: set VANDREL_PAPERS to a folder with real papers')
+  return null
 }
