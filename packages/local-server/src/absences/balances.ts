@@ -5,7 +5,7 @@ import type {
   CarryoverStatus,
   ProfileChanges,
 } from '@vandrel/shared/wire/absences'
-import { everybody, firmTable, wholeFirm, type Firm } from '../core/session'
+import { firmTable, ownerAndAdmins, wholeFirm, type Firm } from '../core/session'
 import type { Account } from '../core/tenants'
 import { absences, countedDays, sumOf, touches, type StoredAbsence } from './absences'
 import { describeProfile, policyOf } from './rules'
@@ -17,10 +17,17 @@ interface LeaveAccount extends BalanceChanges {
   notices: { sentAt: string; text: string }[]
 }
 
-const leaveAccounts = firmTable<LeaveAccount>('leaveAccounts', { visibleTo: everybody })
+const keyOf = (userId: string, year: number) => `${userId}:${year}`
+
+const leaveAccounts = firmTable<LeaveAccount>('leaveAccounts', {
+  visibleTo(session) {
+    const isTheirs = ownerAndAdmins(session)
+    return ({ id }) => isTheirs({ userId: id.split(':')[0]! })
+  },
+})
 
 export function leaveAccountOf(firm: Firm, userId: string, year: number): LeaveAccount {
-  const id = `${userId}:${year}`
+  const id = keyOf(userId, year)
   return (
     leaveAccounts(firm).get(id) ?? {
       id,

@@ -8,7 +8,7 @@ import type {
   PersonAiUsage,
   TierOffer,
 } from '@vandrel/shared/wire/aiPlan'
-import { everybody, firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, type Firm, type Session, ownerAndAdmins } from '../core/session'
 import type { Demo } from '../core/subject'
 import { accounts, isAdminRole, type Membership } from '../core/tenants'
 import type { Input } from '../http/input'
@@ -43,7 +43,7 @@ interface StoredRequest {
 const budgets = firmTable<StoredBudget>('aiBudget', { visibleTo: everybody })
 const requests = firmTable<StoredRequest>('aiRequests', {
   missing: 'Diese Anfrage gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: ownerAndAdmins,
 })
 
 const DEFAULTS: AiBudgetRules = {

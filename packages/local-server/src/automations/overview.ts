@@ -1,6 +1,7 @@
 import { describeTrigger, scheduleText, type WorkflowDefinition } from '@vandrel/shared'
 import type { AutomationItem, AutomationOverview } from '@vandrel/shared/wire/automations'
 import type { Session } from '../core/session'
+import { hasNoOtherOwner } from '../people/colleagues'
 import { schedules } from '../schedules/schedules'
 import { openTasks } from '../tasks/tasks'
 import { runs } from '../workflows/runs'
@@ -51,7 +52,7 @@ const lowerFirst = (text: string) => text.charAt(0).toLowerCase() + text.slice(1
 function scheduleItems(session: Session): AutomationItem[] {
   return schedules(session)
     .list()
-    .map(({ id, name, enabled, cadence, lastStatus, lastRunAt, nextRunAt, runTimes }) => ({
+    .map(({ id, name, enabled, cadence, lastStatus, lastRunAt, nextRunAt, runTimes, ownerId }) => ({
       id,
       source: 'schedule',
       name,
@@ -63,6 +64,7 @@ function scheduleItems(session: Session): AutomationItem[] {
       lastRunAt,
       nextRunAt,
       runs30: runTimes.filter((time) => time > monthAgo()).length,
+      canEdit: hasNoOtherOwner(session, ownerId),
     }))
 }
 

@@ -1,7 +1,13 @@
 import { addDays, daysBetween, formatEur, formatIsoDate, isPaid, todayIso, toEuros } from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
-import { everybody, firmTable, together, type Session } from '../core/session'
-import { counts, directionOf, documentsOf, type StoredDocument } from '../documents/documents'
+import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import {
+  counts,
+  directionOf,
+  documentsOf,
+  type StoredDocument,
+  visibleWithPaper,
+} from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDocs'
 import { invalid } from '../http/refusal'
@@ -22,7 +28,7 @@ const BUSINESS_TAG = 'geschäftskunde'
 /** The letters that were written about an invoice. */
 const reminders = firmTable<{ id: string; documentId: string; editorDocId: string; day: string }>(
   'reminders',
-  { visibleTo: everybody },
+  { visibleTo: visibleWithPaper },
 )
 
 function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): DunningItem | null {
@@ -39,7 +45,7 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
   // A draft that was deleted again has reminded nobody.
   const written = reminders(session)
     .where('documentId', invoice.id)
-    .filter(({ editorDocId }) => editorDocs(session).get(editorDocId))
+    .filter(({ editorDocId }) => editorDocs(wholeFirm(session)).get(editorDocId))
   const next = LEVELS[written.length]
   const nextFrom = written.length > 0 ? addDays(written.at(-1)!.day, GRACE_DAYS + 1) : addDays(dueDate, 1)
   const isBusiness = invoice.tags.some((tag) => tag.toLowerCase() === BUSINESS_TAG)

@@ -22,7 +22,7 @@ import {
 } from '@vandrel/shared'
 import type { EditorDocMeta, InvoiceChainEntry, StoredPosition } from '@vandrel/shared/wire/editor'
 import { newlyKept } from '../core/collection'
-import type { Firm, Session } from '../core/session'
+import { wholeFirm, type Firm, type Session } from '../core/session'
 import {
   addEditorDoc,
   billingStatusOf,
@@ -152,7 +152,7 @@ export function derive(
   const order =
     billingType === 'gutschrift'
       ? source
-      : (lineageOf(session, source).find(({ kind }) => kind === 'offer') ?? source)
+      : (lineageOf(wholeFirm(session), source).find(({ kind }) => kind === 'offer') ?? source)
 
   const changes: EditorDocMeta = { positions: order.meta.positions }
   if (billingType === 'gutschrift') Object.assign(changes, WITHOUT_TERMS)
@@ -203,7 +203,7 @@ function shareOf(order: StoredEditorDoc, percent: number | null, meta: EditorDoc
 
 /** The partial invoices that stand for the same order. */
 export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
-  chainOf(firm, doc).flatMap(({ issue, meta }) => {
+  chainOf(wholeFirm(firm), doc).flatMap(({ issue, meta }) => {
     if (issue?.billingType !== 'abschlagsrechnung' || issue.isCancelled) return []
     const { net, vat, due, deductions } = computeInvoiceTotals(meta)
     // One that follows a measurement names all work so far, and has taken off what was billed before.
@@ -215,7 +215,7 @@ export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
 
 /** What the credit notes to an invoice give back, in cents. */
 export const creditedCents = (firm: Firm, invoice: StoredEditorDoc) =>
-  editorDocs(firm)
+  editorDocs(wholeFirm(firm))
     .where('sourceId', invoice.id)
     .filter(({ issue }) => issue?.billingType === 'gutschrift' && !issue.isCancelled)
     .reduce((cents, { meta }) => cents + toCents(computeInvoiceTotals(meta).due), 0)
@@ -231,6 +231,7 @@ export function cancellationOf(session: Session, invoice: StoredEditorDoc): Stor
     ...newlyKept(),
     id: randomUUID(),
     version: 0,
+    createdBy: session.account.id,
     exportedDocumentId: null,
     history: [],
     issue: null,

@@ -80,7 +80,7 @@ export async function cancel(session: Session, invoice: StoredEditorDoc) {
   if (!original || invoice.kind !== 'invoice' || original.billingType === 'stornorechnung')
     throw invalid('id', 'Stornieren lässt sich nur eine abgeschlossene Rechnung.')
   const earlier = () =>
-    editorDocs(session)
+    editorDocs(wholeFirm(session))
       .where('sourceId', invoice.id)
       .find((doc) => doc.issue?.billingType === 'stornorechnung')
 

@@ -1,6 +1,6 @@
 import { OUTGOING_DOC_KINDS, todayIso, type OutgoingDocKind } from '@vandrel/shared'
 import type { GapReport, NumberRange } from '@vandrel/shared/wire/editor'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, wholeFirm, type Firm } from '../core/session'
 import { editorDocs, outgoingKind } from '../editor/editorDocs'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -83,7 +83,7 @@ function readPrefix(firm: Firm, { billingType, year }: Range, input: Input): str
 
 /** Gaps are numbers that were given and that no document carries; orphans are carried, but were never given. */
 export function gapReport(firm: Firm, year: number): GapReport {
-  const issues = editorDocs(firm)
+  const issues = editorDocs(wholeFirm(firm))
     .list()
     .flatMap(({ issue }) => (issue?.year === year ? issue : []))
   const checked = OUTGOING_DOC_KINDS.map(({ id: billingType }) => {

@@ -1,5 +1,6 @@
 import { toCents } from '@vandrel/shared'
-import { everybody, firmTable, type Firm, type Session } from '../core/session'
+import { firmTable, type Firm, type Session } from '../core/session'
+import { visibleWithPaper } from '../documents/documents'
 import type { StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
@@ -18,7 +19,7 @@ interface Payment {
 }
 
 /** What has been paid on invoices and rents, also in part. An invoice counts as paid by its tag alone. */
-export const payments = firmTable<Payment>('payments', { visibleTo: everybody })
+export const payments = firmTable<Payment>('payments', { visibleTo: visibleWithPaper })
 
 /** For an invoice that is marked as open again: its bookings are free to be matched anew. */
 export function forgetPayments(firm: Firm, invoice: StoredDocument) {

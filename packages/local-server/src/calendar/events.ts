@@ -1,6 +1,6 @@
 import { addDays, addMonths, daysBetween, parseIsoDay } from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
-import { ownCaseId } from '../cases/cases'
+import { ownCaseId, visibleWithCase } from '../cases/cases'
 import { firmTable, type Session } from '../core/session'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -10,10 +10,14 @@ export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
   ownerId: string
 }
 
-/** An event is its owner's alone, unless it belongs to a project. */
+/** An event is its owner's alone, unless it belongs to a project: then whoever sees that one sees it, too. */
 export const events = firmTable<StoredEvent>('calendarEvents', {
   missing: 'Diesen Termin gibt es nicht mehr.',
-  visibleTo: (session) => (event) => event.ownerId === session.account.id || event.caseId !== null,
+  visibleTo(session) {
+    const isOfVisibleCase = visibleWithCase(session)
+    return (event) =>
+      event.ownerId === session.account.id || (event.caseId !== null && isOfVisibleCase(event))
+  },
 })
 
 export const describeEvent = ({ ownerId: _owner, ...event }: StoredEvent): CalendarEvent => event

@@ -1,6 +1,7 @@
 import type { IndustryPack } from '@vandrel/shared'
 import type { CaseDetailField, CaseDetailValues, CaseRecord } from '@vandrel/shared/wire/cases'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { firmTable, type Firm, type Session } from '../core/session'
+import { folderOfCase, folders } from '../folders/folders'
 import { invalid } from '../http/refusal'
 
 export interface StoredCase extends Pick<CaseRecord, 'id' | 'kind' | 'name' | 'number' | 'status'> {
@@ -9,10 +10,24 @@ export interface StoredCase extends Pick<CaseRecord, 'id' | 'kind' | 'name' | 'n
   details?: CaseDetailValues
 }
 
+/** Through a session: the projects whose folder the person may see, and for all but guests those without one. */
 export const cases = firmTable<StoredCase>('cases', {
   missing: 'Dieses Projekt gibt es nicht.',
-  visibleTo: everybody,
+  visibleTo(session) {
+    const { isVisible } = folders(session)
+    return ({ id }) => {
+      const folder = folderOfCase(session, id)
+      return folder ? isVisible(folder) : session.role !== 'guest'
+    }
+  },
 })
+
+/** For `visibleTo` of a table whose records belong to a project, or are kept under its id. */
+export function visibleWithCase(session: Session) {
+  const visible = cases(session)
+  return ({ id, caseId = id }: { id: string; caseId?: string | null }) =>
+    caseId === null || visible.get(caseId) !== undefined
+}
 
 /** Checks an id from a request: a project of the firm, or null for none. */
 export function ownCaseId(firm: Firm, caseId: string | null): string | null {

@@ -10,7 +10,7 @@ import {
   type FieldSetUse,
 } from '@vandrel/shared'
 import type { BookingPeriodInfo, WorkflowNeed } from '@vandrel/shared/wire/documentRecord'
-import { everybody, firmTable, together, type Firm } from '../core/session'
+import { firmTable, together, type Firm } from '../core/session'
 import type { Subject } from '../core/subject'
 import { saveFacts } from '../documents/corrections'
 import {
@@ -22,6 +22,7 @@ import {
   refuseWhileReading,
   textOf,
   type StoredDocument,
+  visibleWithPaper,
 } from '../documents/documents'
 import { activeFact, correctFact, newFact } from '../documents/facts'
 import { Input, readInput } from '../http/input'
@@ -31,7 +32,7 @@ import { similarDocuments } from './similarDocuments'
 
 /** Months set by hand, under the document's id. */
 const bookingPeriods = firmTable<{ id: string; period: string | null }>('bookingPeriods', {
-  visibleTo: everybody,
+  visibleTo: visibleWithPaper,
 })
 
 /** What the panels of a document's screen ask about its dates and contents. */

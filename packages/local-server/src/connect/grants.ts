@@ -1,6 +1,6 @@
 import type { ConnectAuditEntry, ConnectGrant } from '@vandrel/shared/wire/connect'
-import { everybody, firmTable, together, type Firm, type Session } from '../core/session'
-import { accounts, isAdminRole } from '../core/tenants'
+import { everybody, firmTable, ownerAndAdmins, together, type Firm, type Session } from '../core/session'
+import { accounts } from '../core/tenants'
 import { log } from '../protection/auditChain'
 import { scopesOf } from './catalogue'
 
@@ -17,10 +17,7 @@ interface StoredGrant extends Pick<ConnectGrant, 'id' | 'createdAt' | 'lastUsedA
 /** Everybody sees their own; administrators see all. */
 export const grants = firmTable<StoredGrant>('appGrants', {
   missing: 'Diese Verbindung gibt es nicht mehr.',
-  visibleTo:
-    ({ account, role }) =>
-    ({ userId }) =>
-      userId === account.id || isAdminRole(role),
+  visibleTo: ownerAndAdmins,
 })
 
 /** Whether the firm forbids outside apps. */

@@ -1,9 +1,9 @@
 import { DEFAULT_FEDERAL_STATE, addDays, holidayOn, weekdayOf } from '@vandrel/shared'
 import type { CaseDetailValues } from '@vandrel/shared/wire/cases'
 import { dayOfTurn } from '../calendar/events'
-import { cases } from '../cases/cases'
+import { cases, visibleWithCase } from '../cases/cases'
 import { companyOf } from '../company/company'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { firmTable, type Firm } from '../core/session'
 import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
 
 /* What the contract of a building project says about days. */
@@ -16,7 +16,7 @@ interface Acceptance {
   deadlineId: string | null
 }
 
-export const acceptances = firmTable<Acceptance>('siteAcceptances', { visibleTo: everybody })
+export const acceptances = firmTable<Acceptance>('siteAcceptances', { visibleTo: visibleWithCase })
 
 export const detailsOf = (firm: Firm, caseId: string): CaseDetailValues =>
   cases(firm).get(caseId)?.details ?? {}

@@ -1,6 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { BauDefect, NewBauDefect } from '@vandrel/shared/wire/construction'
-import { everybody, firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { visibleWithCase } from '../cases/cases'
+import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { changeDocument, documents } from '../documents/documents'
 import { editorDocs } from '../editor/editorDocs'
 import { logged } from '../protection/auditChain'
@@ -16,7 +17,7 @@ export interface StoredDefect extends Omit<BauDefect, 'overdue' | 'invoice'> {
 
 export const defects = firmTable<StoredDefect>('siteDefects', {
   missing: 'Diesen Mangel gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: visibleWithCase,
 })
 
 const RETENTION_TAG = 'Einbehalt'

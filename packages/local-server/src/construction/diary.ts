@@ -1,6 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import type { BauDiaryEntry, BauDiarySaved, BauStaffRow, BauWeather } from '@vandrel/shared/wire/construction'
-import { everybody, firmTable, type Firm, type Session } from '../core/session'
+import { visibleWithCase } from '../cases/cases'
+import { firmTable, type Firm, type Session } from '../core/session'
 import { counts, documents } from '../documents/documents'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -8,7 +9,7 @@ import { logged } from '../protection/auditChain'
 
 type StoredDay = Omit<BauDiaryEntry, 'photos' | 'draft' | 'id'> & { id: string; dictation: string | null }
 
-const days = firmTable<StoredDay>('siteDiary', { visibleTo: everybody })
+const days = firmTable<StoredDay>('siteDiary', { visibleTo: visibleWithCase })
 
 const MOST_ROWS = 100
 const TEXT = { label: 'Der Text', max: 8000 }

@@ -11,8 +11,8 @@ import {
 } from '@vandrel/shared'
 import type { BauNotice, BauNoticePlan } from '@vandrel/shared/wire/construction'
 import { letterContent } from '../billing/followUps'
-import { cases } from '../cases/cases'
-import { everybody, firmTable, together, type Session } from '../core/session'
+import { cases, visibleWithCase } from '../cases/cases'
+import { firmTable, together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { addEditorDoc, editorDocs } from '../editor/editorDocs'
 import { readInput, type Input } from '../http/input'
@@ -28,7 +28,7 @@ interface StoredNotice extends BauNotice {
   caseId: string
 }
 
-export const notices = firmTable<StoredNotice>('siteNotices', { visibleTo: everybody })
+export const notices = firmTable<StoredNotice>('siteNotices', { visibleTo: visibleWithCase })
 
 /** Newest first. */
 export const describeNotices = (session: Session, caseId: string): BauNotice[] =>

@@ -1,7 +1,7 @@
 import { SECURITY_KIND_LABELS, type SecurityKind } from '@vandrel/shared'
 import type { BauSecurity } from '@vandrel/shared/wire/construction'
-import { cases } from '../cases/cases'
-import { everybody, firmTable, type Session } from '../core/session'
+import { cases, visibleWithCase } from '../cases/cases'
+import { firmTable, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { documents } from '../documents/documents'
 import { readInput } from '../http/input'
@@ -18,7 +18,7 @@ interface StoredSecurity extends Omit<BauSecurity, 'label' | 'returnRule'> {
 
 export const securities = firmTable<StoredSecurity>('siteSecurities', {
   missing: 'Diese Bürgschaft gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: visibleWithCase,
 })
 
 const KINDS = Object.keys(SECURITY_KIND_LABELS) as SecurityKind[]

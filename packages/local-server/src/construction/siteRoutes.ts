@@ -1,7 +1,7 @@
 import { parseIsoDay } from '@vandrel/shared'
 import type { BauOverview, BauSite } from '@vandrel/shared/wire/construction'
-import { cases } from '../cases/cases'
-import { everybody, firmTable, type Session } from '../core/session'
+import { cases, visibleWithCase } from '../cases/cases'
+import { firmTable, type Session } from '../core/session'
 import type { Api, Call } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { invalid, needsAi, notHere } from '../http/refusal'
@@ -14,7 +14,7 @@ import { describeNotices } from './notices'
 import { describeSecurities } from './securities'
 
 /** Where a site lies, under the project's id. */
-const sites = firmTable<BauSite & { id: string }>('sites', { visibleTo: everybody })
+const sites = firmTable<BauSite & { id: string }>('sites', { visibleTo: visibleWithCase })
 
 function siteOf(session: Session, caseId: string): BauSite | null {
   const { id: _id, ...site } = sites(session).get(caseId) ?? { id: '' }

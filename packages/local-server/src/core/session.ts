@@ -2,7 +2,7 @@ import type { UserRole } from '@vandrel/shared/wire/session'
 import type { StoredRecord } from '../storage/recordStore'
 import { Rows } from '../storage/rows'
 import type { Server } from './server'
-import { accounts, currentMembership, tenants, type Account, type Tenant } from './tenants'
+import { accounts, currentMembership, isAdminRole, tenants, type Account, type Tenant } from './tenants'
 
 /** One firm as the server itself sees it: all of its records, whoever may see them. */
 export interface Firm {
@@ -40,8 +40,20 @@ interface TableRules<Row> {
   visibleTo: (session: Session) => (row: Row) => boolean
 }
 
-/** For `visibleTo`: nobody of the firm is kept from these records, not even a guest. */
+/** For `visibleTo`: no record is kept from anybody of the firm who may call the table's routes. */
 export const everybody = () => () => true
+
+/** For `visibleTo`: guests have no part in them. */
+export const staff =
+  ({ role }: Session) =>
+  () =>
+    role !== 'guest'
+
+/** For `visibleTo`: what is one person's is seen by that one, and by the administrators. */
+export const ownerAndAdmins =
+  ({ account, role }: Session) =>
+  ({ userId }: { userId: string }) =>
+    userId === account.id || isAdminRole(role)
 
 /** A table of which every firm has its own, so that no route can reach another firm's records. */
 export function firmTable<Row extends StoredRecord>(name: string, { missing, visibleTo }: TableRules<Row>) {

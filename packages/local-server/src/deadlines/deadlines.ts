@@ -1,5 +1,6 @@
 import { isPaid, todayIso } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { cases, visibleWithCase } from '../cases/cases'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
 import { directionOf, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
@@ -15,7 +16,11 @@ export interface StoredDeadline extends Pick<Deadline, 'id' | 'title' | 'kind' |
 
 export const deadlines = firmTable<StoredDeadline>('deadlines', {
   missing: 'Diese Frist gibt es nicht mehr.',
-  visibleTo: visibleWithDocument,
+  visibleTo(session) {
+    const [isOfVisiblePaper, isOfVisibleCase] = [visibleWithDocument(session), visibleWithCase(session)]
+    // A paper's deadline goes by the paper: its project may be closed to people who pay the project's invoices.
+    return (deadline) => (deadline.documentId ? isOfVisiblePaper(deadline) : isOfVisibleCase(deadline))
+  },
 })
 
 export const soonestFirst = (a: StoredDeadline, b: StoredDeadline) => a.dueDate.localeCompare(b.dueDate)
@@ -32,7 +37,7 @@ export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline
     ...rest,
     document: document ? { id: document.id, title: document.title } : null,
     owner: owner ? { id: owner.id, name: owner.name } : null,
-    ...(caseId && { caseId }),
+    ...(cases(firm).get(caseId) && { caseId: caseId! }),
     ...(note && { note }),
   }
 }

@@ -2,7 +2,15 @@ import { randomUUID } from 'node:crypto'
 import { normalizeSearchText } from '@vandrel/shared'
 import type { DocumentDetail, DocumentStatus, Fact, HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { FilingReason } from '@vandrel/shared/wire/filingSummary'
-import { everybody, firmTable, isSession, together, type Firm, type Session } from '../core/session'
+import {
+  everybody,
+  firmTable,
+  isSession,
+  together,
+  wholeFirm,
+  type Firm,
+  type Session,
+} from '../core/session'
 import { folders } from '../folders/folders'
 import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
@@ -81,12 +89,19 @@ export const documents = firmTable<StoredDocument>('documents', {
 })
 
 /** The recognised text of each page, under the document's id; apart, because documents change often. */
-export const texts = firmTable<{ id: string; pages: string[] }>('texts', { visibleTo: everybody })
+export const texts = firmTable<{ id: string; pages: string[] }>('texts', { visibleTo: visibleWithPaper })
 
 export const parties = firmTable<{ id: string; name: string; kind: 'company' | 'person' | 'authority' }>(
   'parties',
   { visibleTo: everybody },
 )
+
+/** For `visibleTo` of a table whose records belong to a document, or are kept under its id; also in the trash. */
+export function visibleWithPaper(session: Session) {
+  const visible = documents(session)
+  return ({ id, documentId = id }: { id: string; documentId?: string | null }) =>
+    documentId === null || visible.get(documentId) !== undefined
+}
 
 /** For `visibleTo` of a table whose records tell of a document: they are hidden, and trashed, with it. */
 export function visibleWithDocument(session: Session) {
@@ -212,7 +227,11 @@ export function cameSinceYesterday() {
   return ({ createdAt }: StoredDocument) => createdAt > yesterday
 }
 
-export const textOf = (firm: Firm, { id }: StoredDocument) => texts(firm).get(id)?.pages.join('\n') ?? ''
+/** Of a document that the caller has already found. */
+export const pageTextsOf = (firm: Firm, { id }: StoredDocument): readonly string[] =>
+  texts(wholeFirm(firm)).get(id)?.pages ?? []
+
+export const textOf = (firm: Firm, document: StoredDocument) => pageTextsOf(firm, document).join('\n')
 
 export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
   parties(firm).get(senderId)?.name ?? null

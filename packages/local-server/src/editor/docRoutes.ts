@@ -3,7 +3,8 @@ import { ownCaseId } from '../cases/cases'
 import type { Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { readInput, type Input } from '../http/input'
-import { invalid, Refusal } from '../http/refusal'
+import { forbidden, invalid, Refusal } from '../http/refusal'
+import { hasNoOtherOwner } from '../people/colleagues'
 import {
   addEditorDoc,
   describeEditorDoc,
@@ -69,6 +70,8 @@ export function docRoutes(api: Api) {
     const rows = editorDocs(c.var.session)
     const doc = rows.require(c.req.param('id'))
     refuseIfFinal(doc)
+    if (!hasNoOtherOwner(c.var.session, doc.createdBy))
+      throw forbidden('Löschen kann das nur, wer es angefangen hat.')
     rows.remove(doc.id)
     return c.body(null, 204)
   })

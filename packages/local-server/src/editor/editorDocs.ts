@@ -1,8 +1,10 @@
 import { isOutgoingDocKind, OUTGOING_DOC_KINDS, type OutgoingDocKind } from '@vandrel/shared'
 import type { EditorBilling, EditorDoc, EditorHistoryEntry } from '@vandrel/shared/wire/editor'
+import { visibleWithCase } from '../cases/cases'
 import { newlyKept, type Kept } from '../core/collection'
-import { everybody, firmTable, type Session } from '../core/session'
+import { firmTable, type Session } from '../core/session'
 import { documents } from '../documents/documents'
+import { hasNoOtherOwner } from '../people/colleagues'
 
 /** What an offer or invoice got when it became final. */
 export interface Issue {
@@ -17,6 +19,8 @@ export interface Issue {
 export type EditorDocValues = Pick<EditorDoc, 'title' | 'kind' | 'content' | 'meta' | 'caseId'>
 
 export interface StoredEditorDoc extends Kept, EditorDocValues {
+  /** Who began it. */
+  createdBy: string | null
   exportedDocumentId: string | null
   /** Oldest first. */
   history: EditorHistoryEntry[]
@@ -26,9 +30,16 @@ export interface StoredEditorDoc extends Kept, EditorDocValues {
   sourceId: string | null
 }
 
+/** Through a session: what is filed goes by its PDF; a draft is open to the staff who see its project. */
 export const editorDocs = firmTable<StoredEditorDoc>('editorDocs', {
   missing: 'Dieses Dokument gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo(session) {
+    const [papers, isOfVisibleCase] = [documents(session), visibleWithCase(session)]
+    return (doc) =>
+      doc.exportedDocumentId
+        ? papers.get(doc.exportedDocumentId) !== undefined
+        : session.role !== 'guest' && isOfVisibleCase(doc)
+  },
 })
 
 export const historyStep = (session: Session, label: string, documentId?: string): EditorHistoryEntry => ({
@@ -47,6 +58,7 @@ export function addEditorDoc(
   return editorDocs(session).add({
     ...newlyKept(),
     version: 0,
+    createdBy: session.account.id,
     exportedDocumentId: null,
     history: [historyStep(session, label)],
     issue: null,
@@ -105,6 +117,7 @@ export function describeEditorDoc(session: Session, doc: StoredEditorDoc): Edito
     caseId,
     updatedAt,
     exportedDocumentId,
+    canDelete: hasNoOtherOwner(session, doc.createdBy),
     ...(billing && { billing }),
   }
 }

@@ -9,7 +9,7 @@ import {
 } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { cases } from '../cases/cases'
-import { together, type Firm, type Session } from '../core/session'
+import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { historyEntry, partyIdFor, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
@@ -29,7 +29,8 @@ export const pdfOf = (firm: Firm, ...docs: StoredEditorDoc[]) =>
 /** An offer or invoice counts as one only when it is final: a draft must not turn up among the open invoices. */
 function docTypeOf(firm: Firm, { issue, kind, sourceId }: StoredEditorDoc): DocTypeId {
   // A cancellation counts against its own kind: as a negative invoice it would double a credit note.
-  if (issue?.billingType === 'stornorechnung') return docTypeOf(firm, editorDocs(firm).require(sourceId!))
+  if (issue?.billingType === 'stornorechnung')
+    return docTypeOf(firm, editorDocs(wholeFirm(firm)).require(sourceId!))
   if (issue) return outgoingKind(issue.billingType).docType
   return kind === 'letter' ? 'brief' : kind === 'report' ? 'protokoll' : 'sonstiges'
 }

@@ -121,6 +121,12 @@ export function accessOf(firm: Firm, folder: StoredFolder) {
   return { rule, from, project: lineage.find(({ kind }) => kind === 'project') }
 }
 
+/** The folder whose rights hold for a project and all that hangs on it. */
+export const folderOfCase = (firm: Firm, caseId: string) =>
+  folders(wholeFirm(firm))
+    .where('caseId', caseId)
+    .find(({ kind }) => kind === 'project')
+
 function maySee(session: Session, folder: StoredFolder): boolean {
   const { rule, project } = accessOf(session, folder)
   const { id } = session.account

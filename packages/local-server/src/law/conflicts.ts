@@ -1,7 +1,7 @@
 import { isRecord, PARTY_ROLES } from '@vandrel/shared'
 import type { ConflictCheck, ConflictHit, PartyEntry } from '@vandrel/shared/wire/law'
 import { cases } from '../cases/cases'
-import { everybody, firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, together, wholeFirm, type Firm, type Session, staff } from '../core/session'
 import { counts, documents, parties } from '../documents/documents'
 import { Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
@@ -31,7 +31,7 @@ interface StoredCheck extends Pick<
 
 export const conflictChecks = firmTable<StoredCheck>('conflictChecks', {
   missing: 'Diese Kollisionsprüfung gibt es nicht.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 export function readParty(value: unknown): PartyEntry {

@@ -9,7 +9,7 @@ import type {
   LegalDeadlineItem,
 } from '@vandrel/shared/wire/law'
 import { cases, type StoredCase } from '../cases/cases'
-import { everybody, firmTable, type Session } from '../core/session'
+import { firmTable, type Session } from '../core/session'
 import { deadlines, soonestFirst, type StoredDeadline } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
 import { fileNumberOf } from './lawCases'
@@ -27,7 +27,10 @@ export interface StoredLegalDeadline extends Omit<LegalDeadline, 'proofDocument'
 
 export const legalDeadlines = firmTable<StoredLegalDeadline>('legalDeadlines', {
   missing: 'Diese Frist steht nicht im Fristenbuch.',
-  visibleTo: everybody,
+  visibleTo(session) {
+    const visible = deadlines(session)
+    return ({ id }) => visible.get(id) !== undefined
+  },
 })
 
 export const viewerOf = (session: Session): DeadlineViewer => ({

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { CaseParty, LawCaseFile, PartyEntry } from '@vandrel/shared/wire/law'
-import { cases, type StoredCase } from '../cases/cases'
-import { everybody, firmTable, wholeFirm, type Firm } from '../core/session'
+import { cases, type StoredCase, visibleWithCase } from '../cases/cases'
+import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { appliedPacks } from '../packs/packs'
 
 interface StoredLawCase extends Omit<LawCaseFile, 'conflictCheck' | 'retentionUntil'> {
@@ -13,7 +13,7 @@ interface StoredLawCase extends Omit<LawCaseFile, 'conflictCheck' | 'retentionUn
 /** The details can be changed later, the case's own number can't. */
 export const fileNumberOf = ({ number, details }: StoredCase) => details?.aktenzeichen_intern ?? number
 
-const lawCases = firmTable<StoredLawCase>('lawCases', { visibleTo: everybody })
+const lawCases = firmTable<StoredLawCase>('lawCases', { visibleTo: visibleWithCase })
 
 /** What the firm knows of a case as a mandate; of one that was begun elsewhere, at least its other side. */
 export function lawCaseOf(firm: Firm, { id, details = {} }: StoredCase): StoredLawCase {

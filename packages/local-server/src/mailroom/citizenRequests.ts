@@ -1,6 +1,6 @@
 import { makeFormField, type FormTemplate, type FormValues } from '@vandrel/shared'
 import type { CitizenRequest, PlainLanguageHint } from '@vandrel/shared/wire/mailroom'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { firmTable, type Firm, staff } from '../core/session'
 
 interface StoredRequest extends Omit<CitizenRequest, 'submissionId'> {
   /** Of the submission that it came with. */
@@ -9,7 +9,7 @@ interface StoredRequest extends Omit<CitizenRequest, 'submissionId'> {
 
 export const citizenRequests = firmTable<StoredRequest>('citizenRequests', {
   missing: 'Dieses Anliegen gibt es nicht.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 export const CITIZEN_FORM: FormTemplate = {

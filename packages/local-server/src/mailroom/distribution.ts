@@ -1,6 +1,6 @@
 import type { DistributionRule, MailSuggestion } from '@vandrel/shared/wire/mailroom'
 import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
-import { changeDocument, counts, documentsOf, findValidDocument, texts } from '../documents/documents'
+import { changeDocument, counts, documentsOf, findValidDocument, pageTextsOf } from '../documents/documents'
 import { addFolder, folders, inboxOf } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
@@ -35,7 +35,7 @@ export function suggestDepartments(session: Session): MailSuggestion[] {
   const known = rules(session).list(({ groupId }) => groups(session).get(groupId) !== undefined)
   return documentsOf(session).flatMap((document): MailSuggestion[] => {
     if (document.folderId !== inboxId || !counts(document)) return []
-    const text = [document.title, ...(texts(session).get(document.id)?.pages ?? [])].join('\n')
+    const text = [document.title, ...pageTextsOf(session, document)].join('\n')
     const fitting = known.flatMap((rule) => {
       const keyword = rule.keywords.find((word) => text.toLowerCase().includes(word.toLowerCase()))
       return keyword || rule.docTypes.includes(document.docType ?? '') ? [{ ...rule, keyword }] : []

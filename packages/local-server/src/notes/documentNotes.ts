@@ -1,8 +1,14 @@
 import { parseMentions } from '@vandrel/shared'
 import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
-import { everybody, firmTable, sessionOf, together, type Session } from '../core/session'
+import { firmTable, sessionOf, together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
-import { documents, findDocument, findEditableDocument, type StoredDocument } from '../documents/documents'
+import {
+  documents,
+  findDocument,
+  findEditableDocument,
+  type StoredDocument,
+  visibleWithPaper,
+} from '../documents/documents'
 import { readInput } from '../http/input'
 import { notify } from '../notifications/notifications'
 
@@ -11,7 +17,7 @@ const LONGEST_BODY = 6000
 
 /** Reached only through their document. */
 export const documentNotes = firmTable<DocumentNote & { documentId: string }>('documentNotes', {
-  visibleTo: everybody,
+  visibleTo: visibleWithPaper,
 })
 
 export function documentNoteRoutes(api: Api) {

@@ -13,7 +13,7 @@ import {
   type RichTextNode,
 } from '@vandrel/shared'
 import type { FullNote, Note, NoteSaveResult, NoteSearchHit } from '@vandrel/shared/wire/notes'
-import { together, wholeFirm, type Session } from '../core/session'
+import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { sendFile } from '../documents/fileRoutes'
 import { checkSize, cleanFileName } from '../documents/fileTypes'
@@ -254,9 +254,9 @@ function fileRoutes(api: Api) {
   })
 }
 
-function removeFile(session: Session, id: string) {
-  pageFiles(session).remove(id)
-  rmSync(session.server.files.original(id), { force: true })
+function removeFile(firm: Firm, id: string) {
+  pageFiles(firm).remove(id)
+  rmSync(firm.server.files.original(id), { force: true })
 }
 
 function purge(session: Session, page: StoredPage) {
@@ -266,7 +266,8 @@ function purge(session: Session, page: StoredPage) {
     for (const { id } of versions(session).where('pageId', page.id)) versions(session).remove(id)
     pages(session).remove(page.id)
   })
-  for (const { id } of pageFiles(session).where('pageId', page.id)) removeFile(session, id)
+  const files = pageFiles(wholeFirm(session)) // they are hidden with the page that is gone
+  for (const { id } of files.where('pageId', page.id)) removeFile(wholeFirm(session), id)
 }
 
 function placeOf(session: Session, { notebookId, sectionId }: StoredPage) {

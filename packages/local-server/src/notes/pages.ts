@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { docPlainText, noteTemplateById, type RichTextNode } from '@vandrel/shared'
 import type { Note, NoteVersion } from '@vandrel/shared/wire/notes'
-import { everybody, firmTable, type Session } from '../core/session'
+import { firmTable, type Session } from '../core/session'
 import { childrenOf } from '../editor/letterOf'
 import { notebooks, writableNotebook } from './notebooks'
 
@@ -20,13 +20,17 @@ export const pages = firmTable<StoredPage>('notePages', {
   },
 })
 
-/* Both are reached only through their page. */
+function visibleWithPage(session: Session) {
+  const readable = pages(session)
+  return ({ pageId }: { pageId: string }) => readable.get(pageId) !== undefined
+}
+
 export const versions = firmTable<NoteVersion & { pageId: string; content: RichTextNode }>('noteVersions', {
-  visibleTo: everybody,
+  visibleTo: visibleWithPage,
 })
 export const pageFiles = firmTable<{ id: string; pageId: string; fileName: string; mime: string }>(
   'noteFiles',
-  { visibleTo: everybody },
+  { visibleTo: visibleWithPage },
 )
 
 export const livePages = (session: Session) => pages(session).where('deletedAt', null)

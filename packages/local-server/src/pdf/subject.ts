@@ -3,7 +3,7 @@ import { tagsWithPaid } from '@vandrel/shared'
 import type { PdfFormFilled, PdfFormInfo, SplitResult } from '@vandrel/shared/wire/documentTools'
 import { userTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { findDocument, findValidDocument, texts, type StoredDocument } from '../documents/documents'
+import { findDocument, findValidDocument, pageTextsOf, type StoredDocument } from '../documents/documents'
 import { trashBlocker, trashDocument } from '../documents/trash'
 import { runFileTool } from '../fileTools/runFileTool'
 import { readInput } from '../http/input'
@@ -80,7 +80,7 @@ export default {
       const document = findDocument(session, c.req.param('id'))
       const bytes = pdfBytes(session, document)
       const { pageCount, blankPages } = await runFileTool(server, 'surveyPages', bytes)
-      const pageTexts = document.status === 'processing' ? [] : (texts(session).get(document.id)?.pages ?? [])
+      const pageTexts = document.status === 'processing' ? [] : pageTextsOf(session, document)
       return c.json(suggestCuts(pageCount, blankPages, pageTexts))
     })
 

@@ -58,6 +58,10 @@ export function managedAccount(session: Session, userId: string): Colleague {
 export const stillHere = ({ server, tenant }: Firm, userId: string | null | undefined) =>
   userId && currentMembership(server, tenant.id, userId) ? userId : null
 
+/** What somebody has begun stays in their hands, until they are gone. */
+export const hasNoOtherOwner = (session: Session, ownerId: string | null | undefined) =>
+  ownerId === session.account.id || !stillHere(session, ownerId)
+
 /**
  * Who decides for a role; null: anyone who may. This server knows no superiors: whatever a team can't approve itself
  * goes to the administration or the owner.

@@ -36,8 +36,7 @@ export function describeRecord(session: Session, person: StoredPerson): PersonRe
     retentionBasis: basis,
     retentionUntil: until,
     ...(isChild && { checklist: person.checklist }),
-    // Whoever holds it answers for the parents, and guests change nothing.
-    parentLink: isChild && session.role !== 'guest' ? parentPathOf(session, person) : null,
+    parentLink: isChild ? parentPathOf(session, person) : null,
     items: entriesOf(session, person)
       .toSorted(newestFirst)
       .map(({ id, kind, date, title, note, validUntil, amount, status, documentId }) => {

@@ -22,13 +22,12 @@ async function recordOf(name: string): Promise<PersonRecord> {
   return get(`/akten/${items[0].id}`)
 }
 
-it('answers 404 to a firm without the packs, and lets guests read only', async () => {
+it('answers 404 to a firm without the packs, and shows guests nobody', async () => {
   const carpenter = await server.tokenOf('owner')
   expect((await server.call('GET', '/akten', undefined, carpenter)).status).toBe(404)
   const guest = await server.tokenOf('auditor')
-  expect((await server.call('GET', '/akten', undefined, guest)).status).toBe(200)
-  const body = { kind: 'kind', name: 'Neu' }
-  expect((await server.call('POST', '/akten', body, guest)).status).toBe(403)
+  for (const path of ['/akten', '/akten/ruecklaeufe', '/akten/familien'])
+    expect([path, (await server.call('GET', path, undefined, guest)).status]).toEqual([path, 403])
 })
 
 it('gives a proof its usual period and a deadline without a name; a newer proof replaces it', async () => {

@@ -1,6 +1,6 @@
 import { RECORD_KINDS, type RecordKind } from '@vandrel/shared'
 import type { NewPersonRecord, PersonRecord, RecordEntry } from '@vandrel/shared/wire/persons'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { firmTable, type Firm, staff } from '../core/session'
 import { appliedPacks } from '../packs/packs'
 
 export interface StoredPerson extends NewPersonRecord, Pick<PersonRecord, 'id' | 'pseudonym'> {
@@ -22,12 +22,12 @@ export interface StoredEntry extends Omit<RecordEntry, 'documentTitle'> {
 
 export const persons = firmTable<StoredPerson>('personRecords', {
   missing: 'Diese Akte gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 export const recordEntries = firmTable<StoredEntry>('recordEntries', {
   missing: 'Diesen Eintrag gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 export const entriesOf = (firm: Firm, { id }: Pick<StoredPerson, 'id'>) =>

@@ -38,12 +38,6 @@ it('shows parents the rounds of their own child alone, each letter in their lang
   expect((await server.call('GET', `${sofiia.split('.')[0]}.${seal}`)).status).toBe(404)
 })
 
-it('gives guests no link by which they could answer for parents', async () => {
-  const guest = await server.callerFor('auditor')
-  const [child] = (await guest('GET', '/akten?q=Elif')).body.items
-  expect((await guest('GET', `/akten/${child.id}`)).body.parentLink).toBeNull()
-})
-
 it('keeps the first of two parents’ answers, and takes a repeated one as the same', async () => {
   const trip = `${await pageOf('Mila')}/antwort/${roundNamed('Ausflug').id}`
   const answer = async (answer: string, name: string) =>

@@ -1,6 +1,6 @@
 import type { ReturnAnswer, ReturnKind } from '@vandrel/shared'
 import type { NewReturnRound, ReturnRound, ReturnRoundItem } from '@vandrel/shared/wire/persons'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { firmTable, type Firm, staff } from '../core/session'
 import { childrenOf, type StoredPerson } from './records'
 
 interface StoredAnswer {
@@ -19,7 +19,7 @@ export interface StoredRound extends Required<NewReturnRound> {
 
 export const returnRounds = firmTable<StoredRound>('returnRounds', {
   missing: 'Diesen Rücklauf gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 /** How a round of each kind can be answered, besides not at all. */

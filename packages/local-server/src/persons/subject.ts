@@ -3,7 +3,7 @@ import type { Guardian, NewPersonRecord, PersonRecordList } from '@vandrel/share
 import type { MiddlewareHandler } from 'hono'
 import { requireAdmin, type Call, type SignedIn, type Subject } from '../core/subject'
 import { Input, readInput } from '../http/input'
-import { invalid, notFound, notHere } from '../http/refusal'
+import { forbidden, invalid, notFound, notHere } from '../http/refusal'
 import { addDemoPersons } from './demoPersons'
 import { addDemoRounds } from './demoRounds'
 import { describeRecord, summarize } from './describeRecord'
@@ -29,6 +29,7 @@ const MOST_GUARDIANS = 6
 const requireRecords: MiddlewareHandler<SignedIn> = async (c, next) => {
   if (recordKindsOf(c.var.session).length === 0)
     throw notFound('Akten gibt es mit den Paketen Praxis, Pflege oder Schule & Kita.')
+  if (c.var.session.role === 'guest') throw forbidden('Mit einem Gastzugang siehst Du keine Akten.')
   await next()
 }
 
@@ -155,7 +156,6 @@ export default {
 
   openRoutes: parentRoutes,
 
-  guestsMayWrite: ['/akten/familien/mahnung', '/akten/buendel'],
   addDemoTo: {
     foundation({ owner }) {
       addDemoPersons(owner)

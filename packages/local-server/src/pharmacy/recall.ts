@@ -1,7 +1,7 @@
 import { literalPattern } from '@vandrel/shared'
 import type { RecallHit, RecallReport } from '@vandrel/shared/wire/pharmacy'
 import type { Session } from '../core/session'
-import { counts, documentsOf, texts } from '../documents/documents'
+import { counts, documentsOf, textOf } from '../documents/documents'
 import { recallCases } from './logs'
 
 const SUPPLY_PAPERS = ['lieferschein', 'rechnung']
@@ -12,7 +12,7 @@ export function findBatches(session: Session, wanted: readonly string[], pzn: st
   const patterns = wanted.map((batch) => ({ batch, pattern: wholeWord(batch) }))
   const hits = documentsOf(session).flatMap((document): RecallHit[] => {
     if (!SUPPLY_PAPERS.includes(document.docType ?? '') || !counts(document)) return []
-    const text = (texts(session).get(document.id)?.pages ?? []).join('\n')
+    const text = textOf(session, document)
     const found = patterns.filter(({ pattern }) => pattern.test(text))
     if (found.length === 0) return []
     const at = text.search(found[0]!.pattern)

@@ -1,12 +1,13 @@
 import type { AccessLogPerson, AccessPurpose } from '@vandrel/shared/wire/documentRecord'
-import { everybody, firmTable, type Firm, type Session } from '../core/session'
+import { firmTable, type Firm, type Session } from '../core/session'
+import { visibleWithPaper } from '../documents/documents'
 
 /** A screen asks for its document every few seconds while it is read; that is one look. */
 const SAME_LOOK_MS = 60_000
 
 /** One record for each document and person. */
 const accesses = firmTable<AccessLogPerson & { id: string; documentId: string }>('accesses', {
-  visibleTo: everybody,
+  visibleTo: visibleWithPaper,
 })
 
 export function noteAccess(session: Session, documentId: string, purpose: AccessPurpose) {

@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs'
 import { addDays, effectiveDate, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { PurgeReview } from '@vandrel/shared/wire/documentRecord'
-import { everybody, firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
-import { changeDocument, texts, type StoredDocument } from '../documents/documents'
+import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { changeDocument, texts, type StoredDocument, visibleWithPaper } from '../documents/documents'
 import { documentNotes } from '../notes/documentNotes'
 import { dropVersions } from '../uploads/replaceFile'
 import { holdsOf } from './holds'
@@ -17,7 +17,7 @@ const YEARS_TO_KEEP = new Map([
 
 /** What a purge review has decided, under the document's id. */
 const decisions = firmTable<{ id: string; keptUntil?: string; purged?: true }>('purgeDecisions', {
-  visibleTo: everybody,
+  visibleTo: visibleWithPaper,
 })
 
 export const isPurged = (firm: Firm, { id }: StoredDocument) => decisions(firm).get(id)?.purged ?? false

@@ -13,7 +13,7 @@ import { deadlines } from '../deadlines/deadlines'
 import { addPapers } from '../demo/addDemoPapers'
 import { FIRMS } from '../demo/letterheads'
 import { documents } from '../documents/documents'
-import { folders } from '../folders/folders'
+import { addFolder, folders } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { markApplied } from '../packs/packs'
 import { newTenant, openTenant } from '../spaces/newTenant'
@@ -93,7 +93,8 @@ function fill(owner: Session) {
   for (const [at, name] of ['Fassade Aydin', 'Praxis Lindner'].entries()) {
     const createdAt = new Date(Date.now() - (40 + at * 30) * 86_400_000).toISOString()
     const number = `${createdAt.slice(0, 4)}-0${8 - at}`
-    cases(owner).add({ kind: 'project', name, number, status: 'active', createdAt })
+    const { id: caseId } = cases(owner).add({ kind: 'project', name, number, status: 'active', createdAt })
+    addFolder(owner, { name, icon: 'helmet-safety', color: 'teal', kind: 'project', caseId, access })
   }
   addPapers([owner, owner], painterPapers())
 

@@ -4,7 +4,7 @@ import { findAction } from '../actions/library'
 import { fillAction } from '../actions/fillAction'
 import { automationSettings } from '../automations/settings'
 import { addQuestion, conversations, keepAnswer, startConversation } from '../conversations/conversations'
-import { everybody, firmTable, sessionOf, type Firm, type Session } from '../core/session'
+import { firmTable, sessionOf, staff, type Firm, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import type { FromPack } from '../packs/packs'
@@ -23,7 +23,7 @@ export interface StoredSchedule extends FromPack, Omit<Schedule, 'readAloud' | '
 
 export const schedules = firmTable<StoredSchedule>('schedules', {
   missing: 'Diesen Auftrag gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 async function requestOf(session: Session, { actionId, inputs, prompt }: StoredSchedule): Promise<string> {

@@ -4,19 +4,39 @@ import { everyMinute } from '../core/everyMinute'
 import type { Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { readInput, type Input } from '../http/input'
-import { invalid } from '../http/refusal'
+import { forbidden, invalid } from '../http/refusal'
+import { hasNoOtherOwner } from '../people/colleagues'
 import { nextRun } from './cadence'
 import { runDueSchedules, runSchedule, schedules, type StoredSchedule } from './schedules'
 
 const HOUR_MS = 3_600_000
 
-const describe = ({ ownerId: _ownerId, runTimes: _runTimes, ...schedule }: StoredSchedule): Schedule =>
-  schedule
+const describe = (
+  session: Session,
+  { ownerId, runTimes: _runTimes, ...schedule }: StoredSchedule,
+): Schedule => ({ ...schedule, canEdit: hasNoOtherOwner(session, ownerId) })
+
+/** A job runs with the rights of who planned it, so nobody else says what it asks. */
+function findOwn(session: Session, id: string) {
+  const schedule = schedules(session).require(id)
+  if (!hasNoOtherOwner(session, schedule.ownerId))
+    throw forbidden('Diesen Auftrag kann nur ändern, wer ihn geplant hat.')
+  return schedule
+}
 
 export default {
   routes(api) {
-    api.get('/schedules', (c) => c.json(schedules(c.var.session).list().map(describe)))
-    api.get('/schedules/:id', (c) => c.json(describe(schedules(c.var.session).require(c.req.param('id')))))
+    api.get('/schedules', (c) => {
+      const { session } = c.var
+      return c.json(
+        schedules(session)
+          .list()
+          .map((schedule) => describe(session, schedule)),
+      )
+    })
+    api.get('/schedules/:id', (c) =>
+      c.json(describe(c.var.session, schedules(c.var.session).require(c.req.param('id')))),
+    )
 
     api.post('/schedules', async (c) => {
       const { session } = c.var
@@ -30,25 +50,24 @@ export default {
         ownerId: session.account.id,
         runTimes: [],
       })
-      return c.json(describe(added), 201)
+      return c.json(describe(session, added), 201)
     })
 
     api.patch('/schedules/:id', async (c) => {
       const { session } = c.var
-      const schedule = schedules(session).require(c.req.param('id'))
+      const schedule = findOwn(session, c.req.param('id'))
       const input = await readInput(c)
       const onlySwitched = input.has('enabled') && Object.keys(input.values).length === 1
       const values = onlySwitched
         ? { ...schedule, enabled: input.flag('enabled') }
         : await readSchedule(session, input)
-      return c.json(
-        describe(schedules(session).patch(schedule.id, { ...values, nextRunAt: nextRunOf(values) })),
-      )
+      const changes = { ...values, nextRunAt: nextRunOf(values), ownerId: session.account.id }
+      return c.json(describe(session, schedules(session).patch(schedule.id, changes)))
     })
 
     api.delete('/schedules/:id', (c) => {
-      const rows = schedules(c.var.session)
-      rows.remove(rows.require(c.req.param('id')).id)
+      const { session } = c.var
+      schedules(session).remove(findOwn(session, c.req.param('id')).id)
       return c.body(null, 204)
     })
 

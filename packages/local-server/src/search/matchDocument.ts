@@ -1,6 +1,6 @@
 import { docTypeLabel, normalizeSearchText } from '@vandrel/shared'
 import { cases } from '../cases/cases'
-import type { Firm } from '../core/session'
+import { wholeFirm, type Firm } from '../core/session'
 import { senderOf, texts, type StoredDocument } from '../documents/documents'
 
 /** Shorter terms only find the beginnings of words; from here on also "holz" in "Massivholzplatte". */
@@ -59,6 +59,6 @@ export function searchableText(firm: Firm, document: StoredDocument) {
   const project = foldOnce(cases(firm).get(document.caseId), ({ name }) => name)
   return {
     heading: own + project,
-    body: foldOnce(texts(firm).get(document.id), ({ pages }) => pages.join(' ')),
+    body: foldOnce(texts(wholeFirm(firm)).get(document.id), ({ pages }) => pages.join(' ')),
   }
 }

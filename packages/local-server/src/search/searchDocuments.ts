@@ -1,7 +1,7 @@
 import { allowedTypos, boundedEditDistance, todayIso } from '@vandrel/shared'
 import { caseNamed, cases } from '../cases/cases'
 import type { Session } from '../core/session'
-import { documentsOf, parties, texts, type StoredDocument } from '../documents/documents'
+import { documentsOf, pageTextsOf, parties, type StoredDocument } from '../documents/documents'
 import { savedSearchFilter } from '../folders/savedSearch'
 import { foldWords, matchDocument, matchTerm, searchableText, searchTerms } from './matchDocument'
 import { parseQuery, type ParsedQuery } from './parseQuery'
@@ -25,7 +25,7 @@ export function searchDocuments(
 
 /** The page that holds most of the terms. */
 export function bestPage(session: Session, document: StoredDocument, terms: readonly string[]) {
-  const pages = texts(session).get(document.id)?.pages ?? []
+  const pages = pageTextsOf(session, document)
   const found = pages.map(foldWords).map((words) => terms.filter((term) => matchTerm(words, term) > 0).length)
   const at = Math.max(found.indexOf(Math.max(...found)), 0)
   return { page: at + 1, text: pages[at] ?? '' }

@@ -1,6 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTools'
-import { everybody, firmTable, type Session } from '../core/session'
+import { firmTable, type Session } from '../core/session'
+import { visibleWithPaper } from '../documents/documents'
 import type { StoredDocument } from '../documents/documents'
 
 export const STAMP_LABELS: Record<StampKind, string> = {
@@ -16,7 +17,7 @@ const ROWS = 11
 
 export const stamps = firmTable<DocumentStamp & { documentId: string }>('stamps', {
   missing: 'Diesen Stempel gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: visibleWithPaper,
 })
 
 export const canBeStamped = ({ mime }: StoredDocument) =>

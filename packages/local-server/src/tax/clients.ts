@@ -1,8 +1,8 @@
 import { TAX_RETURN_LABELS, type IndustryPack, type TaxReturn } from '@vandrel/shared'
 import type { FilingRhythm, TaxClient, TaxClientDetails } from '@vandrel/shared/wire/taxClients'
-import { cases } from '../cases/cases'
+import { cases, visibleWithCase } from '../cases/cases'
 import { addCase } from '../cases/newCase'
-import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
+import { firmTable, together, wholeFirm, type Session } from '../core/session'
 import { folders } from '../folders/folders'
 import { addPackFolder } from '../folders/starterFolders'
 import type { Input } from '../http/input'
@@ -10,7 +10,7 @@ import { invalid } from '../http/refusal'
 
 export const taxClients = firmTable<TaxClient>('taxClients', {
   missing: 'Diesen Mandanten gibt es nicht.',
-  visibleTo: everybody,
+  visibleTo: visibleWithCase,
 })
 
 const RHYTHMS: FilingRhythm[] = ['monat', 'quartal', 'jahr', 'keine']

@@ -1,5 +1,6 @@
 import type { DocumentCheckout } from '@vandrel/shared/wire/documentRecord'
-import { everybody, firmTable, type Session } from '../core/session'
+import { firmTable, type Session } from '../core/session'
+import { visibleWithPaper } from '../documents/documents'
 import { Refusal } from '../http/refusal'
 
 interface StoredCheckout extends Omit<DocumentCheckout, 'mine'> {
@@ -8,7 +9,7 @@ interface StoredCheckout extends Omit<DocumentCheckout, 'mine'> {
   userId: string
 }
 
-export const checkouts = firmTable<StoredCheckout>('checkouts', { visibleTo: everybody })
+export const checkouts = firmTable<StoredCheckout>('checkouts', { visibleTo: visibleWithPaper })
 
 /** Null when nobody holds the document, or their time is over. */
 export function checkoutOf(session: Session, documentId: string): DocumentCheckout | null {

@@ -1,5 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import type { FolderColor, ZoneRule } from '@vandrel/shared/wire/folders'
+import { visibleWithCase } from '../cases/cases'
 import { firmTable, type Firm } from '../core/session'
 import { folders } from '../folders/folders'
 import { isNumber, isText, isTexts, readConditions, type Shape } from '../folders/readConditions'
@@ -21,13 +22,15 @@ export interface StoredZone extends FromPack {
   autoStampReceived: boolean
 }
 
-/** A zone is hidden with its folder. */
+/** A zone is hidden with its folder and its project. */
 export const zones = firmTable<StoredZone>('zones', {
   missing: 'Diese Ablagezone gibt es nicht mehr.',
-  visibleTo:
-    (session) =>
-    ({ folderId }) =>
-      folderId ? !!folders(session).get(folderId) : session.role !== 'guest',
+  visibleTo(session) {
+    const isOfVisibleCase = visibleWithCase(session)
+    return (zone) =>
+      isOfVisibleCase(zone) &&
+      (zone.folderId ? !!folders(session).get(zone.folderId) : session.role !== 'guest')
+  },
 })
 
 export function addZone(firm: Firm, details: Pick<StoredZone, 'name'> & Partial<StoredZone>) {

@@ -13,6 +13,8 @@ export interface AutomationItem {
   nextRunAt: string | null
   /** Runs in the last 30 days. */
   runs30: number
+  /** False for a colleague's job. Without it, whoever may write switches it. */
+  canEdit?: boolean
 }
 
 export interface AutomationOverview {

@@ -19,6 +19,8 @@ export interface EditorDoc {
   exportedDocumentId?: string | null
   /** Offers and invoices only. The server sets it. */
   billing?: EditorBilling | null
+  /** False for what a colleague has begun. Without it, whoever may write deletes it. */
+  canDelete?: boolean
 }
 
 /** What belongs to a document besides its text. Unknown keys travel along unchanged. */

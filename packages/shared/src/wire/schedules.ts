@@ -28,6 +28,8 @@ export interface Schedule {
   /** `error` when the last run failed. */
   lastStatus: string | null
   lastError: string | null
+  /** False for what a colleague has planned. Without it, whoever may write changes it. */
+  canEdit?: boolean
 }
 
 export interface ScheduleBody {
