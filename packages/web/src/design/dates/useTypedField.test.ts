@@ -1,16 +1,18 @@
 import { expect, it, vi } from 'vitest'
-import { nextTick, ref } from 'vue'
+import { createApp, effectScope, nextTick, ref } from 'vue'
 import { readDate, writeDate } from './fieldReadings'
 import { useTypedField } from './useTypedField'
 
 function dateField(start: string | null) {
   const model = ref<string | null>(start)
   const onChange = vi.fn()
-  const field = useTypedField(model, {
-    write: (value) => writeDate('day', value),
-    read: (text) => readDate('day', text, {}, '2026-03-01'),
-    onChange,
-  })
+  const setUp = () =>
+    useTypedField(model, {
+      write: (value) => writeDate('day', value),
+      read: (text) => readDate('day', text, {}, '2026-03-01'),
+      onChange,
+    })
+  const field = effectScope().run(() => createApp({}).runWithContext(setUp))!
   return { model, onChange, ...field }
 }
 

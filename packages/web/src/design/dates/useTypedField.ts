@@ -1,4 +1,5 @@
-import { ref, watch, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
+import { useEdit } from '../edits'
 
 /** What typed text means, or why it means nothing. */
 export type Reading = { value: string } | { problem: string }
@@ -18,7 +19,15 @@ export function useTypedField(
   model: Ref<string | null | undefined>,
   { write, read, onChange }: TypedFieldOptions,
 ) {
-  const text = ref(write(model.value ?? ''))
+  const shown = ref(write(model.value ?? ''))
+  const touch = useEdit(() => shown.value)
+  const text = computed({
+    get: () => shown.value,
+    set: (typed) => {
+      touch()
+      shown.value = typed
+    },
+  })
   const problem = ref('')
   /** Clearing emits the empty value that the host uses: null or ''. */
   let empty = model.value === null ? null : ''
@@ -29,7 +38,7 @@ export function useTypedField(
     const keepsText = isGivenUp && !value
     isGivenUp = false
     if (keepsText) return
-    text.value = write(value ?? '')
+    shown.value = write(value ?? '')
     problem.value = ''
   })
 

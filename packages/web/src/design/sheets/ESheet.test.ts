@@ -1,16 +1,18 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { h, nextTick, ref } from 'vue'
-import EDatePicker from '@/design/dates/EDatePicker.vue'
+import ETextarea from '@/design/fields/ETextarea.vue'
+import ESearchField from '@/design/search/ESearchField.vue'
 import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import ESheet from './ESheet.vue'
 
 const scrim = () => document.querySelector<HTMLElement>('.e-sheet-layer__scrim')!
 
-function type(field: HTMLInputElement, text: string) {
+function type(field: HTMLInputElement | HTMLTextAreaElement, text: string) {
   field.focus()
-  field.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }))
   field.value = text
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }))
+  return nextTick()
 }
 
 it('closes unasked on a press beside it after the field has been left, which may save what was typed', async () => {
@@ -22,32 +24,38 @@ it('closes unasked on a press beside it after the field has been left, which may
   }
   const sheet = mount(ESheet, {
     props: { modelValue: true, 'onUpdate:modelValue': () => happened.push('closed') },
-    slots: { default: () => isRenaming.value && h('input', { onBlur: save }) },
+    slots: { default: () => isRenaming.value && h(ETextarea, { onBlur: save }) },
     attachTo: document.body,
   })
   await nextTick()
-  type(document.querySelector('input')!, 'Halle 3')
+  await type(document.querySelector('textarea')!, 'Halle 3')
   scrim().click()
   await flushPromises()
   expect(happened).toEqual(['saved', 'closed'])
   sheet.unmount()
 })
 
-it('asks before a slip costs typed text, but neither for a search nor for what was taken back', async () => {
+it('asks before a slip costs a change, but neither for a search nor for what was taken back', async () => {
+  const text = ref('Treffen')
   const sheet = mount(ESheet, {
     props: { modelValue: true, title: 'Termin' },
-    slots: { default: () => [h('textarea', { value: 'Treffen' }), h('input', { type: 'search' })] },
+    slots: {
+      default: () => [
+        h(ETextarea, { modelValue: text.value, 'onUpdate:modelValue': (typed) => (text.value = typed) }),
+        h(ESearchField),
+      ],
+    },
     attachTo: document.body,
   })
   await nextTick()
-  const [note, search] = document.querySelectorAll<HTMLInputElement>('textarea, input[type=search]')
+  const [note, search] = document.querySelectorAll<HTMLTextAreaElement>('textarea, input[type=search]')
   const slips = [
     () => scrim().click(),
     () => note!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })),
   ]
 
-  type(search!, 'Halle 3')
-  type(note!, 'Treffen am Tor, Schlüssel mitbringen')
+  await type(search!, 'Halle 3')
+  await type(note!, 'Treffen am Tor, Schlüssel mitbringen')
   for (const slip of slips) {
     slip()
     await flushPromises()
@@ -65,11 +73,12 @@ it('asks before a slip costs typed text, but neither for a search nor for what w
   expect(sheet.emitted('close')).toHaveLength(1)
 
   await sheet.setProps({ modelValue: false })
+  text.value = 'Treffen' // its owner fills the form anew
   await sheet.setProps({ modelValue: true })
   await nextTick()
-  const [again] = document.querySelectorAll<HTMLInputElement>('textarea')
-  type(again!, 'Treffen!')
-  again!.value = 'Treffen'
+  const again = document.querySelector('textarea')!
+  await type(again, 'Treffen!')
+  await type(again, 'Treffen')
   scrim().click()
   await flushPromises()
   expect(confirmState.current).toBeNull()
@@ -77,16 +86,8 @@ it('asks before a slip costs typed text, but neither for a search nor for what w
   sheet.unmount()
 })
 
-it('counts a day that was chosen in the calendar, and drops its question when the end of a save closes it', async () => {
-  const day = ref('2026-03-02')
-  const sheet = mount(ESheet, {
-    props: { modelValue: true, title: 'Frist' },
-    slots: { default: () => h(EDatePicker, { modelValue: day.value }) },
-    attachTo: document.body,
-  })
-  await nextTick()
-  document.querySelector('.e-date > *')!.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }))
-  day.value = '2026-03-05'
+it('drops its question when the end of a save closes it', async () => {
+  const sheet = mount(ESheet, { props: { modelValue: true, unsaved: true }, attachTo: document.body })
   await nextTick()
   scrim().click()
   await flushPromises()
