@@ -26,6 +26,18 @@ const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 /** With all that they import: what must be there before anybody can sign in. */
 const START = /web\/src\/(start\.ts|entry\/LoginView\.vue)$/
 
+/** These, with all that they import, in few files; what other screens share with them stays apart. */
+const together = (name: string, test: RegExp, priority: number) => ({
+  name,
+  test,
+  priority,
+  entriesAware: true,
+  entriesAwareMergeThreshold: 5000,
+})
+/** What the frame brings in by itself when a screen stands. */
+const AFTERWARDS =
+  /\/(NotificationBell|BriefingCard|HandwritingSheet|NewSheet|GuideLayer)\.vue$|\/(formOutboxSync|noteSync|waitingMessages|webPush)\.ts$/
+
 export default defineConfig({
   plugins: [
     vue(),
@@ -48,12 +60,20 @@ export default defineConfig({
     rolldownOptions: {
       checks: { bundlerTimings: false }, // says only that the machine was busy
       output: {
+        // Without the names of all screens that share a file, which the bundler adds.
+        chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
+        assetFileNames: ({ names: [name = ''] }) =>
+          `assets/${name.replace(/~.*(?=\.)/, '').replace(/\.\w+$/, '')}-[hash][extname]`,
         // The start and the sign-in come in few files and at once: a phone pays for each, whatever its size. What only
         // later screens use stays apart.
         codeSplitting: {
           groups: [
-            { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 2 },
-            { name: 'start', test: START, priority: 1 },
+            { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 5 },
+            { name: 'start', test: START, priority: 4 },
+            { name: 'common', test: /packages\/(web|shared)\/src\//, minShareCount: 16, priority: 3 },
+            together('chat', /\/ChatView\.vue$/, 2),
+            together('afterwards', AFTERWARDS, 1.5),
+            together('today', /\/HeuteView\.vue$/, 1),
             // Rarely changes, so a device keeps it from one release to the next.
             { name: 'tiptap', test: /node_modules\/(@tiptap|prosemirror-[a-z-]+)\// },
           ],

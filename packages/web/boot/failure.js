@@ -66,7 +66,8 @@
     'error',
     function (event) {
       var tag = event.target && event.target.tagName
-      if (dots() && (tag === 'SCRIPT' || tag === 'LINK')) fail()
+      // What was only fetched ahead is asked for again by whoever needs it.
+      if (dots() && (tag === 'SCRIPT' || (tag === 'LINK' && event.target.rel === 'stylesheet'))) fail()
     },
     true,
   )
