@@ -7,11 +7,18 @@ import { currencyOf } from '../documents/facts'
 
 const ROWS_MAX = 200
 
+interface Found {
+  row: CustomCardRow
+  documentId?: string | null
+  /** For a figure of several documents: their ids. */
+  madeOf?: string[]
+}
+
 interface Query {
   label: string
   columns: CustomCardColumn[]
   /** It reads through the session, so a set holds only what the person may see. */
-  find(session: Session): { row: CustomCardRow; documentId?: string | null }[]
+  find(session: Session): Found[]
 }
 
 const column = (key: string, label: string, type = 'text') => ({ key, label, type })
@@ -31,13 +38,19 @@ const incomingInvoices = (session: Session) =>
   )
 
 function spendingBy(session: Session, keyOf: (invoice: StoredDocument) => string) {
-  const groups = new Map<string, { cents: number; count: number }>()
+  const groups = new Map<string, { cents: number; madeOf: string[] }>()
   for (const invoice of incomingInvoices(session)) {
     const key = keyOf(invoice)
-    const { cents, count } = groups.get(key) ?? { cents: 0, count: 0 }
-    groups.set(key, { cents: cents + toCents(invoice.amountGross ?? 0), count: count + 1 })
+    const group = groups.get(key) ?? { cents: 0, madeOf: [] }
+    group.cents += toCents(invoice.amountGross ?? 0)
+    group.madeOf.push(invoice.id)
+    groups.set(key, group)
   }
-  return [...groups].map(([key, { cents, count }]) => ({ key, amount: toEuros(cents), count }))
+  return [...groups].map(([key, { cents, madeOf }]) => ({
+    key,
+    madeOf,
+    figures: { amount: toEuros(cents), count: madeOf.length },
+  }))
 }
 
 const monthOf = ({ documentDate, createdAt }: StoredDocument) =>
@@ -67,8 +80,8 @@ const QUERIES = {
     columns: [SENDER, COUNT, AMOUNT],
     find: (session) =>
       spendingBy(session, (invoice) => senderOf(session, invoice) ?? 'Ohne Absender')
-        .sort((a, b) => b.amount - a.amount)
-        .map(({ key, ...figures }) => ({ row: { sender: key, ...figures } })),
+        .sort((a, b) => b.figures.amount - a.figures.amount)
+        .map(({ key, madeOf, figures }) => ({ madeOf, row: { sender: key, ...figures } })),
   },
   spendingByMonth: {
     label: 'Ausgaben der letzten Monate',
@@ -77,7 +90,7 @@ const QUERIES = {
       spendingBy(session, monthOf)
         .sort((a, b) => a.key.localeCompare(b.key))
         .slice(-12)
-        .map(({ key, ...figures }) => ({ row: { month: monthName(key), ...figures } })),
+        .map(({ key, madeOf, figures }) => ({ madeOf, row: { month: monthName(key), ...figures } })),
   },
   deadlines: {
     label: 'Offene Fristen',
@@ -91,6 +104,10 @@ const QUERIES = {
 } satisfies Record<string, Query>
 
 export type DataSetName = keyof typeof QUERIES
+
+/** Every document that a set is made from, also behind its sums and beyond its last row. */
+export const sourcesOfDataSet = (session: Session, name: DataSetName): string[] =>
+  (QUERIES[name] as Query).find(session).flatMap(({ documentId, madeOf }) => madeOf ?? documentId ?? [])
 
 /** A query that this server doesn't know gives a set that says so. */
 export function reckonDataSet(session: Session, name: DataSetName | (string & {})): CustomCardDataSet {

@@ -21,6 +21,8 @@ export type StoredConversation = Required<
 export interface Message extends Omit<StoredMessage, 'status'> {
   conversationId: string
   status: 'running' | 'done' | 'stopped' | 'failed'
+  /** For an answer: ids of all that it was made from. */
+  sources?: string[]
   /** Set while the message is taken back. */
   rewindId: string | null
 }
@@ -86,9 +88,9 @@ export function addQuestion(
 
 /** Fills the message with the whole answer; only now do its proposals wait for a yes. */
 export function keepAnswer(session: Session, { id, conversationId }: Message, answer: Answer) {
-  const { text, citations = [], cards = [], proposals = [] } = answer
+  const { text, sources, citations = [], cards = [], proposals = [] } = answer
   return together(session, () => {
     offerSteps(session, proposals, { runId: id, conversationId })
-    return messages(session).patch(id, { content: text, citations, cards, status: 'done' })
+    return messages(session).patch(id, { content: text, sources, citations, cards, status: 'done' })
   })
 }

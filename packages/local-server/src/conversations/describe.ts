@@ -1,6 +1,8 @@
 import type { Conversation, StoredMessage } from '@vandrel/shared/wire/conversations'
 import { wholeFirm, type Session } from '../core/session'
+import { cases } from '../cases/cases'
 import { documents } from '../documents/documents'
+import { folders } from '../folders/folders'
 import { confirmCardOf, steps } from '../pendro/steps'
 import type { Message, StoredConversation } from './conversations'
 import { runOf } from './runs'
@@ -23,11 +25,11 @@ export function describeConversation(
 }
 
 export function describeMessage(session: Session, message: Message): StoredMessage {
-  const { id, role, content, citations, cards = [], error, createdAt, conversationId } = message
+  const { id, role, content, sources, citations, cards = [], error, createdAt, conversationId } = message
   // A run lives in memory, so one that the last start of the server left behind is over.
   const isOrphan = message.status === 'running' && runOf(session, conversationId)?.id !== id
   const bare = { id, role, createdAt, error, status: isOrphan ? 'interrupted' : message.status }
-  if (namesHiddenPaper(session, [citations, cards]))
+  if (isMadeOfHidden(session, [sources, citations, cards]))
     return { ...bare, content: role === 'user' ? content : WITHHELD }
   return {
     ...bare,
@@ -38,8 +40,10 @@ export function describeMessage(session: Session, message: Message): StoredMessa
 }
 
 /** Rights change after an answer was given. Cards hold ids in many shapes, so all ids in them are tried. */
-export function namesHiddenPaper(session: Session, sources: unknown): boolean {
-  const [all, visible] = [documents(wholeFirm(session)), documents(session)]
-  const ids = JSON.stringify(sources).match(/[\da-f-]{36}/g) ?? []
-  return ids.some((id) => all.get(id) && !visible.get(id))
+export function isMadeOfHidden(session: Session, sources: unknown): boolean {
+  const ids = new Set(JSON.stringify(sources).match(/[\da-f-]{36}/g))
+  return [documents, cases, folders].some((table) => {
+    const [all, visible] = [table(wholeFirm(session)), table(session)]
+    return [...ids].some((id) => all.get(id) && !visible.get(id))
+  })
 }

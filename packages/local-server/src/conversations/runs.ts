@@ -52,7 +52,7 @@ class Run {
   readonly #events: AskStreamEvent[] = []
   readonly #followers = new Set<Follower>()
   #hasEnded = false
-  #sent: Pick<Message, 'content' | 'citations'> = { content: '' }
+  #sent: Pick<Message, 'content' | 'citations' | 'sources'> = { content: '' }
 
   constructor(session: Session, message: Message) {
     this.id = message.id
@@ -79,9 +79,9 @@ class Run {
       await this.#pause(0) // the asker follows first
       await this.#awaitReading(question.attachments ?? [])
       const answer = answerQuestion(this.#session, question)
-      const { text, step, citations = [], suggestions } = answer
+      const { text, step, sources, citations = [], suggestions } = answer
       if (step) this.#emit({ type: 'step', step: { ...step, id: 'work', status: 'done' } })
-      this.#sent.citations = citations
+      Object.assign(this.#sent, { citations, sources })
       this.#emit({ type: 'citations', citations })
       await this.#say(text)
 

@@ -15,12 +15,19 @@ export interface Request {
   /** The documents that are attached, mentioned or open. */
   papers: StoredDocument[]
   /** The folder or project that it is asked in. */
-  scope: { name: string; caseId: string | null; holds(documentId: string | null | undefined): boolean } | null
+  scope: {
+    id: string
+    name: string
+    caseId: string | null
+    holds(documentId: string | null | undefined): boolean
+  } | null
 }
 
 export interface Answer {
   /** Simple markdown; [n] stands for a citation. */
   text: string
+  /** Ids of all papers, projects and folders that it was made from: who may not see one of them doesn't get it. */
+  sources: string[]
   /** What was done to get it. */
   step?: Pick<ChatStep, 'label' | 'summary'> & { tool: ToolName }
   citations?: Citation[]
@@ -52,6 +59,10 @@ type OwnFields<Data> = {
 /** A card whose fields are checked against the record that the client draws. */
 export const newCard = <Data extends Card>(kind: Data['kind'], fields: OwnFields<Data>): Card =>
   makeCard(kind, fields)
+
+/** The sources of what is told of tasks or deadlines. */
+export const sourcesOf = (work: readonly { documentId: string | null; caseId?: string | null }[]) =>
+  work.flatMap(({ documentId, caseId }) => [documentId ?? [], caseId ?? []].flat())
 
 /** Numbers the documents that a text draws on. */
 export function collectCitations() {

@@ -25,6 +25,7 @@ export interface Question {
 }
 
 const NOT_UNDERSTOOD: Answer = {
+  sources: [],
   text: 'Auf diesem Rechner habe ich kein Sprachmodell, aber ich finde gern Unterlagen für Dich, zeige Fälliges und offene Rechnungen, lege Aufgaben und Fristen an und sage Dir, was ich aus einer Datei gelesen habe.',
   suggestions: [QUESTIONS.abilities, QUESTIONS.due],
 }
@@ -55,6 +56,7 @@ const abilities: Rule = ({ words }) => {
   ] as const
   const items = offers.map(([title, icon, text, example]) => ({ title, icon, text, example }))
   return {
+    sources: [],
     text: 'Ich bin Pendro. Auf diesem Rechner arbeite ich ohne Sprachmodell, nach festen Regeln: Ich verstehe ein paar einfache Bitten und antworte nur mit dem, was in Eurer Ablage steht.',
     cards: [newCard<CapabilitiesCardData>('capabilities', { items })],
   }
@@ -79,11 +81,16 @@ const GENERAL_RULES = [
 /** Pendro without a language model. It changes nothing, and reads only what the person may see. */
 export function answerQuestion(session: Session, question: Question): Answer {
   const refusal = allowanceRefusal(session)
-  if (refusal) return { text: refusal }
+  if (refusal) return { sources: [], text: refusal }
   const request = readRequest(session, question)
   for (const rule of rulesFor(request, !!question.attachments?.length)) {
     const answer = rule(request)
-    if (answer) return refusalByProfile(session, question, answer) ?? answer
+    if (!answer) continue
+    const { scope } = request
+    return (
+      refusalByProfile(session, question, answer) ??
+      (scope ? { ...answer, sources: [...answer.sources, scope.id] } : answer)
+    )
   }
   return NOT_UNDERSTOOD
 }
@@ -105,7 +112,7 @@ function refusalByProfile(
   const barred = TOOLS.find(
     ({ name }) => used.includes(name) && allowed.length > 0 && !allowed.includes(name),
   )
-  return barred ? { text: `„${barred.label}“ ist in meinen Einstellungen ausgeschaltet.` } : null
+  return barred ? { sources: [], text: `„${barred.label}“ ist in meinen Einstellungen ausgeschaltet.` } : null
 }
 
 function readRequest(session: Session, { text: typed, attachments = [], context = {} }: Question): Request {
@@ -134,7 +141,12 @@ function scopeOf(session: Session, caseId?: string, folderId?: string): Request[
   const papers = documents(session)
   const project = cases(session).get(caseId)
   if (project)
-    return { name: project.name, caseId: project.id, holds: (id) => papers.get(id)?.caseId === project.id }
+    return {
+      id: project.id,
+      name: project.name,
+      caseId: project.id,
+      holds: (id) => papers.get(id)?.caseId === project.id,
+    }
 
   const folder = folders(session).get(folderId)
   if (!folder) return null
@@ -144,5 +156,5 @@ function scopeOf(session: Session, caseId?: string, folderId?: string): Request[
     const paper = papers.get(id)
     return !!paper && (matchesSearch ? matchesSearch(paper) : places.has(paper.folderId ?? ''))
   }
-  return { name: folder.name, caseId: null, holds }
+  return { id: folder.id, name: folder.name, caseId: null, holds }
 }

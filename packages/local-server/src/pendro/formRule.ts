@@ -10,6 +10,7 @@ export const fillForm: Rule = ({ session, text, scope }) => {
   if (!form || !isUsableSchema(form.schema)) return null
   const { values: prefill } = prefillOf(session, form.schema, scope?.caseId ?? undefined)
   return {
+    sources: [],
     text: `Hier ist das Formular „${plain(form.name)}“. Was ich schon weiß, habe ich eingetragen.`,
     cards: [newCard<FormCardData>('form', { formId: form.id, prefill })],
   }

@@ -63,6 +63,7 @@ function listPapers(
     .slice(0, NAMED_IN_TEXT)
     .map((paper) => `${headline(paper)} ${cite(paper, bestPage(session, paper, terms).page)}`)
   return {
+    sources: papers.map(({ id }) => id),
     step: { ...SEARCH_STEP, summary: `${papers.length} Treffer` },
     text: paragraphs(lead, bullets(lines)),
     citations,
@@ -134,7 +135,7 @@ export const surveyScope: Rule = (request) => {
 
 /** What was read from the papers when they came in; nothing is interpreted. */
 export const readPapers: Rule = ({ session, papers, text }) => {
-  if (papers.length === 0) return { text: 'Diese Unterlagen finde ich nicht in der Ablage.' }
+  if (papers.length === 0) return { sources: [], text: 'Diese Unterlagen finde ich nicht in der Ablage.' }
   const { citations, cite } = collectCitations()
   const isSingle = papers.length === 1
   const reports = papers.map((paper) =>
@@ -144,6 +145,7 @@ export const readPapers: Rule = ({ session, papers, text }) => {
     ),
   )
   return {
+    sources: papers.map(({ id }) => id),
     step: {
       tool: 'read_document',
       label: isSingle ? 'Dokument gelesen' : `${papers.length} Dokumente gelesen`,

@@ -23,7 +23,7 @@ export const planWork: Rule = ({ session, text, scope }) => {
   const openings = [...text.matchAll(OPENING)]
   if (openings[0]?.index !== 0) return null
   if (session.role === 'guest')
-    return { text: 'Als Gast kannst Du hier nur lesen, deshalb lege ich nichts an.' }
+    return { sources: [], text: 'Als Gast kannst Du hier nur lesen, deshalb lege ich nichts an.' }
 
   const proposals = openings.map((opening, at) => {
     const kind = (opening[1] ?? opening[2] ?? 'frist').toLowerCase()
@@ -32,14 +32,18 @@ export const planWork: Rule = ({ session, text, scope }) => {
   })
   if (proposals.some(({ titles }) => titles.length === 0))
     return {
+      sources: [],
       text: 'Sag mir bitte dazu, worum es geht, etwa: „Leg eine Aufgabe an: Holz bestellen, bis Freitag“.',
     }
   if (proposals.some(({ titles }) => titles.length > MOST_TASKS))
-    return { text: `Auf einmal lege ich höchstens ${MOST_TASKS} Aufgaben an. Teil die Liste bitte auf.` }
+    return {
+      sources: [],
+      text: `Auf einmal lege ich höchstens ${MOST_TASKS} Aufgaben an. Teil die Liste bitte auf.`,
+    }
 
   const lacksDay = proposals.some(({ tool, dueDate }) => tool === 'create_deadline' && !dueDate)
   const next = lacksDay ? 'Wähl bitte noch den Tag, dann' : 'Sieh es Dir an: Erst nach Deinem OK'
-  return { text: `Das habe ich vorbereitet. ${next} trage ich es ein.`, proposals }
+  return { sources: [], text: `Das habe ich vorbereitet. ${next} trage ich es ein.`, proposals }
 }
 
 function readProposal(kind: string, said: string, caseId: string | null): Proposal {

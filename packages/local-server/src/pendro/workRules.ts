@@ -23,6 +23,7 @@ import {
   paragraphs,
   plain,
   QUESTIONS,
+  sourcesOf,
   type Rule,
 } from './answer'
 
@@ -47,6 +48,11 @@ export const deadlinesCards = (deadlineIds: readonly string[]) =>
       ]
     : []
 
+const filedSinceYesterday = (session: Session) =>
+  documentsOf(session)
+    .filter((paper) => counts(paper) && paper.status === 'filed')
+    .filter(cameSinceYesterday())
+
 const dueDeadlines = (session: Session) =>
   deadlines(session)
     .sorted(soonestFirst)
@@ -60,13 +66,12 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
   const word = hour < 5 ? 'Hallo' : hour < 11 ? 'Guten Morgen' : hour < 18 ? 'Guten Tag' : 'Guten Abend'
   const usual = `${word}, ${profileOf(session).salutation === 'sie' ? name : firstName}`
   const papers = documentsOf(session).filter(counts)
-  const filed = papers.filter(({ status }) => status === 'filed').filter(cameSinceYesterday())
   // Where no task is open, a due deadline must not pass for a day on which nothing waits.
   const needsYou = openWork(session).length || dueDeadlines(session).length
   return newCard<BriefingCardData>('briefing', {
     dateLabel: formatWeekdayDate(now),
     greeting: own.replaceAll('{vorname}', () => firstName) || usual,
-    stats: { needsYou, filed: filed.length, linked: 0 },
+    stats: { needsYou, filed: filedSinceYesterday(session).length, linked: 0 },
     processing: papers.filter(({ status }) => status === 'processing').length,
   })
 }
@@ -74,14 +79,19 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
 export const briefing: Rule = ({ session, words }) => {
   if (!/braucht (mich|uns)|ueberblick|^guten (morgen|tag|abend)|seit gestern/.test(words)) return null
   const waiting = openWork(session)
-  const due = waiting.length === 0 ? dueDeadlines(session).map(({ id }) => id) : []
+  const due = waiting.length === 0 ? dueDeadlines(session) : []
   return {
+    sources: [...sourcesOf([...waiting, ...due]), ...filedSinceYesterday(session).map(({ id }) => id)],
     step: { tool: 'list_work', label: 'Den Tag durchgesehen' },
     text:
       waiting.length + due.length > 0
         ? 'Hier ist Dein Tag, und darunter alles, was auf Dich wartet.'
         : 'Gerade wartet nichts auf Dich.',
-    cards: [briefingCard(session), ...tasksCards(waiting, 'Braucht Dich'), ...deadlinesCards(due)],
+    cards: [
+      briefingCard(session),
+      ...tasksCards(waiting, 'Braucht Dich'),
+      ...deadlinesCards(due.map(({ id }) => id)),
+    ],
     suggestions: [QUESTIONS.due, QUESTIONS.newest],
   }
 }
@@ -93,6 +103,7 @@ export const waitingTasks: Rule = ({ session, words }) => {
   const [one, many] = onlyApprovals ? ['Freigabe', 'Freigaben'] : ['Aufgabe', 'Aufgaben']
   const count = counted(waiting.length, `${one} wartet`, `${many} warten`)
   return {
+    sources: sourcesOf(waiting),
     step: { tool: 'list_work', label: 'Aufgaben durchgesehen' },
     text: `${waiting.length > 0 ? count : `Keine ${one} wartet`} auf Dich.`,
     cards: tasksCards(waiting, many),
@@ -141,6 +152,7 @@ export const dueDates: Rule = (request) => {
       ? `${due.length === 1 ? 'Eine ist' : `${due.length} sind`} ${phrase}:`
       : `Keine ist ${phrase}.${lines.length > 0 ? ' Als Nächstes kommt:' : ''}`
   return {
+    sources: sourcesOf([...due, ...named, ...tasks]),
     step: { tool: 'list_work', label: 'Fristen geprüft', summary: `${due.length} fällig` },
     text: paragraphs(
       `Ich habe Deine Fristen${inScope(request)} durchgesehen. ${finding}`,

@@ -13,6 +13,7 @@ export function askPendro(session: Session, question: StoredMessage): StoredMess
     .flatMap(({ documentId }) => documentId ?? [])
   const {
     text,
+    sources,
     cards = [],
     citations = [],
     proposals = [],
@@ -20,15 +21,16 @@ export function askPendro(session: Session, question: StoredMessage): StoredMess
     text: stripAssistantMention(question.text),
     context: { documentIds },
   })
-  const sources = [...new Set(citations.map(({ documentId }) => documentId))]
-  if (cards.length === 0 && sources.length > 0) {
-    cards.push(newCard<DocumentsCardData>('documents', { documentIds: sources }))
+  const cited = [...new Set(citations.map(({ documentId }) => documentId))]
+  if (cards.length === 0 && cited.length > 0) {
+    cards.push(newCard<DocumentsCardData>('documents', { documentIds: cited }))
   }
   const answer = addMessage(session, question.channelId, {
     kind: 'pendro',
     author: { id: '', name: PRODUCT_NAME },
     text: text.replace(/\s?\[\d+\]/g, ''), // the numbers stand for sources, which lie below as cards
     cards,
+    sources: [...sources, ...cited],
     replyToId: question.id,
     askedBy: session.account.id,
   })

@@ -111,6 +111,7 @@ export function messageRoutes(api: Api) {
       deletedAt,
       text: '',
       cards: [],
+      sources: [],
       reactions: [],
       mentions: [],
     })

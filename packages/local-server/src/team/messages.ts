@@ -1,6 +1,6 @@
 import { lastMessageOf } from '@vandrel/shared'
 import type { TeamAttachment, TeamMessage } from '@vandrel/shared/wire/team'
-import { namesHiddenPaper } from '../conversations/describe'
+import { isMadeOfHidden } from '../conversations/describe'
 import { firmTable, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { confirmCardOf, steps } from '../pendro/steps'
@@ -10,6 +10,8 @@ export interface StoredMessage extends Omit<TeamMessage, 'attachments' | 'replyT
   replyToId: string | null
   /** For the assistant's answer: who asked, and alone may say yes to what it proposes. */
   askedBy?: string
+  /** Ids of all that it was made from. */
+  sources?: string[]
 }
 
 export interface StoredAttachment extends Omit<TeamAttachment, 'size'> {
@@ -51,12 +53,12 @@ export const messagesOf = (firm: Firm, channelId: string) =>
   messages(wholeFirm(firm)).where('channelId', channelId)
 
 /** What the assistant has said of papers that are hidden from this member. */
-const isWithheldFrom = (session: Session, { kind, cards }: StoredMessage) =>
-  kind === 'pendro' && namesHiddenPaper(session, cards)
+const isWithheldFrom = (session: Session, { kind, sources, cards }: StoredMessage) =>
+  kind === 'pendro' && isMadeOfHidden(session, [sources, cards])
 
 /** The message as one member sees it: papers that are hidden from them stay so. */
 export function describeMessage(session: Session, message: StoredMessage): TeamMessage {
-  const { replyToId, askedBy, cards, ...rest } = message
+  const { replyToId, askedBy, sources: _sources, cards, ...rest } = message
   const firm = wholeFirm(session)
   const answered = messages(firm).get(replyToId)
   const asker = askedBy && !message.deletedAt ? sessionOf(session.server, session.tenant.id, askedBy) : null
