@@ -83,6 +83,7 @@ export {
 export * from './people/profileOptions'
 export * from './persons/personRecords'
 export * from './calendar/recurrence'
+export * from './calendar/typedDay'
 export * from './editor/richText'
 export * from './people/roleDefaults'
 export * from './money/rowTotal'

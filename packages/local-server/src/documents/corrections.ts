@@ -14,7 +14,9 @@ import { correctFact, summarizeFacts } from './facts'
 export function saveFact(session: Session, documentId: string, factId: string, typed: string) {
   const before = findEditableDocument(session, documentId)
   refuseWhileReading(before)
-  const facts = before.facts.map((fact) => (fact.id === factId ? correctFact(fact, typed) : fact))
+  const facts = before.facts.map((fact) =>
+    fact.id === factId ? correctFact(fact, typed, before.documentDate) : fact,
+  )
   const { label } = facts.find(({ id }) => id === factId)!
   return saveFacts(session, documentId, facts, ['fact.corrected', `${label} geändert`])
 }

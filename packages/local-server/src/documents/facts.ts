@@ -2,8 +2,10 @@ import { randomUUID } from 'node:crypto'
 import {
   docTypeById,
   formatIsoDate,
+  meantYearOf,
   parseAmount,
   parseDateText,
+  parseWrittenDay,
   type DocFieldKind,
   type FieldDef,
 } from '@vandrel/shared'
@@ -33,8 +35,12 @@ export function newFact(
 }
 
 /** What a person typed holds, and its place on the page says nothing about it any more. */
-export function correctFact(fact: Fact, typed: string): Fact {
-  const value = parsedValue(fact.valueType, typed)
+export function correctFact(fact: Fact, typed: string, documentDate?: string | null): Fact {
+  const value = parsedValue(fact.valueType, typed, (text) => {
+    const year = meantYearOf(fact.label)
+    // On an old paper, "zahlbar bis 3.1." is long past.
+    return parseWrittenDay(text, year, { since: year === 'coming' ? documentDate : null })
+  })
   if (fact.valueType === 'date' && !value.valueDate) {
     throw invalid('valueText', 'Bitte gib ein Datum ein, z. B. 16.10.2026.')
   }
@@ -44,9 +50,9 @@ export function correctFact(fact: Fact, typed: string): Fact {
   return { ...fact, ...value, source: 'user', status: 'confirmed', confidence: 1 }
 }
 
-function parsedValue(valueType: Fact['valueType'], text: string) {
+function parsedValue(valueType: Fact['valueType'], text: string, readDay = parseDateText) {
   const isNumber = valueType === 'money' || valueType === 'number' || valueType === 'percent'
-  const valueDate = valueType === 'date' ? parseDateText(text) : null
+  const valueDate = valueType === 'date' ? readDay(text) : null
   return {
     valueType,
     valueText: valueDate ? formatIsoDate(valueDate) : text,

@@ -5,8 +5,9 @@ import {
   formatAmount,
   formatIsoDate,
   isPaid,
+  meantYearOf,
   parseAmount,
-  parseDateText,
+  parseWrittenDay,
 } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { cases } from '../cases/cases'
@@ -104,14 +105,17 @@ export function valueText(type: FolderField['type'], value: CellValue, currency 
 }
 
 /** A value as the field keeps it; undefined when it is none of the field's type. */
-export function parseFieldValue({ type, options }: FolderField, value: unknown): CellValue | undefined {
+export function parseFieldValue(
+  { type, options, label }: FolderField,
+  value: unknown,
+): CellValue | undefined {
   if (value === null || value === '') return null
   if (typeof value === 'object') return undefined
   const text = String(value).trim().slice(0, 2000)
   if (type === 'checkbox') return /^(true|ja|x|1)$/i.test(text)
   if (type === 'money' || type === 'number')
     return typeof value === 'number' ? value : (parseAmount(text) ?? undefined)
-  if (type === 'date') return parseDateText(text) ?? undefined
+  if (type === 'date') return parseWrittenDay(text, meantYearOf(label)) ?? undefined
   return type === 'select' && !options.includes(text) ? undefined : text
 }
 

@@ -1,4 +1,4 @@
-import { addDays, GERMAN_MONTHS, GERMAN_WEEKDAYS, parseDateText } from '@vandrel/shared'
+import { addDays, GERMAN_MONTHS, GERMAN_WEEKDAYS, parseWrittenDay } from '@vandrel/shared'
 
 const DAYS_FROM_TODAY = ['heute', 'morgen', 'übermorgen']
 const WEEKDAYS = GERMAN_WEEKDAYS.map((name) => name.toLowerCase())
@@ -31,9 +31,5 @@ function readDay(said: string, today: string): string | null {
   const [, count, unit] = /^in (\d+) (\w+)/.exec(said) ?? []
   if (count) return addDays(today, Number(count) * (unit === 'wochen' ? 7 : 1))
 
-  const year = Number(today.slice(0, 4))
-  const upcoming = [year, year + 1]
-    .map((one) => parseDateText(`${said} ${one}`))
-    .find((day) => day && day >= today)
-  return parseDateText(said) ?? upcoming ?? null
+  return parseWrittenDay(said, 'coming', { today, min: today })
 }

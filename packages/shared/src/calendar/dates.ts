@@ -106,8 +106,8 @@ function monthByName(word: string): number {
 }
 
 /** Two digits mean a year up to 20 years ahead, else one of the last century. */
-function fullYear(digits: string): number {
+export function fullYear(digits: string, thisYear = new Date().getFullYear()): number {
   const year = Number(digits)
   if (digits.length === 4) return year
-  return year > (new Date().getFullYear() % 100) + 20 ? 1900 + year : 2000 + year
+  return 2000 + year > thisYear + 20 ? 1900 + year : 2000 + year
 }

@@ -9,7 +9,7 @@ async function type(field: ReturnType<typeof mount>, label: string, text: string
 }
 
 it('begins a day with its first allowed time and has a value only when it is whole', async () => {
-  const field = mount(EDateTime, { props: { modelValue: null, min: '2026-10-17T10:00' } })
+  const field = mount(EDateTime, { props: { modelValue: null, min: '2026-10-17T10:00', year: 'coming' } })
   await type(field, 'Datum', '17.10.2026')
   await type(field, 'Uhrzeit', '')
   await type(field, 'Datum', '18.10.2026')
@@ -17,7 +17,7 @@ it('begins a day with its first allowed time and has a value only when it is who
 })
 
 it('keeps half an entry when the host clears the value, and drops a whole one', async () => {
-  const field = mount(EDateTime, { props: { modelValue: '2026-10-17T10:00' } })
+  const field = mount(EDateTime, { props: { modelValue: '2026-10-17T10:00', year: 'coming' } })
   const shown = () => field.findAll('input').map(({ element }) => element.value)
   await type(field, 'Uhrzeit', '')
   await field.setProps({ modelValue: '' })

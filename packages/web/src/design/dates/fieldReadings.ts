@@ -1,13 +1,8 @@
+import { parseDateInput, type MeantYear, type TypedDayContext } from '@vandrel/shared'
 import { formatIsoShort, formatMonthLabel } from './dateLabels'
 import { inDateBounds } from './isoDates'
 import { isTimeValue, parseTimeInput } from './timesOfDay'
-import {
-  parseComingDate,
-  parseDateInput,
-  parseMonthInput,
-  parseNearbyDate,
-  parsePastDate,
-} from './typedDates'
+import { parseMonthInput } from './typedMonths'
 import type { Reading } from './useTypedField'
 
 interface Bounds {
@@ -16,21 +11,14 @@ interface Bounds {
 }
 
 /** A day or month as the date field writes it; nothing for a value of another form. */
-export const writeDate = (mode: 'day' | 'month', value: string | null | undefined): string =>
+export const writeDate = (mode: 'day' | 'month' | undefined, value: string | null | undefined): string =>
   mode === 'month' ? formatMonthLabel(value) : formatIsoShort(value)
 
-export function readDate(
-  mode: 'day' | 'month',
-  text: string,
-  { min, max, coming, nearby, past }: Bounds & { coming?: boolean; nearby?: boolean; past?: boolean },
-  today?: string,
-): Reading {
-  let value = mode === 'month' ? parseMonthInput(text, today) : parseDateInput(text, today)
-  const followsMin = min && value && value >= min // the end of a sickness that is entered months later
-  if (mode === 'day' && coming && !followsMin) value = parseComingDate(text, today)
-  if (mode === 'day' && past) value = parsePastDate(text, today)
-  const nearest = mode === 'day' && nearby && parseNearbyDate(text, today)
-  if (nearest && inDateBounds(nearest, min, max)) value = nearest // in early January, 31.12. may end what has just begun
+/** `year` says what a day means that is typed without one; months need none. */
+export function readDate(text: string, year: MeantYear | undefined, context: TypedDayContext = {}): Reading {
+  const mode = year ? 'day' : 'month'
+  const value = year ? parseDateInput(text, year, context) : parseMonthInput(text, context.today)
+  const { min, max } = context
   if (!value) {
     return {
       problem:

@@ -20,7 +20,7 @@ const Form = defineComponent({
   setup: () => ({ due, at, save: () => save(due.value, at.value) }),
   template: `
     <form novalidate @submit.prevent="save">
-      <EDatePicker v-model="due" aria-label="Fällig" />
+      <EDatePicker v-model="due" aria-label="Fällig" year="coming" />
       <ETimePicker v-model="at" aria-label="Uhrzeit" />
       <button>Speichern</button>
     </form>`,

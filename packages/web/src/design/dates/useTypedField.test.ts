@@ -9,7 +9,7 @@ function dateField(start: string | null) {
   const setUp = () =>
     useTypedField(model, {
       write: (value) => writeDate('day', value),
-      read: (text) => readDate('day', text, {}, '2026-03-01'),
+      read: (text) => readDate(text, 'coming', { today: '2026-03-01' }),
       onChange,
     })
   const field = effectScope().run(() => createApp({}).runWithContext(setUp))!

@@ -9,7 +9,7 @@ import {
   isPaid,
   isRecord,
   parseAmount,
-  parseDateText,
+  parseWrittenDay,
   writtenFigure,
   type FolderFieldType,
 } from '@vandrel/shared'
@@ -209,7 +209,7 @@ export function parseFieldInput(
         'Bitte gib eine Zahl ein, z. B. 1.250,00.',
       )
     case 'date':
-      return or(parseDateText(text), 'Bitte gib ein Datum ein, z. B. 16.10.2026.')
+      return or(parseWrittenDay(text, 'nearby'), 'Bitte gib ein Datum ein, z. B. 16.10.2026.')
     case 'select':
       return or(
         options.find((option) => option.toLowerCase() === text.toLowerCase()),

@@ -8,7 +8,7 @@ it.each([
   ['total_gross', '€', null],
   ['due_date', '12.5.2025', '2025-05-12'],
   ['due_date', '2025-05-12', '2025-05-12'],
-  ['due_date', '12.5.25', null],
+  ['due_date', '12.5.25', '2025-05-12'],
   ['due_date', '31.02.2025', null],
 ])('reads the %s „%s“', (key, text, value) => {
   const { query, invalid } = maskToSmartQuery('rechnung', { [`${key}:gte`]: text })

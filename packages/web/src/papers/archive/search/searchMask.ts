@@ -1,7 +1,8 @@
 import {
   docTypeLabel,
   extractableFields,
-  parseIsoDay,
+  meantYearOf,
+  parseWrittenDay,
   type DocTypeId,
   type FieldDef,
   type SmartQuery,
@@ -43,12 +44,6 @@ const filledInputs = (field: FieldDef, texts: MaskTexts) =>
     .map(({ id, op }) => ({ op, text: texts[id]?.trim() ?? '' }))
     .filter(({ text }) => text)
 
-function readDay(text: string) {
-  const [, day, month, year] = /^(\d{1,2})\.(\d{1,2})\.(\d{4})$/.exec(text) ?? []
-  const iso = day && month ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
-  return /^\d{4}-\d\d-\d\d$/.test(iso) && parseIsoDay(iso) ? iso : null
-}
-
 function readNumber(text: string) {
   const number = readFigure(text)
   return Number.isNaN(number) ? null : number
@@ -56,7 +51,7 @@ function readNumber(text: string) {
 
 function readValue(field: FieldDef, text: string) {
   if (!isRangeField(field)) return text.slice(0, TEXT_MAX)
-  return field.type === 'date' ? readDay(text) : readNumber(text)
+  return field.type === 'date' ? parseWrittenDay(text, meantYearOf(field.label)) : readNumber(text)
 }
 
 /** `invalid`: the labels of the fields with a text that can't be read. */

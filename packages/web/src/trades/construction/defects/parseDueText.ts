@@ -1,4 +1,4 @@
-import { isCalendarDay, localIsoDate, periodDayIso, shiftIsoDate, weekdayOf } from '@vandrel/shared'
+import { localIsoDate, parseDateInput, shiftIsoDate, weekdayOf } from '@vandrel/shared'
 
 /* JavaScript's \b and \w know no umlauts, so words have edges of our own. */
 const NO_LETTER_BEFORE = '(?<![\\p{L}\\p{N}])'
@@ -14,7 +14,7 @@ const WEEKDAYS = 'sonntag|montag|dienstag|mittwoch|donnerstag|freitag|samstag'.s
 const MOST_DAYS = 36_500
 const FRIDAY = WEEKDAYS.indexOf('freitag')
 
-const DATE = /(?<![\p{L}\p{N}])(\d{1,2})\.\s?(\d{1,2})(?:\.\s?(\d{4}|\d{2}))?(?!\d)/u
+const DATE = /(?<![\p{L}\p{N}])\d{1,2}\.\s?\d{1,2}(?:\.\s?(?:\d{4}|\d{2}))?(?!\d)/u
 const SPAN = wholeWords('in\\s+(\\d+|[a-zäöü]+)\\s+(tag|tagen|woche|wochen)')
 const NEXT_WEEKDAY = wholeWords(`(?:bis|nächsten|naechsten|kommenden|am)\\s+(${WEEKDAYS.join('|')})`)
 
@@ -36,17 +36,8 @@ export function parseDueText(text: string, today = localIsoDate()): string {
 }
 
 /** The first date of the text. Without a year it is the next one; a day that doesn't exist is none. */
-function writtenDate(phrase: string, today: string): string {
-  const found = DATE.exec(phrase)
-  if (!found) return ''
-  const [d, m] = [Number(found[1]), Number(found[2])]
-  const year = found[3]
-  const thisYear = Number(today.slice(0, 4))
-  const dateIn = (y: number) => (isCalendarDay({ y, m, d }) ? periodDayIso({ y, m, d }) : '')
-  if (year) return dateIn(year.length === 2 ? 2000 + Number(year) : Number(year))
-  const isPast = periodDayIso({ y: thisYear, m, d }) < today
-  return dateIn(isPast ? thisYear + 1 : thisYear)
-}
+const writtenDate = (phrase: string, today: string) =>
+  parseDateInput(DATE.exec(phrase)?.[0] ?? '', 'coming', { today, min: today })
 
 function spanInDays(phrase: string): number {
   const [, amount = '', unit = ''] = SPAN.exec(phrase) ?? []

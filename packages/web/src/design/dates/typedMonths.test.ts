@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import { parseMonthInput } from './typedMonths'
+
+const today = '2026-03-01'
+
+it.each([
+  ['okt', '2026-10'],
+  ['Okt.', '2026-10'],
+  ['Oktober 2027', '2027-10'],
+  ['okt27', '2027-10'],
+  ['mrz 27', '2027-03'],
+  ['MÄRZ', '2026-03'],
+  ['juli 25', '2025-07'],
+  ['1026', '2026-10'],
+  ['102026', '2026-10'],
+  ['1-2026', '2026-01'],
+  ['10/26', '2026-10'],
+  ['2026-10', '2026-10'],
+  ['diesen Monat', '2026-03'],
+  ['ju', null],
+  ['xyz', null],
+  ['13.2026', null],
+  ['2026', null],
+])('reads the month %j as %s', (typed, expected) => {
+  expect(parseMonthInput(typed, today)).toBe(expected)
+})
+
+it('reads nothing without a day to start from', () => {
+  expect(parseMonthInput('okt', '')).toBeNull()
+})
