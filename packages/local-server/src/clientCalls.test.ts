@@ -46,6 +46,7 @@ class NotedUpload {
 
 class NoContent {
   append() {}
+  *[Symbol.iterator]() {}
 }
 
 beforeEach(() => {

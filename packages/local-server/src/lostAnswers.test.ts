@@ -22,8 +22,67 @@ const unit = {
   flaeche: 61.5,
   personen: 2,
 }
-const calls: [table: string, call: string, person: DemoCaller, body: object][] = [
+/** A single pixel. */
+const PHOTO =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+/* eslint-disable @typescript-eslint/no-explicit-any -- answers as they are */
+type Get = (path: string) => Promise<any>
+type Make = (path: string, body: object) => Promise<any>
+/* eslint-enable */
+
+/** The arguments that follow the body tell what the screen knows. */
+const calls: [table: string, call: string, person: DemoCaller, ...args: unknown[]][] = [
   ['todosApi', 'create', 'owner', { title: 'Leim kaufen' }],
+  [
+    'accountsApi',
+    'accountsApi.createAccount',
+    'owner',
+    { name: 'Anna Roth', loginName: 'kessler.anna.roth', role: 'member' },
+  ],
+  [
+    'dmsApi',
+    'createOnboarding',
+    'owner',
+    { personName: 'Nele Amsel', startDate: soon, email: null, uploadLink: true },
+  ],
+  ['notesApi', 'createNotebook', 'owner', { name: 'Messe' }],
+  ['teamApi', 'createChannel', 'owner', { kind: 'team', name: 'Messe', topic: '', memberIds: [] }],
+  ['api', 'cases.create', 'owner', { name: 'Umbau Nord', kind: 'project' }],
+  ['api', 'editorDocs.create', 'owner', { title: 'Brief an Nord', kind: 'letter', caseId: null }],
+  [
+    'mailApi',
+    'createDraft',
+    'owner',
+    { to: 'nord@post.example', subject: 'Termin', body: 'Passt der\nMontag?' },
+  ],
+  ['recordsApi', 'create', 'director', { kind: 'kind', name: 'Ida Thal', birthDate: null }],
+  [
+    'recordsApi',
+    'createRound',
+    'director',
+    { kind: 'lesebestaetigung', title: 'Ausflug', text: '', dueDate: soon, amount: null, group: null },
+    [],
+  ],
+  ['officeApi', 'createKind', 'owner', { name: 'Prüfbericht', keywords: ['prüfung'], fields: [] }],
+  [
+    'calendarApi',
+    'events.create',
+    'owner',
+    {
+      title: 'Aufmaß Nord',
+      allDay: false,
+      start: `${soon}T09:00`,
+      end: `${soon}T10:00`,
+      location: null,
+      caseId: null,
+      attendees: [],
+      reminderMinutes: null,
+      recurrence: 'none',
+      recurrenceUntil: null,
+      outlook: false,
+    },
+  ],
   ['absencesApi', 'create', 'owner', { kind: 'vacation', start: soon, end: addDays(soon, 6), note: 'Umzug' }],
   ['absencesApi', 'reportSick', 'member', { kind: 'sick', start: todayIso(), expectedEnd: null }],
   ['api', 'deadlines.create', 'owner', { title: 'Einspruch', dueDate: soon, kind: 'objection' }],
@@ -127,7 +186,107 @@ const calls: [table: string, call: string, person: DemoCaller, body: object][] =
   ],
 ]
 
-it.each(calls)('makes nothing twice when an answer gets lost: %s.%s', async (table, name, person, body) => {
+const paper = async (get: Get) => (await get('/documents?limit=50')).items.find(isPdf)
+const isPdf = ({ mime, status }: { mime: string; status: string }) =>
+  mime === 'application/pdf' && status === 'filed'
+const child = async (get: Get) => get(`/akten/${(await get('/akten?kind=kind')).items[0].id}`)
+const site = async (get: Get) =>
+  (await get('/cases')).find(({ kind }: { kind: string }) => kind === 'project').id
+const talk = async (get: Get) =>
+  (await get(`/team/channels/${(await get('/team/channels')).channels[0].id}/messages`)).items.find(
+    ({ kind }: { kind: string }) => kind === 'user',
+  )
+
+/** Calls about something that is there already. */
+const callsAbout: [
+  table: string,
+  call: string,
+  person: DemoCaller,
+  args: (get: Get, make: Make) => Promise<unknown[]>,
+][] = [
+  ['notesApi', 'createSection', 'owner', async (get) => [(await get('/notebooks'))[0].id, { name: 'Messe' }]],
+  [
+    'notesApi',
+    'addFile',
+    'owner',
+    async (get) => [
+      (await get('/notes')).items[0].id,
+      { fileName: 'Liste.txt', mime: 'text/plain', dataBase64: btoa('Leim, Schrauben') },
+    ],
+  ],
+  [
+    'docRecordApi',
+    'uploadVersion',
+    'owner',
+    async (get) => [(await paper(get)).id, new File(['Neu'], 'Neu.txt')],
+  ],
+
+  ['docRecordApi', 'setLegalHold', 'owner', async (get) => [(await paper(get)).id, 'Rechtsstreit']],
+  ['filingApi', 'addStamp', 'owner', async (get) => [(await paper(get)).id, { kind: 'paid' }, []]],
+  ['chatApi', 'addNote', 'owner', async (get) => [(await paper(get)).id, 'Stimmt das?', []]],
+  ['teamApi', 'action', 'owner', async (get) => [await talk(get), { action: 'task', title: 'Griffe holen' }]],
+  [
+    'teamApi',
+    'action',
+    'owner',
+    async (get) => [await talk(get), { action: 'deadline', title: 'Griffe zahlen', dueDate: soon }],
+  ],
+  [
+    'recordsApi',
+    'addPhoto',
+    'director',
+    async (get) => [await child(get), { image: PHOTO, title: 'Turm', note: '', date: todayIso() }],
+  ],
+  [
+    'recordsApi',
+    'addEntry',
+    'director',
+    async (get) => [
+      await child(get),
+      { kind: 'beobachtung', title: 'Turm', date: todayIso(), note: 'Baut hoch' },
+    ],
+  ],
+  [
+    'mailRoomApi',
+    'startUmlauf',
+    'director',
+    async (get, make) => [
+      (await make('/editor-docs', { title: 'Bescheid' })).id,
+      (await get('/groups')).items.slice(0, 1).map(({ id }: { id: string }) => ({ kind: 'group', id })),
+    ],
+  ],
+  [
+    'bauApi',
+    'createNotice',
+    'owner',
+    async (get) => [await site(get), { kind: 'behinderung', text: 'Kein Strom', location: null }, []],
+  ],
+  [
+    'scanProtocolApi',
+    'create',
+    'owner',
+    async (get) => [
+      {
+        name: 'Stapel 1',
+        documentIds: [(await paper(get)).id],
+        paperPages: 1,
+        checks: {},
+        deviations: 'Ein Deckblatt fehlt',
+        paperAfter: 'aufbewahren',
+        destroyAfter: null,
+      },
+    ],
+  ],
+  [
+    'ablageApi',
+    'ablageApi.folders.fields.create',
+    'owner',
+    async (get) => [(await get('/folders'))[0].id, { label: 'Gewerk', type: 'text' }],
+  ],
+]
+
+/** The client of somebody who is signed in. `loseAnswer` loses that of the next call that makes something. */
+async function tablesOf(person: DemoCaller, table: string) {
   const { user, tenant, token } = await server.login(demoPeople[person].login, demoPassword)
   const [{ setApiBaseUrl }, { setToken }, { setSessionOwner }, tables] = await Promise.all(
     ['serverAddress.ts', 'token.ts', 'session.ts', `tables/${table}.ts`].map(ofClient),
@@ -136,17 +295,50 @@ it.each(calls)('makes nothing twice when an answer gets lost: %s.%s', async (tab
   setToken(token)
   setSessionOwner({ userId: user.id, tenantId: tenant.id })
 
-  const sent: number[] = []
+  const sent: string[] = []
   const reach = fetch
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
-    const answer = await reach(url, init)
-    if (init.method !== 'POST') return answer
-    sent.push(answer.status)
-    throw new TypeError('fetch failed')
-  })
+  const loseAnswer = () =>
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
+      const answer = await reach(url, init)
+      if (init.method === 'POST' && sent.push(`${answer.status} ${url}`) === 1)
+        throw new TypeError('fetch failed')
+      return answer
+    })
+  const get: Get = async (path) => (await server.call('GET', path, undefined, token)).body
+  const make: Make = async (path, body) => (await server.call('POST', path, body, token)).body
+  const find = (name: string) =>
+    name.split('.').reduce((part, key) => part[key], { ...tables[table], ...tables })
+  return { find, get, make, sent, loseAnswer }
+}
 
-  const create = name.split('.').reduce((part, key) => part[key], { ...tables[table], ...tables })
-  await expect(create(body)).rejects.toMatchObject({ status: 0 })
-  expect(await create(body)).toBeTruthy()
-  expect(sent).toEqual([201])
+it.each([...calls, ...callsAbout])(
+  'makes nothing twice when an answer gets lost: %s.%s',
+  async (table, name, person, ...given) => {
+    const { find, get, make, sent, loseAnswer } = await tablesOf(person, table)
+    const [first] = given
+    const args = typeof first === 'function' ? await first(get, make) : given
+    const create = find(name)
+    loseAnswer()
+    await expect(create(...args)).rejects.toMatchObject({ status: 0 })
+    expect(await create(...args)).toBeTruthy()
+    expect(sent[0]).toMatch(/^20/)
+    expect(sent.filter((call) => call.slice(4) === sent[0]!.slice(4))).toHaveLength(1)
+  },
+)
+
+/** Their secret is told only once, so the one that nobody has heard of must not stay valid. */
+it.each([
+  ['dmsApi', 'createApiKey', ['Kasse', 'read', []], '/api-keys'],
+  ['dmsApi', 'createWebhook', ['https://kasse.example/haken', ['document.filed'], []], '/webhooks'],
+  ['connectorsApi', 'createAccessToken', ['Rechner', 'mcp'], '/me/access-tokens'],
+  ['membersApi', 'invite', [{ email: 'neu@post.example', role: 'member' }], '/invites'],
+])('leaves one secret when an answer gets lost: %s.%s', async (table, name, args, list) => {
+  const { find, get, loseAnswer } = await tablesOf('owner', table)
+  const valid = async () =>
+    (await get(list)).items.filter(({ revokedAt }: { revokedAt?: string | null }) => !revokedAt).length
+  const before = await valid()
+  loseAnswer()
+  await expect(find(name)(...args)).rejects.toMatchObject({ status: 0 })
+  expect(await find(name)(...args)).toBeTruthy()
+  expect(await valid()).toBe(before + 1)
 })

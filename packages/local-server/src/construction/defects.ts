@@ -91,7 +91,11 @@ function markRetention(session: Session, documentId: string | null) {
   ])
 }
 
-export function addDefect(session: Session, caseId: string, values: NewBauDefect): StoredDefect {
+export function addDefect(
+  session: Session,
+  caseId: string,
+  values: Omit<NewBauDefect, 'clientId'> & { clientId?: string },
+): StoredDefect {
   const { clientId = null, ...rest } = values
   const present = defectsOf(session, caseId)
   const sentBefore = present.find((one) => clientId !== null && one.clientId === clientId)

@@ -125,7 +125,7 @@ export interface NewBauDefect {
   contractor: string
   dueDate: string | null
   /** The server takes each one only once. */
-  clientId?: string
+  clientId: string
 }
 
 export type BauDefectChange =
@@ -168,7 +168,7 @@ export interface BauNoticePlan {
 }
 
 export interface BauNoticeMade {
-  notice: { title: string; editorDocId: string }
+  notice: Pick<BauNotice, 'title' | 'editorDocId'>
   plan: BauNoticePlan
 }
 

@@ -1,5 +1,5 @@
 import { noteChange } from './changes'
-import { unusableAnswer } from './errors'
+import { isApiError, unusableAnswer } from './errors'
 import {
   bearerHeader,
   exchange,
@@ -13,6 +13,7 @@ import { type Query } from './serverAddress'
 import { currentSession } from './session'
 import { DEFAULT_TIMEOUT_MS } from './timeout'
 import { currentToken, refreshSessionToken } from './token'
+import { isRefusal, unsureCalls } from './unsureCalls'
 
 export { setSetupRequiredHandler, setUnauthorizedHandler, signalUnauthorized } from './exchange'
 export { apiBaseUrl, apiUrl, apiUrlWithQuery, setApiBaseUrl, type Query } from './serverAddress'
@@ -48,11 +49,26 @@ interface DownloadOptions extends TransferOptions {
 }
 
 /** Calls the server and gives the parsed answer. Every failure is an `ApiError`. What makes something takes `post`. */
-export const apiRequest = <T = unknown>(
+export async function apiRequest<T = unknown>(
   method: 'GET' | 'PUT' | 'PATCH' | 'DELETE',
   path: string,
   options?: RequestOptions,
-): Promise<T> => sendRequest<T>(method, path, options)
+): Promise<T> {
+  if (method !== 'DELETE') return sendRequest<T>(method, path, options)
+
+  const unsure = unsureCalls()
+  const content = JSON.stringify([method, path, options?.query])
+  try {
+    const answer = await sendRequest<T>(method, path, options)
+    unsure.delete(content)
+    return answer
+  } catch (failure) {
+    const isGone = isApiError(failure) && [404, 410].includes(failure.status)
+    if (isGone && unsure.delete(content)) return {} as T // the first try has done it, and only its answer got lost
+    if (!isRefusal(failure)) unsure.set(content, () => Promise.resolve())
+    throw failure
+  }
+}
 
 /** For `apiRequest` and `post` only. */
 export async function sendRequest<T>(method: string, path: string, options: RequestOptions = {}): Promise<T> {

@@ -1,8 +1,9 @@
 import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
+import { noteChange } from './changes'
 import { type RequestOptions, sendRequest } from './client'
 import { isApiError } from './errors'
-import { onSessionEnd } from './session'
+import { isRefusal, unsureCalls } from './unsureCalls'
 
 /**
  * Looks for what got no answer. `since` is shortly before it was first sent: an older record is another one. The `find`
@@ -15,14 +16,6 @@ interface Find<Made> {
 type PostOptions = Omit<RequestOptions, 'body'>
 
 const CLOCKS_DIFFER_MS = 5 * 60_000
-
-/** The calls that got no answer, each with the way to look for it. They may have arrived all the same. */
-let unsureCalls = new Map<string, () => Promise<unknown>>()
-onSessionEnd(() => (unsureCalls = new Map())) // the next user's are others, and so are late answers to this one
-
-/** 501 says that the server can't do it at all. */
-const isRefusal = (failure: unknown) =>
-  isApiError(failure) && failure.status > 0 && (failure.status < 500 || failure.status === 501)
 
 /**
  * The one way to send what makes something. When an answer gets lost, people press again, so each call says what a
@@ -48,14 +41,15 @@ export async function post<Made>(
   options?: PostOptions,
 ): Promise<Made> {
   const send = () => sendRequest<Made>('POST', path, { ...options, body })
-  return typeof again === 'string' ? send() : sendOnce(contentOf(path, body, options), again.find, send)
-}
+  if (typeof again === 'string') return send()
 
-async function sendOnce<Made>(content: string, find: Find<Made>['find'], send: () => Promise<Made>) {
-  const unsure = unsureCalls
+  const { find } = again
+  const content = contentOf(path, body, options)
+  const unsure = unsureCalls()
   const since = Date.now() - CLOCKS_DIFFER_MS
   const look = unsure.get(content)
   const arrived = (await look?.().catch(ignoring(isRefusal))) as Made | undefined
+  if (arrived) noteChange(path)
   try {
     const made = arrived ?? (await send())
     unsure.delete(content)
@@ -72,19 +66,58 @@ const contentOf = (path: string, body: unknown, { form, query }: PostOptions = {
 const nameOf = (value: FormDataEntryValue) =>
   value instanceof File ? [value.name, value.size, value.type] : value
 
-/** For `find`: whether a record holds what was sent, in all fields that both have, and isn't older than that. */
+/* ---------- The usual ways to look ---------- */
+
+/** The record of a list that holds what was sent, and isn't one of those that were `known` before. */
+export function inList<Made extends { id: string }>(
+  load: () => Promise<readonly Made[] | { items: readonly Made[] }>,
+  sent: object,
+  known: readonly { id: string }[] = [],
+): Find<Made> {
+  const isUnknown = isNoneOf(known)
+  return {
+    async find(since) {
+      const answer = await load()
+      return ('items' in answer ? answer.items : answer).filter(isMadeFrom(sent, since)).find(isUnknown)
+    },
+  }
+}
+
+/** For what the server no longer knows, or no longer lets us see, once it is done. */
+export const whenGone = (load: () => Promise<unknown>): Find<object> => ({
+  find: () =>
+    load().then(
+      () => undefined,
+      (failure) => {
+        if (isApiError(failure) && [404, 410].includes(failure.status)) return {}
+        throw failure
+      },
+    ),
+})
+
+/**
+ * For what comes with a secret that is told only once. Nobody has heard of the one that got lost: it ends, and another
+ * is made.
+ */
+export const anew = <Lost>({ find }: Find<Lost>, end: (lost: Lost) => Promise<unknown>): Find<never> => ({
+  async find(since) {
+    const lost = await find(since)
+    if (lost) await end(lost)
+    return undefined
+  },
+})
+
+/** Whether a record holds what was sent, in all fields that both have, and isn't older than that. */
 export const isMadeFrom =
   (sent: object, since = 0) =>
   (record: object) => {
     const fields = new Map<string, unknown>(Object.entries(record))
     const isOld = Date.parse(String(fields.get('createdAt'))) < since
-    return (
-      !isOld &&
-      Object.entries(sent).every(([name, value]) => !fields.has(name) || isSameValue(fields.get(name), value))
-    )
+    const isSame = ([name, value]: [string, unknown]) =>
+      value === undefined || !fields.has(name) || isSameValue(fields.get(name), value)
+    return !isOld && Object.entries(sent).every(isSame)
   }
 
-/** For `find`: whether a record isn't one of those that were there before. */
 export function isNoneOf(known: readonly { id: string }[]) {
   const ids = new Set(known.map(({ id }) => id))
   return ({ id }: { id: string }) => !ids.has(id)

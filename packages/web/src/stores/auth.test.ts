@@ -84,7 +84,8 @@ describe('signing in', () => {
     vi.spyOn(accountsApi, 'setFirstPassword').mockResolvedValue(challenge)
     const auth = useAuthStore()
     expect(await auth.login('anna', 'x')).toBe(challenge)
-    expect(await auth.setFirstPassword('t', 'y')).toBe(challenge)
+    const first = { mustSetPassword: true, ticket: 't', firstName: 'Anna', loginName: 'anna' } as const
+    expect(await auth.setFirstPassword(first, 'y')).toBe(challenge)
     expect(auth.isAuthenticated).toBe(false)
   })
 

@@ -213,9 +213,12 @@ export const useAuthStore = defineStore('auth', () => {
       return null
     })
 
-  const setFirstPassword = (ticket: string, password: string): Promise<LoginChallenge | null> =>
+  const setFirstPassword = (
+    { ticket, loginName }: FirstPasswordChallenge,
+    password: string,
+  ): Promise<LoginChallenge | null> =>
     whileLoggingIn(async () => {
-      const answer = await accountsApi.setFirstPassword({ ticket, password })
+      const answer = await accountsApi.setFirstPassword({ ticket, password }, loginName)
       if ('needsTotp' in answer) return answer
       await finishLogin(answer)
       return null

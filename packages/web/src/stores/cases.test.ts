@@ -76,20 +76,3 @@ it('counts a finished deadline at once, and again as open when that is refused',
   await expect(finishing).rejects.toThrow()
   expect(shown()).toEqual(['open', 1])
 })
-
-it.each([
-  ['finds a project whose answer got lost, and makes no second one', [record('Halle')], 1],
-  ['makes it again when it never arrived', [{ ...record('Halle'), documentCount: 3 }], 2],
-])('%s', async (_rule, known, calls) => {
-  const create = vi
-    .spyOn(api.cases, 'create')
-    .mockRejectedValueOnce(noAnswer)
-    .mockResolvedValue(record('neu'))
-  vi.spyOn(api.cases, 'list').mockResolvedValue(known)
-  const cases = useCasesStore()
-  const wanted = { name: 'Halle', kind: 'project', number: '' } as const
-
-  await expect(cases.create(wanted)).rejects.toBe(noAnswer)
-  await cases.create(wanted)
-  expect(create).toHaveBeenCalledTimes(calls)
-})

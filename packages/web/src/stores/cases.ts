@@ -3,7 +3,6 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { hasChangedSince } from '@/api/changes'
-import { sendOnce } from '@/api/sendOnce'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
@@ -123,21 +122,8 @@ export const useCasesStore = defineStore('cases', () => {
     return details.value[id] ?? null
   }
 
-  const createOnce = sendOnce(
-    ({ name, kind, number }: NewCase) => api.cases.create({ name, kind, ...(number && { number }) }),
-    async ({ name, kind, number }) =>
-      (await api.cases.list({ status: 'all' })).find(
-        (one) =>
-          one.name === name &&
-          one.kind === kind &&
-          (one.number || '') === (number || '') &&
-          one.status === 'active' &&
-          one.documentCount === 0, // nothing lies in it yet
-      ),
-  )
-
-  async function create(wanted: NewCase) {
-    const created = await createOnce(wanted)
+  async function create({ name, kind, number }: NewCase) {
+    const created = await api.cases.create({ name, kind, ...(number && { number }) })
     list.value = [created, ...list.value.filter(({ id }) => id !== created.id)]
     loaded.value = true
     keepOnDevice()

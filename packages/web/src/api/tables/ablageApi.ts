@@ -14,8 +14,7 @@ import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import type { PackList } from '@vandrel/shared/wire/packs'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, isMadeFrom, post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { moveDocuments, uploadToDropzone } from './placingCalls'
 
@@ -60,10 +59,7 @@ export const ablageApi = {
     list: folders,
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal }),
-    create: sendOnce(
-      (body: object) => post<Folder>('/api/folders', body, 'same'),
-      async (body) => (await folders()).filter(isMadeFrom(body)).find(({ total }) => total === 0),
-    ),
+    create: (body: object) => post<Folder>('/api/folders', body, inList(folders, { ...body, total: 0 })),
     patch: (id: string, body: object) => apiRequest<Folder>('PATCH', path`/api/folders/${id}`, { body }),
     remove: (id: string) =>
       apiRequest<{
@@ -83,7 +79,11 @@ export const ablageApi = {
       list: (folderId: string, signal?: AbortSignal) =>
         apiRequest<FolderField[]>('GET', path`/api/folders/${folderId}/fields`, { signal }),
       create: (folderId: string, body: object) =>
-        post<FolderField>(path`/api/folders/${folderId}/fields`, body, 'same'),
+        post<FolderField>(
+          path`/api/folders/${folderId}/fields`,
+          body,
+          inList(() => ablageApi.folders.fields.list(folderId), body),
+        ),
       patch: (folderId: string, fieldId: string, body: object) =>
         apiRequest<FolderField>('PATCH', path`/api/folders/${folderId}/fields/${fieldId}`, { body }),
       remove: (folderId: string, fieldId: string) =>
@@ -126,10 +126,11 @@ export const ablageApi = {
       apiRequest<FilingZone[]>('GET', '/api/dropzones', { query: { caseId }, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<FilingZone>('GET', path`/api/dropzones/${id}`, { signal }),
-    create: sendOnce(
-      (body: object) => post<FilingZone>('/api/dropzones', body, 'same'),
-      async (body) => (await zones()).filter(isMadeFrom(body)).find(({ documentCount }) => !documentCount),
-    ),
+    create: (body: object) =>
+      post<FilingZone>('/api/dropzones', body, {
+        find: async () =>
+          (await zones()).filter(isMadeFrom(body)).find(({ documentCount }) => !documentCount),
+      }),
     patch: (id: string, body: object) =>
       apiRequest<FilingZone>('PATCH', path`/api/dropzones/${id}`, { body }),
     remove: (id: string) => apiRequest('DELETE', path`/api/dropzones/${id}`),

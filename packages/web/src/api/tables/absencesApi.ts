@@ -17,8 +17,7 @@ import type {
 import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { isMadeFrom, post } from '../post'
 import { sessionOwner } from '../session'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
@@ -49,37 +48,49 @@ async function findEntered({ kind, start, end, ...rest }: Partial<AbsenceRequest
   return items.filter(isMadeFrom(entered)).find((one) => !isOver(one))
 }
 
+/** A decision is taken once: sent again, it would be refused as if a colleague had been faster. */
+const nowWith = (id: string, status: Absence['status']) => ({
+  async find() {
+    const absence = await absencesApi.get(id)
+    return absence.status === status ? absence : undefined
+  },
+})
+
 /** Leave, sick reports, leave accounts and the firm's rules for them. */
 export const absencesApi = {
   list: (query: { from?: string; to?: string } = {}, signal?: AbortSignal) =>
     apiRequest<{ items: Absence[] }>('GET', '/api/absences', { query, signal }),
-  create: sendOnce(
-    (body: AbsenceRequest) => post<{ absence: Absence }>('/api/absences', body, 'same').then(usableRecord),
-    async (body) => {
-      const absence = await findEntered(body)
-      return absence && { absence }
-    },
-  ),
-  reportSick: sendOnce(
-    (body: SickReport) => post<SickReportResult>('/api/absences/sick', body, 'same').then(usableRecord),
-    async (body) => {
-      const absence = await findEntered(body)
-      return absence && { absence, overlapsVacation: null }
-    },
-  ),
+  create: (body: AbsenceRequest) =>
+    post<{ absence: Absence }>('/api/absences', body, {
+      async find() {
+        const absence = await findEntered(body)
+        return absence && { absence }
+      },
+    }).then(usableRecord),
+  reportSick: (body: SickReport) =>
+    post<SickReportResult>('/api/absences/sick', body, {
+      async find() {
+        const absence = await findEntered(body)
+        return absence && { absence, overlapsVacation: null }
+      },
+    }).then(usableRecord),
   preview: (query: PreviewQuery, signal?: AbortSignal) =>
     apiRequest<AbsencePreview>('GET', '/api/absences/preview', { query, signal }).then(usableRecord),
   team,
   today: (signal?: AbortSignal) =>
     apiRequest<{ items: TodayAbsentEntry[] }>('GET', '/api/absences/today', { signal }).then(usablePage),
 
-  get: (id: string, signal?: AbortSignal) =>
+  get: (id: string, signal?: AbortSignal): Promise<Absence> =>
     apiRequest<Absence>('GET', path`/api/absences/${id}`, { signal }).then(usableRecord),
   update: (id: string, body: { expectedEnd: string | null }) =>
     apiRequest<unknown>('PATCH', path`/api/absences/${id}`, { body }),
-  cancel: (id: string) => post<unknown>(path`/api/absences/${id}/cancel`, {}, 'same'),
+  cancel: (id: string) => post<unknown>(path`/api/absences/${id}/cancel`, {}, nowWith(id, 'cancelled')),
   decide: (id: string, body: { approve: boolean; note?: string }) =>
-    post<unknown>(path`/api/absences/${id}/decide`, body, 'same'),
+    post<unknown>(
+      path`/api/absences/${id}/decide`,
+      body,
+      nowWith(id, body.approve ? 'approved' : 'rejected'),
+    ),
 
   sick: (id: string, signal?: AbortSignal) =>
     apiRequest<SickNoteInfo>('GET', path`/api/absences/${id}/sick`, { signal }),

@@ -3,6 +3,7 @@ import type { AuthSession, LoginChallenge, UserRole } from '@vandrel/shared/wire
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { post } from '../post'
+import { signInWith } from './signInWith'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export interface NewAccount {
@@ -20,12 +21,25 @@ export const accountsApi = {
     }).then(usablePage),
   suggestLoginName: (name: string, signal?: AbortSignal) =>
     apiRequest<{ loginName: string }>('GET', '/api/admin/login-name', { query: { name }, signal }),
+  /** The start code is told only here: for an account whose answer got lost, there is a new one. */
   createAccount: (body: NewAccount) =>
-    post<NewStartCode>('/api/admin/accounts', body, 'same').then(usableRecord),
-  newStartCode: (userId: string) =>
+    post<NewStartCode>('/api/admin/accounts', body, {
+      async find() {
+        const { items } = await accountsApi.people()
+        const made = items.find(({ name, loginName }) => name === body.name && loginName === body.loginName)
+        return made && accountsApi.newStartCode(made.userId)
+      },
+    }).then(usableRecord),
+  newStartCode: (userId: string): Promise<NewStartCode> =>
     post<NewStartCode>(path`/api/admin/accounts/${userId}/start-code`, undefined, 'same').then(usableRecord),
   deactivate: (userId: string) => post(path`/api/admin/accounts/${userId}/deactivate`, undefined, 'same'),
 
-  setFirstPassword: (body: { ticket: string; password: string }) =>
-    post<AuthSession | LoginChallenge>('/api/auth/login/password', body, 'same', { auth: false }),
+  /** The ticket is good for one password. If that one was taken, it opens the account. */
+  setFirstPassword: (body: { ticket: string; password: string }, loginName: string) =>
+    post<AuthSession | LoginChallenge>(
+      '/api/auth/login/password',
+      body,
+      { find: () => signInWith(loginName, body.password) },
+      { auth: false },
+    ),
 }

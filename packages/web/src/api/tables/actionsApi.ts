@@ -8,8 +8,7 @@ import type {
 import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { isMadeFrom, post } from '../post'
 import type { Query } from '../serverAddress'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -25,14 +24,14 @@ export const actionsApi = {
   library,
   get,
 
-  create: sendOnce(
-    (body: CustomActionPayload) => post<ActionDetail>('/api/actions', body, 'same').then(usableRecord),
-    async (body) => {
-      const { items } = await library({ limit: 1000 })
-      const made = items.filter(({ custom }) => custom).find(isMadeFrom(body))
-      return made && get(made.id)
-    },
-  ),
+  create: (body: CustomActionPayload) =>
+    post<ActionDetail>('/api/actions', body, {
+      async find() {
+        const { items } = await library({ limit: 1000 })
+        const made = items.filter(({ custom }) => custom).find(isMadeFrom(body))
+        return made && get(made.id)
+      },
+    }).then(usableRecord),
   update: (id: string, body: CustomActionPayload | { shared: boolean }) =>
     apiRequest<ActionDetail>('PUT', path`/api/actions/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/actions/${id}`),

@@ -11,26 +11,20 @@ import type {
   FormSubmission,
   FormSubmissionAnswer,
 } from '@vandrel/shared/wire/forms'
+import type { DocumentReview } from '@vandrel/shared/wire/people'
 import type { DocumentSearchResponse } from '@vandrel/shared/wire/search'
-import type {
-  AuthSession,
-  FirstPasswordChallenge,
-  HealthInfo,
-  LoginChallenge,
-  SessionTenant,
-  SessionUser,
-} from '@vandrel/shared/wire/session'
+import type { HealthInfo, SessionTenant, SessionUser } from '@vandrel/shared/wire/session'
 import type { Deadline, DeadlineStatus, Task, TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, isMadeFrom, post } from '../post'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+import { signIn } from './signInWith'
 import { voiceApi } from './voiceApi'
 
 interface SearchOptions {
@@ -40,12 +34,21 @@ interface SearchOptions {
   signal?: AbortSignal
 }
 
+export interface NewCase {
+  name: string
+  kind: CaseRecord['kind']
+  number?: string
+}
+
 interface ApprovalRequest {
   assigneeId: string | null
   note?: string
 }
 
 const NEW_DEADLINE = { status: 'open', document: null, caseId: null, note: null }
+
+const reviews = (documentId: string) =>
+  apiRequest<{ items: DocumentReview[] }>('GET', path`/api/documents/${documentId}/reviews`).then(usablePage)
 
 const forms = (signal?: AbortSignal) =>
   apiRequest<FormRecord[]>('GET', '/api/forms', { signal }).then(usableList)
@@ -61,11 +64,7 @@ export const api = {
     apiRequest<HealthInfo>('GET', '/api/health', { signal, auth: false, timeoutMs: 8_000 }),
 
   auth: {
-    login: (body: { email: string; password: string }, signal?: AbortSignal) =>
-      post<AuthSession | LoginChallenge | FirstPasswordChallenge>('/api/auth/login', body, 'same', {
-        signal,
-        auth: false,
-      }),
+    login: signIn,
     me: (signal?: AbortSignal) =>
       apiRequest<{ user: SessionUser; tenant: SessionTenant }>('GET', '/api/auth/me', { signal }),
   },
@@ -112,13 +111,13 @@ export const api = {
     list: deadlines,
     patch: (id: string, status: DeadlineStatus) =>
       apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
-    create: sendOnce(
-      (body: object) => post<Deadline>('/api/deadlines', body, 'same').then(usableRecord),
-      async (body) => {
-        const isSame = isMadeFrom({ ...NEW_DEADLINE, ...body })
-        return (await deadlines()).find((one) => isSame({ ...NEW_DEADLINE, ...one }))
-      },
-    ),
+    create: (body: object) =>
+      post<Deadline>('/api/deadlines', body, {
+        async find() {
+          const isSame = isMadeFrom({ ...NEW_DEADLINE, ...body })
+          return (await deadlines()).find((one) => isSame({ ...NEW_DEADLINE, ...one }))
+        },
+      }).then(usableRecord),
   },
 
   tasks: {
@@ -129,8 +128,16 @@ export const api = {
       post<Task>(path`/api/tasks/${id}/action`, body, 'same').then(usableRecord),
     batch: (body: { ids: string[]; actionId: string }) =>
       post<TaskBatchResult>('/api/tasks/batch', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
-    requestApproval: (documentId: string, body: ApprovalRequest) =>
-      post(path`/api/documents/${documentId}/request-approval`, body, 'same'),
+    /** `isTarget` knows by their name those who are asked. */
+    requestApproval: (documentId: string, body: ApprovalRequest, isTarget: (name: string) => boolean) =>
+      post(path`/api/documents/${documentId}/request-approval`, body, {
+        async find() {
+          const { items } = await reviews(documentId)
+          return items
+            .filter(isMadeFrom({ status: 'pending', targetKind: 'user', comment: body.note ?? '' }))
+            .find(({ targetName }) => isTarget(targetName))
+        },
+      }),
     requestAdhocApproval: (body: ApprovalRequest & { title: string; amount?: number | null }) =>
       post('/api/tasks/request-approval', body, 'same'),
     count: (signal?: AbortSignal) =>
@@ -142,7 +149,18 @@ export const api = {
       apiRequest<CaseRecord[]>('GET', '/api/cases', { query, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }).then(usableRecord),
-    create: (body: object) => post<CaseRecord>('/api/cases', body, 'same').then(usableRecord),
+    create: (body: NewCase) =>
+      post<CaseRecord>(
+        '/api/cases',
+        body,
+        // Nothing lies in it yet.
+        inList(() => api.cases.list({ status: 'all' }), {
+          ...body,
+          number: body.number ?? '',
+          status: 'active',
+          documentCount: 0,
+        }),
+      ).then(usableRecord),
     patch: (id: string, body: object) =>
       apiRequest<CaseRecord>('PATCH', path`/api/cases/${id}`, { body }).then(usableRecord),
   },
@@ -191,11 +209,8 @@ export const api = {
     list: forms,
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<FormRecord>('GET', path`/api/forms/${id}`, { signal }).then(usableRecord),
-    create: sendOnce(
-      (body: Pick<FormRecord, 'name' | 'description' | 'schema'>) =>
-        post<FormRecord>('/api/forms', body, 'same').then(usableRecord),
-      async (body) => (await forms()).find(isMadeFrom(body)),
-    ),
+    create: (body: Pick<FormRecord, 'name' | 'description' | 'schema'>) =>
+      post<FormRecord>('/api/forms', body, inList(forms, body)).then(usableRecord),
     patch: (id: string, body: object) => apiRequest<FormRecord>('PATCH', path`/api/forms/${id}`, { body }),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>
       post<FormDraft>('/api/forms/generate', body, 'same', { signal, timeoutMs: 90_000 }).then(usableRecord),
@@ -231,10 +246,8 @@ export const api = {
     list: workflows,
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<Workflow>('GET', path`/api/workflows/${id}`, { signal }).then(usableRecord),
-    create: sendOnce(
-      (body: object) => post<Workflow>('/api/workflows', body, 'same').then(usableRecord),
-      async (body) => (await workflows()).find(isMadeFrom(body)),
-    ),
+    create: (body: object) =>
+      post<Workflow>('/api/workflows', body, inList(workflows, body)).then(usableRecord),
     patch: (id: string, body: object) =>
       apiRequest<Workflow>('PATCH', path`/api/workflows/${id}`, { body }).then(usableRecord),
     generate: (body: { prompt: string }, signal?: AbortSignal) =>
@@ -252,7 +265,14 @@ export const api = {
       apiRequest<EditorDoc[]>('GET', '/api/editor-docs', { query, signal }),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<EditorDoc>('GET', path`/api/editor-docs/${id}`, { signal }),
-    create: (body: object) => post<EditorDoc>('/api/editor-docs', body, 'same'),
+    create: (body: Partial<EditorDoc>) =>
+      post<EditorDoc>('/api/editor-docs', body, {
+        async find(since) {
+          const isSame = isMadeFrom({ title: body.title, kind: body.kind, caseId: body.caseId })
+          const isNew = ({ version, updatedAt }: EditorDoc) => version <= 1 && Date.parse(updatedAt) >= since
+          return (await api.editorDocs.list()).filter(isSame).find(isNew)
+        },
+      }),
     /** Fails with 409 when another save came first. */
     save: (id: string, body: object) => apiRequest<EditorDoc>('PUT', path`/api/editor-docs/${id}`, { body }),
     export: (id: string, body: object = { format: 'pdf' }) =>

@@ -2,8 +2,9 @@ import type { AutomationOverview, AutomationTemplate } from '@vandrel/shared/wir
 import type { Workflow, WorkflowRun, WorkflowRunDetail } from '@vandrel/shared/wire/workflows'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
 
 /** The overview of what runs by itself, the ready-made workflows, and the history of each workflow. */
 export const automationsApi = {
@@ -12,8 +13,10 @@ export const automationsApi = {
   templates: (signal?: AbortSignal) =>
     apiRequest<AutomationTemplate[]>('GET', '/api/automations/templates', { signal }).then(usableList),
   /** The new workflow is switched off. */
-  fromTemplate: (templateId: string) =>
-    post<Workflow>(path`/api/automations/templates/${templateId}`, {}, 'same').then(usableRecord),
+  fromTemplate: ({ id, name }: AutomationTemplate) =>
+    post<Workflow>(path`/api/automations/templates/${id}`, {}, inList(api.workflows.list, { name })).then(
+      usableRecord,
+    ),
   pause: () => post<AutomationOverview>('/api/automations/pause', {}, 'same').then(usablePage),
   resume: () => post<AutomationOverview>('/api/automations/resume', {}, 'same').then(usablePage),
   runs: (workflowId: string, signal?: AbortSignal) =>

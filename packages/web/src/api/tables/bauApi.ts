@@ -26,7 +26,7 @@ import { apiRequest } from '../client'
 import { unusableAnswer } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const project = (caseId: string) => path`/api/bau/projects/${caseId}`
@@ -41,7 +41,7 @@ const holding =
 
 /** Building sites: diary, defects, letters, securities, measurement, subcontractors and devices. */
 export const bauApi = {
-  overview: (caseId: string, signal?: AbortSignal) =>
+  overview: (caseId: string, signal?: AbortSignal): Promise<BauOverview> =>
     apiRequest<BauOverview>('GET', project(caseId), { signal }).then(usableRecord),
   setSite: (caseId: string, body: BauSite) => apiRequest<unknown>('PUT', `${project(caseId)}/site`, { body }),
   /** `null` while the site has no position. */
@@ -77,7 +77,7 @@ export const bauApi = {
   defects: (caseId: string, signal?: AbortSignal) =>
     apiRequest<{ items: BauDefect[] }>('GET', `${project(caseId)}/defects`, { signal }).then(usablePage),
   createDefect: (caseId: string, body: NewBauDefect) =>
-    post<{ defect: BauDefect }>(`${project(caseId)}/defects`, body, 'same').then(holding('defect')),
+    post<{ defect: BauDefect }>(`${project(caseId)}/defects`, body, 'clientId').then(holding('defect')),
   updateDefect: (id: string, body: BauDefectChange) =>
     apiRequest<{ defect: BauDefect }>('PATCH', path`/api/bau/defects/${id}`, { body }).then(
       holding('defect'),
@@ -97,17 +97,41 @@ export const bauApi = {
 
   notices: (caseId: string) =>
     apiRequest<{ items: BauNotice[] }>('GET', `${project(caseId)}/notices`).then(usablePage),
-  previewNotice: (caseId: string, body: BauNoticeRequest, signal?: AbortSignal) =>
+  previewNotice: (
+    caseId: string,
+    body: BauNoticeRequest,
+    signal?: AbortSignal,
+  ): Promise<{ plan: BauNoticePlan }> =>
     post<{ plan: BauNoticePlan }>(`${project(caseId)}/notices/preview`, body, 'same', { signal }).then(
       holding('plan'),
     ),
-  createNotice: (caseId: string, body: BauNoticeRequest) =>
-    post<BauNoticeMade>(`${project(caseId)}/notices`, body, 'same').then(holding('notice')),
+  /** Each letter enters its deadlines, too. `known` are the project's letters so far. */
+  createNotice(caseId: string, body: BauNoticeRequest, known: readonly BauNotice[]) {
+    const isUnknown = isNoneOf(known)
+    return post<BauNoticeMade>(`${project(caseId)}/notices`, body, {
+      async find(since) {
+        const { notices } = await bauApi.overview(caseId)
+        const notice = notices.find(
+          (one) => one.kind === body.kind && Date.parse(one.createdAt) >= since && isUnknown(one),
+        )
+        return notice && { notice, ...(await bauApi.previewNotice(caseId, body)) }
+      },
+    }).then(holding('notice'))
+  },
 
-  securities: (caseId: string) =>
+  securities: (caseId: string): Promise<{ items: BauSecurity[] }> =>
     apiRequest<{ items: BauSecurity[] }>('GET', `${project(caseId)}/securities`).then(usablePage),
-  createSecurity: (caseId: string, body: NewBauSecurity) =>
-    post<{ security: BauSecurity }>(`${project(caseId)}/securities`, body, 'same').then(holding('security')),
+  /** `known` are the project's securities so far. */
+  createSecurity(caseId: string, body: NewBauSecurity, known: readonly BauSecurity[]) {
+    const wanted = { ...body, returnDue: body.returnDue ?? undefined } // else the server reckons the day
+    const { find } = inList(() => bauApi.securities(caseId), wanted, known)
+    return post<{ security: BauSecurity }>(`${project(caseId)}/securities`, body, {
+      async find(since) {
+        const security = await find(since)
+        return security && { security }
+      },
+    }).then(holding('security'))
+  },
   updateSecurity: (id: string, body: { returned: boolean }) =>
     apiRequest<{ security: BauSecurity }>('PATCH', path`/api/bau/securities/${id}`, { body }).then(
       holding('security'),

@@ -8,7 +8,7 @@ import type {
 } from '@vandrel/shared/wire/calendar'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 type CaseId = string | null | undefined
@@ -47,12 +47,23 @@ export const calendarApi = {
     apiRequest('GET', '/api/calendar/free', { query, signal }),
 
   events: {
-    list: (from: string, to: string, signal?: AbortSignal, caseId?: CaseId) =>
+    list: (from: string, to: string, signal?: AbortSignal, caseId?: CaseId): Promise<CalendarEvent[]> =>
       apiRequest<CalendarEvent[]>('GET', '/api/calendar/events', { query: { from, to, caseId }, signal }),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<CalendarEvent>('GET', path`/api/calendar/events/${id}`, { signal }).then(usableRecord),
     create: (body: CalendarEventInput & { outlook: boolean }) =>
-      post<{ outlook?: OutlookOutcome }>('/api/calendar/events', body, 'same').then(usableRecord),
+      post<{ outlook?: OutlookOutcome }>('/api/calendar/events', body, {
+        async find() {
+          const { outlook, start, end, ...wanted } = body
+          const day = start.slice(0, 10)
+          const isSameTime = (event: CalendarEvent) =>
+            Date.parse(event.start) === Date.parse(start) && Date.parse(event.end) === Date.parse(end)
+          const events = await calendarApi.events.list(day, day, undefined, body.caseId)
+          const event = events.filter(isMadeFrom(wanted)).find(isSameTime)
+          if (!event) return undefined
+          return { outlook: event.outlookId ? 'created' : outlook ? 'failed' : 'skipped' }
+        },
+      }).then(usableRecord),
     update: (id: string, body: CalendarEventChange) =>
       apiRequest<Synced>('PATCH', path`/api/calendar/events/${id}`, { body }).then(usableRecord),
     cancel: (id: string) => apiRequest<Synced>('DELETE', path`/api/calendar/events/${id}`).then(usableRecord),

@@ -12,16 +12,17 @@ import type {
   WorkflowAutoStart,
 } from '@vandrel/shared/wire/conversations'
 import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
-import type { MailDraft, MailDraftRequest, MailMessage, MailMessageDetail } from '@vandrel/shared/wire/mail'
+import type { MailMessage, MailMessageDetail } from '@vandrel/shared/wire/mail'
 import type { PendroConfig } from '@vandrel/shared/wire/pendros'
 import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, post } from '../post'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { ablageApi } from './ablageApi'
 import { api } from './api'
+import { mailApi } from './mailApi'
 
 const MAILS_MAX = 20
 const EVERY_STATUS = { status: 'all', limit: 500 }
@@ -100,12 +101,8 @@ export const chatApi = {
     }).then(usablePage),
   mail: (id: string, signal?: AbortSignal) =>
     apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
-  createMailDraft: (body: MailDraftRequest) =>
-    post<MailDraft>('/api/mail/drafts', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
-  sendMailDraft: (id: string) =>
-    post<{ sentAt?: string }>(path`/api/mail/drafts/${id}/send`, { confirm: true }, 'same', {
-      timeoutMs: 60_000,
-    }),
+  createMailDraft: mailApi.createDraft,
+  sendMailDraft: mailApi.sendDraft,
 
   folders: (signal?: AbortSignal) => ablageApi.folders.list(signal),
   dropzones: (signal?: AbortSignal) => ablageApi.dropzones.list(signal),
@@ -118,10 +115,15 @@ export const chatApi = {
       timeoutMs: 120_000,
     }),
 
-  notes: (documentId: string, signal?: AbortSignal) =>
+  notes: (documentId: string, signal?: AbortSignal): Promise<DocumentNote[]> =>
     apiRequest<DocumentNote[]>('GET', path`/api/documents/${documentId}/notes`, { signal }).then(usableList),
-  addNote: (documentId: string, body: string) =>
-    post<DocumentNote>(path`/api/documents/${documentId}/notes`, { body }, 'same'),
+  /** `known` are the document's notes so far. */
+  addNote: (documentId: string, body: string, known?: readonly DocumentNote[]) =>
+    post<DocumentNote>(
+      path`/api/documents/${documentId}/notes`,
+      { body },
+      inList(() => chatApi.notes(documentId), { body }, known),
+    ),
 
   workflowAutoStart: (signal?: AbortSignal) =>
     apiRequest<WorkflowAutoStart>('GET', '/api/chat/workflow-autostart', { signal }).then(usableRecord),

@@ -9,8 +9,16 @@ import type {
 } from '@vandrel/shared/wire/connect'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { anew, inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+
+/** A proposal that was decided leaves the list. */
+const whenDecided = (id: string) => ({
+  async find() {
+    const { items } = await connectApi.proposals()
+    return items.some((one) => one.id === id) ? undefined : {}
+  },
+})
 
 /** Outside apps that reach a person's data: what they ask for, hold and propose. */
 export const connectApi = {
@@ -33,19 +41,25 @@ export const connectApi = {
   audit: (id: string) =>
     apiRequest<{ items: ConnectAuditEntry[] }>('GET', path`/api/connect/grants/${id}/audit`).then(usablePage),
 
-  proposals: () => apiRequest<{ items: AppProposal[] }>('GET', '/api/connect/proposals').then(usablePage),
-  confirmProposal: (id: string) => post(path`/api/connect/proposals/${id}/confirm`, {}, 'same'),
-  dismissProposal: (id: string) => post(path`/api/connect/proposals/${id}/dismiss`, {}, 'same'),
+  proposals: (): Promise<{ items: AppProposal[] }> =>
+    apiRequest<{ items: AppProposal[] }>('GET', '/api/connect/proposals').then(usablePage),
+  confirmProposal: (id: string) => post(path`/api/connect/proposals/${id}/confirm`, {}, whenDecided(id)),
+  dismissProposal: (id: string) => post(path`/api/connect/proposals/${id}/dismiss`, {}, whenDecided(id)),
 
   /** Whether the firm forbids outside apps. */
   setBlocked: (blocked: boolean) =>
     apiRequest<{ blocked: boolean }>('PUT', '/api/connect/policy', { body: { blocked } }).then(usableRecord),
-  clients: () => apiRequest<{ items: ConnectClient[] }>('GET', '/api/connect/clients').then(usablePage),
+  clients: (): Promise<{ items: ConnectClient[] }> =>
+    apiRequest<{ items: ConnectClient[] }>('GET', '/api/connect/clients').then(usablePage),
   /** The secret is told only here; empty for an app without one. */
-  registerClient: (fields: ConnectClientRequest) =>
-    post<{ client: ConnectClient; clientSecret: string | null }>('/api/connect/clients', fields, 'same').then(
-      usableRecord,
-    ),
-  disableClient: (id: string) =>
+  registerClient: (fields: ConnectClientRequest, known: readonly ConnectClient[]) =>
+    post<{ client: ConnectClient; clientSecret: string | null }>(
+      '/api/connect/clients',
+      fields,
+      anew(inList(connectApi.clients, { name: fields.name, disabledAt: null }, known), ({ id }) =>
+        connectApi.disableClient(id),
+      ),
+    ).then(usableRecord),
+  disableClient: (id: string): Promise<ConnectClient> =>
     post<ConnectClient>(path`/api/connect/clients/${id}/disable`, {}, 'same').then(usableRecord),
 }

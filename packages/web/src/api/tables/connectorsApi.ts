@@ -15,23 +15,33 @@ import type {
 } from '@vandrel/shared/wire/connectors'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { anew, inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** Personal access tokens, the firm's chat and the e-invoicing network. */
 export const connectorsApi = {
-  accessTokens: () => apiRequest<{ items: AccessToken[] }>('GET', '/api/me/access-tokens').then(usablePage),
+  accessTokens: (): Promise<{ items: AccessToken[] }> =>
+    apiRequest<{ items: AccessToken[] }>('GET', '/api/me/access-tokens').then(usablePage),
   /** The secret is told only here. */
   createAccessToken: (name: string, purpose: AccessTokenPurpose) =>
-    post<{ key: AccessToken; secret: string }>('/api/me/access-tokens', { name, purpose }, 'same').then(
-      usableRecord,
-    ),
-  revokeAccessToken: (id: string) =>
+    post<{ key: AccessToken; secret: string }>(
+      '/api/me/access-tokens',
+      { name, purpose },
+      anew(inList(connectorsApi.accessTokens, { name, purpose, revokedAt: null }), ({ id }) =>
+        connectorsApi.revokeAccessToken(id),
+      ),
+    ).then(usableRecord),
+  revokeAccessToken: (id: string): Promise<AccessToken> =>
     post<AccessToken>(path`/api/me/access-tokens/${id}/revoke`, {}, 'same').then(usableRecord),
 
-  channels: () => apiRequest<ChatChannelList>('GET', '/api/chatops/channels').then(usablePage),
+  channels: (): Promise<ChatChannelList> =>
+    apiRequest<ChatChannelList>('GET', '/api/chatops/channels').then(usablePage),
   createChannel: (fields: ChatChannelRequest) =>
-    post<ChatChannel>('/api/chatops/channels', fields, 'same').then(usableRecord),
+    post<ChatChannel>(
+      '/api/chatops/channels',
+      fields,
+      inList(connectorsApi.channels, { kind: fields.kind, name: fields.name, events: fields.events }),
+    ).then(usableRecord),
   updateChannel: (id: string, changes: Partial<ChatChannelRequest & Pick<ChatChannel, 'active'>>) =>
     apiRequest<ChatChannel>('PATCH', path`/api/chatops/channels/${id}`, { body: changes }).then(usableRecord),
   removeChannel: (id: string) => apiRequest('DELETE', path`/api/chatops/channels/${id}`),
@@ -53,9 +63,11 @@ export const connectorsApi = {
   peppolCandidates: () =>
     apiRequest<{ items: PeppolCandidate[] }>('GET', '/api/peppol/candidates').then(usablePage),
   peppolSend: (invoiceId: string, receiverId: string) =>
-    post<PeppolMessage>('/api/peppol/send', { invoiceId, receiverId, confirm: true }, 'same').then(
-      usableRecord,
-    ),
-  peppolMessages: () =>
+    post<PeppolMessage>(
+      '/api/peppol/send',
+      { invoiceId, receiverId, confirm: true },
+      inList(connectorsApi.peppolMessages, { documentId: invoiceId, counterpartId: receiverId }),
+    ).then(usableRecord),
+  peppolMessages: (): Promise<{ items: PeppolMessage[] }> =>
     apiRequest<{ items: PeppolMessage[] }>('GET', '/api/peppol/messages').then(usablePage),
 }

@@ -1,7 +1,7 @@
 import type { DatevExport, DatevNumbers, DatevPreview, DatevSettings } from '@vandrel/shared/wire/datev'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const MAKING_MS = 90_000
@@ -15,8 +15,10 @@ export const datevApi = {
   preview: (month: string, signal?: AbortSignal) =>
     apiRequest<DatevPreview>('GET', '/api/datev/preview', { query: { month }, signal }).then(usableRecord),
   createExport: (month: string) =>
-    post<DatevExport>('/api/datev/exports', { month }, 'same', { timeoutMs: MAKING_MS }).then(usableRecord),
-  exports: (signal?: AbortSignal) =>
+    post<DatevExport>('/api/datev/exports', { month }, inList(datevApi.exports, { period: month }), {
+      timeoutMs: MAKING_MS,
+    }).then(usableRecord),
+  exports: (signal?: AbortSignal): Promise<{ items: DatevExport[] }> =>
     apiRequest<{ items: DatevExport[] }>('GET', '/api/datev/exports', { signal }).then(usablePage),
   download: (id: string, format: 'zip' | 'csv') => fetchBlob(path`/api/datev/exports/${id}/${format}`),
 }

@@ -5,8 +5,12 @@ import type { CreatedOnboarding, OnboardingCase, OnboardingRequest } from '@vand
 import type { SignupRequest } from '@vandrel/shared/wire/session'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { anew, inList, isMadeFrom, post } from '../post'
+import { signInWith } from './signInWith'
 import { usablePage, usableRecord } from '../usableAnswer'
+
+const LINK_NOT_SEEN =
+  'Er ging unterwegs verloren. Einen neuen machst Du in der Ablage beim Ordner der Person.'
 
 /** Check-out and trash, access for other programs, sign-up, the procedure documentation, onboardings. */
 export const dmsApi = {
@@ -29,17 +33,28 @@ export const dmsApi = {
       'same',
     ),
 
-  apiKeys: () => apiRequest<{ items: ApiKey[] }>('GET', '/api/api-keys').then(usablePage),
+  apiKeys: (): Promise<{ items: ApiKey[] }> =>
+    apiRequest<{ items: ApiKey[] }>('GET', '/api/api-keys').then(usablePage),
   /** The secret is told only here. */
-  createApiKey: (name: string, scope: ApiKeyScope) =>
-    post<{ key: ApiKey; secret: string }>('/api/api-keys', { name, scope }, 'same').then(usableRecord),
-  revokeApiKey: (keyId: string) =>
+  createApiKey: (name: string, scope: ApiKeyScope, known: readonly ApiKey[]) =>
+    post<{ key: ApiKey; secret: string }>(
+      '/api/api-keys',
+      { name, scope },
+      anew(inList(dmsApi.apiKeys, { name, scope, revokedAt: null }, known), ({ id }) =>
+        dmsApi.revokeApiKey(id),
+      ),
+    ).then(usableRecord),
+  revokeApiKey: (keyId: string): Promise<ApiKey> =>
     post<ApiKey>(path`/api/api-keys/${keyId}/revoke`, {}, 'same').then(usableRecord),
 
-  webhooks: () => apiRequest<WebhookList>('GET', '/api/webhooks').then(usablePage),
+  webhooks: (): Promise<WebhookList> => apiRequest<WebhookList>('GET', '/api/webhooks').then(usablePage),
   /** The signing secret is told only here. */
-  createWebhook: (url: string, events: readonly string[]) =>
-    post<{ webhook: Webhook; secret: string }>('/api/webhooks', { url, events }, 'same').then(usableRecord),
+  createWebhook: (url: string, events: readonly string[], known: readonly Webhook[]) =>
+    post<{ webhook: Webhook; secret: string }>(
+      '/api/webhooks',
+      { url, events },
+      anew(inList(dmsApi.webhooks, { url, events }, known), ({ id }) => dmsApi.removeWebhook(id)),
+    ).then(usableRecord),
   updateWebhook: (hookId: string, body: Partial<Pick<Webhook, 'url' | 'events' | 'active'>>) =>
     apiRequest<Webhook>('PATCH', path`/api/webhooks/${hookId}`, { body }).then(usableRecord),
   removeWebhook: (hookId: string) => apiRequest('DELETE', path`/api/webhooks/${hookId}`),
@@ -48,13 +63,22 @@ export const dmsApi = {
 
   signupOpen: () =>
     apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }).then(usableRecord),
-  signup: (body: SignupRequest) => post('/api/auth/signup', body, 'same', { auth: false }),
+  signup: (body: SignupRequest) =>
+    post('/api/auth/signup', body, { find: () => signInWith(body.email, body.password) }, { auth: false }),
 
   procedureDoc: () => fetchBlob('/api/gobd/verfahrensdoku.pdf'),
 
-  onboardings: () => apiRequest<{ items: OnboardingCase[] }>('GET', '/api/onboardings').then(usablePage),
+  onboardings: (): Promise<{ items: OnboardingCase[] }> =>
+    apiRequest<{ items: OnboardingCase[] }>('GET', '/api/onboardings').then(usablePage),
   createOnboarding: (body: OnboardingRequest) =>
-    post<CreatedOnboarding>('/api/onboardings', body, 'same').then(usableRecord),
+    post<CreatedOnboarding>('/api/onboardings', body, {
+      async find() {
+        const { personName, startDate } = body
+        const isSame = isMadeFrom({ personName, startDate, closedAt: null })
+        const onboarding = (await dmsApi.onboardings()).items.find(isSame)
+        return onboarding && { onboarding, tasks: [], uploadNote: body.uploadLink ? LINK_NOT_SEEN : null }
+      },
+    }).then(usableRecord),
   closeOnboarding: (caseId: string) =>
     post<OnboardingCase>(path`/api/onboardings/${caseId}/close`, {}, 'same').then(usableRecord),
 }

@@ -3,6 +3,7 @@ import type {
   BookingPeriodInfo,
   DocumentAccessLog,
   DocumentProtection,
+  DocumentVersion,
   DocumentVersionList,
   InvoiceRequirementsCheck,
   PurgeDecision,
@@ -15,8 +16,21 @@ import { apiRequest } from '../client'
 import { isApiError } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+
+/** The version that holds a file since then. */
+const newVersion = (
+  id: string,
+  fileIn: (versions: readonly DocumentVersion[]) => Pick<DocumentVersion, 'fileName' | 'sizeBytes'>,
+) => ({
+  async find(since: number) {
+    const versions = await docRecordApi.loadVersions(id)
+    const { fileName, sizeBytes } = fileIn(versions.items)
+    const isThere = versions.items.some(isMadeFrom({ current: true, fileName, sizeBytes }, since))
+    return isThere ? versions : undefined
+  },
+})
 
 /** What only the document's own screen asks: accesses, protection, versions, dates and checks. */
 export const docRecordApi = {
@@ -31,7 +45,7 @@ export const docRecordApi = {
   loadAccessLog: (id: string, signal?: AbortSignal) =>
     apiRequest<DocumentAccessLog>('GET', path`/api/documents/${id}/access`, { signal }).then(usableRecord),
 
-  loadProtection: (id: string, signal?: AbortSignal) =>
+  loadProtection: (id: string, signal?: AbortSignal): Promise<DocumentProtection> =>
     apiRequest<DocumentProtection>('GET', path`/api/documents/${id}/protection`, { signal }).then(
       usableRecord,
     ),
@@ -39,7 +53,11 @@ export const docRecordApi = {
     post(path`/api/documents/${id}/trash`, reason ? { reason } : {}, 'same'),
   restoreDocument: (id: string) => post(path`/api/documents/${id}/restore`, {}, 'same'),
   setLegalHold: (id: string, reason: string) =>
-    post(path`/api/documents/${id}/legal-hold`, { reason }, 'same'),
+    post(
+      path`/api/documents/${id}/legal-hold`,
+      { reason },
+      inList(async () => (await docRecordApi.loadProtection(id)).holds, { reason, scope: 'document' }),
+    ),
   releaseLegalHold: (holdId: string, note: string) =>
     post(path`/api/legal-holds/${holdId}/release`, { note }, 'same'),
   decidePurgeReview: (taskId: string, documentId: string, decision: PurgeDecision) =>
@@ -49,17 +67,23 @@ export const docRecordApi = {
       'same',
     ),
 
-  loadVersions: (id: string, signal?: AbortSignal) =>
+  loadVersions: (id: string, signal?: AbortSignal): Promise<DocumentVersionList> =>
     apiRequest<DocumentVersionList>('GET', path`/api/documents/${id}/versions`, { signal }).then(
       usableRecord,
     ),
   uploadVersion: (id: string, file: File, note = '') =>
-    post<{ current: number }>(path`/api/documents/${id}/versions`, undefined, 'same', {
-      form: formOf({ note: note.trim(), file }),
-      timeoutMs: 120_000,
-    }),
+    post<{ current: number }>(
+      path`/api/documents/${id}/versions`,
+      undefined,
+      newVersion(id, () => ({ fileName: file.name, sizeBytes: file.size })),
+      { form: formOf({ note: note.trim(), file }), timeoutMs: 120_000 },
+    ),
   restoreVersion: (id: string, versionNo: number) =>
-    post(path`/api/documents/${id}/versions/${versionNo}/restore`, {}, 'same'),
+    post(
+      path`/api/documents/${id}/versions/${versionNo}/restore`,
+      {},
+      newVersion(id, (versions) => versions.find((one) => one.versionNo === versionNo)!),
+    ),
   compareVersions: (id: string, versionNo: number) =>
     apiRequest<VersionComparison>('GET', path`/api/documents/${id}/versions/${versionNo}/compare`, {
       timeoutMs: 60_000,

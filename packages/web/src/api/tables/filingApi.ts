@@ -18,7 +18,7 @@ import type {
 import { apiRequest, fetchBlob } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export interface CombineOptions {
@@ -29,12 +29,17 @@ export interface CombineOptions {
 
 /** Work on the files themselves: stamps, pages, signatures, joining and splitting, export and import. */
 export const filingApi = {
-  stamps: (docId: string, signal?: AbortSignal) =>
+  stamps: (docId: string, signal?: AbortSignal): Promise<{ items: DocumentStamp[] }> =>
     apiRequest<{ items: DocumentStamp[] }>('GET', path`/api/documents/${docId}/stamps`, { signal }).then(
       usablePage,
     ),
-  addStamp: (docId: string, body: { kind: StampKind }) =>
-    post<DocumentStamp>(path`/api/documents/${docId}/stamps`, body, 'same'),
+  /** `known` are the document's stamps so far. */
+  addStamp: (docId: string, body: { kind: StampKind }, known: readonly DocumentStamp[]) =>
+    post<DocumentStamp>(
+      path`/api/documents/${docId}/stamps`,
+      body,
+      inList(() => filingApi.stamps(docId), body, known),
+    ),
   moveStamp: (docId: string, stampId: string, body: PagePlace) =>
     apiRequest<DocumentStamp>('PATCH', path`/api/documents/${docId}/stamps/${stampId}`, { body }),
   removeStamp: (docId: string, stampId: string) =>

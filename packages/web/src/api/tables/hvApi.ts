@@ -1,4 +1,4 @@
-import { todayIso, type CraftsmanOrderStatus } from '@vandrel/shared'
+import type { CraftsmanOrderStatus } from '@vandrel/shared'
 import type {
   Allocation,
   AllocationRequest,
@@ -11,8 +11,7 @@ import type {
 } from '@vandrel/shared/wire/rental'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const units = (signal?: AbortSignal) =>
@@ -21,17 +20,10 @@ const units = (signal?: AbortSignal) =>
 const orders = (signal?: AbortSignal) =>
   apiRequest<{ items: CraftsmanOrder[] }>('GET', '/api/hv/auftraege', { signal }).then(usablePage)
 
-/** The same craftsman comes to a house more than once: an order of another day is another one. */
-const isNewOrder = ({ status, createdAt }: CraftsmanOrder) =>
-  status === 'beauftragt' && todayIso(new Date(createdAt)) === todayIso()
-
 /** The rental units of a property management. */
 export const hvApi = {
   units,
-  create: sendOnce(
-    (unit: HvUnitDetails) => post<unknown>('/api/hv/units', unit, 'same'),
-    async (unit) => (await units()).items.find(isMadeFrom(unit)),
-  ),
+  create: (unit: HvUnitDetails) => post<unknown>('/api/hv/units', unit, inList(units, unit)),
   update: (id: string, unit: HvUnitDetails) =>
     apiRequest<unknown>('PUT', path`/api/hv/units/${id}`, { body: unit }),
   remove: (id: string) => apiRequest<unknown>('DELETE', path`/api/hv/units/${id}`),
@@ -42,11 +34,10 @@ export const hvApi = {
 /** Orders that a property management gives to craftsmen. */
 export const craftsmanOrdersApi = {
   list: orders,
-  create: sendOnce(
-    (order: CraftsmanOrderDetails) =>
-      post<CraftsmanOrder>('/api/hv/auftraege', order, 'same').then(usableRecord),
-    async (order) => (await orders()).items.filter(isMadeFrom(order)).find(isNewOrder),
-  ),
+  create: (order: CraftsmanOrderDetails) =>
+    post<CraftsmanOrder>('/api/hv/auftraege', order, inList(orders, { ...order, status: 'beauftragt' })).then(
+      usableRecord,
+    ),
   update: (id: string, status: CraftsmanOrderStatus) =>
     apiRequest<CraftsmanOrder>('PATCH', path`/api/hv/auftraege/${id}`, { body: { status } }).then(
       usableRecord,

@@ -8,8 +8,7 @@ import type {
 import type { MailRuleBody, MailRuleTestResult } from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, post } from '../post'
 import { usableList, usableRecord } from '../usableAnswer'
 
 /** Mails to the firm's own addresses. Without a zone a call is about the firm's address. */
@@ -31,13 +30,21 @@ export const inboundMailApi = {
     }).then(usableRecord),
   remove: (zoneId: string) => apiRequest('DELETE', '/api/mail/address', { query: { zoneId } }),
 
-  inbound: (signal?: AbortSignal) =>
+  inbound: (signal?: AbortSignal): Promise<InboundMail[]> =>
     apiRequest<InboundMail[]>('GET', '/api/mail/inbound', { signal }).then(usableList),
   /** `allowSender` also puts the sender on the list. */
   accept: (id: string, allowSender = false) =>
-    post<InboundMail>(path`/api/mail/inbound/${id}/accept`, { allowSender }, 'same').then(usableRecord),
+    post<InboundMail>(
+      path`/api/mail/inbound/${id}/accept`,
+      { allowSender },
+      inList(inboundMailApi.inbound, { id, status: 'filed' }),
+    ).then(usableRecord),
   reject: (id: string) =>
-    post<InboundMail>(path`/api/mail/inbound/${id}/reject`, {}, 'same').then(usableRecord),
+    post<InboundMail>(
+      path`/api/mail/inbound/${id}/reject`,
+      {},
+      inList(inboundMailApi.inbound, { id, status: 'rejected' }),
+    ).then(usableRecord),
 }
 
 const SIGN_IN_MS = 45_000 // the server tries the mailbox before it answers
@@ -48,11 +55,10 @@ const mailboxes = (signal?: AbortSignal) =>
 /** Mailboxes that the server collects, and the test of rules for mail. */
 export const imapApi = {
   list: mailboxes,
-  create: sendOnce(
-    (fields: ImapMailboxRequest) =>
-      post<ImapMailbox>('/api/mail/imap', fields, 'same', { timeoutMs: SIGN_IN_MS }).then(usableRecord),
-    async (fields) => (await mailboxes()).find(isMadeFrom(fields)),
-  ),
+  create: (fields: ImapMailboxRequest) =>
+    post<ImapMailbox>('/api/mail/imap', fields, inList(mailboxes, fields), { timeoutMs: SIGN_IN_MS }).then(
+      usableRecord,
+    ),
   patch: (id: string, changes: Partial<ImapMailboxRequest & Pick<ImapMailbox, 'enabled'>>) =>
     apiRequest<ImapMailbox>('PATCH', path`/api/mail/imap/${id}`, {
       body: changes,

@@ -16,8 +16,9 @@ import type {
 } from '@vandrel/shared/wire/editor'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { isMadeFrom, post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
 
 /** The server gives a number, and makes and files the PDF. */
 const ISSUING = { timeoutMs: 60_000 }
@@ -34,9 +35,18 @@ export const invoiceApi = {
     post<EditorDoc>(
       path`/api/invoices/${docId}/derive`,
       (percent ? { billingType, percent } : { billingType }) satisfies DeriveRequest,
-      'same',
+      {
+        async find(since) {
+          const drafts = (await invoiceApi.chain(docId)).filter(isMadeFrom({ billingType, status: 'draft' }))
+          for (const { id } of drafts) {
+            const doc = await api.editorDocs.get(id)
+            if (Date.parse(doc.updatedAt) >= since) return doc
+          }
+          return undefined
+        },
+      },
     ).then(usableRecord),
-  chain: (docId: string, signal?: AbortSignal) =>
+  chain: (docId: string, signal?: AbortSignal): Promise<InvoiceChainEntry[]> =>
     apiRequest<InvoiceChainEntry[]>('GET', path`/api/invoices/${docId}/chain`, { signal }).then(usableList),
 
   ranges: (year?: number, signal?: AbortSignal) =>

@@ -18,8 +18,7 @@ import type {
 } from '@vandrel/shared/wire/law'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 import { api } from './api'
 
@@ -33,20 +32,15 @@ const deadline = (id: string, signal?: AbortSignal) =>
  * A step that got no answer may be taken all the same. Tried again, it would be refused, as if a colleague had been
  * faster. `isTaken` tells from the deadline as it stands.
  */
-function deadlineStep<Body extends object>(
-  action: string,
-  isTaken: (item: LegalDeadlineItem, body: Body) => boolean,
-) {
-  const takeOnce = sendOnce(
-    ({ id, body }: { id: string; body: Body }) =>
-      post<LegalDeadlineItem>(path`/api/kanzlei/fristen/${id}/${action}`, body, 'same').then(usableRecord),
-    async ({ id, body }) => {
-      const item = await deadline(id)
-      return isTaken(item, body) ? item : undefined
-    },
-  )
-  return (id: string, body: Body) => takeOnce({ id, body })
-}
+const deadlineStep =
+  <Body extends object>(action: string, isTaken: (item: LegalDeadlineItem, body: Body) => boolean) =>
+  (id: string, body: Body) =>
+    post<LegalDeadlineItem>(path`/api/kanzlei/fristen/${id}/${action}`, body, {
+      async find() {
+        const item = await deadline(id)
+        return isTaken(item, body) ? item : undefined
+      },
+    }).then(usableRecord)
 
 const strike = deadlineStep<{ reason: string }>(
   'streichen',
@@ -63,6 +57,19 @@ const caseFile = (caseId: string, signal?: AbortSignal) =>
 /** A conflict check opens a single file, or takes a single party into one. */
 const isOpenedBy = ({ conflictCheck }: LawCaseFile, checkId: string) => conflictCheck?.id === checkId
 
+const changeCaseFile = (
+  caseId: string,
+  action: string,
+  body: object,
+  isChanged: (file: LawCaseFile) => boolean,
+) =>
+  post<LawCaseFile>(path`/api/kanzlei/akten/${caseId}/${action}`, body, {
+    async find() {
+      const file = await caseFile(caseId)
+      return isChanged(file) ? file : undefined
+    },
+  }).then(usableRecord)
+
 /** What a law firm's screens ask of the server. Without the pack it answers 404: see `isPackNotSetUp`. */
 export const kanzleiApi = {
   settings: (signal?: AbortSignal) =>
@@ -70,11 +77,24 @@ export const kanzleiApi = {
   saveSettings: (body: LawFirmSettingsInput) =>
     apiRequest<LawFirmSettings>('PUT', '/api/kanzlei/settings', { body }).then(usableRecord),
 
-  fristen: (query: { view?: DeadlineBookFilter; caseId?: string | null } = {}, signal?: AbortSignal) =>
+  fristen: (
+    query: { view?: DeadlineBookFilter; caseId?: string | null } = {},
+    signal?: AbortSignal,
+  ): Promise<DeadlineBookList> =>
     apiRequest<DeadlineBookList>('GET', BOOK, { query, signal }).then(usablePage),
   berechnen: (body: DeadlineCalcRequest, signal?: AbortSignal) =>
     post<DeadlineCalcResult>(`${BOOK}/berechnen`, body, 'same', { signal }).then(usableRecord),
-  create: (body: NewLegalDeadline) => post<LegalDeadlineItem>(BOOK, body, 'same').then(usableRecord),
+  /** `dueDate` is the day that was reckoned or chosen. */
+  create: (body: NewLegalDeadline, dueDate: string) =>
+    post<LegalDeadlineItem>(BOOK, body, {
+      async find() {
+        const { ruleId, triggerKind, triggerDate, verkuendungDate, abroad, title, caseId } = body
+        const isReckonedSo = isMadeFrom({ ruleId, triggerKind, triggerDate, verkuendungDate, abroad })
+        const isSame = isMadeFrom({ dueDate, title: title ?? undefined })
+        const { items } = await kanzleiApi.fristen({ caseId, view: 'offen' })
+        return items.find(({ deadline, legal }) => legal && isReckonedSo(legal) && isSame(deadline))
+      },
+    }).then(usableRecord),
   get: deadline,
   /** Confirms the day of service of a proposed deadline, which enters it. */
   eintragen: deadlineStep<DeadlineTriggerInput>(
@@ -103,28 +123,27 @@ export const kanzleiApi = {
 
   kollision: (body: { names: PartyEntry[]; caseId: string | null }) =>
     post<ConflictCheck>('/api/kanzlei/kollision', body, 'same').then(usableRecord),
-  kollisionLaden: (id: string, signal?: AbortSignal) =>
+  kollisionLaden: (id: string, signal?: AbortSignal): Promise<ConflictCheck> =>
     apiRequest<ConflictCheck>('GET', path`/api/kanzlei/kollision/${id}`, { signal }).then(usableRecord),
   entscheiden: (id: string, body: { decision: ConflictDecision; reason: string }) =>
-    post<ConflictCheck>(path`/api/kanzlei/kollision/${id}/entscheiden`, body, 'same').then(usableRecord),
+    post<ConflictCheck>(path`/api/kanzlei/kollision/${id}/entscheiden`, body, {
+      async find() {
+        const check = await kanzleiApi.kollisionLaden(id)
+        return isMadeFrom(body)(check) ? check : undefined
+      },
+    }).then(usableRecord),
 
-  akteAnlegen: sendOnce(
-    (body: NewLawCase) => post<{ caseId: string }>('/api/kanzlei/akten', body, 'same').then(usableRecord),
-    async ({ name, conflictCheckId }) => {
-      for (const { id: caseId } of (await api.cases.list()).filter((one) => one.name === name))
-        if (isOpenedBy(await caseFile(caseId), conflictCheckId)) return { caseId }
-      return undefined
-    },
-  ),
+  akteAnlegen: (body: NewLawCase) =>
+    post<{ caseId: string }>('/api/kanzlei/akten', body, {
+      async find() {
+        for (const { id: caseId } of (await api.cases.list()).filter(({ name }) => name === body.name))
+          if (isOpenedBy(await caseFile(caseId), body.conflictCheckId)) return { caseId }
+        return undefined
+      },
+    }).then(usableRecord),
   akte: caseFile,
-  beteiligter: sendOnce(
-    ({ caseId, ...body }: { caseId: string; party: PartyEntry; conflictCheckId: string }) =>
-      post<LawCaseFile>(path`/api/kanzlei/akten/${caseId}/beteiligte`, body, 'same').then(usableRecord),
-    async ({ caseId, conflictCheckId }) => {
-      const file = await caseFile(caseId)
-      return isOpenedBy(file, conflictCheckId) ? file : undefined
-    },
-  ),
+  beteiligter: ({ caseId, ...body }: { caseId: string; party: PartyEntry; conflictCheckId: string }) =>
+    changeCaseFile(caseId, 'beteiligte', body, (file) => isOpenedBy(file, body.conflictCheckId)),
   mandatsende: (caseId: string, endedOn: string) =>
-    post<LawCaseFile>(path`/api/kanzlei/akten/${caseId}/mandatsende`, { endedOn }, 'same').then(usableRecord),
+    changeCaseFile(caseId, 'mandatsende', { endedOn }, (file) => file.mandateEndedOn === endedOn),
 }

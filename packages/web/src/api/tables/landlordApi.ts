@@ -1,3 +1,4 @@
+import { toCents } from '@vandrel/shared'
 import type {
   CheckedLetter,
   CollectedCost,
@@ -20,8 +21,7 @@ import type {
 } from '@vandrel/shared/wire/rental'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const list = <Item>(address: string, signal?: AbortSignal) =>
@@ -35,11 +35,14 @@ const contracts = (signal?: AbortSignal) => list<RentalContract>('/api/vermieter
 /** The flats that a private landlord lets. */
 export const landlordApi = {
   contracts,
-  create: sendOnce(
-    (contract: RentalContractBody) => ask<RentalContract>('/api/vermieter/vertraege', contract),
-    async ({ objekt, einheit, mieter, beginn, kaltmiete }) =>
-      (await contracts()).items.find(isMadeFrom({ objekt, einheit, mieter, beginn, kaltmiete })),
-  ),
+  create(contract: RentalContractBody) {
+    const { objekt, einheit, mieter, beginn, kaltmiete } = contract
+    return post<RentalContract>(
+      '/api/vermieter/vertraege',
+      contract,
+      inList(contracts, { objekt, einheit, mieter, beginn, kaltmiete }),
+    ).then(usableRecord)
+  },
   update: (id: string, contract: RentalContractBody & { unitId: string }) =>
     apiRequest<RentalContract>('PUT', path`/api/vermieter/vertraege/${id}`, { body: contract }).then(
       usableRecord,
@@ -47,12 +50,23 @@ export const landlordApi = {
   /** The contract leaves the list; what was done with it stays in the record. */
   end: (id: string) => apiRequest<unknown>('DELETE', path`/api/vermieter/vertraege/${id}`),
 
-  account: (id: string, signal?: AbortSignal) =>
+  account: (id: string, signal?: AbortSignal): Promise<RentAccount> =>
     apiRequest<RentAccount>('GET', path`/api/vermieter/vertraege/${id}/mietkonto`, { signal }).then(
       usableRecord,
     ),
-  addPayment: (id: string, payment: { month: string; amount: number }) =>
-    post<unknown>(path`/api/vermieter/vertraege/${id}/zahlung`, payment, 'same'),
+  /** Books what a tenant paid by hand. `account` is what the landlord sees meanwhile. */
+  addPayment(account: RentAccount, payment: { month: string; amount: number }) {
+    const { id } = account.vertrag
+    const received = ({ stand }: RentAccount) =>
+      stand.find(({ month }) => month === payment.month)?.istCents ?? 0
+    const wanted = received(account) + toCents(payment.amount)
+    return post<unknown>(path`/api/vermieter/vertraege/${id}/zahlung`, payment, {
+      async find() {
+        const now = await landlordApi.account(id)
+        return received(now) === wanted ? now : undefined
+      },
+    })
+  },
   remind: (id: string) => ask<{ entwurf: LetterDraft }>(path`/api/vermieter/vertraege/${id}/mahnung`),
   raiseRent: (id: string, wish: RentIncreaseWish) =>
     ask<CheckedLetter<RentIncreaseCheck>>(path`/api/vermieter/vertraege/${id}/mieterhoehung`, wish),

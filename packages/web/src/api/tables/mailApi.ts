@@ -1,4 +1,5 @@
 import type {
+  MailAddress,
   MailDraft,
   MailDraftRequest,
   MailFileRequest,
@@ -12,8 +13,7 @@ import type {
 } from '@vandrel/shared/wire/mail'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, post, whenGone } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 interface MailQuery {
@@ -28,13 +28,37 @@ interface MailQuery {
 const listRules = (signal?: AbortSignal) =>
   apiRequest<MailRule[]>('GET', '/api/mail/rules', { signal }).then(usableList)
 
+const wordsOf = (text: string) => text.replace(/\s+/g, ' ').trim()
+
+/** The text tells drafts apart: the server writes subject and recipients of an answer by itself. */
+async function findDraft({ body }: MailDraftRequest, since: number): Promise<MailDraft | undefined> {
+  const drafts = (await mailApi.folders()).find(({ wellKnown }) => wellKnown === 'drafts')
+  if (!drafts) return undefined
+  const { items } = await mailApi.list({ folder: drafts.id, limit: 10 })
+  for (const { id } of items.filter(({ receivedAt }) => Date.parse(receivedAt) >= since)) {
+    const { bodyText, to, cc, subject, webLink, attachments } = await mailApi.get(id)
+    if (!wordsOf(bodyText).startsWith(wordsOf(body))) continue
+    const addressOf = ({ address }: MailAddress) => address
+    return {
+      id,
+      to: to.map(addressOf),
+      cc: cc.map(addressOf),
+      subject,
+      attachments: attachments.map(({ name }) => name),
+      webLink,
+      missing: [],
+    }
+  }
+  return undefined
+}
+
 /** The mailbox of the connected Microsoft account. */
 export const mailApi = {
-  folders: (signal?: AbortSignal) =>
+  folders: (signal?: AbortSignal): Promise<MailFolder[]> =>
     apiRequest<MailFolder[]>('GET', '/api/mail/folders', { signal }).then(usableList),
-  list: (query: MailQuery, signal?: AbortSignal) =>
+  list: (query: MailQuery, signal?: AbortSignal): Promise<MailPage> =>
     apiRequest<MailPage>('GET', '/api/mail/messages', { query: { ...query }, signal }).then(usablePage),
-  get: (id: string, signal?: AbortSignal) =>
+  get: (id: string, signal?: AbortSignal): Promise<MailMessageDetail> =>
     apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
   patch: (id: string, body: { isRead: boolean } | { flag: 'flagged' | 'complete' }) =>
     apiRequest('PATCH', path`/api/mail/messages/${id}`, { body }),
@@ -46,15 +70,25 @@ export const mailApi = {
     ),
 
   createDraft: (body: MailDraftRequest) =>
-    post<MailDraft>('/api/mail/drafts', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
-  sendDraft: (id: string) => post(path`/api/mail/drafts/${id}/send`, { confirm: true }, 'same'),
+    post<MailDraft>(
+      '/api/mail/drafts',
+      body,
+      { find: (since) => findDraft(body, since) },
+      { timeoutMs: 60_000 },
+    ).then(usableRecord),
+  /** A draft that was sent is none any more. */
+  sendDraft: (id: string) =>
+    post<{ sentAt?: string }>(
+      path`/api/mail/drafts/${id}/send`,
+      { confirm: true },
+      whenGone(() => mailApi.get(id)),
+      { timeoutMs: 60_000 },
+    ),
 
   rules: {
     list: listRules,
-    create: sendOnce(
-      (body: MailRuleBody) => post<MailRule>('/api/mail/rules', body, 'same').then(usableRecord),
-      async (body) => (await listRules()).find(isMadeFrom(body)),
-    ),
+    create: (body: MailRuleBody) =>
+      post<MailRule>('/api/mail/rules', body, inList(listRules, body)).then(usableRecord),
     patch: (id: string, body: Partial<MailRuleBody>) =>
       apiRequest<MailRule>('PATCH', path`/api/mail/rules/${id}`, { body }).then(usableRecord),
     remove: (id: string) => apiRequest('DELETE', path`/api/mail/rules/${id}`),

@@ -9,8 +9,14 @@ import type {
 } from '@vandrel/shared/wire/mailroom'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
+
+interface Reply {
+  subject: string
+  text: string
+}
 
 const BASE = '/api/poststelle'
 /** Drafts are written and mails sent while somebody waits. */
@@ -21,26 +27,47 @@ const listRequest = <Item>(what: string, signal?: AbortSignal) =>
 
 /** The central mail room of a public office. */
 export const mailRoomApi = {
-  regeln: (signal?: AbortSignal) => listRequest<DistributionRule>('regeln', signal),
+  regeln: (signal?: AbortSignal): Promise<{ items: DistributionRule[] }> =>
+    listRequest<DistributionRule>('regeln', signal),
   saveRegel: (groupId: string, stichwoerter: string[], docTypes: string[]) =>
-    post<DistributionRule>(`${BASE}/regeln`, { groupId, stichwoerter, docTypes }, 'same').then(usableRecord),
+    post<DistributionRule>(
+      `${BASE}/regeln`,
+      { groupId, stichwoerter, docTypes },
+      inList(mailRoomApi.regeln, { stichwoerter, docTypes }),
+    ).then(usableRecord),
   deleteRegel: (id: string) => apiRequest<unknown>('DELETE', path`/api/poststelle/regeln/${id}`),
 
   vorschlaege: (signal?: AbortSignal) => listRequest<MailSuggestion>('vorschlaege', signal),
   verteilen: (documentId: string, groupId: string) =>
     post<unknown>(`${BASE}/verteilen`, { documentId, groupId }, 'same'),
 
-  umlaeufe: (signal?: AbortSignal) => listRequest<Circulation>('umlaeufe', signal),
+  umlaeufe: (signal?: AbortSignal): Promise<{ items: Circulation[] }> =>
+    listRequest<Circulation>('umlaeufe', signal),
   startUmlauf: (editorDocId: string, stationen: Pick<CirculationStation, 'kind' | 'id'>[]) =>
-    post<Circulation>(`${BASE}/umlaeufe`, { editorDocId, stationen }, 'same', { timeoutMs: SLOW_MS }).then(
-      usableRecord,
-    ),
+    post<Circulation>(
+      `${BASE}/umlaeufe`,
+      { editorDocId, stationen },
+      {
+        async find(since) {
+          const { title } = await api.editorDocs.get(editorDocId)
+          const { items } = await mailRoomApi.umlaeufe()
+          const isAsked = (one: Circulation) =>
+            one.stationen.length === stationen.length &&
+            one.stationen.every((station, place) => isMadeFrom(stationen[place]!)(station))
+          for (const one of items.filter(isMadeFrom({ title, status: 'laeuft' })).filter(isAsked))
+            if (Date.parse((await api.documents.get(one.documentId)).createdAt) >= since) return one
+          return undefined
+        },
+      },
+      { timeoutMs: SLOW_MS },
+    ).then(usableRecord),
   weiter: (id: string) =>
     post<Circulation>(path`/api/poststelle/umlaeufe/${id}/weiter`, undefined, 'same').then(usableRecord),
   abbrechen: (id: string) =>
     post<Circulation>(path`/api/poststelle/umlaeufe/${id}/abbrechen`, undefined, 'same').then(usableRecord),
 
-  anliegen: (signal?: AbortSignal) => listRequest<CitizenRequest>('anliegen', signal),
+  anliegen: (signal?: AbortSignal): Promise<{ items: CitizenRequest[] }> =>
+    listRequest<CitizenRequest>('anliegen', signal),
   /** Publishes the form for citizens, if it isn't public yet. */
   buergerFormular: () => post<{ link: string }>(`${BASE}/formular`, undefined, 'same').then(usableRecord),
   entwurf: (submissionId: string, signal?: AbortSignal) =>
@@ -48,11 +75,25 @@ export const mailRoomApi = {
       signal,
       timeoutMs: SLOW_MS,
     }).then(usableRecord),
-  /** Only looks at the reply; `confirm` sends it. */
-  antwort: (submissionId: string, reply: { subject: string; text: string; confirm?: true }) =>
+  /** Only looks at the reply. */
+  pruefeAntwort: (submissionId: string, reply: Reply) =>
     post<ReplyCheck>(path`/api/poststelle/anliegen/${submissionId}/antwort`, reply, 'same', {
       timeoutMs: SLOW_MS,
     }),
+  /** The citizen must not get it twice. */
+  antwort: ({ submissionId, answeredAt }: CitizenRequest, reply: Reply) =>
+    post<unknown>(
+      path`/api/poststelle/anliegen/${submissionId}/antwort`,
+      { ...reply, confirm: true },
+      {
+        async find() {
+          const { items } = await mailRoomApi.anliegen()
+          const now = items.find((one) => one.submissionId === submissionId)
+          return now?.answeredAt && now.answeredAt !== answeredAt ? now : undefined
+        },
+      },
+      { timeoutMs: SLOW_MS },
+    ),
 }
 
 export const STATION_STATUS_LABELS: Partial<Record<string, string>> = {

@@ -7,10 +7,13 @@ import type {
   InviteResult,
 } from '@vandrel/shared/wire/people'
 import type { AuthSession, LoginChallenge, UserRole } from '@vandrel/shared/wire/session'
+import { ignoring } from '@/platform/failures'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { anew, inList, post } from '../post'
+import { signInWith } from './signInWith'
 import { publicUrl } from '../serverAddress'
+import { isRefusal } from '../unsureCalls'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** The people of the firm, and how invited ones join them. */
@@ -23,20 +26,35 @@ export const membersApi = {
     apiRequest<FirmMember>('PATCH', path`/api/members/${userId}`, { body: { role } }).then(usableRecord),
   remove: (userId: string) => apiRequest('DELETE', path`/api/members/${userId}`),
 
-  invites: (signal?: AbortSignal) =>
+  invites: (signal?: AbortSignal): Promise<{ items: Invitation[] }> =>
     apiRequest<{ items: Invitation[] }>('GET', '/api/invites', { signal }).then(usablePage),
-  invite: (body: InvitationRequest) => post<InviteResult>('/api/invites', body, 'same').then(usableRecord),
+  /** The link is told only here. One for nobody in particular stays in the list, where it can be withdrawn. */
+  invite(body: InvitationRequest) {
+    const lost = anew(inList(membersApi.invites, { email: body.email, role: body.role }), ({ id }) =>
+      membersApi.revoke(id),
+    )
+    return post<InviteResult>('/api/invites', body, body.email ? lost : 'same').then(usableRecord)
+  },
   revoke: (invitationId: string) => apiRequest('DELETE', path`/api/invites/${invitationId}`),
 
-  preview: (token: string) =>
+  preview: (token: string): Promise<InvitationPreview> =>
     apiRequest<InvitationPreview>('GET', path`/api/auth/invites/${token}`, { auth: false }).then(
       usableRecord,
     ),
   /** An account with a second factor is asked for it before it gets its session. */
-  accept: (token: string, body: InvitationAcceptance) =>
-    post<AuthSession | LoginChallenge>(path`/api/auth/invites/${token}/accept`, body, 'same', {
-      auth: false,
-    }).then(usableRecord),
+  accept: (token: string, email: string, body: InvitationAcceptance) =>
+    post<AuthSession | LoginChallenge>(
+      path`/api/auth/invites/${token}/accept`,
+      body,
+      // A link is good for one person: once accepted, it has run out.
+      {
+        async find() {
+          const isOpen = await membersApi.preview(token).then(() => true, ignoring(isRefusal))
+          return isOpen ? undefined : signInWith(email, body.password)
+        },
+      },
+      { auth: false },
+    ).then(usableRecord),
 }
 
 /** What the invited person opens; `path` is the one that `invite` answered. */

@@ -16,7 +16,7 @@ import type {
 } from '@vandrel/shared/wire/notes'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, isMadeFrom, post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 const UPLOAD_TIMEOUT_MS = 120_000
@@ -32,16 +32,27 @@ const flag = (isOn: boolean | undefined) => (isOn ? 1 : undefined)
 
 /** Notebooks, their sections and their pages. `save` and `patch` are for the notes' sync queue. */
 export const notesApi = {
-  notebooks: (signal?: AbortSignal) =>
+  notebooks: (signal?: AbortSignal): Promise<Notebook[]> =>
     apiRequest<Notebook[]>('GET', '/api/notebooks', { signal }).then(usableList),
   createNotebook: (body: { name: string }) =>
-    post<Notebook>('/api/notebooks', body, 'same').then(usableRecord),
+    post<Notebook>(
+      '/api/notebooks',
+      body,
+      inList(notesApi.notebooks, { ...body, isOwner: true, pageCount: 0 }),
+    ).then(usableRecord),
   patchNotebook: (id: string, body: Partial<NotebookSharing & { name: string }>) =>
     apiRequest<Notebook>('PATCH', path`/api/notebooks/${id}`, { body }).then(usableRecord),
   deleteNotebook: (id: string) => apiRequest<unknown>('DELETE', path`/api/notebooks/${id}`),
 
   createSection: (notebookId: string, body: { name: string }) =>
-    post<NoteSection>(path`/api/notebooks/${notebookId}/sections`, body, 'same').then(usableRecord),
+    post<NoteSection>(
+      path`/api/notebooks/${notebookId}/sections`,
+      body,
+      inList(async () => {
+        const notebook = (await notesApi.notebooks()).find(({ id }) => id === notebookId)
+        return notebook?.sections ?? []
+      }, body),
+    ).then(usableRecord),
   patchSection: (id: string, body: Partial<Omit<NoteSection, 'id'>>) =>
     apiRequest<unknown>('PATCH', path`/api/note-sections/${id}`, { body }),
   deleteSection: (id: string) => apiRequest<unknown>('DELETE', path`/api/note-sections/${id}`),
@@ -51,7 +62,7 @@ export const notesApi = {
       query: { ...query, trash: flag(trash), pinned: flag(pinned) },
       signal,
     }).then(usablePage),
-  get: (id: string, signal?: AbortSignal) =>
+  get: (id: string, signal?: AbortSignal): Promise<FullNote> =>
     apiRequest<FullNote>('GET', path`/api/notes/${id}`, { signal }).then(usableRecord),
   create: (body: NewNote, timeoutMs?: number) =>
     post<Note>('/api/notes', body, 'same', { timeoutMs }).then(usableRecord),
@@ -71,10 +82,20 @@ export const notesApi = {
     post<FullNote>(path`/api/notes/${id}/versions/${versionId}/restore`, {}, 'same').then(usableRecord),
 
   addFile: (id: string, body: NewNoteFile) =>
-    post<NoteFile>(path`/api/notes/${id}/files`, body, 'same', { timeoutMs: UPLOAD_TIMEOUT_MS }).then(
-      usableRecord,
-    ),
-  fileBlob: (id: string, file: NoteFile) =>
+    post<NoteFile>(
+      path`/api/notes/${id}/files`,
+      body,
+      {
+        async find() {
+          const size = atob(body.dataBase64).length
+          for (const file of (await notesApi.get(id)).files.filter(isMadeFrom({ fileName: body.fileName })))
+            if ((await notesApi.fileBlob(id, file)).size === size) return file
+          return undefined
+        },
+      },
+      { timeoutMs: UPLOAD_TIMEOUT_MS },
+    ).then(usableRecord),
+  fileBlob: (id: string, file: NoteFile): Promise<Blob> =>
     fetchBlob(path`/api/notes/${id}/files/${file.id}`, { mayBePage: /\.html?$/i.test(file.fileName) }),
   removeFile: (id: string, fileId: string) =>
     apiRequest<unknown>('DELETE', path`/api/notes/${id}/files/${fileId}`),

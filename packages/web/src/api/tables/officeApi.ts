@@ -9,7 +9,7 @@ import type {
 } from '@vandrel/shared/wire/office'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, post } from '../post'
 
 /** Word and Excel files, and the kinds of documents that a firm defines for itself. */
 export const officeApi = {
@@ -27,8 +27,10 @@ export const officeApi = {
       'same',
     ),
 
-  kinds: (signal?: AbortSignal) => apiRequest<{ items: DocKind[] }>('GET', '/api/doc-kinds', { signal }),
-  createKind: (body: DocKindInput) => post<DocKind>('/api/doc-kinds', body, 'same'),
+  kinds: (signal?: AbortSignal): Promise<{ items: DocKind[] }> =>
+    apiRequest<{ items: DocKind[] }>('GET', '/api/doc-kinds', { signal }),
+  createKind: (body: DocKindInput) =>
+    post<DocKind>('/api/doc-kinds', body, inList(officeApi.kinds, { name: body.name })),
   updateKind: (id: string, patch: Pick<DocKindInput, 'keywords'>) =>
     apiRequest('PATCH', path`/api/doc-kinds/${id}`, { body: patch }),
   removeKind: (id: string) => apiRequest('DELETE', path`/api/doc-kinds/${id}`),

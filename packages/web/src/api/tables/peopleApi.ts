@@ -12,8 +12,7 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { sendOnce } from '../sendOnce'
+import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const groups = (signal?: AbortSignal) =>
@@ -22,12 +21,13 @@ const groups = (signal?: AbortSignal) =>
 /** Colleagues and groups, stand-ins and handover, reviews, and one's own second factor. */
 export const peopleApi = {
   groups,
-  createGroup: sendOnce(
-    (body: { name: string; userIds: string[] }) =>
-      post<PeopleGroup>('/api/groups', body, 'same').then(usableRecord),
-    async ({ name, userIds }) =>
-      (await groups()).items.find((one) => one.name === name && one.members.length === userIds.length),
-  ),
+  createGroup: (body: { name: string; userIds: string[] }) =>
+    post<PeopleGroup>('/api/groups', body, {
+      async find() {
+        const { items } = await groups()
+        return items.find(({ name, members }) => name === body.name && members.length === body.userIds.length)
+      },
+    }).then(usableRecord),
   updateGroup: (id: string, body: { userIds: string[] }) =>
     apiRequest<PeopleGroup>('PATCH', path`/api/groups/${id}`, { body }).then(usableRecord),
   deleteGroup: (id: string) => apiRequest('DELETE', path`/api/groups/${id}`),
@@ -56,12 +56,26 @@ export const peopleApi = {
       usableRecord,
     ),
 
-  reviews: (documentId: string, signal?: AbortSignal) =>
+  reviews: (documentId: string, signal?: AbortSignal): Promise<{ items: DocumentReview[] }> =>
     apiRequest<{ items: DocumentReview[] }>('GET', path`/api/documents/${documentId}/reviews`, {
       signal,
     }).then(usablePage),
-  sendReview: (documentId: string, target: { kind: string; id: string }, comment: string) =>
-    post<DocumentReview>(path`/api/documents/${documentId}/reviews`, { target, comment }, 'same'),
+  /** `known` are the document's reviews so far. */
+  sendReview: (
+    documentId: string,
+    target: { kind: string; id: string },
+    comment: string,
+    known?: readonly DocumentReview[],
+  ) =>
+    post<DocumentReview>(
+      path`/api/documents/${documentId}/reviews`,
+      { target, comment },
+      inList(
+        () => peopleApi.reviews(documentId),
+        { status: 'pending', targetKind: target.kind, comment },
+        known,
+      ),
+    ),
   setDeadlineOwner: (deadlineId: string, ownerId: string | null) =>
     apiRequest<Deadline>('PUT', path`/api/deadlines/${deadlineId}/owner`, { body: { ownerId } }),
 

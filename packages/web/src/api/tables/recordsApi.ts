@@ -21,26 +21,47 @@ import { apiRequest, fetchBlob } from '../client'
 import { ApiError } from '../errors'
 import { bearerHeader, exchangeNow, isOfFormerSession, sessionEnded } from '../exchange'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, isMadeFrom, isNoneOf, post } from '../post'
 import { readBody } from '../readBody'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const list = <Item>(address: string, signal?: AbortSignal, query?: object) =>
   apiRequest<{ items: Item[] }>('GET', address, { query, signal }).then(usablePage)
 
+/** `record` is the record as it was before. The server names an entry that has no title. */
+function newEntryOf({ id, items }: PersonRecord, entry: Partial<NewRecordEntry>) {
+  const { kind, title, date, note, amount } = entry
+  const isUnknown = isNoneOf(items)
+  return {
+    async find() {
+      const now = await recordsApi.get(id)
+      return now.items
+        .filter(isMadeFrom({ kind, title: title || undefined, date, note, amount }))
+        .find(isUnknown)
+    },
+  }
+}
+
 /**
  * Records of patients, clients, children and staff, and what a day-care asks parents for. Without a pack that keeps
  * such records, `list` answers 404: see `isPackNotSetUp`.
  */
 export const recordsApi = {
-  list: (filter: { kind?: RecordKind; q?: string } = {}, signal?: AbortSignal) =>
+  list: (filter: { kind?: RecordKind; q?: string } = {}, signal?: AbortSignal): Promise<PersonRecordList> =>
     apiRequest<PersonRecordList>('GET', '/api/akten', {
       query: { kind: filter.kind, q: filter.q },
       signal,
     }).then(usablePage),
-  create: (body: NewPersonRecord) =>
-    post<Pick<PersonRecord, 'id' | 'pseudonym'>>('/api/akten', body, 'same').then(usableRecord),
-  get: (id: string, signal?: AbortSignal) =>
+  create(body: NewPersonRecord) {
+    const name = body.name.trim()
+    const same = () => recordsApi.list({ kind: body.kind, q: name })
+    return post<Pick<PersonRecord, 'id' | 'pseudonym'>>(
+      '/api/akten',
+      body,
+      inList(same, { name, birthDate: body.birthDate ?? '', entries: 0 }),
+    ).then(usableRecord)
+  },
+  get: (id: string, signal?: AbortSignal): Promise<PersonRecord> =>
     apiRequest<PersonRecord>('GET', path`/api/akten/${id}`, { signal }).then(usablePage),
   update: (id: string, patch: Partial<NewPersonRecord> & Pick<PersonRecord, 'checklist'>) =>
     apiRequest<unknown>('PATCH', path`/api/akten/${id}`, { body: patch }),
@@ -49,9 +70,11 @@ export const recordsApi = {
   match: (name: string, birthDate: string, signal?: AbortSignal) =>
     apiRequest<unknown>('GET', '/api/akten/suche', { query: { name, geb: birthDate }, signal }),
 
-  addEntry: (id: string, entry: NewRecordEntry) =>
-    post<unknown>(path`/api/akten/${id}/eintraege`, entry, 'same'),
-  addPhoto: (id: string, body: NewRecordPhoto) => post<unknown>(path`/api/akten/${id}/foto`, body, 'same'),
+  /** Nobody can take an entry back, and payments count. */
+  addEntry: (record: PersonRecord, entry: NewRecordEntry) =>
+    post<unknown>(path`/api/akten/${record.id}/eintraege`, entry, newEntryOf(record, entry)),
+  addPhoto: (record: PersonRecord, photo: NewRecordPhoto) =>
+    post<unknown>(path`/api/akten/${record.id}/foto`, photo, newEntryOf(record, photo)),
   setStatus: (entryId: string, status: string, data: Record<string, string>) =>
     apiRequest<unknown>('PATCH', path`/api/akten/eintraege/${entryId}`, { body: { status, data } }),
 
@@ -72,8 +95,15 @@ export const recordsApi = {
   verlauf: (id: string) => fetchBlob(path`/api/akten/${id}/verlauf.txt`),
   portfolioPdf: (id: string) => fetchBlob(path`/api/akten/${id}/portfolio.pdf`),
 
-  rounds: (signal?: AbortSignal) => list<ReturnRound>('/api/akten/ruecklaeufe', signal),
-  createRound: (body: NewReturnRound) => post<unknown>('/api/akten/ruecklaeufe', body, 'same'),
+  rounds: (signal?: AbortSignal): Promise<{ items: ReturnRound[] }> =>
+    list<ReturnRound>('/api/akten/ruecklaeufe', signal),
+  /** The same letter may go to several groups: `known` are the rounds so far. */
+  createRound: ({ kind, title, dueDate, ...rest }: NewReturnRound, known: readonly ReturnRound[]) =>
+    post<unknown>(
+      '/api/akten/ruecklaeufe',
+      { kind, title, dueDate, ...rest },
+      inList(recordsApi.rounds, { kind, title, dueDate }, known),
+    ),
   mark: (roundId: string, akteId: string, status: ReturnAnswer, paid?: number) =>
     post<ReturnRound>(path`/api/akten/ruecklaeufe/${roundId}/abhaken`, { akteId, status, paid }, 'same').then(
       usablePage,

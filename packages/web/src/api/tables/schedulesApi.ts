@@ -2,8 +2,7 @@ import type { ActionLibrary } from '@vandrel/shared/wire/actions'
 import type { Schedule, ScheduleBody, ScheduleRunResult } from '@vandrel/shared/wire/schedules'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 const list = (signal?: AbortSignal) =>
@@ -14,10 +13,8 @@ export const schedulesApi = {
   list,
   get: (id: string, signal?: AbortSignal) =>
     apiRequest<Schedule>('GET', path`/api/schedules/${id}`, { signal }).then(usableRecord),
-  create: sendOnce(
-    (body: ScheduleBody) => post<Schedule>('/api/schedules', body, 'same').then(usableRecord),
-    async (body) => (await list()).find(isMadeFrom(body)),
-  ),
+  create: (body: ScheduleBody) =>
+    post<Schedule>('/api/schedules', body, inList(list, body)).then(usableRecord),
   patch: (id: string, body: ScheduleBody | { enabled: boolean }) =>
     apiRequest<Schedule>('PATCH', path`/api/schedules/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/schedules/${id}`),

@@ -7,7 +7,7 @@ import type {
 } from '@vandrel/shared/wire/shareLinks'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { anew, inList, post } from '../post'
 import { publicOrigin } from '../serverAddress'
 import { usableList } from '../usableAnswer'
 
@@ -25,8 +25,20 @@ export const shareLinksApi = {
     apiRequest<ShareLink[]>('GET', '/api/share-links', { query: { resourceType, resourceId }, signal }).then(
       usableList,
     ),
-  create: (body: ShareLinkRequest) => post<CreatedShareLink>('/api/share-links', body, 'same'),
-  revoke: (linkId: string) => post<ShareLink>(path`/api/share-links/${linkId}/revoke`, undefined, 'same'),
+  /** The address is told only here. `known` are the links so far. */
+  create(body: ShareLinkRequest, known: readonly ShareLink[]) {
+    const { resourceType, resourceId, recipientLabel, mode } = body
+    const links = () => shareLinksApi.list(resourceType, resourceId)
+    return post<CreatedShareLink>(
+      '/api/share-links',
+      body,
+      anew(inList(links, { recipientLabel, mode, state: 'active', uses: 0 }, known), ({ id }) =>
+        shareLinksApi.revoke(id),
+      ),
+    )
+  },
+  revoke: (linkId: string): Promise<ShareLink> =>
+    post<ShareLink>(path`/api/share-links/${linkId}/revoke`, undefined, 'same'),
   access: (linkId: string, signal?: AbortSignal) =>
     apiRequest('GET', path`/api/share-links/${linkId}/access`, { signal }),
 }

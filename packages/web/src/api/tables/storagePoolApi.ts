@@ -17,13 +17,21 @@ const RECONCILE_MS = 120_000
 
 /** Where a server keeps the files of its firms. For developers only. */
 export const storagePoolApi = {
-  pool: (signal?: AbortSignal) =>
+  pool: (signal?: AbortSignal): Promise<StoragePool> =>
     apiRequest<StoragePool>('GET', '/api/dev/storage', { signal }).then(usableRecord),
   /** The location is there from now on, also when its first test has failed. */
   createBucket: (bucket: NewBucket) =>
-    post<{ bucket: StorageBucket; probe: BucketProbe }>('/api/dev/storage/buckets', bucket, 'same', {
-      timeoutMs: PROBE_MS,
-    }).then(usableRecord),
+    post<{ bucket: StorageBucket; probe: BucketProbe }>(
+      '/api/dev/storage/buckets',
+      bucket,
+      {
+        async find() {
+          const made = (await storagePoolApi.pool()).buckets.find(({ id }) => id === bucket.id)
+          return made && { bucket: made, probe: await storagePoolApi.testBucket(made.id) }
+        },
+      },
+      { timeoutMs: PROBE_MS },
+    ).then(usableRecord),
   patchBucket: (id: string, changes: { status: BucketStatus; weight?: number }) =>
     apiRequest<unknown>('PATCH', path`/api/dev/storage/buckets/${id}`, { body: changes }),
   testBucket: (id: string) =>

@@ -8,14 +8,18 @@ import type {
 } from '@vandrel/shared/wire/taxClients'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** The clients of a tax office. */
 export const taxClientsApi = {
-  list: (signal?: AbortSignal) =>
+  list: (signal?: AbortSignal): Promise<{ items: TaxClient[] }> =>
     apiRequest<{ items: TaxClient[] }>('GET', '/api/stb/mandanten', { signal }).then(usablePage),
-  create: (client: TaxClientDetails) => post<unknown>('/api/stb/mandanten', client, 'same'),
+  /** Father and son may have one name, and no number yet. */
+  create({ name, kind, email, steuernummer, mandantNr, ...rest }: TaxClientDetails) {
+    const toldBy = { name, kind, email, steuernummer, mandantNr }
+    return post<unknown>('/api/stb/mandanten', { ...toldBy, ...rest }, inList(taxClientsApi.list, toldBy))
+  },
   update: (id: string, client: TaxClientDetails) =>
     apiRequest<unknown>('PUT', path`/api/stb/mandanten/${id}`, { body: client }),
   /** A link over which the client hands in papers, valid for so many days. */

@@ -15,7 +15,7 @@ import type {
 } from '@vandrel/shared/wire/team'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { isMadeFrom, post } from '../post'
 import { sendFile, type UploadOptions } from '../uploadDocument'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
@@ -53,7 +53,7 @@ const nameOf = (file: Blob) => (file instanceof File && file.name) || 'datei'
 
 /** The firm's messenger. `post` and `upload` are for its outbox. */
 export const teamApi = {
-  channels: (signal?: AbortSignal) =>
+  channels: (signal?: AbortSignal): Promise<{ channels: TeamChannel[] }> =>
     apiRequest<{ channels: TeamChannel[] }>('GET', '/api/team/channels', { signal }).then((answer) => {
       usableList(answer?.channels)
       return answer
@@ -65,7 +65,12 @@ export const teamApi = {
   people: (signal?: AbortSignal) =>
     apiRequest<TeamPerson[]>('GET', '/api/team/people', { signal }).then(usableList),
   createChannel: (body: NewTeamChannel) =>
-    post<{ channel: TeamChannel }>('/api/team/channels', body, 'same').then(usableChannel),
+    post<{ channel: TeamChannel }>('/api/team/channels', body, {
+      async find(since) {
+        const channel = (await teamApi.channels()).channels.find(isMadeFrom(body, since))
+        return channel && { channel }
+      },
+    }).then(usableChannel),
   direct: (userId: string) =>
     post<{ channel: TeamChannel }>('/api/team/direct', { userId }, 'same').then(usableChannel),
   channel: (id: string, signal?: AbortSignal) =>
@@ -76,7 +81,7 @@ export const teamApi = {
     ),
   leave: (id: string) => post<unknown>(path`/api/team/channels/${id}/leave`, {}, 'same'),
 
-  messages: (id: string, query: TeamMessagesQuery, signal?: AbortSignal) =>
+  messages: (id: string, query: TeamMessagesQuery, signal?: AbortSignal): Promise<TeamMessagePage> =>
     apiRequest<TeamMessagePage>('GET', path`/api/team/channels/${id}/messages`, { query, signal }).then(
       usablePage,
     ),
@@ -84,7 +89,7 @@ export const teamApi = {
     post<PostedTeamMessage>(
       path`/api/team/channels/${id}/messages`,
       { ...(text && { text }), ...body },
-      'same',
+      'clientId',
       { timeoutMs: WORK_TIMEOUT_MS },
     ).then(usableMessage),
   read: (id: string, seq?: number) =>
@@ -107,10 +112,22 @@ export const teamApi = {
       on === undefined ? { emoji } : { emoji, on },
       'same',
     ).then(usableRecord),
-  action: (messageId: string, body: TeamMessageAction) =>
-    post<TeamMessageActionAnswer>(path`/api/team/messages/${messageId}/actions`, body, 'same', {
-      timeoutMs: WORK_TIMEOUT_MS,
-    }).then(usableMessage),
+  /** The channel is told what was made of the message. */
+  action: (message: TeamMessage, body: TeamMessageAction) =>
+    post<TeamMessageActionAnswer>(
+      path`/api/team/messages/${message.id}/actions`,
+      body,
+      {
+        async find(since) {
+          const { items } = await teamApi.messages(message.channelId, { limit: 50 })
+          const isAbout = ({ kind, text }: TeamMessage) =>
+            kind === 'system' && text.includes(body.title ?? '')
+          const notice = items.filter(isMadeFrom({}, since)).find(isAbout)
+          return notice && body.title ? { message, text: notice.text } : undefined
+        },
+      },
+      { timeoutMs: WORK_TIMEOUT_MS },
+    ).then(usableMessage),
 
   /** Goes without a refreshed token or a second try: the outbox tries again. */
   upload: (

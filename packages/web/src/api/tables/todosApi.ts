@@ -8,8 +8,7 @@ import type {
 } from '@vandrel/shared/wire/notes'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
-import { isMadeFrom, sendOnce } from '../sendOnce'
+import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export type TodosQuery = { scope?: 'mine' | 'all'; status?: TodoStatus; draftId?: string }
@@ -22,13 +21,14 @@ const list = (query: TodosQuery = {}, signal?: AbortSignal) =>
 /** To-dos, whether they stand on a page of the notes or on their own. */
 export const todosApi = {
   list,
-  create: sendOnce(
-    (body: NewTodo) => post<Todo>('/api/todos', body, 'same').then(usableRecord),
-    async ({ assigneeId, ...body }) => {
-      const wanted = { ...UNDATED, ...body, ...(assigneeId && { assigneeId }) }
-      return (await list({ scope: 'mine', status: 'open' })).items.find(isMadeFrom(wanted))
-    },
-  ),
+  create(body: NewTodo) {
+    const wanted = { ...UNDATED, ...body, assigneeId: body.assigneeId || undefined }
+    return post<Todo>(
+      '/api/todos',
+      body,
+      inList(() => list({ scope: 'mine', status: 'open' }), wanted),
+    ).then(usableRecord)
+  },
   patch: (id: string, body: TodoPatch) =>
     apiRequest<Todo>('PATCH', path`/api/todos/${id}`, { body }).then(usableRecord),
   batch: (body: TodoBatch) => post<TodoBatchResult>('/api/todos/batch', body, 'same').then(usableRecord),

@@ -82,9 +82,10 @@ describe('the mail draft card', () => {
     server[SEND] = SERVER_TROUBLE
     await send()
     expect(wrapper.find('[role=alert]').exists()).toBe(true)
-    server[SEND] = {}
+    const look = `GET /api/mail/messages/${draft.id}`
+    Object.assign(server, { [SEND]: {}, [look]: {} })
     await press('Ja, senden')
-    expect(calls()).toEqual([CREATE, SEND, SEND])
+    expect(calls()).toEqual([CREATE, SEND, look, SEND])
     expect(wrapper.find('[role=alert]').exists()).toBe(false)
   })
 

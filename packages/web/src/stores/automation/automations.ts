@@ -3,7 +3,6 @@ import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
-import { sendOnce } from '@/api/sendOnce'
 import { api } from '@/api/tables/api'
 import { automationsApi } from '@/api/tables/automationsApi'
 import { schedulesApi } from '@/api/tables/schedulesApi'
@@ -52,14 +51,9 @@ export const useAutomationsStore = defineStore('automations', () => {
     templates.value = (await automationsApi.templates().catch(ignoring(isApiError))) ?? []
   }
 
-  const makeOnce = sendOnce(
-    ({ id }: AutomationTemplate) => automationsApi.fromTemplate(id),
-    async ({ name }) => (await api.workflows.list()).find((workflow) => workflow.name === name),
-  )
-
   /** Makes a workflow that is switched off. */
   async function useTemplate(template: AutomationTemplate) {
-    const workflow = await makeOnce(template)
+    const workflow = await automationsApi.fromTemplate(template)
     reload()
     return workflow
   }

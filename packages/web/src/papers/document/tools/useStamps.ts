@@ -35,7 +35,7 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
 
   const add = (kind: StampKind) =>
     attempt(kind, async (isShown) => {
-      const stamp = await filingApi.addStamp(doc().id, { kind })
+      const stamp = await filingApi.addStamp(doc().id, { kind }, stamps.value)
       useToast().success(
         `Gestempelt: ${stamp.label} ${spokenDay(stamp.date)}. Das Original bleibt unverändert.`,
       )

@@ -71,7 +71,7 @@ export function useShareLinks(resource: Resource, open: Ref<boolean>) {
     const { resourceType, resourceId } = resource
     isCreating.value = true
     try {
-      const answer = await shareLinksApi.create({
+      const wanted = {
         resourceType,
         resourceId,
         mode: form.mode,
@@ -79,7 +79,8 @@ export function useShareLinks(resource: Resource, open: Ref<boolean>) {
         recipientLabel: form.recipient.trim(),
         password: form.hasPassword ? form.password.trim() : null,
         watermark: form.watermark,
-      })
+      }
+      const answer = await shareLinksApi.create(wanted, links.value)
       // Shown under another title, the address would be sent to the wrong person.
       if (resourceId !== resource.resourceId) return
       created.value = answer

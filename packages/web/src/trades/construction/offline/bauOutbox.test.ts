@@ -11,7 +11,7 @@ const diary = (workDone: string): BauDiarySave => ({
   ...{ dictation: null, photoIds: [] },
 })
 const defect = (title: string): NewBauDefect => ({
-  ...{ title, location: '', trade: '', contractor: '', dueDate: null },
+  ...{ title, location: '', trade: '', contractor: '', dueDate: null, clientId: title },
 })
 const signIn = (userId: string, tenantId = 'firm') => setSessionOwner({ userId, tenantId })
 const refusal = (status: number) => new ApiError(status, `http_${status}`, 'Das ging nicht.')

@@ -43,7 +43,7 @@ it('enters nothing while a day can’t be read', async () => {
   await submitWith('31.02.2027')
   expect(add).not.toHaveBeenCalled()
   await submitWith('28.02.2027')
-  expect(add.mock.calls).toMatchObject([['r1', { kind: 'verordnung', validUntil: '2027-02-28' }]])
+  expect(add.mock.calls).toMatchObject([[{ id: 'r1' }, { kind: 'verordnung', validUntil: '2027-02-28' }]])
 })
 
 it('keeps a colleague’s ticks, takes a second press on one that is on its way as the same, and shows none from before', async () => {

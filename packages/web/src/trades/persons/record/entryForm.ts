@@ -6,7 +6,7 @@ import {
   type EntryKind,
   type RecordKind,
 } from '@vandrel/shared'
-import type { NewRecordEntry, NewRecordPhoto, PaymentState, RecordEntry } from '@vandrel/shared/wire/persons'
+import type { NewRecordEntry, NewRecordPhoto, PaymentState } from '@vandrel/shared/wire/persons'
 import { typedEuros } from '@/platform/typedFigures'
 
 /** What staff write into a record of each kind; the first is chosen. Papers are filed, not written. */
@@ -75,13 +75,6 @@ export function entryOfForm(form: EntryForm): NewRecordEntry {
 }
 
 /** Whether the record's entry is what the new one became. */
-export const isSameEntry = (entry: RecordEntry, { kind, title, date, note, amount }: NewRecordEntry) =>
-  entry.kind === kind &&
-  entry.date === date &&
-  (!title || entry.title === title) &&
-  (entry.note ?? '') === (note ?? '') &&
-  (entry.amount ?? 0) === (amount ?? 0)
-
 function detailsOf(form: EntryForm, validUntil: string | null): Partial<NewRecordEntry> {
   switch (form.kind) {
     case 'verordnung':

@@ -231,7 +231,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   const createNotebook = (name: string) =>
     succeeds(async () => {
       const created = await notesApi.createNotebook({ name })
-      setNotebooks([...notebooks.value, created])
+      setNotebooks([...notebooks.value.filter(({ id }) => id !== created.id), created])
       nbId.value = created.id
       trash.value = false
     })
@@ -241,7 +241,9 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     if (!id) return false
     return succeeds(async () => {
       const created = await notesApi.createSection(id, { name })
-      changeNotebook(id, ({ sections }) => ({ sections: [...sections, created] }))
+      changeNotebook(id, ({ sections }) => ({
+        sections: [...sections.filter((one) => one.id !== created.id), created],
+      }))
       if (id === nbId.value) sectionId.value = created.id
     })
   }

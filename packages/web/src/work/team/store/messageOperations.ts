@@ -69,8 +69,8 @@ export function createMessageOperations(host: MessageHost) {
     }
   }
 
-  async function messageAction(messageId: string, body: TeamMessageAction) {
-    const answer = await teamApi.action(messageId, body)
+  async function messageAction(message: TeamMessage, body: TeamMessageAction) {
+    const answer = await teamApi.action(message, body)
     apply(answer.message)
     await catchUpUnheard(answer.message.channelId)
     return answer
