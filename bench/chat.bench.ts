@@ -1,7 +1,7 @@
-import { chromium, type Browser } from '@playwright/test'
+import { chromium, type Browser, type Page } from '@playwright/test'
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import { findChromium } from '../scripts/chromium.mjs'
-import { openCold, serveBarePage } from './coldStart.ts'
+import { measureColdStart } from './coldStart.ts'
 import { median, type Measurement } from './measurement.ts'
 import { keepSignedIn, newDevice, signIn } from './pages.ts'
 import { serveClient } from './serveClient.ts'
@@ -86,23 +86,14 @@ async function streamBelow(browser: Browser, url: string, session: AuthSession, 
 
 export default async function measureChat(): Promise<Measurement[]> {
   const server = await serveClient()
-  const bare = await serveBarePage()
   const browser = await chromium.launch({ executablePath: findChromium() })
   try {
     const session = await signIn(server.url)
-    const empty = await openCold(browser, bare.url)
-    const chat = await openCold(browser, server.url, FIELD, (page) => keepSignedIn(page, session))
+    const chat = { url: server.url, control: FIELD, prepare: (page: Page) => keepSignedIn(page, session) }
     const short = await streamBelow(browser, server.url, session, 2)
     const long = await streamBelow(browser, server.url, session, 200)
     return [
-      { what: 'From nothing until the composer takes a key (slow phone)', value: chat.time, unit: 'ms' },
-      {
-        what: 'That against a bare page of the same stack',
-        value: chat.time / empty.time,
-        unit: 'times',
-        limit: 2,
-      },
-      { what: 'JavaScript over the wire until then', value: chat.kilobytes, unit: 'KB', limit: 280 },
+      ...(await measureColdStart(browser, 'Chat', chat, { time: 1500, files: 40, kilobytes: 280 })),
       { what: 'A token below 2 messages', value: short.token, unit: 'ms' },
       {
         what: 'A token below 200 messages, against that',
@@ -119,7 +110,6 @@ export default async function measureChat(): Promise<Measurement[]> {
     ]
   } finally {
     await browser.close()
-    bare.stop()
     await server.stop()
   }
 }

@@ -1,43 +1,22 @@
 import type { Browser, Page } from '@playwright/test'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { fileURLToPath } from 'node:url'
-import { build } from 'vite'
-import { median } from './measurement.ts'
+import { median, type Measurement } from './measurement.ts'
 import { slowDown } from './slowUser.ts'
 
 const ROUNDS = 7
+/** Milliseconds that each request waits at least, as on a real line. */
+const ROUND_TRIP = 100
 
-/** The least that the same stack can show: one button, mounted by the framework. */
-export async function serveBarePage(): Promise<{ url: string; stop: () => void }> {
-  const result = await build({
-    configFile: false,
-    logLevel: 'silent',
-    root: fileURLToPath(new URL('bare', import.meta.url)),
-    build: { write: false, target: 'es2022' },
-  })
-  const { output } = [result].flat()[0] as {
-    output: { fileName: string; code?: string; source?: string | Uint8Array }[]
-  }
-  const files = new Map(output.map(({ fileName, code, source }) => [`/${fileName}`, code ?? source ?? '']))
-  const server = createServer((request, response) => {
-    const path = request.url === '/' ? '/index.html' : (request.url ?? '')
-    response.setHeader('Content-Type', path.endsWith('.js') ? 'text/javascript' : 'text/html')
-    response.end(files.get(path))
-  })
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, stop: () => server.close() }
+interface Start {
+  url: string
+  /** Once it is there, the screen can be used. */
+  control: string
+  prepare?: (page: Page) => Promise<unknown>
 }
 
-/** Milliseconds from the request until `control` is there, and the JavaScript that came over the wire. */
-export async function openCold(
-  browser: Browser,
-  url: string,
-  control = '#app button',
-  prepare?: (page: Page) => Promise<unknown>,
-) {
+/** What a phone that has never seen the app waits for a screen, and what it fetches meanwhile. */
+async function openCold(browser: Browser, { url, control, prepare }: Start, latency: number) {
   const times: number[] = []
-  let kilobytes = 0
+  let fetched = { files: 0, kilobytes: 0 }
   for (let round = 0; round < ROUNDS; round++) {
     const context = await browser.newContext({
       viewport: { width: 390, height: 844 },
@@ -45,16 +24,38 @@ export async function openCold(
     })
     const page = await context.newPage()
     await prepare?.(page)
-    await slowDown(page)
+    const devTools = await slowDown(page)
+    await devTools.send('Network.enable')
+    const line = { offline: false, latency, downloadThroughput: -1, uploadThroughput: -1 }
+    await devTools.send('Network.emulateNetworkConditions', line)
     await page.goto(url, { waitUntil: 'commit' })
     await page.waitForSelector(control)
     times.push(await page.evaluate(() => performance.now()))
-    kilobytes = await page.evaluate(() =>
-      (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-        .filter(({ name }) => name.endsWith('.js'))
-        .reduce((sum, { encodedBodySize }) => sum + encodedBodySize / 1024, 0),
-    )
+    fetched = await page.evaluate(() => {
+      const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+      const scripts = resources.filter(({ name }) => name.endsWith('.js'))
+      return {
+        files: new Set(resources.map(({ name }) => name).filter((name) => /\.(js|css)$/.test(name))).size,
+        kilobytes: scripts.reduce((sum, { encodedBodySize }) => sum + encodedBodySize / 1024, 0),
+      }
+    })
     await context.close()
   }
-  return { time: median(times), kilobytes }
+  return { time: median(times), ...fetched }
+}
+
+export async function measureColdStart(
+  browser: Browser,
+  screen: string,
+  start: Start,
+  limits: { time?: number; files?: number; kilobytes?: number },
+): Promise<Measurement[]> {
+  const near = await openCold(browser, start, 0)
+  const far = await openCold(browser, start, ROUND_TRIP)
+  return [
+    { what: `${screen}: from nothing until it can be used (slow phone)`, value: near.time, unit: 'ms' },
+    { what: `… with a round trip of ${ROUND_TRIP} ms`, value: far.time, unit: 'ms', limit: limits.time },
+    { what: '… scripts and styles until then', value: far.files, unit: 'files', limit: limits.files },
+    { what: '… JavaScript over the wire', value: far.kilobytes, unit: 'KB', limit: limits.kilobytes },
+  ]
 }

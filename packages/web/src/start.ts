@@ -55,7 +55,8 @@ export async function startApp() {
   void offline.init()
   onFlushOccasion(sendWaitingNotes)
   onFlushOccasion(sendWaitingMessages)
-  void sendWaitingForms()
+  if (auth.isAuthenticated) void sendWaitingForms()
+  else watch(() => auth.isAuthenticated, sendWaitingForms, { once: true }) // the sign-in stays light
   registerServiceWorker()
   void wirePushNotifications(auth)
 }
