@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationNormalized, type Router } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
+import { collectEdits } from '@/design/edits'
 import { confirmLeaving } from '@/stores/confirm'
 
 type Leaves = (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
@@ -19,6 +20,16 @@ async function confirmWay(to: RouteLocationNormalized, settled: AbortSignal) {
  */
 export function useLeaveQuestion(hasEdits: () => boolean, leaves?: Leaves) {
   onScopeDispose(askBeforeLeaving(useRouter(), hasEdits, leaves))
+}
+
+/**
+ * The same for a form that stands on a page: its inputs say what the user has changed. Gives what to call once it is
+ * saved, when something may still stand in it.
+ */
+export function guardForm() {
+  const { hasEdits, forgetEdits } = collectEdits()
+  useLeaveQuestion(hasEdits)
+  return forgetEdits
 }
 
 /** The same for edits that come and go within one component. Gives what ends it. */

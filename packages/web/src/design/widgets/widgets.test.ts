@@ -1,14 +1,17 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
+import EInput from '../fields/EInput.vue'
 import EAvatar from './EAvatar.vue'
 import EChip from './EChip.vue'
 import OptionChips from './OptionChips.vue'
 import SaveBar from './SaveBar.vue'
 import StatusChip from './StatusChip.vue'
 import { useCopy } from './useCopy'
+import { guardForm } from './useLeaveQuestion'
 
 enableAutoUnmount(afterEach)
 afterEach(() => {
@@ -93,6 +96,29 @@ it('the save bar lets nobody leave edits behind unasked', async () => {
   await router.push('/firma')
   expect(router.currentRoute.value.path).toBe('/firma')
   expect(closesTab()).toBe(true)
+})
+
+it('a form on a page lets nobody leave what was entered unasked, until it is saved', async () => {
+  const router = routerForBar()
+  await router.push('/firma')
+  let forgetEdits = () => {}
+  const page = defineComponent({
+    setup() {
+      forgetEdits = guardForm()
+      return () => h(EInput)
+    },
+  })
+  const form = mount(page, { global: { plugins: [router] } })
+  await form.get('input').setValue('Halle 3')
+  const left = router.push('/heute')
+  await vi.waitFor(() => expect(confirmState.current?.request.title).toBe('Nicht gespeichert'))
+  cancelConfirm()
+  await left
+  expect(router.currentRoute.value.path).toBe('/firma')
+
+  forgetEdits()
+  await router.push('/heute')
+  expect(router.currentRoute.value.path).toBe('/heute')
 })
 
 it('an avatar falls back to initials when its picture is broken', async () => {
