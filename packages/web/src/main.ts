@@ -1,6 +1,7 @@
 import '@fontsource-variable/inter/opsz.css'
 import './design/tokens.css'
 import './design/base.css'
+import './design/contrastThemes.css'
 import './design/office/layout.css'
 import { startApp } from './start'
 

@@ -1,6 +1,7 @@
 import '@fontsource-variable/inter/opsz.css'
 import '../tokens.css'
 import '../base.css'
+import '../contrastThemes.css'
 import '../office/layout.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
