@@ -6,7 +6,7 @@ import { demoPeople } from './accounts/demoPeople'
 import { newAccount } from './accounts/newAccount'
 import { findByLogin, issueToken } from './accounts/tokens'
 import { collectRoutes, createApp, pathsAtOrBelow } from './app'
-import { cases } from './cases/cases'
+import { caseNamed, cases } from './cases/cases'
 import { openServer, type Server } from './core/server'
 import { sessionOf, type Session } from './core/session'
 import { loadSubjects, type Subject } from './core/subject'
@@ -14,7 +14,7 @@ import { accounts, joinTenant } from './core/tenants'
 import { seedDemoFirms } from './demo/seedDemoFirms'
 import { documents, type StoredDocument } from './documents/documents'
 import { folderNamed } from './folders/demoFolders'
-import { folders } from './folders/folders'
+import { folderOfCase, folders } from './folders/folders'
 import { notify } from './notifications/notifications'
 import { newTenant, openTenant } from './spaces/newTenant'
 import { addTask } from './tasks/tasks'
@@ -208,6 +208,70 @@ it.each(['member', 'guest'] as const)(
     expect([hidden.length > 1, ...telling]).toEqual([true])
   },
 )
+
+/** The project with its folder closed to all but the owner, and the ids of all that hangs on it alone. */
+function closeProject(name: string) {
+  const owner = demoSession('owner')
+  const { id: caseId } = caseNamed(owner, name)!
+  const folder = folderOfCase(owner, caseId)!
+  folders(owner).patch(folder.id, {
+    access: { mode: 'private', userIds: [owner.account.id], groupIds: [] },
+  })
+  const hangsOnIt = (record: { id: string; caseId?: string; documentId?: string }) =>
+    record.caseId === caseId && !record.documentId
+  // Papers go by the folders in which they lie, and a form's by who handed it in.
+  const records = shelves(
+    (shelf) => shelf.startsWith(owner.tenant.id) && !/\/(documents|submittedPapers)$/.test(shelf),
+  )
+  return [caseId, folder.id, ...records.flatMap((all) => all.filter(hangsOnIt)).map(({ id }) => id)]
+}
+
+it.each(['member', 'guest'] as const)(
+  'tells a %s nowhere of a project that is only its owner’s, nor of anything that hangs on it',
+  async (person) => {
+    const secrets = closeProject('Praxis Lindner')
+    const token = await issueToken(demoSession(person))
+    const telling = new Set<string>()
+    for (const { path } of routesOf('signedIn').filter(({ method }) => method === 'GET')) {
+      for (const id of path.includes(':') ? secrets : ['']) {
+        const { status, text } = await call('GET', `${withId(path, id)}?q=Lindner&limit=200`, token)
+        if ((id && status < 400) || secrets.some((secret) => text.includes(secret))) telling.add(path)
+      }
+    }
+    expect([secrets.length > 8, ...telling]).toEqual([true])
+  },
+)
+
+it.each([
+  ['company', 'owner admin member secondFactor'],
+  ['members', 'owner admin member guest'],
+  ['people', 'owner admin secondFactor'],
+  ['admins', 'owner admin'],
+  ['private', 'owner'],
+] as const)('opens all below a project to those who may see it: %s', async (mode, seenBy) => {
+  const owner = demoSession('owner')
+  const { id: caseId } = caseNamed(owner, 'Küche Hofer')!
+  const userIds = { private: [owner], people: [demoSession('secondFactor')] }[mode as string] ?? []
+  folders(owner).patch(folderOfCase(owner, caseId)!.id, {
+    access: { mode, userIds: userIds.map(({ account }) => account.id), groupIds: [] },
+    memberIds: [demoSession('member'), demoSession('guest')].map(({ account }) => account.id),
+  })
+  const below = routesOf('signedIn').filter(({ path }) => /^\/(cases|bau\/projects)\/:/.test(path))
+  expect(below.length).toBeGreaterThan(15)
+  for (const person of ['owner', 'admin', 'member', 'secondFactor', 'guest'] as const) {
+    const token = await issueToken(demoSession(person))
+    const isOpen = seenBy.split(' ').includes(person)
+    for (const { method, path } of below.filter((route) => !isOpen || route.method === 'GET')) {
+      const { status } = await call(method, withId(path, caseId), token)
+      expect([person, method, path, isOpen ? status !== 404 : status >= 400]).toEqual([
+        person,
+        method,
+        path,
+        true,
+      ])
+    }
+  }
+})
 
 it('says of a path that nobody has built that it is not built', async () => {
   const { status, text } = await call('GET', '/documents/x/nothing', await issueToken(demoSession('owner')))

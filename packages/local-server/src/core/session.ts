@@ -33,11 +33,16 @@ export function sessionOf(server: Server, tenantId: string, userId: string): Ses
   return account && tenant && membership ? { server, tenant, account, role: membership.role } : null
 }
 
+type Visibility<Row> = (session: Session) => (row: Row) => boolean
+
+/** The rule of each table by its name, for the test that tries them all. */
+export const visibilityRules = new Map<string, Visibility<never>>()
+
 interface TableRules<Row> {
   /** The sentence for an id that leads nowhere. */
   missing?: string
   /** Which records a person may see. The others can't be found, listed or changed through a session. */
-  visibleTo: (session: Session) => (row: Row) => boolean
+  visibleTo: Visibility<Row>
 }
 
 /** For `visibleTo`: no record is kept from anybody of the firm who may call the table's routes. */
@@ -57,6 +62,7 @@ export const ownerAndAdmins =
 
 /** A table of which every firm has its own, so that no route can reach another firm's records. */
 export function firmTable<Row extends StoredRecord>(name: string, { missing, visibleTo }: TableRules<Row>) {
+  visibilityRules.set(name, visibleTo)
   return (scope: Firm) =>
     new Rows<Row>(scope.server.store, `${scope.tenant.id}/${name}`, {
       missing,
@@ -69,6 +75,7 @@ export function userTable<Row extends StoredRecord>(
   name: string,
   { missing, visibleTo }: Partial<TableRules<Row>> = {},
 ) {
+  if (visibleTo) visibilityRules.set(name, visibleTo)
   return (session: Session) =>
     new Rows<Row>(session.server.store, `${session.tenant.id}/${session.account.id}/${name}`, {
       missing,

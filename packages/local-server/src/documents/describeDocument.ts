@@ -2,13 +2,15 @@ import { docTypeLabel, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { DocumentChip, DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import { cases } from '../cases/cases'
+import { wholeFirm, type Session } from '../core/session'
 import type { Firm } from '../core/session'
 import { deadlinesOf, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { fieldValue } from '../folders/fieldValues'
 import { describePlace, folders } from '../folders/folders'
 import { linksOf } from '../links/links'
 import { describeTask, tasks } from '../tasks/tasks'
-import { parties, senderOf, textOf, type StoredDocument } from './documents'
+import { versionsOf } from '../uploads/replaceFile'
+import { documents, parties, senderOf, textOf, type StoredDocument } from './documents'
 import { currencyOf, missingFields } from './facts'
 
 const PREVIEW_CHARACTERS = 2000
@@ -65,6 +67,20 @@ export function describeDetail(firm: Firm, document: StoredDocument): DocumentDe
       .map((task) => describeTask(firm, task)),
     history: document.history,
     organizedSummary: describeFiling(firm, document),
+  }
+}
+
+/** What somebody has handed in, and how it stands today. What the office has done with it since is the office's. */
+export function describeSubmitted(session: Session, paper: StoredDocument): DocumentDetail {
+  const { status, history } = documents(wholeFirm(session)).require(paper.id)
+  const decision = history.find(({ action }) => /^approval\.(approved|rejected)$/.test(action))
+  return {
+    ...describeDetail(session, { ...paper, status }),
+    chips: [],
+    deadlines: [],
+    textPreview: versionsOf(session, paper)[0]!.text.slice(0, PREVIEW_CHARACTERS),
+    history: [...paper.history.slice(0, 1), ...(decision ? [decision] : [])],
+    organizedSummary: null,
   }
 }
 

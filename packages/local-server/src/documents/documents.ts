@@ -78,14 +78,23 @@ export const documents = firmTable<StoredDocument>('documents', {
   missing: 'Dieses Dokument gibt es nicht.',
   visibleTo(session) {
     const seen = new Map<string, boolean>()
-    return ({ folderId, createdBy, source }) => {
-      const isAuthor = createdBy === session.account.id
-      if (isAuthor && source === 'form') return true // to look at: see `refuseWhereOnlyRead`
-      if (!folderId) return isAuthor
+    return ({ folderId, createdBy }) => {
+      if (!folderId) return createdBy === session.account.id
       if (!seen.has(folderId)) seen.set(folderId, folders(session).get(folderId) !== undefined)
       return seen.get(folderId)!
     }
   },
+})
+
+/**
+ * Papers of forms as they were handed in, under the document's id: all that their authors still see of one that lies
+ * where only the office looks.
+ */
+export const submittedPapers = firmTable<StoredDocument>('submittedPapers', {
+  visibleTo:
+    ({ account }) =>
+    ({ createdBy }) =>
+      createdBy === account.id,
 })
 
 /** The recognised text of each page, under the document's id; apart, because documents change often. */
@@ -121,19 +130,20 @@ export const documentsOf = (firm: Firm) => allDocumentsOf(firm).filter(({ trash 
 /** What every count counts: neither trashed nor voided. */
 export const counts = ({ trash, status }: StoredDocument) => !trash && status !== 'voided'
 
-/** A document to look at, also in the trash; 404 for one that the caller may not see. */
-export const findDocument = (firm: Firm, id: string | undefined) => documents(firm).require(id)
+/** What the caller has handed in and now sees only as it was then; undefined for all other documents. */
+export const onlySubmitted = (firm: Firm, id: string | undefined) =>
+  isSession(firm) && !documents(firm).get(id) ? submittedPapers(firm).get(id) : undefined
 
-/** Whoever submitted a form can always read it; where it lies among the office's papers, that is all. */
-export function refuseWhereOnlyRead(firm: Firm, { folderId }: StoredDocument) {
-  if (folderId && !folders(firm).get(folderId))
+/** A document to look at, also in the trash; 404 for one that the caller may not see. */
+export function findDocument(firm: Firm, id: string | undefined) {
+  if (onlySubmitted(firm, id))
     throw forbidden('Das liegt jetzt im Büro. Du kannst es ansehen, aber nicht ändern.')
+  return documents(firm).require(id)
 }
 
 /** A document to change: 409 while it lies in the trash. */
 export function findEditableDocument(firm: Firm, id: string | undefined) {
   const document = findDocument(firm, id)
-  refuseWhereOnlyRead(firm, document)
   if (document.trash) throw new Refusal(409, 'trashed', 'Dieses Dokument liegt im Papierkorb.')
   return document
 }

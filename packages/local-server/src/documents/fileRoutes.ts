@@ -8,9 +8,10 @@ import { sessionOf, type Session } from '../core/session'
 import type { Api, OpenApi } from '../core/subject'
 import { forbidden, notFound, Refusal } from '../http/refusal'
 import { noteAccess } from '../protection/accessLog'
-import { documents, findDocument, type StoredDocument } from './documents'
+import { documents, findDocument, onlySubmitted, type StoredDocument } from './documents'
 import { opensSafely } from './fileTypes'
 import { writeWhole } from '../storage/fileStore'
+import { versionsOf } from '../uploads/replaceFile'
 
 const FILE_TICKET_MS = 10 * 60_000
 const THUMB_MAX_BYTES = 200_000
@@ -22,7 +23,7 @@ export function fileRoutes(api: Api, server: Server) {
 
   api.get('/documents/:id/file-token', (c) => {
     const { account, tenant } = c.var.session
-    const { id } = findDocument(c.var.session, c.req.param('id'))
+    const { id } = findReadable(c.var.session, c.req.param('id'))
     return c.json({
       token: tickets.issue({ u: account.id, k: 'file', for: `${tenant.id}/${id}` }, FILE_TICKET_MS),
     })
@@ -64,10 +65,14 @@ export function fileLinkRoutes(api: OpenApi, server: Server) {
   })
 }
 
+const findReadable = (session: Session, id: string | undefined) =>
+  onlySubmitted(session, id) ?? findDocument(session, id)
+
 function openFile(session: Session, c: Context, id: string | undefined) {
-  const document = findDocument(session, id)
+  const document = findReadable(session, id)
   noteAccess(session, document.id, 'file')
-  return sendFile(session.server, c, document)
+  const isHandedIn = onlySubmitted(session, id) !== undefined
+  return sendFile(session.server, c, isHandedIn ? versionsOf(session, document)[0]! : document)
 }
 
 function refuseConfidential(document: StoredDocument): StoredDocument {

@@ -14,7 +14,7 @@ import { queueReading } from '../reading/reader'
 import { matchDocument, searchTerms } from '../search/matchDocument'
 import { closeReview, confirmDocument } from '../tasks/reviews'
 import { saveFact } from './corrections'
-import { describeDetail, describeSummary } from './describeDocument'
+import { describeDetail, describeSubmitted, describeSummary } from './describeDocument'
 import {
   allDocumentsOf,
   changeDocument,
@@ -23,6 +23,7 @@ import {
   findDocument,
   findEditableDocument,
   findValidDocument,
+  onlySubmitted,
   parties,
   refuseWhileReading,
   type StoredDocument,
@@ -55,6 +56,8 @@ export default {
     })
 
     api.get('/documents/:id', (c) => {
+      const submitted = onlySubmitted(c.var.session, c.req.param('id'))
+      if (submitted) return c.json(describeSubmitted(c.var.session, submitted))
       const document = findDocument(c.var.session, c.req.param('id'))
       noteAccess(c.var.session, document.id, 'viewed')
       return answer(c, document)

@@ -2,7 +2,7 @@ import type { Firm, Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 import { isMandateRunning } from '../law/lawCases'
 import { holdsOf } from '../protection/holds'
-import { changeDocument, findDocument, refuseWhereOnlyRead, type StoredDocument } from './documents'
+import { changeDocument, findDocument, type StoredDocument } from './documents'
 
 /** Why the document can't go into the trash now, or null. */
 export function trashBlocker(firm: Firm, document: StoredDocument): string | null {
@@ -17,7 +17,6 @@ export function trashBlocker(firm: Firm, document: StoredDocument): string | nul
 /** It leaves every list, count and search, with its tasks, deadlines and links; its file stays. */
 export function trashDocument(session: Session, id: string, reason: string | null) {
   const document = findDocument(session, id)
-  refuseWhereOnlyRead(session, document)
   const blocker = trashBlocker(session, document)
   if (blocker) throw new Refusal(409, 'delete_blocked', blocker)
   const trash = { deletedAt: new Date().toISOString(), deletedBy: session.account.name, reason }

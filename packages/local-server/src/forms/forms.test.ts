@@ -9,7 +9,9 @@ import {
   type FormValues,
 } from '@vandrel/shared'
 import { PACKS } from '@vandrel/shared/packs'
+import type { HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
+import type { Task } from '@vandrel/shared/wire/tasks'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -98,15 +100,57 @@ it('files a leave request once, where only the office looks, and asks for its ap
   expect(paper.textPreview).toContain('12 Arbeitstage (Feiertage Baden-Württemberg)')
   expect(paper.folder.path?.join() ?? paper.folder.name).toMatch(/Personal|Anträge/)
   expect(paper.tasks).toMatchObject([{ kind: 'approve', title: answers[0]!.body.task.title }])
+})
 
-  // The author may look at it, and no more.
-  const path = `/documents/${[...ids][0]}`
-  expect((await member.get(path)).title).toBe('Urlaubsantrag')
-  for (const [method, to, change] of [
-    ['PATCH', path, { title: 'Sonderurlaub' }],
-    ['POST', `${path}/trash`, {}],
+it('shows the author of a form what they handed in and its state, and nothing that the office did with it', async () => {
+  const { id: formId } = await demoForm('Urlaubsantrag')
+  const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-03-01', to: '2027-03-05' } }
+  const { document } = (await member.call('POST', `/forms/${formId}/submissions`, { data })).body
+  const path = `/documents/${document.id}`
+
+  const scan = new FormData()
+  scan.append('file', new File(['Vertraulich: Abmahnung'], 'vermerk.txt', { type: 'text/plain' }))
+  for (const [method, to, body] of [
+    ['POST', `${path}/notes`, { body: 'Vertraulich: hat keinen Anspruch' }],
+    ['POST', `${path}/versions`, scan],
+    ['PATCH', path, { title: 'Vertraulich: abgelehnt' }],
   ] as const)
-    expect((await member.call(method, to, change)).status).toBe(403)
+    expect([to, (await owner.call(method, to, body)).status < 300]).toEqual([to, true])
+  const manager = await archiveOf(server, 'admin')
+  const tasks: Task[] = await manager.get('/tasks')
+  const { id } = tasks.find((task) => task.document?.id === document.id && task.kind === 'approve')!
+  await manager.call('POST', `/tasks/${id}/action`, { actionId: 'approve' })
+
+  const seen = await member.get(path)
+  expect(seen).toMatchObject({ title: 'Urlaubsantrag', folder: null, deadlines: [], links: [] })
+  expect(seen.textPreview).toContain('Jonas Brand')
+  expect(seen.history.map(({ label }: HistoryEntry) => label)).toEqual([
+    'Formular eingereicht',
+    'Freigegeben',
+  ])
+  const file = await fetch(`${server.url}/api${path}/file`, {
+    headers: { Authorization: `Bearer ${await server.tokenOf('member')}` },
+  })
+  expect((await file.text()).slice(0, 5)).toBe('%PDF-')
+  expect((await member.get('/notifications')).items[0].href).toBe(`/dokument/${document.id}`)
+
+  for (const [method, to] of [
+    ...['notes', 'reviews', 'versions', 'protection', 'stamps'].map((what) => ['GET', `${path}/${what}`]),
+    ['PATCH', path],
+    ['POST', `${path}/trash`],
+  ] as const) {
+    const { status } = await member.call(method!, to!, method === 'GET' ? undefined : {})
+    expect([to, status]).toEqual([to, 403])
+  }
+  expect(JSON.stringify([seen, await member.get('/documents?q=Vertraulich')])).not.toContain('Vertraulich')
+})
+
+it('takes no upload for a form’s paper, whatever it says', async () => {
+  const upload = new FormData()
+  upload.append('source', 'form')
+  upload.append('file', new File(['Ich bin ein Antrag'], 'antrag.txt', { type: 'text/plain' }))
+  const { document } = (await member.call('POST', '/documents', upload)).body
+  expect(document.source).toBe('upload')
 })
 
 it('files a measurement in the project that it names, where it is billed', async () => {

@@ -21,7 +21,7 @@ import { noteInspection } from '../construction/devices'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
 import { describeSummary } from '../documents/describeDocument'
-import { documents, historyEntry, type StoredDocument } from '../documents/documents'
+import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
@@ -90,6 +90,7 @@ export async function takeSubmission(
       facts: factsOf(schema, values, isGuest ? '' : session.account.name),
       folderId: folder?.id ?? null,
     })
+    if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
     if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
     const submission = submissions(firm).add({

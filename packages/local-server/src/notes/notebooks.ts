@@ -1,7 +1,7 @@
 import { NOTE_COLORS, type NoteColor } from '@vandrel/shared'
 import type { Notebook, NoteShare } from '@vandrel/shared/wire/notes'
+import { cases } from '../cases/cases'
 import { firmTable, wholeFirm, type Session } from '../core/session'
-import { folders } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { forbidden } from '../http/refusal'
 
@@ -16,12 +16,11 @@ export interface StoredNotebook extends Pick<
   isDeleted: boolean
 }
 
-/** A project is seen by whoever sees its folder. */
 function reaches(session: Session, { kind, id }: Share): boolean {
   const { id: userId } = session.account
   if (kind === 'user') return id === userId
   if (kind === 'group') return groups(session).get(id)?.userIds.includes(userId) ?? false
-  return folders(session).find((folder) => folder.kind === 'project' && folder.caseId === id) !== undefined
+  return cases(session).get(id) !== undefined
 }
 
 /** Administrators have no way into a notebook that isn't shared with them. */

@@ -1,15 +1,18 @@
 import type { NotificationEvent, NotificationItem } from '@vandrel/shared/wire/notifications'
 import { perServer } from '../core/server'
 import { sessionOf, userTable, type Firm, type Session } from '../core/session'
-import { visibleWithDocument } from '../documents/documents'
+import { submittedPapers, visibleWithDocument } from '../documents/documents'
 
 type Listener = (event: NotificationEvent) => void
 
 /** One that leads to a document names it, and is hidden with it. */
 export const notifications = userTable<NotificationItem>('notifications', {
   visibleTo(session) {
-    const isVisible = visibleWithDocument(session)
-    return ({ href = '' }) => isVisible({ documentId: /^\/dokument\/([\w-]+)/.exec(href)?.[1] ?? null })
+    const [isVisible, ownPapers] = [visibleWithDocument(session), submittedPapers(session)]
+    return ({ href = '' }) => {
+      const documentId = /^\/dokument\/([\w-]+)/.exec(href)?.[1] ?? null
+      return isVisible({ documentId }) || ownPapers.get(documentId) !== undefined
+    }
   },
 })
 

@@ -1,5 +1,5 @@
 import type { AccessLogPerson, AccessPurpose } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, type Firm, type Session } from '../core/session'
+import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import { visibleWithPaper } from '../documents/documents'
 
 /** A screen asks for its document every few seconds while it is read; that is one look. */
@@ -13,7 +13,7 @@ const accesses = firmTable<AccessLogPerson & { id: string; documentId: string }>
 export function noteAccess(session: Session, documentId: string, purpose: AccessPurpose) {
   const { id: userId, name: actor } = session.account
   const id = `${documentId}/${userId}`
-  const { purposes = [], lastAt = '' } = accesses(session).get(id) ?? {}
+  const { purposes = [], lastAt = '' } = accesses(wholeFirm(session)).get(id) ?? {}
   if (purposes.includes(purpose) && Date.now() - Date.parse(lastAt) < SAME_LOOK_MS) return
   const access = { purposes: [...new Set([...purposes, purpose])], lastAt: new Date().toISOString() }
   accesses(session).put({ id, documentId, userId, actor, ...access })

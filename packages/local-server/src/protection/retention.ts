@@ -2,7 +2,13 @@ import { rmSync } from 'node:fs'
 import { addDays, effectiveDate, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { PurgeReview } from '@vandrel/shared/wire/documentRecord'
 import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
-import { changeDocument, texts, type StoredDocument, visibleWithPaper } from '../documents/documents'
+import {
+  changeDocument,
+  submittedPapers,
+  texts,
+  visibleWithPaper,
+  type StoredDocument,
+} from '../documents/documents'
 import { documentNotes } from '../notes/documentNotes'
 import { dropVersions } from '../uploads/replaceFile'
 import { holdsOf } from './holds'
@@ -61,7 +67,7 @@ export function purgeDocument(session: Session, { id }: StoredDocument) {
   const content = { facts: [], pages: [], tags: [], fieldValues: {}, summary: null, amountGross: null }
   const versionIds = together(session, () => {
     decisions(firm).put({ id, purged: true })
-    if (texts(firm).get(id)) texts(firm).remove(id)
+    for (const rows of [texts(firm), submittedPapers(firm)]) rows.remove(id)
     for (const note of documentNotes(firm).where('documentId', id)) documentNotes(firm).remove(note.id)
     changeDocument(session, id, { ...content, filing: null, thumbMime: null }, [
       'document.purged',

@@ -1,5 +1,5 @@
 import type { DocumentReview } from '@vandrel/shared/wire/people'
-import { sessionOf, together, type Firm, type Session } from '../core/session'
+import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents } from '../documents/documents'
 import { groups } from '../groups/groups'
@@ -24,8 +24,10 @@ export function requestApproval(session: Session, request: Request): StoredTask 
   if ((groupId || assigneeId) && able.length === 0)
     throw invalid('assigneeId', whyNobodyCan(session, request))
 
+  // A form goes to the office by itself, where its author may not look.
+  const sender = documents(session).get(documentId) ? session : wholeFirm(session)
   return together(session, () => {
-    if (documentId) changeDocument(session, documentId, {}, ['approval.requested', 'Zur Freigabe geschickt'])
+    if (documentId) changeDocument(sender, documentId, {}, ['approval.requested', 'Zur Freigabe geschickt'])
     for (const colleague of able) {
       const heading = `${account.name} bittet um Freigabe`
       notify(session, colleague.account.id, {

@@ -2,7 +2,7 @@ import { todayIso } from '@vandrel/shared'
 import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
 import { firmTable, isSession, type Firm, type Session } from '../core/session'
-import { documents, visibleWithDocument } from '../documents/documents'
+import { documents, submittedPapers, visibleWithDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
 
 export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueDate' | 'createdAt'> {
@@ -30,7 +30,15 @@ export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueD
   bankAlert?: Omit<BankAlert, 'taskId'>
 }
 
-export const tasks = firmTable<StoredTask>('tasks', { visibleTo: visibleWithDocument })
+export const tasks = firmTable<StoredTask>('tasks', {
+  visibleTo(session) {
+    const [isVisible, ownPapers] = [visibleWithDocument(session), submittedPapers(session)]
+    // Whoever handed in a form follows its approval, also where only the office sees the paper.
+    return (task) =>
+      isVisible(task) ||
+      (task.requestedBy === session.account.id && ownPapers.get(task.documentId) !== undefined)
+  },
+})
 
 const ACTIONS: Record<StoredTask['kind'], TaskAction[]> = {
   review: [

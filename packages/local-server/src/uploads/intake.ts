@@ -40,6 +40,9 @@ export const sha256Of = (bytes: Uint8Array) => createHash('sha256').update(bytes
 export const documentWithFile = (session: Session, sha256: string) =>
   documents(session).find((one) => one.sha256 === sha256 && counts(one))
 
+/** Sources of papers that this server writes itself; no upload may pass for one. */
+const WRITTEN_HERE = ['form', 'webform', 'editor']
+
 /** Makes a document of bytes in memory, as `takeIn` does. */
 export function takeInBytes(session: Session, { bytes, ...file }: NewFile & { bytes: Uint8Array }): Taken {
   const path = session.server.files.upload(randomUUID())
@@ -73,7 +76,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
     clientId,
     createdBy,
     title: fields.title?.trim().slice(0, 200) || parse(fileName).name || 'Dokument',
-    source: fields.source ?? 'upload',
+    source: fields.source && !WRITTEN_HERE.includes(fields.source) ? fields.source : 'upload',
     zoneId: zone?.id ?? null,
     folderId: folder && folder.kind !== 'smart' && !folder.isInbox ? folder.id : null,
     caseId: cases(session).get(fields.caseId ?? zone?.caseId ?? folder?.caseId)?.id ?? null,

@@ -36,9 +36,10 @@ const MORE_ITEMS = [
 export type MoreKey = (typeof MORE_ITEMS)[number]['key']
 
 /** What a narrow pane offers in place of the menu bar. */
-export function moreItemsFor(kind: EditorDocKind, editable: boolean) {
+export function moreItemsFor(kind: EditorDocKind, editable: boolean, canDelete = true) {
   const items: readonly MoreItem<MoreKey>[] = MORE_ITEMS
   return items
     .filter((item) => (item.kind ?? kind) === kind && (editable || item.whenReadonly !== 'hidden'))
+    .filter(({ key }) => canDelete || key !== 'delete')
     .map((item) => ({ ...item, disabled: !editable && item.whenReadonly === 'disabled' }))
 }

@@ -11,6 +11,7 @@ function offeredWith(changes: Partial<EditorMenuSources>, html = '<p>Eiche</p>')
   const menus = useEditorMenus({
     editor: editorWith(editorExtensions(), html),
     editable: true,
+    canDelete: true,
     embedded: false,
     kind: 'letter',
     words: 1,
@@ -70,6 +71,8 @@ it.each<[string, boolean, Partial<EditorMenuSources>, string?]>([
   ['Excel herunterladen (.xlsx)', false, withRow(' ')],
   ['Excel herunterladen (.xlsx)', true, {}, '<blockquote><table><tr><td>a</td></tr></table></blockquote>'],
   ['Serienbrief …', true, {}],
+  ['Löschen', true, {}],
+  ['Löschen', false, { canDelete: false }],
   ['Serienbrief …', false, { kind: 'invoice' }],
   ['Als E-Rechnung ablegen', false, {}],
   ['Neues Dokument', false, { embedded: true }],

@@ -19,6 +19,7 @@ export type { EditorMenu, EditorMenuEntry }
 export interface EditorMenuSources {
   editor: MaybeRefOrGetter<MaybeEditor>
   editable: MaybeRefOrGetter<boolean>
+  canDelete: MaybeRefOrGetter<boolean>
   embedded: MaybeRefOrGetter<boolean>
   kind: MaybeRefOrGetter<EditorDocKind>
   words: MaybeRefOrGetter<number>
@@ -101,7 +102,13 @@ function fileEntries(sources: EditorMenuSources): EditorMenuEntry[] {
     { label: 'Kopie erstellen', icon: 'copy', disabled: !editable, run: actions.copyDoc },
     { label: 'Drucken', icon: 'print', shortcut: 'Strg+P', run: actions.print },
     SEPARATOR,
-    { label: 'Löschen', icon: 'trash', danger: true, disabled: !editable, run: actions.askDelete },
+    {
+      label: 'Löschen',
+      icon: 'trash',
+      danger: true,
+      disabled: !editable || !toValue(sources.canDelete),
+      run: actions.askDelete,
+    },
   ]
 }
 

@@ -310,6 +310,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     draft,
     draftHint,
     draftSavedAt,
+    /** A colleague's own is written on together, but only they delete it. */
+    canDelete: computed(() => doc.value?.canDelete !== false),
     /** One of the ways out of a conflict is being taken. */
     resolving,
     isGone,

@@ -127,6 +127,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
   const menus = useEditorMenus({
     editor: toRef(() => editor),
     editable: open.canEditText,
+    canDelete: toRef(doc, 'canDelete'),
     embedded: pane.embedded,
     kind: toRef(doc, 'kind'),
     outline: showsOutline,
