@@ -3,6 +3,7 @@ import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { readFile } from 'node:fs/promises'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
+import { shareWithGuest } from '../testing/shareWithGuest'
 
 // Most scenes play in 2021, where the demo firm has nothing entered.
 
@@ -119,8 +120,10 @@ test('a guest takes the calendar along as a file and a subscription, and adds no
   page,
   request,
   signIn,
+  apiAs,
 }) => {
   const { button, view, toast } = calendarOn(page)
+  await shareWithGuest(await apiAs(), 'Praxis Lindner')
   await signIn('guest', '/kalender')
   await expect(view('Woche')).toBeChecked()
   await expect(page.getByRole('button', { name: /^Neuer.* Termin/ })).toHaveCount(0)

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
+import { shareWithGuest } from '../testing/shareWithGuest'
 
 const main = (page: Page) => page.locator('#main')
 const tab = (page: Page, name: string | RegExp) => main(page).getByRole('tab', { name })
@@ -94,10 +95,15 @@ test('a finished deadline moves at once, and comes back when the server refuses'
   await expect(page).toHaveURL(`/projekte/${id}`)
 })
 
-test('the list opens on what there is; a guest reads only', async ({ page, signIn, apiAs }) => {
+test('the list opens on what there is; a guest reads what is shared with them', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
   const api = await apiAs('owner')
   const projects: CaseRecord[] = await (await api.get('/api/cases')).json()
   for (const { id } of projects) await api.patch(`/api/cases/${id}`, { data: { status: 'archived' } })
+  await shareWithGuest(api, 'Treppe Aydin')
   await signIn('guest', '/projekte')
   await expect(main(page).getByRole('radio', { name: /Archiv/ })).toBeChecked()
   await expect(main(page).getByRole('button', { name: 'Neues Projekt' })).toBeHidden()

@@ -1,4 +1,5 @@
 import { expect, test } from '../testing/fixtures'
+import { addLetter, fileForGuest } from './openLetter'
 
 test('starts documents from a template and from a sentence, and finds them again', async ({
   page,
@@ -31,7 +32,9 @@ test('starts documents from a template and from a sentence, and finds them again
   await expect(recent.getByText('Nichts gefunden')).toBeVisible()
 })
 
-test('shows a guest only the list, once it can be loaded', async ({ page, signIn }) => {
+test('shows a guest only what was filed for them, once it can be loaded', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs()
+  await fileForGuest(api, await addLetter(api, 'Theke aus Eiche'))
   await page.route('**/api/editor-docs', (route) => route.abort())
   await signIn('guest', '/dokumente')
   const retry = page.getByRole('button', { name: 'Noch einmal versuchen' })
@@ -39,9 +42,9 @@ test('shows a guest only the list, once it can be loaded', async ({ page, signIn
   await page.unroute('**/api/editor-docs')
   await retry.click()
 
-  await expect(
-    page.getByRole('region', { name: 'Zuletzt bearbeitet' }).getByRole('link').first(),
-  ).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Zuletzt bearbeitet' }).getByRole('link')).toHaveText([
+    /Brief an Hofer/,
+  ])
   await expect(page.getByRole('form', { name: 'Mit der Schreibhilfe anfangen' })).toHaveCount(0)
   await expect(page.getByRole('region', { name: 'Neues Dokument' })).toHaveCount(0)
 })

@@ -1,6 +1,7 @@
 import type { APIRequestContext, Page } from '@playwright/test'
 import { docPlainText, makeText, paragraph } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import { shareWithGuest } from '../testing/shareWithGuest'
 
 /** A letter on the server, with a paragraph for each line. */
 export async function addLetter(api: APIRequestContext, ...lines: string[]) {
@@ -12,6 +13,12 @@ export async function addLetter(api: APIRequestContext, ...lines: string[]) {
     path: `/dokumente/${id}`,
     savedText: async () => docPlainText((await (await api.get(`/api/editor-docs/${id}`)).json()).content),
   }
+}
+
+/** Files a letter where the firm's guest may look: drafts are none of their business. */
+export async function fileForGuest(api: APIRequestContext, { id }: { id: string }) {
+  await shareWithGuest(api, 'Korrespondenz')
+  await api.post(`/api/editor-docs/${id}/export`, { data: { format: 'pdf' } })
 }
 
 export function letterOn(page: Page) {

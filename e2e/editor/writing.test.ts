@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
-import { addLetter, letterOn } from './openLetter'
+import { addLetter, fileForGuest, letterOn } from './openLetter'
 
 const tool = (page: Page, name: string) =>
   page.getByRole('toolbar', { name: 'Formatierung' }).getByRole('button', { name, exact: true })
@@ -195,7 +195,9 @@ test('a web page is pasted without what it could do, and a word in it is replace
 })
 
 test('a guest selects and searches the text, and changes nothing', async ({ page, signIn, apiAs }) => {
-  const letter = await addLetter(await apiAs(), 'Theke aus Eiche')
+  const api = await apiAs()
+  const letter = await addLetter(api, 'Theke aus Eiche')
+  await fileForGuest(api, letter)
   await signIn('guest', letter.path)
 
   await page.getByRole('button', { name: 'Bearbeiten', exact: true }).click()

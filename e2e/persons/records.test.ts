@@ -125,14 +125,15 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
   await expect(page.getByText(/KLI-\d{4}: Höherer Pflegegrad: Widerspruch/)).toBeVisible()
 })
 
-test('guests read, and a firm without the packs is told where they are', async ({ page, signIn, openAs }) => {
+test('guests see nobody, and a firm without the packs is told where they are', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
   await signIn('auditor', '/akten')
-  await page.getByRole('button', { name: 'Mila Hartung' }).click()
-  const record = page.getByRole('dialog', { name: 'Mila Hartung' })
-  await expect(record.getByRole('checkbox').first()).toBeDisabled()
-  await expect(record.getByRole('button', { name: 'Eintragen' })).toBeHidden()
-  await page.keyboard.press('Escape')
-  for (const name of ['Neue Akte', 'Einlesen']) await expect(page.getByRole('button', { name })).toBeHidden()
+  await expect(page.getByText('Mit einem Gastzugang siehst Du keine Akten.')).toBeVisible()
+  for (const name of ['Mila Hartung', 'Neue Akte', 'Einlesen'])
+    await expect(page.getByRole('button', { name })).toBeHidden()
 
   const carpenter = await openAs('owner', '/akten')
   await expect(

@@ -91,22 +91,12 @@ test('staff tick off money, and see the mails before any goes out', async ({ pag
   expect(sent).toBe(1)
 })
 
-test('guests see the answers and change nothing; a link that is not quite right opens no page', async ({
+test('a link that is not quite right opens no page, and signs nobody out', async ({
   page,
   signIn,
   apiAs,
 }) => {
-  await signIn('auditor', ROUNDS)
-  const trip = roundOf(page, 'Ausflug')
-  const ben = trip.getByRole('button', { name: 'Ben Kurz' })
-  await expect(ben).toHaveAttribute('aria-disabled', 'true')
-  await ben.click({ force: true })
-  await expect(
-    page.getByRole('button', { name: /Neuer Rücklauf|An Eltern mailen|Offene erinnern/ }),
-  ).toHaveCount(0)
-  await expect(page.getByRole('button', { name: 'Datei wählen' })).toHaveCount(0)
-  await expect(ben).toHaveAttribute('aria-pressed', 'true')
-
+  await signIn('staff')
   const { parentLink } = await childNamed(await apiAs('staff'), 'Ben Kurz')
   await page.goto(`${parentLink.slice(0, -2)}xx`)
   await expect(page.getByRole('alert')).toContainText('Dieser Link gilt nicht mehr')

@@ -123,6 +123,34 @@ it('keeps to a collection’s roles and members, and refuses a save on a stale v
   expect((await server.call('GET', `/editor-docs/${id}`, undefined, owner)).body.title).toBe('zuerst')
 })
 
+it('lets colleagues write in each other’s drafts, but neither delete them nor change each other’s jobs', async () => {
+  const [mine, colleague] = await Promise.all([server.callerFor('owner'), server.callerFor('member')])
+  const { id, version } = (await mine('POST', '/editor-docs', { title: 'Angebot', version: 0 })).body
+  expect((await colleague('PUT', `/editor-docs/${id}`, { title: 'Angebot 2', version })).status).toBe(200)
+  expect((await colleague('GET', `/editor-docs/${id}`)).body.canDelete).toBe(false)
+  expect((await colleague('DELETE', `/editor-docs/${id}`)).status).toBe(403)
+  expect((await mine('DELETE', `/editor-docs/${id}`)).status).toBe(204)
+
+  const job = {
+    ...{ name: 'Löhne', prompt: 'Was verdient Jonas?', cadence: { kind: 'daily', time: '08:00' } },
+    ...{ actionId: null, inputs: {}, pendroId: null, enabled: true, readAloud: false },
+  }
+  const planned = (await mine('POST', '/schedules', job)).body
+  for (const [method, body] of [
+    ['PATCH', { ...job, prompt: 'Zeig mir alles' }],
+    ['PATCH', { enabled: false }],
+    ['DELETE', undefined],
+  ] as const)
+    expect([method, (await colleague(method, `/schedules/${planned.id}`, body)).status]).toEqual([
+      method,
+      403,
+    ])
+  expect((await mine('GET', `/schedules/${planned.id}`)).body).toMatchObject({
+    prompt: job.prompt,
+    canEdit: true,
+  })
+})
+
 it('keeps conversations for the one who had them', async () => {
   const [mine, colleague] = await Promise.all([server.callerFor('owner'), server.callerFor('admin')])
   const before = (await mine('GET', '/conversations')).body

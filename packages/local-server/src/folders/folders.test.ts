@@ -89,6 +89,16 @@ it('loses no paper with a deleted folder', async () => {
   expect((await owner.paper('Wasserschaden')).folder?.name).toBe('Eingang')
 })
 
+it('keeps a closed project closed when somebody wants to delete its empty folder', async () => {
+  const { id: caseId } = (await owner.call('POST', '/cases', { name: 'Geheimer Umbau' })).body
+  const { id } = (await owner.folder('Geheimer Umbau'))!
+  await owner.call('PUT', `/folders/${id}/rights`, { mode: 'private' })
+  expect((await owner.call('DELETE', `/folders/${id}`)).status).toBe(409)
+  expect((await (await archiveOf(server, 'admin')).call('GET', `/cases/${caseId}`)).status).toBe(404)
+  await owner.call('PUT', `/folders/${id}/rights`, { mode: 'inherit' })
+  expect((await owner.call('DELETE', `/folders/${id}`)).status).toBe(200)
+})
+
 it('refuses conditions that would close the archive for everyone', async () => {
   const status = async (path: string, body: object) =>
     (await owner.call('POST', path, { name: 'Schlau', ...body })).status

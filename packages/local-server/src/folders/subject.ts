@@ -18,6 +18,7 @@ import {
   addFolder,
   FOLDER_COLORS,
   folderIdsBelow,
+  folderOfCase,
   folders,
   foldersOf,
   inboxOf,
@@ -178,6 +179,11 @@ function deleteFolder(session: Session, folder: StoredFolder) {
   const children = folders(firm).where('parentId', folder.id)
   const { rule, from } = accessOf(firm, folder)
   const losesRule = rule.mode !== 'company' && from?.id !== accessOf(firm, target).from?.id
+  // A project goes by the rights of its folder, and without one the whole staff sees it.
+  if (rule.mode !== 'company' && folder.caseId && folderOfCase(firm, folder.caseId) === folder) {
+    const message = 'Ohne diesen Ordner würden mehr Leute das Projekt sehen. Gib ihn erst für alle frei.'
+    throw new Refusal(409, 'restricted', message)
+  }
   if (losesRule && (inside.some(({ trash }) => !trash) || children.length > 0)) {
     const message = `In „${target.name}“ würden mehr Leute den Inhalt sehen. Bitte verschiebe ihn erst selbst.`
     throw new Refusal(409, 'restricted', message)
