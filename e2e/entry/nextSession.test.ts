@@ -1,6 +1,7 @@
 import { demoPeople } from '@vandrel/local-server'
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Page } from '@playwright/test'
+import { notesOn } from '../notes/notesPage'
 import { expect, test, type Person } from '../testing/fixtures'
 import { enterPassword } from '../testing/signInForm'
 
@@ -98,6 +99,77 @@ test('nothing of the former session shows or is kept, though its answers are sti
     await expectNothingLeft(page, 'owner')
     expect(await deviceStorage(page)).not.toContain(space.tenantId)
   })
+})
+
+/** All that somebody can read in the developer tools of a shared computer. */
+const allOnDevice = (page: Page) =>
+  page.evaluate(async () => {
+    const resultOf = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)))
+    const kept: unknown[] = [{ ...localStorage }, { ...sessionStorage }]
+    for (const { name } of await indexedDB.databases()) {
+      const database = await resultOf(indexedDB.open(name!))
+      for (const store of database.objectStoreNames)
+        kept.push(await resultOf(database.transaction(store).objectStore(store).getAll()))
+      database.close()
+    }
+    return JSON.stringify(kept)
+  })
+
+test('of what somebody saw, nothing stays on a shared device; what was not sent waits for them alone', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const notes = notesOn(page)
+  const arrivedFor = async (person: Person) => {
+    const api = await apiAs(person)
+    const lists = await Promise.all([api.get('/api/notes'), api.get('/api/documents?limit=200')])
+    const found = (await Promise.all(lists.map((list) => list.text())))
+      .join()
+      .match(/Gehalt Jonas|keller|werkstatt/g)
+    return [...new Set(found)].sort()
+  }
+  const capture = async (name: string) => {
+    await page.getByRole('navigation').getByRole('link', { name: 'Erfassen' }).click()
+    const choosing = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Datei wählen' }).click()
+    await (
+      await choosing
+    ).setFiles({ name: `${name}.txt`, mimeType: 'text/plain', buffer: Buffer.from(name) })
+  }
+  await signIn('owner', '/projekte')
+  await expect(page.locator('#main').getByText('Praxis Lindner').first()).toBeVisible()
+  await page.goto('/notizen')
+  await notes.book('Baustellen').click()
+  await notes.button('Aufmaß Küche Hofer').click()
+  await expect(notes.text).toContainText('Fensterwand')
+  await notes.back()
+  await notes.newPage()
+  for (const seen of ['Lindner', 'Fensterwand']) await expect.poll(() => allOnDevice(page)).toContain(seen)
+
+  await page.route(/\/api\/(notes|documents|uploads)/, (route) =>
+    route.request().method() === 'GET' ? route.fallback() : route.abort(),
+  )
+  await notes.title.fill('Gehalt Jonas')
+  await expect(notes.waiting).toBeVisible()
+  await capture('keller')
+  await expect(page.getByText('offline gespeichert').first()).toBeVisible()
+  await profileButton(page, 'owner').click()
+  await page.getByRole('menuitem', { name: 'Abmelden' }).click()
+  await expect(page.getByLabel('Benutzername')).toBeVisible()
+  await expect.poll(() => allOnDevice(page)).not.toMatch(/Lindner|Fensterwand/)
+  expect(await allOnDevice(page)).toContain('Gehalt Jonas')
+
+  await page.unroute(/\/api\/(notes|documents|uploads)/)
+  await enterPassword(page, demoPeople.member.login)
+  await expect(profileButton(page, 'member')).toBeVisible()
+  await capture('werkstatt')
+  await expect.poll(() => arrivedFor('member')).toContain('werkstatt')
+  expect(await arrivedFor('member')).toEqual(['werkstatt'])
+
+  await handOver(page, 'member', 'owner')
+  await expect.poll(() => arrivedFor('owner')).toEqual(expect.arrayContaining(['Gehalt Jonas', 'keller']))
 })
 
 test('a logout in one tab ends the session in all of them, and a new one begins in all', async ({

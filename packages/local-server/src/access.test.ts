@@ -109,6 +109,18 @@ it('ends a session when access has run out, and for good with a new start code',
   expect((await server.call('POST', '/auth/refresh', {}, worker.token)).status).toBe(401)
 })
 
+it('leaves the sign-in of an account to the firm in which it was made', async () => {
+  const email = 'chefin@andere-firma.example'
+  await server.openFirm('Andere Firma', email)
+  const { path } = (await server.call('POST', '/invites', { email, role: 'member' }, owner)).body
+  const accept = `/auth/invites/${path.split('/').at(-1)}/accept`
+  const joined = (await server.call('POST', accept, { password: 'eine lange Probe' })).body
+  const refused = await server.call('POST', `/admin/accounts/${joined.user.id}/start-code`, {}, owner)
+  expect(refused.status).toBe(403)
+  expect(refused.body.error.message).toContain('nicht von Deiner Firma')
+  expect((await server.login(email, 'eine lange Probe')).token).toBeDefined()
+})
+
 it('keeps to a collection’s roles and members, and refuses a save on a stale version', async () => {
   const member = await server.tokenOf('member')
   expect((await server.call('POST', '/groups', { name: 'Alle' }, member)).status).toBe(403)

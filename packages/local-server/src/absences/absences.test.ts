@@ -44,6 +44,13 @@ it('counts a request without weekends and holidays, and charges each year its ow
   expect((await member('POST', `/absences/${absence.id}/cancel`, {})).status).toBe(403)
 })
 
+it('lets nobody decide on their own leave, not even an administrator', async () => {
+  const request = { kind: 'vacation', start: '2017-07-03', end: '2017-07-04' }
+  const { id } = (await admin('POST', '/absences', request)).body.absence
+  const decide = (caller: Caller) => caller('POST', `/absences/${id}/decide`, { approve: true })
+  expect([(await decide(admin)).status, (await decide(owner)).status]).toEqual([403, 200])
+})
+
 it('tells colleagues only that somebody is away, and of leave only while the rules allow it', async () => {
   const enter = (kind: string, day: string, approveNow = true) =>
     admin('POST', '/absences', { kind, start: day, end: day, note: 'geheim', approveNow })

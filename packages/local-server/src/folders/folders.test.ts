@@ -201,6 +201,19 @@ describe('folder rights', () => {
     expect((await people.member.upload('Meine Preisliste')).folder?.name).toBe('Nur ich')
   })
 
+  it('keep those who only see a closed folder from moving it, or one in it, to an open place', async () => {
+    const { member } = people
+    const closed = (await owner.call('POST', '/folders', { name: 'Verhandlung' })).body.id
+    const inside = (await owner.call('POST', '/folders', { name: 'Gebote', parentId: closed })).body.id
+    await setRule('Verhandlung', { mode: 'people', people: [(await member.get('/auth/me')).user.id] })
+    const parentId = (await member.call('POST', '/folders', { name: 'Für alle' })).body.id
+    for (const id of [closed, inside]) {
+      expect((await member.call('PATCH', `/folders/${id}`, { name: 'Umbenannt' })).status).toBe(200)
+      expect((await member.call('PATCH', `/folders/${id}`, { parentId })).status).toBe(403)
+    }
+    expect((await owner.call('PATCH', `/folders/${inside}`, { parentId })).status).toBe(200)
+  })
+
   it('keep a confidential folder from being deleted into the inbox', async () => {
     const { id } = await owner.folder('Personal')
     expect(await owner.get(`/folders/${id}/rights`)).toMatchObject({

@@ -137,6 +137,9 @@ it('exports to administrators only, under names that are unique and stay inside 
   expect((await post('/exports', undefined, await server.tokenOf('member'))).status).toBe(403)
   const exported = `/exports/${(await post('/exports')).body.id}`
   const { fileCount, totalBytes } = await whenDone(exported)
+  const otherAdmin = await server.callerFor('admin')
+  expect((await otherAdmin('GET', '/exports')).body.items).toEqual([]) // it holds the private folders of who made it
+  expect((await otherAdmin('GET', `${exported}/link`)).status).toBe(404)
   const link = server.url + (await get(`${exported}/link`)).url
   expect((await fetch(`${link}x`)).status).toBe(403)
   const zip = new Uint8Array(await (await fetch(link)).arrayBuffer())

@@ -14,12 +14,12 @@ import { onTokenRefreshed, setToken, signalUnauthorized } from '@/api/client'
 import { isApiError } from '@/api/errors'
 import { peopleApi } from '@/api/tables/peopleApi'
 import { beginNextSession, dropPendingAnswers, setSessionOwner, watchSession } from '@/api/session'
-import { clearOfflineDocs } from '@/offline/documents'
-import { clearOfflineIndex } from '@/offline/searchIndex'
+import { forgetUserData } from '@/offline/forgetUserData'
 import { reportUnless } from '@/platform/failures'
 import { isAdminRole } from '@/platform/format'
 import { getStoredJson, getStoredText, removeStored, setStoredJson, setStoredText } from '@/platform/storage'
 import { runBeforeLogout } from './account/beforeLogout'
+import { PINS_KEY } from './chat/pinsKey'
 
 export { addBeforeLogout } from './account/beforeLogout'
 
@@ -46,10 +46,8 @@ export function clearServiceWorkerApiCache() {
   }
 }
 
-/** Removes what this device keeps for the user who was signed in. */
-function forgetUserData() {
-  clearOfflineIndex()
-  void clearOfflineDocs()
+function forgetUser() {
+  forgetUserData()
   clearServiceWorkerApiCache()
 }
 
@@ -128,7 +126,7 @@ export const useAuthStore = defineStore('auth', () => {
   function adopt(session: AuthSession) {
     const isSameAccount = isSignedInAs(session)
     if (!isSameAccount || isLeaving) beginNextSession()
-    if (!isSameAccount) forgetUserData()
+    if (!isSameAccount) forgetUser()
     if (user.value?.id !== session.user.id) setSetupFlags({})
     isLeaving = false
     token.value = session.token
@@ -173,7 +171,7 @@ export const useAuthStore = defineStore('auth', () => {
       if (!me?.user?.id || !me.tenant?.id) return // a hotel's network answers with a page of its own
       if (user.value && tenant.value && !isSignedInAs(me)) {
         beginNextSession() // the stored account was not the token's
-        forgetUserData()
+        forgetUser()
       }
       show(me)
       await persist()
@@ -267,7 +265,8 @@ export const useAuthStore = defineStore('auth', () => {
     user.value = null
     tenant.value = null
     setToken(null)
-    forgetUserData()
+    forgetUser()
+    void removeStored(PINS_KEY)
     if (!(await isKeptHere)) return // whoever has signed in in another tab stays so
     await Promise.all([removeStored(TOKEN_KEY), removeStored(SESSION_KEY)])
   }

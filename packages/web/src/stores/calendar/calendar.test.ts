@@ -14,7 +14,9 @@ const ENTRIES = [entryOf('Montage', '2026-03-12T08:00'), entryOf('Messe', '2026-
 
 async function startApp(user = 'anna') {
   setActivePinia(createPinia())
-  await useAuthStore().finishLogin(sessionOf(user))
+  const auth = useAuthStore()
+  await auth.init()
+  if (auth.user?.id !== sessionOf(user).user.id) await auth.finishLogin(sessionOf(user))
   return useCalendarStore()
 }
 

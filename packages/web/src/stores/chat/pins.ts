@@ -1,10 +1,12 @@
 import { cutText, isRecord } from '@vandrel/shared'
-import { shallowRef, type Ref } from 'vue'
+import { shallowRef, watch, type Ref } from 'vue'
 import { ApiError } from '@/api/errors'
+import { onSessionEnd, sessionOwner } from '@/api/session'
 import { getStoredJson, removeStored, setStoredJson } from '@/platform/storage'
 import type { ThreadMessage } from './messages'
+import { PINS_KEY } from './pinsKey'
 
-/** An answer that the user wants at hand. Pins belong to the device, whoever is signed in. */
+/** An answer that the user wants at hand. Pins lie on the device alone, and end with the sign-out. */
 export interface ChatPin {
   id: string
   conversationId: string | null
@@ -13,7 +15,6 @@ export interface ChatPin {
   at: string
 }
 
-const KEY = 'zandro.pins'
 const PINS_MAX = 40
 const TEXT_MAX = 400
 
@@ -33,13 +34,13 @@ export function createPins(activeId: Ref<string | null>) {
   const pins = shallowRef<ChatPin[]>([])
 
   async function loadPins() {
-    const stored = await getStoredJson(KEY)
+    const stored = await getStoredJson(PINS_KEY)
     if (Array.isArray(stored)) pins.value = stored.filter(isPin)
   }
 
   async function keep(next: ChatPin[]) {
     pins.value = next
-    if (!(await setStoredJson(KEY, next))) {
+    if (!(await setStoredJson(PINS_KEY, next))) {
       throw new ApiError(0, 'storage', 'Das konnte auf diesem Gerät nicht gespeichert werden.')
     }
   }
@@ -65,10 +66,11 @@ export function createPins(activeId: Ref<string | null>) {
 
   async function clearPins() {
     pins.value = []
-    await removeStored(KEY)
+    await removeStored(PINS_KEY)
   }
 
-  void loadPins()
+  onSessionEnd(() => (pins.value = []))
+  watch(sessionOwner, loadPins, { immediate: true })
 
   return { pins, loadPins, isPinned, togglePin, unpin, clearPins }
 }

@@ -1,17 +1,18 @@
 import { isRecord } from '@vandrel/shared'
 import type { BauDefect, BauDiaryEntry, BauOverview } from '@vandrel/shared/wire/construction'
 import { isSameOwner, sessionOwner } from '@/api/session'
-import { BAU_CACHE_PREFIX, bauStorage } from './bauStorage'
+import { SITE_CACHE_PREFIX } from '@/offline/siteCache'
+import { bauStorage } from './bauStorage'
 
 /** Keeps what the server said last, for a site without network. */
 export function saveBauCache(key: string, value: unknown) {
   const owner = sessionOwner()
-  bauStorage().set(BAU_CACHE_PREFIX + key, JSON.stringify(owner ? { ...owner, value } : value))
+  bauStorage().set(SITE_CACHE_PREFIX + key, JSON.stringify(owner ? { ...owner, value } : value))
 }
 
 /** Null when there is nothing, nothing of this user in this firm, or nothing that can be used. */
 export function loadBauCache<T>(key: string, isUsable: (value: unknown) => value is T): T | null {
-  const value = ownValue(readJson(bauStorage().get(BAU_CACHE_PREFIX + key)))
+  const value = ownValue(readJson(bauStorage().get(SITE_CACHE_PREFIX + key)))
   return isUsable(value) ? value : null
 }
 

@@ -1,3 +1,4 @@
+import { clearSiteCache } from '@/offline/siteCache'
 import { localTextKeys, readLocalText, writeLocalText } from '@/platform/localText'
 
 /** Where the building site keeps its outbox and its cache. A write that fails is no error: look whether it's there. */
@@ -7,20 +8,13 @@ export interface BauStorage {
   remove: (key: string) => void
 }
 
-export const BAU_CACHE_PREFIX = 'zandro.bau.cache.v1:'
-
 const PROBE_KEY = '__bau_probe'
-
-/** The cache only spares a look at the server; what waits in an outbox exists nowhere else. */
-function dropCache() {
-  for (const key of localTextKeys()) if (key.startsWith(BAU_CACHE_PREFIX)) writeLocalText(key, null)
-}
 
 const onDevice: BauStorage = {
   get: readLocalText,
   set(key, text) {
     if (writeLocalText(key, text)) return
-    dropCache()
+    clearSiteCache() // it only spares a look at the server; what waits in an outbox exists nowhere else
     writeLocalText(key, text)
   },
   remove: (key) => void writeLocalText(key, null),
@@ -40,7 +34,7 @@ const canWrite = () => writeLocalText(PROBE_KEY, '1') && writeLocalText(PROBE_KE
 /** Chosen anew for each use: private windows may refuse to store anything. */
 export function bauStorage(): BauStorage {
   if (canWrite()) return onDevice
-  dropCache()
+  clearSiteCache()
   // A storage that still holds something is full, not blocked, and may hold the outbox.
   return canWrite() || localTextKeys().length > 0 ? onDevice : inMemory
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '@vandrel/shared'
+import { RESCUE_PREFIX } from '@/offline/notesDatabase'
 import type { NewNote, NotePatch, NoteSave, TodoStatus } from '@vandrel/shared/wire/notes'
 
 /** A change that waits on the device until the server has it. */
@@ -34,7 +35,7 @@ export type NoteText = Pick<NoteSave, 'title' | 'content'>
 
 export const noteOpKey = (op: NoteOp) => `${op.kind}:${op.kind === 'todo' ? op.todoId : op.noteId}`
 
-export const rescueKey = (noteId: string) => `rescue:${noteId}`
+export const rescueKey = (noteId: string) => RESCUE_PREFIX + noteId
 
 export const isOpOfPage = (op: NoteOp, noteId: string) => op.kind !== 'todo' && op.noteId === noteId
 

@@ -1,5 +1,4 @@
-import type { DBSchema } from 'idb'
-import { sharedConnection } from '@/offline/deviceDatabase'
+import { notesDatabase } from '@/offline/notesDatabase'
 import { deepCopy } from '@/platform/deepCopy'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import type { NoteSyncOp } from './noteOps'
@@ -16,16 +15,6 @@ export interface NoteSyncStore {
   isLasting(): boolean
 }
 
-interface NotesDatabase extends DBSchema {
-  ops: { key: string; value: NoteSyncOp & { owner: string; tenantId: string | null } }
-  cache: { key: string; value: unknown }
-}
-
-const connection = sharedConnection<NotesDatabase>('zandro-notes', 1, (database) => {
-  database.createObjectStore('ops', { keyPath: 'key' })
-  database.createObjectStore('cache')
-})
-
 /** One person may work in several firms: a change sent to the wrong one would be refused, and dropped. */
 export function createNoteDbStore(userId: string, tenantId: string | null = null): NoteSyncStore {
   const prefix = `${userId}:`
@@ -33,19 +22,23 @@ export function createNoteDbStore(userId: string, tenantId: string | null = null
 
   return {
     async ops() {
-      const all = await (await connection()).getAll('ops')
+      const all = await (await notesDatabase()).getAll('ops')
       return all.flatMap(({ owner, tenantId: firm = null, key, ...record }) =>
-        owner === userId && firm === tenantId ? { ...record, key: key.slice(prefix.length) } : [],
+        owner === userId && firm === tenantId
+          ? ({ ...record, key: key.slice(prefix.length) } as NoteSyncOp)
+          : [],
       )
     },
     async putOp(record) {
-      await (await connection()).put('ops', { ...record, key: prefix + record.key, owner: userId, tenantId })
+      await (
+        await notesDatabase()
+      ).put('ops', { ...record, key: prefix + record.key, owner: userId, tenantId })
     },
-    deleteOp: async (key) => (await connection()).delete('ops', prefix + key),
-    cacheGet: async <T>(key: string) => (await connection()).get('cache', cacheKey(key)) as Promise<T>,
+    deleteOp: async (key) => (await notesDatabase()).delete('ops', prefix + key),
+    cacheGet: async <T>(key: string) => (await notesDatabase()).get('cache', cacheKey(key)) as Promise<T>,
     async cacheSet(key, value) {
       const copy = deepCopy(value)
-      await (await connection()).put('cache', copy, cacheKey(key))
+      await (await notesDatabase()).put('cache', copy, cacheKey(key))
     },
     isLasting: () => true,
   }

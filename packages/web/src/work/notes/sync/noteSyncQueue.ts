@@ -1,4 +1,5 @@
 import { isAbortError, isApiError, isUnreached } from '@/api/errors'
+import { UNTOLD_DROPS } from '@/offline/notesDatabase'
 import { withDeviceLock } from '@/offline/outbox'
 import { deepCopy } from '@/platform/deepCopy'
 import { reportUnless } from '@/platform/failures'
@@ -17,9 +18,6 @@ import {
 import type { NoteSyncStore } from './noteStores'
 
 export const NOTE_SYNC_MAX_ATTEMPTS = 8
-
-/** In the cache, since a change may be dropped while no screen of the notes is there to say so. */
-const UNTOLD_DROPS = 'dropped'
 
 export interface FlushResult {
   sent: number
