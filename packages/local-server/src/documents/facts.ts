@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import {
   docTypeById,
   formatIsoDate,
+  isValidIban,
   meantYearOf,
   parseAmount,
   parseDateText,
@@ -46,6 +47,9 @@ export function correctFact(fact: Fact, typed: string, documentDate?: string | n
   }
   if (['money', 'number', 'percent'].includes(fact.valueType) && value.valueNum === null) {
     throw invalid('valueText', 'Bitte gib eine Zahl ein, z. B. 1.250,00.')
+  }
+  if (fact.valueType === 'iban' && !isValidIban(typed)) {
+    throw invalid('valueText', 'Diese IBAN ist nicht gültig. Bitte vergleich sie mit dem Dokument.')
   }
   return { ...fact, ...value, source: 'user', status: 'confirmed', confidence: 1 }
 }
