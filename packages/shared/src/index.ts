@@ -69,9 +69,6 @@ export * from './documents/paidTag'
 export * from './packs/packFolders'
 export * from './packs/packs'
 export * from './money/parseAmount'
-export * from './money/parseLooseAmount'
-export * from './money/readEuros'
-export * from './money/writtenFigure'
 export * from './calendar/periods'
 export {
   computePositionTotals,

@@ -113,7 +113,7 @@ it('checks and submits only what is visible, each value in its own type', () => 
   })
 })
 
-it('reads a quantity with its decimal comma, and money as an amount', () => {
+it('reads a decimal comma alike in numbers and in money', () => {
   const fields = [
     field('laenge', 'number'),
     field('preis', 'money'),
@@ -121,7 +121,7 @@ it('reads a quantity with its decimal comma, and money as an amount', () => {
   ]
   expect(normalizeFormValues({ fields }, { laenge: '3,125', preis: '3,125' })).toEqual({
     laenge: 3.13,
-    preis: 3125,
+    preis: 3.13,
     summe: 3.13,
   })
   expect(normalizeFormValues({ fields }, { laenge: '1.234,5' })).toMatchObject({ laenge: 1234.5 })

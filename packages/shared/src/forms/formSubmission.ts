@@ -66,7 +66,7 @@ export function validateField(field: FormField, value: unknown): string | undefi
   if (type === 'select' && text && options && !options.includes(text))
     return 'Bitte wähle eine der Möglichkeiten.'
   if (!text.trim()) return undefined
-  if ((type === 'number' || type === 'money') && fieldNumber(text, type) === null)
+  if ((type === 'number' || type === 'money') && fieldNumber(text) === null)
     return 'Das ist keine gültige Zahl.'
   return type === 'date' && !parseIsoDay(text) ? 'Das Datum ist nicht gültig.' : undefined
 }
@@ -105,7 +105,7 @@ function submittedValue(
     return rows.length > 0 ? rows : null
   }
   if (field.computed) return evalComputedField(field.computed, level, values, state, serverCounts).value
-  if (field.type === 'number' || field.type === 'money') return fieldNumber(value, field.type)
+  if (field.type === 'number' || field.type === 'money') return fieldNumber(value)
   if (field.type === 'checkbox') return value === true
   if (field.type === 'daterange') return hasBothEnds(value) ? { from: value.from, to: value.to } : null
   return fieldText(value).trim() || null

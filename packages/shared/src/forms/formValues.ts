@@ -1,7 +1,7 @@
 import { countCalendarDays } from '../calendar/holidays'
-import { parseAmount, parseQuantity } from '../money/parseAmount'
+import { parseAmount } from '../money/parseAmount'
 import { isRecord } from '../values/isRecord'
-import type { FormField, FormFieldKind, FormTemplate } from './formTemplates'
+import type { FormField, FormTemplate } from './formTemplates'
 
 /** What was entered, by field key. A value of the wrong shape for its field counts as empty. */
 export type FormValues = Record<string, unknown>
@@ -26,10 +26,9 @@ export const asRows = (value: unknown): FormValues[] => (Array.isArray(value) ? 
 
 export const fieldText = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** A typed value is read as its kind of field reads it. */
-export function fieldNumber(value: unknown, kind?: FormFieldKind): number | null {
+export function fieldNumber(value: unknown): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null
-  return (kind === 'number' ? parseQuantity : parseAmount)(fieldText(value))
+  return parseAmount(fieldText(value))
 }
 
 function isEntered(value: unknown): boolean {

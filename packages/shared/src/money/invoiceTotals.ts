@@ -2,7 +2,7 @@ import { isCalendarDay, parseIsoDay, periodDayIso, shiftPeriodDay } from '../cal
 import { percentOfCents, toCents, toEuros } from './cents'
 import { looseText, type DraftData } from '../editor/draftValues'
 import { isRecord } from '../values/isRecord'
-import { parseLooseAmount } from './parseLooseAmount'
+import { parseLooseAmount } from './parseAmount'
 import { draftVatRateOf, positionListOf, readPositions, type PositionLine } from './positionLines'
 import { sanitizeVatRate, type VatCategory } from './vat'
 

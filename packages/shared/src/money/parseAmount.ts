@@ -1,33 +1,66 @@
-import { writtenFigure } from './writtenFigure'
+import { toCents, toEuros } from './cents'
+
+/** Words with the points and hyphens that belong to them, and signs that stand between two figures. */
+const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:–—\p{Sc}]/u
+/** "500,-" for a round sum. */
+const NO_CENTS = /,[-–—]+(?!\d)/
+/** "7½" is more than 7. */
+const FRACTION = /[¼-¾⅐-⅞]/
+const DAY = /^\d{1,2}\.\d{1,2}\.$/
+
+/** "1250", "1.250,50", ",5": a lone comma marks the decimals, and points part thousands wherever they can. */
+const GERMAN = /^-?(?:\d*|[1-9]\d{0,2}(?:\.\d{3})+)(?:,\d+)?$/
+/** "1,250.50", "1,250,000" */
+const ENGLISH = /^-?[1-9]\d{0,2}(?:(?:,\d{3})+\.\d+|(?:,\d{3}){2,})$/
+/** "12.5", "0.125" */
+const POINT = /^-?\d*\.\d+$/
 
 /**
- * Reads an amount as people type it, with German or English separators, and rounds it to cents.
- * "1.234,56 €", "1,234.56" and "1.234" are read as anyone in the office would; null for what is no amount.
+ * The one reader of amounts and other figures, as people type them and papers print them: "1.250,50 €", "62,-", "8 Std.".
+ * Unrounded; null for what is no figure, or several. A number is itself.
  */
-export const parseAmount = (text: string | null | undefined) => parseWith(withDecimalPoint, text)
-
-/** Like `parseAmount` for lengths, hours and other quantities, where "3,125" is a little more than three. */
-export const parseQuantity = (text: string | null | undefined) =>
-  parseWith(
-    (written) => (written.includes('.') ? withDecimalPoint(written) : written.replace(',', '.')),
-    text,
-  )
-
-function parseWith(toDecimal: (written: string) => string, text: string | null | undefined): number | null {
-  if (typeof text !== 'string') return null
-  const written = writtenFigure(text)
-  // The exponent moves the point in the decimal notation, so that 1.0050 has its half cent to the last bit.
-  const cents = written ? Math.round(Number(`${toDecimal(written)}e2`)) : NaN
-  return Number.isFinite(cents) ? cents / 100 + 0 : null // + 0 turns a negative zero into zero
+export function parseLooseAmount(value: unknown): number | null {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : null
+  const written = typeof value === 'string' ? writtenFigure(value) : ''
+  if (!written) return null
+  if (GERMAN.test(written)) return Number(written.replaceAll('.', '').replace(',', '.')) + 0 // no negative zero
+  if (ENGLISH.test(written)) return Number(written.replaceAll(',', ''))
+  return POINT.test(written) ? Number(written) + 0 : null
 }
 
-function withDecimalPoint(written: string): string {
-  const [comma, point] = [written.lastIndexOf(','), written.lastIndexOf('.')]
-  if (comma >= 0 && point >= 0) {
-    // Nobody parts thousands in two ways: where both stand, the later one is the decimal sign.
-    return comma > point ? written.replaceAll('.', '').replace(',', '.') : written.replaceAll(',', '')
-  }
-  if (/,\d{1,2}$/.test(written)) return written.replace(',', '.')
-  if (/^-?0[.,]/.test(written)) return written.replace(',', '.') // thousands don't begin with a zero
-  return written.replace(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.')
+/** The same to the cent. */
+export function parseAmount(text: string | null | undefined): number | null {
+  const amount = parseLooseAmount(text)
+  return amount === null ? null : toEuros(toCents(amount))
 }
+
+const EURO = /€|euro?(?!\p{L})/giu
+
+/** The same for a field in euros: null when it is empty, NaN for what is no amount or in another currency. */
+export function readEuros(text: string): number | null {
+  const typed = text.replaceAll(EURO, ' ')
+  if (!typed.trim()) return null
+  return /[\p{L}\p{Sc}]/u.test(typed) ? NaN : (parseLooseAmount(text) ?? NaN)
+}
+
+/**
+ * The digits, separators and sign of the one figure in a text: "12" of "ca. 12 m", "12,50" of "12,50 €/Std.".
+ * Empty when there is none, or several: "2 x 5 m" says something else than 25, and "12.03." is a day.
+ */
+function writtenFigure(text: string): string {
+  if (FRACTION.test(text)) return ''
+  const parts = text
+    .replaceAll('\u2212', '-')
+    .replace(NO_CENTS, ',')
+    .replace(/m[23]\b/gi, 'm') // square and cubic metres
+    .split(NO_PART_OF_A_FIGURE)
+    .map((part) => part.replace(/[^\d,.-]/g, ''))
+  const index = parts.findIndex(hasDigit)
+  const figure = parts[index]
+  if (!figure || DAY.test(figure) || parts.slice(index + 1).some(hasDigit)) return ''
+
+  const sign = parts[index - 1] === '-' ? '-' : '' // "-EUR 50"
+  return sign + figure.replace(/[.,]+$/, '') // the end of a sentence
+}
+
+const hasDigit = (text: string) => /\d/.test(text)

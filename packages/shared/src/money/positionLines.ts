@@ -1,7 +1,7 @@
 import { percentOfCents, toCents, toEuros } from './cents'
 import { firstPresent, firstText, type DraftData } from '../editor/draftValues'
 import { isRecord } from '../values/isRecord'
-import { parseLooseAmount } from './parseLooseAmount'
+import { parseLooseAmount } from './parseAmount'
 import { rowTotal } from './rowTotal'
 import { sanitizeVatRate } from './vat'
 

@@ -1,5 +1,5 @@
 import { formatNumber } from './germanFormat'
-import { parseLooseAmount } from './parseLooseAmount'
+import { parseLooseAmount } from './parseAmount'
 
 /** What e-invoices call the ways to tax (EN 16931): standard rate, zero rate, reverse charge, exempt. */
 export type VatCategory = 'S' | 'Z' | 'AE' | 'E'

@@ -9,8 +9,8 @@ import {
   isPaid,
   isRecord,
   parseAmount,
+  parseLooseAmount,
   parseWrittenDay,
-  writtenFigure,
   type FolderFieldType,
 } from '@vandrel/shared'
 import type { FieldValue, FolderField, FolderTableRow } from '@vandrel/shared/wire/folders'
@@ -183,12 +183,6 @@ export type ParsedInput = { ok: true; value: FieldInput } | { ok: false; error: 
 const YES_WORDS = ['ja', 'j', 'x', '1', 'true', 'wahr', 'bezahlt']
 const FIELD_TEXT_MAX = 2000
 
-/** A number's edit box shows 1.234 as "1,234"; read as an amount, that would come back a thousand times as large. */
-function parseNumber(text: string): number | null {
-  const written = writtenFigure(text)
-  return /^-?\d*,\d+$/.test(written) ? Number(written.replace(',', '.')) : parseAmount(text)
-}
-
 export function parseFieldInput(
   type: FolderFieldType,
   input: string | boolean,
@@ -205,7 +199,7 @@ export function parseFieldInput(
     case 'money':
     case 'number':
       return or(
-        (type === 'money' ? parseAmount : parseNumber)(text),
+        (type === 'money' ? parseAmount : parseLooseAmount)(text),
         'Bitte gib eine Zahl ein, z. B. 1.250,00.',
       )
     case 'date':

@@ -71,7 +71,7 @@ describe('typed values', () => {
     ['checkbox', 'X', true],
     ['checkbox', '', false],
     ['money', '1.250,00', 1250],
-    ['money', '1,234', 1234],
+    ['money', '1,234', 1.23],
     ['number', fieldInputText('number', 1.234), 1.234],
     ['number', '1.250,5', 1250.5],
     ['number', '12,5 m2', 12.5],

@@ -30,7 +30,7 @@ function readNumber(cell: TableCell): { value: number; decimals?: number } | nul
   // Postcodes and telephone numbers begin with a zero; amounts don't.
   if (/^0\d/.test(written) || written.replace(/\D/g, '').length > DIGITS_MAX) return null
 
-  // `parseAmount` would round these to cents, and take the comma of "1,859" for a thousands sign.
+  // `parseAmount` would round these to cents.
   const [, whole = '', mark, fraction = ''] = /^(.*)([.,])(\d{3,})$/.exec(written) ?? []
   const isThousandsPoint = mark === '.' && fraction.length === 3 && /^[1-9]\d*$/.test(whole)
   if (mark && !whole.includes(mark) && !isThousandsPoint) {
