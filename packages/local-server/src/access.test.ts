@@ -46,9 +46,9 @@ it('leaves accounts and rules of the firm to its administrators', async () => {
   const account = { name: 'Tom Lang', loginName: 'kessler.tom.lang', role: 'member' }
   const { person, startCode } = (await server.call('POST', '/admin/accounts', account, admin)).body
   expect(await server.login('kessler.tom.lang', startCode.code)).toMatchObject({ mustSetPassword: true })
-  expect((await server.call('POST', '/admin/accounts', { ...account, role: 'admin' }, admin)).status).toBe(
-    403,
-  )
+  // As they may invite and promote one.
+  const second = { ...account, loginName: 'kessler.ina.lang', role: 'admin' }
+  expect((await server.call('POST', '/admin/accounts', second, admin)).status).toBe(201)
   await server.call('POST', `/admin/accounts/${person.userId}/deactivate`, undefined, admin)
   expect((await server.login('kessler.tom.lang', startCode.code)).mustSetPassword).toBeUndefined()
 })

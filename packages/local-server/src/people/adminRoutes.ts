@@ -18,7 +18,7 @@ export function adminRoutes(api: Api, server: Server) {
     const { session } = c.var
     return c.json({
       items: colleaguesOf(session).map((person) => describePerson(person, session)),
-      canCreateAdmins: session.role === 'owner',
+      canCreateAdmins: true, // whoever gets here may also invite and promote them
     })
   })
 
@@ -30,9 +30,6 @@ export function adminRoutes(api: Api, server: Server) {
     const input = await readInput(c)
     const { session } = c.var
     const role = input.oneOf('role', ['admin', 'member', 'guest'], 'member')
-    if (role === 'admin' && session.role !== 'owner') {
-      throw forbidden('Administratoren kann nur die Inhaberin oder der Inhaber anlegen.')
-    }
     const name = input.text('name', { label: 'Der Name', max: 120 })
     const loginName = input.text('loginName', { label: 'Der Anmeldename', max: 40 }).toLowerCase()
     if (!/^[a-z][a-z0-9_-]*(\.[a-z0-9_-]+){1,2}$/.test(loginName)) {
