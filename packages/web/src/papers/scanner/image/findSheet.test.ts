@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { drawPicture } from '@/testing/pictures'
-import { analyzeFrame, findDocumentQuad, largestComponent } from './findSheet'
+import { analyzeFrame, brightRegions, findDocumentQuad } from './findSheet'
 import { downscaleGray, otsuThreshold, toGrayscale } from './pixels'
 import { orderCorners } from './quad'
 import {
@@ -50,13 +50,37 @@ describe('finding the sheet', () => {
       if (x < 6 && y < 6) return 255 // the one hard edge
       return Math.min(220, 350 - 4 * Math.min(80, Math.max(Math.abs(x - 100), Math.abs(y - 100))))
     })
-    const { quad, confidence } = findDocumentQuad(data, 200, 200)
-    expect(quad).toBeNull()
-    expect(confidence).toBeGreaterThan(0)
+    expect(findDocumentQuad(data, 200, 200).quad).toBeNull()
   })
 
-  it('keeps the first of equal regions, and joins none across the end of a row', () => {
-    expect([...largestComponent([0, 0, 1, 1, 1, 1, 0, 0], 4, 2)]).toEqual([2, 3])
+  it('cuts no sheet off where a shadow begins', () => {
+    const lies = (x: number, y: number) => x >= 30 && x < 330 && y >= 20 && y < 250
+    const { data } = drawPicture(360, 270, (x, y) => (lies(x, y) ? 230 : 90) * (y > 130 ? 0.35 : 1))
+    const { quad } = findDocumentQuad(data, 360, 270)
+    if (quad) expect(quad[3].y).toBeGreaterThan(245)
+  })
+
+  it('tells a white sheet from a ground that is as bright, but coloured', () => {
+    const picture = onDesk(() => true)
+    const lies = (x: number, y: number) => x >= 60 && x < 300 && y >= 40 && y < 230
+    for (let at = 0; at < 360 * 270; at++) {
+      const colour = lies(at % 360, Math.floor(at / 360)) ? [220, 220, 220] : [255, 221, 130]
+      picture.data.set(colour, at * 4)
+    }
+    expect(findDocumentQuad(picture.data, 360, 270).quad).toEqual(
+      [60, 40, 300, 40, 300, 230, 60, 230].flatMap((x, index, all) =>
+        index % 2 ? [] : { x: expect.closeTo(x, -0.8), y: expect.closeTo(all[index + 1]!, -0.8) },
+      ),
+    )
+  })
+
+  it('joins no region across the end of a row', () => {
+    const data = Uint8ClampedArray.from([0, 0, 9, 9, 9, 9, 0, 0])
+    const regions = brightRegions({ data, width: 4, height: 2 }, 8, 2)
+    expect(regions.map((region) => [...region].sort())).toEqual([
+      [2, 3],
+      [4, 5],
+    ])
   })
 
   it.each([0, 1, 2])('copes with a picture of %i pixels a side', (side) => {

@@ -35,6 +35,15 @@ export function toGrayscale(rgba: ArrayLike<number>, width: number, height: numb
   return { data, width, height }
 }
 
+/** The weakest of the three colours, which tells white paper from a ground that is as bright, but coloured. */
+export function toWhiteness(rgba: ArrayLike<number>, width: number, height: number): GrayImage {
+  const data = new Uint8ClampedArray(width * height)
+  for (let pixel = 0, at = 0; pixel < data.length; pixel++, at += 4) {
+    data[pixel] = Math.min(rgba[at]!, rgba[at + 1]!, rgba[at + 2]!)
+  }
+  return { data, width, height }
+}
+
 /** Averages whole blocks of `scale` × `scale` pixels; what is left over at the right and below is dropped. */
 export function downscaleGray(source: GrayImage, targetSide: number): { gray: GrayImage; scale: number } {
   const longer = Math.max(source.width, source.height)
@@ -68,21 +77,6 @@ export function blurGray({ data: source, width, height }: GrayImage): GrayImage 
     }
   }
   return { data, width, height }
-}
-
-/** How steeply the brightness changes at every pixel; 0 on the border. */
-export function sobelMagnitude({ data, width, height }: GrayImage): Float32Array {
-  const magnitudes = new Float32Array(width * height)
-  const along = (at: number, step: number) => data[at - step]! + 2 * data[at]! + data[at + step]!
-  for (let y = 1; y < height - 1; y++) {
-    for (let x = 1; x < width - 1; x++) {
-      const at = y * width + x
-      const gx = along(at + 1, width) - along(at - 1, width)
-      const gy = along(at + width, 1) - along(at - width, 1)
-      magnitudes[at] = Math.sqrt(gx * gx + gy * gy)
-    }
-  }
-  return magnitudes
 }
 
 /** How many pixels have each of the 256 levels. */

@@ -30,7 +30,7 @@ export const mapQuad = (quad: Quad, change: (corner: Point, index: number) => Po
 ]
 
 /** Counts on round the quad: after the last corner comes the first. */
-export const cornerAt = (corners: readonly Point[], index: number) => corners[index % 4]!
+export const cornerAt = <Corner>(corners: readonly Corner[], index: number) => corners[index % 4]!
 
 export const normalizeQuad = (quad: Quad, width: number, height: number) =>
   mapQuad(quad, ({ x, y }) => ({ x: clampShare(x / width), y: clampShare(y / height) }))

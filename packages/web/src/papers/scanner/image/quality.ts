@@ -18,7 +18,7 @@ export const QUALITY_LIMITS = {
   glare: 0.12,
   minCoverage: 0.12,
   maxCoverage: 0.985,
-  minConfidence: 0.3,
+  minConfidence: 0.75,
 } as const
 
 export const QUALITY_HINT_TEXTS: Record<QualityHint, string> = {
