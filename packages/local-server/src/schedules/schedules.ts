@@ -4,6 +4,7 @@ import { findAction } from '../actions/library'
 import { fillAction } from '../actions/fillAction'
 import { automationSettings } from '../automations/settings'
 import { addQuestion, conversations, keepAnswer, startConversation } from '../conversations/conversations'
+import { inBackground } from '../core/background'
 import { firmTable, sessionOf, staff, type Firm, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
@@ -67,7 +68,7 @@ export function runDueSchedules(firm: Firm) {
   for (const schedule of due) {
     schedules(firm).patch(schedule.id, { nextRunAt: nextRun(schedule.cadence) })
     const session = sessionOf(firm.server, firm.tenant.id, schedule.ownerId)
-    if (session) void runAndTell(session, schedule)
+    if (session) void inBackground(firm.server, `Auftrag ${schedule.id}`, () => runAndTell(session, schedule))
   }
 }
 
