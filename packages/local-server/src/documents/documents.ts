@@ -250,6 +250,10 @@ export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
 export const directionOf = (firm: Firm, document: StoredDocument) =>
   senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
 
+/** A credit note takes from a sum, whether or not it is printed with a minus. */
+export const countedAmount = ({ docType, amountGross }: StoredDocument) =>
+  docType === 'gutschrift' ? -Math.abs(amountGross ?? 0) : (amountGross ?? 0)
+
 /** The id of the firm or office of this name; one not met before is remembered. */
 export function partyIdFor(firm: Firm, name: string | null): string | null {
   if (!name) return null

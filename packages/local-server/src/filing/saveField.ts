@@ -11,6 +11,7 @@ import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf } from '../folders/folders'
 import { invalid } from '../http/refusal'
+import { costColumns } from '../rental/housePapers'
 
 /** The built-in columns that can be edited, under the keys by which they are saved. */
 const BUILT_IN_FIELDS = [
@@ -18,12 +19,21 @@ const BUILT_IN_FIELDS = [
   newField({ key: 'project', label: 'Projekt', type: 'link', sourceKey: '@case', order: 1 }),
 ]
 
+/** The columns of its folder, and those that it needs wherever it lies. */
+export function columnsOf(session: Session, document: StoredDocument): FolderField[] {
+  const own = folders(session).get(document.folderId)?.fields ?? []
+  const isMissing = ({ key }: FolderField) => own.every((field) => field.key !== key)
+  return [...own, ...costColumns(session, document).filter(isMissing)]
+}
+
 /** A row also shows in the tables of the folders above its own and of smart folders, with their columns. */
 export function editableField(session: Session, document: StoredDocument, key: string): FolderField {
   const own = folders(session).get(document.folderId)
   const smart = foldersOf(session).filter(({ kind }) => kind === 'smart')
   const fields = [...(own ? lineageOf(session, own) : []), ...smart].flatMap((folder) => folder.fields)
-  const field = [...BUILT_IN_FIELDS, ...fields].find((one) => one.key === key)
+  const field = [...BUILT_IN_FIELDS, ...fields, ...columnsOf(session, document)].find(
+    (one) => one.key === key,
+  )
   if (!field || field.readOnly) throw invalid(key, 'Dieses Feld lässt sich nicht ändern.')
   return field
 }

@@ -20,13 +20,10 @@ import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { backfillRoutes } from './backfill'
 import { fileDocument } from './fileDocument'
-import { editableField, saveField } from './saveField'
+import { columnsOf, editableField, saveField } from './saveField'
 
 const MAX_TAGS_AT_ONCE = 50
 const TAG_LENGTH = 40
-
-const columnsOf = (session: Session, { folderId }: StoredDocument) =>
-  folders(session).get(folderId)?.fields ?? []
 
 /** Where documents lie, and what is written in their rows. */
 export default {

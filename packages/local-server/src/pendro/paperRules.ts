@@ -2,7 +2,14 @@ import { docTypeLabel, formatAmount, formatIsoDate, isPaid, toCents, toEuros } f
 import type { DocumentsCardData } from '@vandrel/shared/wire/cards'
 import type { Session } from '../core/session'
 import { deadlinesOf, soonestFirst } from '../deadlines/deadlines'
-import { counts, documents, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import {
+  countedAmount,
+  counts,
+  documents,
+  documentsOf,
+  senderOf,
+  type StoredDocument,
+} from '../documents/documents'
 import { currencyOf, isActive } from '../documents/facts'
 import { folders } from '../folders/folders'
 import { linksOf } from '../links/links'
@@ -116,7 +123,7 @@ function sumSentence(papers: readonly StoredDocument[]): string | null {
   const inEuros = papers.filter(
     ({ amountGross, facts }) => amountGross !== null && currencyOf(facts) === 'EUR',
   )
-  const cents = inEuros.reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0)
+  const cents = inEuros.reduce((sum, paper) => sum + toCents(countedAmount(paper)), 0)
   return inEuros.length > 1
     ? `Die ${inEuros.length} Beträge in Euro ergeben zusammen **${formatAmount(toEuros(cents))}**.`
     : null

@@ -1,11 +1,17 @@
 import { toCents } from '@vandrel/shared'
+import type { FolderField } from '@vandrel/shared/wire/folders'
 import { cases } from '../cases/cases'
-import type { Firm } from '../core/session'
-import { counts, documentsOf, type StoredDocument } from '../documents/documents'
+import { wholeFirm, type Firm } from '../core/session'
+import { countedAmount, counts, directionOf, documentsOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
+import { foldersOf } from '../folders/folders'
+import { contractsOf, isNamed } from './contracts'
 
 const NO_HOUSE = 'ohne Haus'
 const MONEY_TYPES = ['rechnung', 'quittung', 'gutschrift', 'bescheid']
+
+/** The columns in which a paper says what it counts as. */
+const COST_KEYS = ['betrkv', 'anlage_v', 'abrechnungsjahr']
 
 /** A value that somebody typed or that was read, by the key of its column. */
 export const valueOf = ({ fieldValues, facts }: StoredDocument, key: string) =>
@@ -17,13 +23,29 @@ const yearOf = (document: StoredDocument) =>
 export const houseOf = (firm: Firm, document: StoredDocument) =>
   cases(firm).get(document.caseId)?.name ?? activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE
 
+const isCost = (firm: Firm, document: StoredDocument) =>
+  MONEY_TYPES.includes(document.docType ?? '') && directionOf(firm, document) === 'in'
+
+/** Whether a paper tells of money for a house, in whichever folder it lies. */
+export const isHouseCost = (firm: Firm, document: StoredDocument) =>
+  isCost(firm, document) &&
+  (cases(firm).get(document.caseId)?.kind === 'object' ||
+    contractsOf(firm).some(({ objekt }) => isNamed(objekt)(houseOf(firm, document))))
+
+/**
+ * The firm's columns for the costs of houses. The folder for invoices has them, but a house's papers also lie in its own
+ * folders, and would count nowhere if nobody could say there what they are.
+ */
+export function costColumns(firm: Firm, document: StoredDocument): FolderField[] {
+  if (!isHouseCost(firm, document)) return []
+  const all = foldersOf(wholeFirm(firm)).flatMap(({ fields }) => fields)
+  return COST_KEYS.flatMap((key) => all.find((field) => field.key === key) ?? [])
+}
+
 /** What the firm has paid for its houses, and been given back, by the papers that count for a year. */
 export const papersOfYear = (firm: Firm, year: string) =>
   documentsOf(firm).filter(
-    (document) =>
-      counts(document) && MONEY_TYPES.includes(document.docType ?? '') && yearOf(document) === year,
+    (document) => counts(document) && isCost(firm, document) && yearOf(document) === year,
   )
 
-/** Below zero for a credit note. */
-export const centsOfPaper = ({ docType, amountGross }: StoredDocument) =>
-  (docType === 'gutschrift' ? -1 : 1) * toCents(amountGross ?? 0)
+export const centsOfPaper = (document: StoredDocument) => toCents(countedAmount(document))

@@ -7,7 +7,7 @@ import { csv } from '../exports/csv'
 import { folders } from '../folders/folders'
 import { writeReport } from '../pdf/writeReport'
 import { monthOf } from './contracts'
-import { centsOfPaper, houseOf, papersOfYear, valueOf } from './housePapers'
+import { centsOfPaper, houseOf, isHouseCost, papersOfYear, valueOf } from './housePapers'
 import { monthAfter } from './rentAccount'
 
 /** Bought or built: only its yearly share counts, which a tax adviser reckons. */
@@ -31,10 +31,13 @@ const rentsIn = (firm: Firm, year: string) =>
     .reduce((sum, { cents }) => sum + cents, 0)
 
 export function incomeIn(session: Session, year: string): RentalIncomeSummary {
-  const papers = papersOfYear(session, year).filter(({ folderId }) =>
-    folders(session)
-      .get(folderId)
-      ?.fields.some(({ key }) => key === CATEGORY),
+  const papers = papersOfYear(session, year).filter(
+    (document) =>
+      valueOf(document, CATEGORY) ||
+      isHouseCost(session, document) ||
+      folders(session)
+        .get(document.folderId)
+        ?.fields.some(({ key }) => key === CATEGORY),
   )
   const rows = new Map<string, RentalIncomeSummary['zeilen'][number]>()
   for (const document of papers) {

@@ -8,7 +8,14 @@ import type {
   DatevSettings,
 } from '@vandrel/shared/wire/datev'
 import { everybody, firmTable, type Firm, type Session } from '../core/session'
-import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import {
+  countedAmount,
+  counts,
+  directionOf,
+  documentsOf,
+  senderOf,
+  type StoredDocument,
+} from '../documents/documents'
 import { activeFact, currencyOf } from '../documents/facts'
 
 const numbers = firmTable<DatevNumbers & { id: 'datev' }>('datevNumbers', { visibleTo: everybody })
@@ -78,7 +85,6 @@ function bookingOf(
 ): DatevBooking {
   const isOurs = directionOf(session, document) === 'out'
   const fact = (key: string) => activeFact(document.facts, [key])?.valueText ?? null
-  const sign = document.docType === 'gutschrift' ? -1 : 1
   return {
     documentId: document.id,
     party: (isOurs ? fact('recipient') : senderOf(session, document)) ?? '',
@@ -88,6 +94,6 @@ function bookingOf(
     konto: isOurs ? DEBTORS : costs,
     gegenkonto: isOurs ? revenue : CREDITORS,
     accountReason: isOurs ? 'Erlöse allgemein' : 'Betriebsbedarf allgemein',
-    amount: sign * document.amountGross!,
+    amount: countedAmount(document),
   }
 }

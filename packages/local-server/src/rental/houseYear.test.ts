@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { OperatingCostResult } from '@vandrel/shared/wire/rental'
+import { archiveOf, type Archive } from '../testing/archiveOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+let server: TestServer
+let office: Archive
+beforeAll(async () => {
+  server = await startTestServer()
+  office = await archiveOf(server, 'director')
+})
+afterAll(() => server.stop())
+
+const HOUSE = 'Birkenweg 7'
+const WATER = '2 Wasserversorgung'
+const SHARED = 'Betriebskosten (umlagefähig)'
+
+const paper = (kind: string, day: string, total: string) =>
+  `${kind} Nr. 2025-${day.replace('.', '')}\nStadtwerke Lauffen GmbH\nDatum: ${day}.2025\nGesamtbetrag: ${total} EUR`
+
+it('reckons a year with a credit note, papers in every folder of the house, and a vacant flat', async () => {
+  const { call } = office
+  const house = (await call('POST', '/cases', { kind: 'object', name: HOUSE })).body
+  const folders: { id: string; name: string; parentId: string; caseId: string }[] =
+    await office.get('/folders')
+  const own = folders.find(({ caseId }) => caseId === house.id)!
+  const inside = folders.find(({ parentId }) => parentId === own.id)!
+  const invoices = folders.find(({ name }) => name === 'Eingangsrechnungen')!
+
+  const letFlat = (einheit: string, mieter: string, beginn: string, flaeche: number) =>
+    call('POST', '/vermieter/vertraege', {
+      ...{ objekt: HOUSE, einheit, mieter, beginn, flaeche, vorauszahlung: 20, kaltmiete: 700 },
+      ...{ email: null, personen: null, mieterIban: null, ende: null, kaution: null, mietart: 'fest' },
+    })
+  await letFlat('EG', 'Rosa Blum', '2020-05-01', 60)
+  await letFlat('OG', 'Jan Rosen', '2026-01-01', 40) // vacant in 2025
+
+  const papers: [text: string, folderId: string, betrkv: string | null, anlageV: string | null][] = [
+    [paper('Rechnung', '20.11', '809,39'), invoices.id, WATER, SHARED],
+    [paper('Gutschrift', '12.12', '-119,00'), own.id, WATER, SHARED],
+    [paper('Gutschrift', '13.12', '10,00'), inside.id, WATER, SHARED],
+    [paper('Rechnung', '03.04', '238,00'), inside.id, null, 'Erhaltungsaufwand'],
+    [paper('Rechnung', '05.05', '50,00'), own.id, null, null],
+  ]
+  for (const [text, folderId, betrkv, anlage_v] of papers) {
+    const { id } = await office.upload(text)
+    await call('POST', `/documents/${id}/confirm`, {})
+    await call('PATCH', `/documents/${id}`, { caseId: house.id })
+    expect((await call('POST', `/folders/${folderId}/documents`, { documentIds: [id] })).status).toBe(200)
+    const { columns } = await office.get(`/documents/${id}/ablage`)
+    expect(columns.map(({ key }: { key: string }) => key)).toEqual(
+      expect.arrayContaining(['betrkv', 'anlage_v']),
+    )
+    expect((await call('PATCH', `/documents/${id}/fields`, { betrkv, anlage_v })).status).toBe(200)
+  }
+
+  // 809,39 − 119,00 − 10,00 = 680,39
+  const costs = await office.get(
+    `/vermieter/nebenkosten/kosten?jahr=2025&objekt=${encodeURIComponent(HOUSE)}`,
+  )
+  expect(costs).toMatchObject({
+    gruppen: [{ kostenart: 'Wasserversorgung', cents: 68_039 }],
+    ohneKostenart: 2,
+  })
+
+  // The tenant has 60 of 100 m²: 408,23 €. The vacant flat's 272,16 € stay with the owner.
+  const { body }: { body: OperatingCostResult } = await call('POST', '/vermieter/nebenkosten/entwurf', {
+    ...{ objekt: HOUSE, from: '2025-01-01', to: '2025-12-31' },
+    kosten: [{ kostenart: 'Wasserversorgung', totalCents: costs.gruppen[0].cents, key: 'wohnflaeche' }],
+  })
+  expect(body.abrechnungen).toMatchObject([{ mieter: 'Rosa Blum', kostenCents: 40_823, saldoCents: 16_823 }])
+  expect(body.hinweise.map(({ text }) => text).join()).toMatch(/Auf Leerstand entfallen 272,16\s€/)
+
+  const income = await office.get('/vermieter/steuer/anlage-v?jahr=2025')
+  const rows = income.zeilen.filter(({ objekt }: { objekt: string }) => objekt === HOUSE)
+  expect(rows).toMatchObject([
+    { kategorie: SHARED, belege: 3, cents: 68_039 },
+    { kategorie: 'Erhaltungsaufwand', belege: 1, cents: 23_800 },
+  ])
+  expect(income.ohneKategorie).toBeGreaterThanOrEqual(1)
+
+  const { bookings } = await office.get('/datev/preview?month=2025-12')
+  expect(bookings.map(({ amount }: { amount: number }) => amount)).toEqual(
+    expect.arrayContaining([-119, -10]),
+  )
+})
