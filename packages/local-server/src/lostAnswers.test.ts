@@ -189,6 +189,7 @@ const calls: [table: string, call: string, person: DemoCaller, ...args: unknown[
 const paper = async (get: Get) => (await get('/documents?limit=50')).items.find(isPdf)
 const isPdf = ({ mime, status }: { mime: string; status: string }) =>
   mime === 'application/pdf' && status === 'filed'
+const isCustom = ({ kind }: { kind: string }) => kind === 'custom'
 const child = async (get: Get) => get(`/akten/${(await get('/akten?kind=kind')).items[0].id}`)
 const site = async (get: Get) =>
   (await get('/cases')).find(({ kind }: { kind: string }) => kind === 'project').id
@@ -221,6 +222,18 @@ const callsAbout: [
     async (get) => [(await paper(get)).id, new File(['Neu'], 'Neu.txt')],
   ],
 
+  [
+    'api',
+    'tasks.action',
+    'owner',
+    async (get) => [(await get('/tasks')).find(isCustom).id, { actionId: 'done' }],
+  ],
+  [
+    'docRecordApi',
+    'trashDocument',
+    'owner',
+    async (get) => [(await get('/documents?limit=50')).items.at(-1).id, ''],
+  ],
   ['docRecordApi', 'setLegalHold', 'owner', async (get) => [(await paper(get)).id, 'Rechtsstreit']],
   ['filingApi', 'addStamp', 'owner', async (get) => [(await paper(get)).id, { kind: 'paid' }, []]],
   ['chatApi', 'addNote', 'owner', async (get) => [(await paper(get)).id, 'Stimmt das?', []]],
@@ -245,6 +258,12 @@ const callsAbout: [
       await child(get),
       { kind: 'beobachtung', title: 'Turm', date: todayIso(), note: 'Baut hoch' },
     ],
+  ],
+  [
+    'api',
+    'editorDocs.export',
+    'owner',
+    async (_get, make) => [(await make('/editor-docs', { title: 'Brief' })).id],
   ],
   [
     'mailRoomApi',

@@ -47,6 +47,16 @@ interface ApprovalRequest {
 
 const NEW_DEADLINE = { status: 'open', document: null, caseId: null, note: null }
 
+/** What becomes of a task by each action. */
+const TASK_OUTCOMES: Partial<Record<string, string>> = {
+  done: 'done',
+  confirm: 'done',
+  approve: 'approved',
+  reject: 'rejected',
+  dismiss: 'dismissed',
+  snooze: 'snoozed',
+}
+
 const reviews = (documentId: string) =>
   apiRequest<{ items: DocumentReview[] }>('GET', path`/api/documents/${documentId}/reviews`).then(usablePage)
 
@@ -72,7 +82,7 @@ export const api = {
   documents: {
     list: (query: Query = {}, signal?: AbortSignal) =>
       apiRequest<DocumentListPage>('GET', '/api/documents', { query, signal }).then(usablePage),
-    get: (id: string, signal?: AbortSignal) =>
+    get: (id: string, signal?: AbortSignal): Promise<DocumentDetail> =>
       apiRequest<DocumentDetail>('GET', path`/api/documents/${id}`, { signal }).then(usableRecord),
     upload: uploadDocument,
     patch: (id: string, body: object) =>
@@ -121,11 +131,15 @@ export const api = {
   },
 
   tasks: {
-    list: (query: Query = {}, signal?: AbortSignal) =>
+    list: (query: Query = {}, signal?: AbortSignal): Promise<Task[]> =>
       apiRequest<Task[]>('GET', '/api/tasks', { query, signal }),
     /** The task stays `open` while it waits for more. */
     action: (id: string, body: { actionId: string; payload?: unknown }) =>
-      post<Task>(path`/api/tasks/${id}/action`, body, 'same').then(usableRecord),
+      post<Task>(
+        path`/api/tasks/${id}/action`,
+        body,
+        inList(() => api.tasks.list({ status: 'all' }), { id, status: TASK_OUTCOMES[body.actionId] ?? '' }),
+      ).then(usableRecord),
     batch: (body: { ids: string[]; actionId: string }) =>
       post<TaskBatchResult>('/api/tasks/batch', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
     /** `isTarget` knows by their name those who are asked. */
@@ -263,7 +277,7 @@ export const api = {
   editorDocs: {
     list: (query: Query = {}, signal?: AbortSignal) =>
       apiRequest<EditorDoc[]>('GET', '/api/editor-docs', { query, signal }),
-    get: (id: string, signal?: AbortSignal) =>
+    get: (id: string, signal?: AbortSignal): Promise<EditorDoc> =>
       apiRequest<EditorDoc>('GET', path`/api/editor-docs/${id}`, { signal }),
     create: (body: Partial<EditorDoc>) =>
       post<EditorDoc>('/api/editor-docs', body, {
@@ -276,9 +290,21 @@ export const api = {
     /** Fails with 409 when another save came first. */
     save: (id: string, body: object) => apiRequest<EditorDoc>('PUT', path`/api/editor-docs/${id}`, { body }),
     export: (id: string, body: object = { format: 'pdf' }) =>
-      post<{ document: { id: string } }>(path`/api/editor-docs/${id}/export`, body, 'same', {
-        timeoutMs: 60_000,
-      }),
+      post<{ document: { id: string } }>(
+        path`/api/editor-docs/${id}/export`,
+        body,
+        {
+          /** The paper that was filed since then, and since the last change. */
+          async find(since) {
+            const { exportedDocumentId, updatedAt } = await api.editorDocs.get(id)
+            if (!exportedDocumentId) return undefined
+            const document = await api.documents.get(exportedDocumentId)
+            const isNew = Date.parse(document.createdAt) >= Math.max(since, Date.parse(updatedAt))
+            return isNew ? { document } : undefined
+          },
+        },
+        { timeoutMs: 60_000 },
+      ),
   },
 
   settings: {

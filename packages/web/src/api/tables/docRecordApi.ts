@@ -18,6 +18,14 @@ import { formOf } from '../formOf'
 import { path } from '../path'
 import { inList, isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
+
+const whenTrashed = (id: string, isWanted: boolean) => ({
+  async find() {
+    const protection = await docRecordApi.loadProtection(id)
+    return !!protection.trash === isWanted ? protection : undefined
+  },
+})
 
 /** The version that holds a file since then. */
 const newVersion = (
@@ -50,8 +58,8 @@ export const docRecordApi = {
       usableRecord,
     ),
   trashDocument: (id: string, reason: string) =>
-    post(path`/api/documents/${id}/trash`, reason ? { reason } : {}, 'same'),
-  restoreDocument: (id: string) => post(path`/api/documents/${id}/restore`, {}, 'same'),
+    post(path`/api/documents/${id}/trash`, reason ? { reason } : {}, whenTrashed(id, true)),
+  restoreDocument: (id: string) => post(path`/api/documents/${id}/restore`, {}, whenTrashed(id, false)),
   setLegalHold: (id: string, reason: string) =>
     post(
       path`/api/documents/${id}/legal-hold`,
@@ -90,9 +98,8 @@ export const docRecordApi = {
     }),
 
   confirmBankTask: (taskId: string, note: string) =>
-    post(path`/api/tasks/${taskId}/action`, { actionId: 'done', payload: { note } }, 'same'),
-  dismissBankTask: (taskId: string) =>
-    post(path`/api/tasks/${taskId}/action`, { actionId: 'dismiss' }, 'same'),
+    api.tasks.action(taskId, { actionId: 'done', payload: { note } }),
+  dismissBankTask: (taskId: string) => api.tasks.action(taskId, { actionId: 'dismiss' }),
 
   /** `null` goes back to the day of the capture. */
   setReceivedDate: (id: string, date: string | null) =>

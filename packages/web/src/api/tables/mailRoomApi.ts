@@ -37,9 +37,19 @@ export const mailRoomApi = {
     ).then(usableRecord),
   deleteRegel: (id: string) => apiRequest<unknown>('DELETE', path`/api/poststelle/regeln/${id}`),
 
-  vorschlaege: (signal?: AbortSignal) => listRequest<MailSuggestion>('vorschlaege', signal),
+  vorschlaege: (signal?: AbortSignal): Promise<{ items: MailSuggestion[] }> =>
+    listRequest<MailSuggestion>('vorschlaege', signal),
   verteilen: (documentId: string, groupId: string) =>
-    post<unknown>(`${BASE}/verteilen`, { documentId, groupId }, 'same'),
+    post<unknown>(
+      `${BASE}/verteilen`,
+      { documentId, groupId },
+      {
+        async find() {
+          const { items } = await mailRoomApi.vorschlaege()
+          return items.some((one) => one.documentId === documentId) ? undefined : {}
+        },
+      },
+    ),
 
   umlaeufe: (signal?: AbortSignal): Promise<{ items: Circulation[] }> =>
     listRequest<Circulation>('umlaeufe', signal),
@@ -61,10 +71,19 @@ export const mailRoomApi = {
       },
       { timeoutMs: SLOW_MS },
     ).then(usableRecord),
-  weiter: (id: string) =>
-    post<Circulation>(path`/api/poststelle/umlaeufe/${id}/weiter`, undefined, 'same').then(usableRecord),
-  abbrechen: (id: string) =>
-    post<Circulation>(path`/api/poststelle/umlaeufe/${id}/abbrechen`, undefined, 'same').then(usableRecord),
+  weiter: (id: string): Promise<Circulation> =>
+    post<Circulation>(path`/api/poststelle/umlaeufe/${id}/weiter`, undefined, {
+      async find() {
+        const { items } = await mailRoomApi.umlaeufe()
+        return items.find((one) => one.id === id && !one.weiterMoeglich)
+      },
+    }).then(usableRecord),
+  abbrechen: (id: string): Promise<Circulation> =>
+    post<Circulation>(
+      path`/api/poststelle/umlaeufe/${id}/abbrechen`,
+      undefined,
+      inList(mailRoomApi.umlaeufe, { id, status: 'abgebrochen' }),
+    ).then(usableRecord),
 
   anliegen: (signal?: AbortSignal): Promise<{ items: CitizenRequest[] }> =>
     listRequest<CitizenRequest>('anliegen', signal),

@@ -123,7 +123,7 @@ export const teamApi = {
           const isAbout = ({ kind, text }: TeamMessage) =>
             kind === 'system' && text.includes(body.title ?? '')
           const notice = items.filter(isMadeFrom({}, since)).find(isAbout)
-          return notice && body.title ? { message, text: notice.text } : undefined
+          return notice && body.title ? { message } : undefined
         },
       },
       { timeoutMs: WORK_TIMEOUT_MS },
