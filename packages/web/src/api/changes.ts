@@ -1,16 +1,61 @@
+import { getCurrentScope, onScopeDispose } from 'vue'
+import { reportFault } from '@/platform/failures'
+
 /** Calls that screens make by themselves or only to ask something. They change nothing that a list shows. */
 const CHANGES_NOTHING =
   /\/(access|heartbeat|mentions\/resolve|preview|read|refresh|register|seen|subscribe|summary|ticket)$/
 
+/** Gone, changed meanwhile, gone for good: the screen from which it was asked shows an old state. */
+const OVERTAKEN = [404, 409, 410]
+/** The many calls of one action are refused one after the other, and their readers load once. */
+const SETTLED_MS = 150
+/** What a screen writes by itself after it has loaded may be refused again, and must not make it load for ever. */
+const SAME_REFUSAL_MS = 5000
+
 let changedAt = -Infinity
+const readers = new Set<{ look: () => unknown }>()
+const refusedPaths = new Set<string>()
+let telling: ReturnType<typeof setTimeout> | undefined
 
 /** Notes a write that the server has taken. */
 export function noteChange(path: string) {
   if (!CHANGES_NOTHING.test(path)) changedAt = Date.now()
 }
 
+/** Notes a write that the server has refused. When somebody else was faster, those who show the old state load anew. */
+export function noteRefusal(path: string, status: number) {
+  if (!OVERTAKEN.includes(status) || CHANGES_NOTHING.test(path)) return
+  changedAt = Date.now()
+  if (refusedPaths.has(path)) return
+  refusedPaths.add(path)
+  setTimeout(() => refusedPaths.delete(path), SAME_REFUSAL_MS)
+  clearTimeout(telling)
+  telling = setTimeout(tellReaders, SETTLED_MS)
+}
+
+function tellReaders() {
+  for (const look of new Set([...readers].map((reader) => reader.look))) {
+    try {
+      look()
+    } catch (error) {
+      reportFault(error) // the others must still load
+    }
+  }
+}
+
 /**
- * Whether this device has changed something at the server since then. One change may concern lists of many rooms: a
- * paid invoice, a filed mail and a step that the assistant has carried out all show in the archive.
+ * Whether something has changed at the server since then, as far as this device knows. One change may concern lists of
+ * many rooms: a paid invoice, a filed mail and a step that the assistant has carried out all show in the archive.
  */
 export const hasChangedSince = (time: number) => changedAt > time
+
+/**
+ * Looks again when a refused write has shown that somebody else was faster, for as long as the component that asks is
+ * there; outside a component it does nothing. `look` may leave out what it has loaded since (`hasChangedSince`).
+ */
+export function onOvertaken(look: () => unknown) {
+  if (!getCurrentScope()) return
+  const reader = { look }
+  readers.add(reader)
+  onScopeDispose(() => readers.delete(reader))
+}

@@ -1,4 +1,4 @@
-import { noteChange } from './changes'
+import { noteChange, noteRefusal } from './changes'
 import { isApiError, unusableAnswer } from './errors'
 import {
   bearerHeader,
@@ -39,6 +39,8 @@ export interface RequestOptions {
   auth?: boolean
   signal?: AbortSignal | null
   timeoutMs?: number
+  /** The caller joins its change with a colleague's by itself: a refusal makes no screen load anew. */
+  merges?: boolean
 }
 
 type TransferOptions = Pick<RequestOptions, 'signal' | 'query'>
@@ -78,7 +80,10 @@ export async function sendRequest<T>(method: string, path: string, options: Requ
     sent = await openExchange(path, options.query, options.auth, sent.session)
     answer = await send(method, sent, options)
   }
-  if (!answer.response.ok) throw failureFor(answer.response.status, answer.body, sent)
+  if (!answer.response.ok) {
+    if (method !== 'GET' && !options.merges) noteRefusal(path, answer.response.status)
+    throw failureFor(answer.response.status, answer.body, sent)
+  }
   if (isWebPage(answer)) throw unusableAnswer()
   if (method !== 'GET') noteChange(path)
   return answer.body as T

@@ -2,7 +2,7 @@ import type { CaseDetail, CaseKind, CaseRecord, CaseStatus } from '@vandrel/shar
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { hasChangedSince } from '@/api/changes'
+import { hasChangedSince, onOvertaken } from '@/api/changes'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
@@ -95,6 +95,7 @@ export const useCasesStore = defineStore('cases', () => {
   }
 
   async function fetchList({ force = false } = {}) {
+    onOvertaken(fetchList)
     const isFresh = Date.now() - loadedAt < CASES_FRESH_MS && !hasChangedSince(loadedAt)
     if (!force && isFresh) return
     await Promise.all([askForList(), list.value.length === 0 && !loaded.value ? showCached() : undefined])

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { onSessionEnd } from '@/api/session'
 import { latest } from '@/platform/latest'
 import { loadFailure } from './pagedLists'
@@ -19,6 +20,7 @@ export function listLoad<Answer>(
   let isOutdated = false
 
   async function load(force = false) {
+    onOvertaken(lookAgain)
     if (loading.value || (loaded.value && !force)) return
     const run = loads.start()
     loading.value = true
@@ -37,6 +39,11 @@ export function listLoad<Answer>(
     } finally {
       if (run.isCurrent()) loading.value = false
     }
+  }
+
+  function lookAgain() {
+    outdate()
+    return load(true)
   }
 
   /** Call it after each write: the answer of a load that began earlier would show the old state, so it asks again. */

@@ -288,7 +288,8 @@ export const api = {
         },
       }),
     /** Fails with 409 when another save came first. */
-    save: (id: string, body: object) => apiRequest<EditorDoc>('PUT', path`/api/editor-docs/${id}`, { body }),
+    save: (id: string, body: object) =>
+      apiRequest<EditorDoc>('PUT', path`/api/editor-docs/${id}`, { body, merges: true }),
     export: (id: string, body: object = { format: 'pdf' }) =>
       post<{ document: { id: string } }>(
         path`/api/editor-docs/${id}/export`,

@@ -61,7 +61,9 @@ export const bauApi = {
       holding('entry'),
     ),
   saveDiary: (caseId: string, date: string, body: BauDiarySave) =>
-    apiRequest<BauDiarySaved>('PUT', `${project(caseId)}/diary/${date}`, { body }).then(holding('entry')),
+    apiRequest<BauDiarySaved>('PUT', `${project(caseId)}/diary/${date}`, { body, merges: true }).then(
+      holding('entry'),
+    ),
   dictate: (text: string) =>
     post<{ fields: BauDictationFields }>('/api/bau/diary/dictate', { text }, 'same', {
       timeoutMs: 45_000,

@@ -67,8 +67,9 @@ export const notesApi = {
   create: (body: NewNote, timeoutMs?: number) =>
     post<Note>('/api/notes', body, 'same', { timeoutMs }).then(usableRecord),
   save: (id: string, body: NoteSave) =>
-    apiRequest<NoteSaveResult>('PUT', path`/api/notes/${id}`, { body }).then(usableRecord),
-  patch: (id: string, body: NotePatch) => apiRequest<unknown>('PATCH', path`/api/notes/${id}`, { body }),
+    apiRequest<NoteSaveResult>('PUT', path`/api/notes/${id}`, { body, merges: true }).then(usableRecord),
+  patch: (id: string, body: NotePatch) =>
+    apiRequest<unknown>('PATCH', path`/api/notes/${id}`, { body, merges: true }),
   trash: (id: string) => apiRequest<unknown>('DELETE', path`/api/notes/${id}`),
   purge: (id: string) => apiRequest<unknown>('DELETE', path`/api/notes/${id}`, { query: { final: 1 } }),
   restore: (id: string) => post<unknown>(path`/api/notes/${id}/restore`, {}, 'same'),

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import { noteRefusal } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { useAsyncLoad } from './useAsyncLoad'
 
@@ -76,4 +77,24 @@ it('empties its data when the key changes, and takes no answer for the former ke
   expect(data.value).toBeNull()
   answers[2]!('of b')
   await vi.waitFor(() => expect(data.value).toBe('of b'))
+})
+
+it('loads anew, without a sign of it, when a write is refused since somebody else was faster', async () => {
+  const { calls, loader } = byHand()
+  const { data, loading, error } = effectScope().run(() => useAsyncLoad(loader, { keepStale: false }))!
+  calls[0]!.answer('offen')
+  await vi.waitFor(() => expect(data.value).toBe('offen'))
+  await new Promise((later) => setTimeout(later, 5)) // the refusal comes after the load
+
+  noteRefusal('/api/requests/1/decide', 409)
+  await vi.waitFor(() => expect(calls).toHaveLength(2))
+  expect([data.value, loading.value]).toEqual(['offen', false])
+  calls[1]!.fail(new ApiError(0, 'network', 'Keine Verbindung.'))
+  await Promise.resolve()
+  expect([data.value, error.value]).toEqual(['offen', null])
+
+  noteRefusal('/api/requests/2/decide', 409)
+  await vi.waitFor(() => expect(calls).toHaveLength(3))
+  calls[2]!.answer('entschieden')
+  await vi.waitFor(() => expect(data.value).toBe('entschieden'))
 })

@@ -1,5 +1,6 @@
 import { getCurrentScope, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { isAbortError, isKnownFailure } from '@/api/errors'
+import { hasChangedSince, onOvertaken } from '@/api/changes'
+import { isAbortError, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 
@@ -12,7 +13,14 @@ interface AsyncLoadOptions {
   key?: MaybeRefOrGetter<unknown>
 }
 
-/** Loads data of which only the latest run counts, in whatever order the answers arrive. */
+/** A load that was only to see what a colleague has changed: without an answer, what is shown may still be true. */
+const saysNothing = (failure: unknown) =>
+  isUnreached(failure) || (isApiError(failure) && failure.status >= 500)
+
+/**
+ * Loads data of which only the latest run counts, in whatever order the answers arrive. When a write is refused since
+ * somebody else was faster, what is shown loads anew by itself, in place.
+ */
 export function useAsyncLoad<T>(
   loader: (signal: AbortSignal) => Promise<T>,
   { immediate = true, keepStale = true, key }: AsyncLoadOptions = {},
@@ -21,20 +29,27 @@ export function useAsyncLoad<T>(
   const loading = ref(false)
   const error = shallowRef<unknown>(null)
   const runs = latest()
+  /** When the load that is shown began; null while there is none. */
+  let shownSince: number | null = null
 
-  /** The new data, or null when the run failed or a later one took its place. */
-  async function reload(): Promise<T | null> {
+  async function load(isQuiet: boolean): Promise<T | null> {
     const run = runs.start()
-    loading.value = true
-    error.value = null
-    if (!keepStale) data.value = null
+    const askedAt = Date.now()
+    if (!isQuiet) {
+      loading.value = true
+      error.value = null
+      if (!keepStale) data.value = null
+    }
     try {
       const answer = await loader(run.signal)
       if (!run.isCurrent()) return null
       data.value = answer
+      error.value = null
+      shownSince = askedAt
       return answer
     } catch (failure) {
-      if (run.isCurrent() && !isAbortError(failure)) error.value = failure
+      const isNews = !isAbortError(failure) && !(isQuiet && saysNothing(failure))
+      if (run.isCurrent() && isNews) error.value = failure
       reportUnless(failure, isKnownFailure)
       return null
     } finally {
@@ -42,17 +57,25 @@ export function useAsyncLoad<T>(
     }
   }
 
+  /** The new data, or null when the run failed or a later one took its place. */
+  const reload = () => load(false)
+
   function abort() {
     runs.cancel()
     loading.value = false
   }
+
+  // Quietly: a skeleton in between would make the screen jump under the user's finger.
+  const lookAgain = () =>
+    shownSince !== null && !loading.value && hasChangedSince(shownSince) ? load(true) : undefined
+  onOvertaken(lookAgain)
 
   if (key !== undefined) {
     watch(
       () => JSON.stringify(toValue(key)),
       () => {
         abort()
-        data.value = error.value = null
+        data.value = error.value = shownSince = null
         if (immediate) void reload()
       },
     )

@@ -37,7 +37,7 @@ function createArchive(showTop: () => void) {
   const route = useArchiveRoute(isDesktop)
   const content = useArchiveContent(route)
   const { folderId, selectedId } = route
-  const { isFolderMode, items, loadContent } = content
+  const { isFolderMode, loadContent } = content
 
   const path = computed(() => (isFolderMode.value ? folderPath(folders.nodes, folderId.value) : []))
   const node = computed(() => path.value.at(-1) ?? null)
@@ -84,7 +84,7 @@ function createArchive(showTop: () => void) {
         loadContent,
       }),
     ),
-    selection: reactive(useArchiveSelection({ items, folderId, selectedId, busy, loadContent })),
+    selection: reactive(useArchiveSelection({ ...content, folderId, selectedId, busy })),
     folderActions: reactive(folderActions),
     uploads: reactive(useArchiveUploads(fileTarget, content.reloadAll)),
     zoneEditor: reactive(zoneEditor),

@@ -19,6 +19,7 @@ async function open(docs = ['a', 'b', 'c', 'd'].map((id) => invoice(id))) {
     folderId: ref<string | null>(null),
     selectedId: ref<string | null>(null),
     busy: ref(false),
+    hasMore: ref(false),
     loadContent: vi.fn(() => Promise.resolve()),
   }
   const { state } = await mountAt('ablage', '', () => useArchiveSelection(sources))

@@ -1,9 +1,11 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { computed, onMounted, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { useBulkActions } from './useBulkActions'
 
 interface SelectionSources {
   items: Readonly<Ref<readonly DocumentSummary[]>>
+  hasMore: Readonly<Ref<boolean>>
   folderId: Readonly<Ref<string | null>>
   /** The document in the detail panel. */
   selectedId: Ref<string | null>
@@ -12,7 +14,14 @@ interface SelectionSources {
 }
 
 /** The selected documents, and what can be done with them. Those that a filter hides stay selected. */
-export function useArchiveSelection({ items, folderId, selectedId, busy, loadContent }: SelectionSources) {
+export function useArchiveSelection({
+  items,
+  hasMore,
+  folderId,
+  selectedId,
+  busy,
+  loadContent,
+}: SelectionSources) {
   const selected = shallowRef<string[]>([])
   const selectMode = computed(() => selected.value.length > 0)
   const askOpen = ref(false)
@@ -53,6 +62,16 @@ export function useArchiveSelection({ items, folderId, selectedId, busy, loadCon
     anchor = null
   }
   watch(folderId, clearSelection)
+
+  /** What a colleague has trashed or moved away leaves the selection with the list; a search only hides it. */
+  onOvertaken(async () => {
+    const before = [...itemsById.value.keys()]
+    await loadContent()
+    const isListed = (id: string) => itemsById.value.has(id)
+    const end = hasMore.value ? before.findLastIndex(isListed) : before.length // the list may have come back shorter
+    const gone = new Set(before.slice(0, Math.max(0, end)).filter((id) => !isListed(id)))
+    selected.value = selected.value.filter((id) => !gone.has(id))
+  })
 
   /** Fields and sheets have had their turn before: they stop the key or mark it as used. */
   function onKeydown(event: KeyboardEvent) {

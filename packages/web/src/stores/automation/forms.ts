@@ -2,6 +2,7 @@ import type { FormTemplate, FormValues } from '@vandrel/shared'
 import type { FormDraft, FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -70,6 +71,7 @@ export const useFormsStore = defineStore('forms', () => {
 
   /** Loads the list once, or anew with `force`. Who asks while it loads waits for the same answer. */
   async function load(force = false): Promise<void> {
+    onOvertaken(reload)
     if (running) return running
     if (loaded.value && !force) return
     const run = askForList().finally(() => {
@@ -77,6 +79,8 @@ export const useFormsStore = defineStore('forms', () => {
     })
     return (running = run)
   }
+
+  const reload = () => load(true)
 
   /** Without network, the form as this device last saw it. */
   async function get(id: string): Promise<FormRecord> {

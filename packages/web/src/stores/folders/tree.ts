@@ -1,6 +1,6 @@
 import type { FolderNode, FolderTreeResponse } from '@vandrel/shared/wire/folders'
 import { computed, ref } from 'vue'
-import { hasChangedSince } from '@/api/changes'
+import { hasChangedSince, onOvertaken } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { latest } from '@/platform/latest'
@@ -43,6 +43,7 @@ export function useTreeState() {
 
   /** Never fails: the tree held so far stays. */
   async function loadTree({ force = false } = {}) {
+    onOvertaken(loadTree)
     const isFresh = Date.now() - loadedAt < FOLDER_TREE_FRESH_MS && !hasChangedSince(loadedAt)
     if (!force && isFresh) return tree.value
     const run = loads.start()

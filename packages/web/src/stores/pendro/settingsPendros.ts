@@ -1,6 +1,7 @@
 import type { PendroConfig, PendroTool } from '@vandrel/shared/wire/pendros'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { onSessionEnd } from '@/api/session'
@@ -57,6 +58,7 @@ export const useSettingsPendrosStore = defineStore('settings-pendros', () => {
   }
 
   async function load(force = false) {
+    onOvertaken(fetchList)
     if (!loading.value && (force || !loaded.value)) await fetchList()
   }
 

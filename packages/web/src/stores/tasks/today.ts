@@ -2,7 +2,7 @@ import type { Task } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
-import { hasChangedSince } from '@/api/changes'
+import { hasChangedSince, onOvertaken } from '@/api/changes'
 import { api } from '@/api/tables/api'
 import { errorMessage, isAbortError, isApiError, isKnownFailure, unusableAnswer } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
@@ -75,6 +75,7 @@ export const useTodayStore = defineStore('today', () => {
   }
 
   async function load() {
+    onOvertaken(load)
     if (!data.value) {
       const cached = await loadCache<TodayOverview>(CACHE, auth.user?.id)
       if (cached && !data.value) {

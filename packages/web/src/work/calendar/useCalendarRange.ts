@@ -1,5 +1,6 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { ref, shallowRef, watch } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
@@ -46,6 +47,8 @@ export function useCalendarRange(wanted: () => DayRange | null) {
 
   /** What the device holds is out of date too, whichever days are on the screen. */
   const reloadAfterChange = () => Promise.all([load(), calendar.renew()])
+
+  onOvertaken(reloadAfterChange)
 
   return { range, loading, error, load, reloadAfterChange }
 }

@@ -1,6 +1,7 @@
 import type { CaseConversation } from '@vandrel/shared/wire/cases'
 import type { FilingZone } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { projectApi } from '@/api/tables/projectApi'
@@ -101,6 +102,7 @@ export function useProject(caseId: () => string) {
     },
     { immediate: true },
   )
+  onOvertaken(refresh)
   watch(
     () => offline.uploadedTick,
     () => refresh(),

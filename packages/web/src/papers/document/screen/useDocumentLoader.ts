@@ -3,6 +3,7 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
+import { onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isApiError, isKnownFailure, type ApiError } from '@/api/errors'
 import { savingsApi } from '@/api/tables/savingsApi'
 import { loadDocumentFile } from '@/offline/documentFiles'
@@ -94,6 +95,7 @@ export function useDocumentLoader() {
     },
     { immediate: true },
   )
+  onOvertaken(load)
   watch(
     () => offline.online,
     (isOnline) => isOnline && load(),

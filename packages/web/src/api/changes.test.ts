@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { noteRefusal, onOvertaken } from './changes'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.runAllTimers()
+  vi.useRealTimers()
+})
+
+it('tells whoever loaded the data once, however many writes of one action were refused', () => {
+  const look = vi.fn()
+  const scope = effectScope()
+  scope.run(() => [onOvertaken(look), onOvertaken(look)]) // two components, one list
+  for (const id of ['a', 'b', 'c']) noteRefusal(`/api/documents/${id}/fields`, 404)
+  vi.advanceTimersByTime(1000)
+  expect(look).toHaveBeenCalledTimes(1)
+
+  scope.stop()
+  noteRefusal('/api/documents/d/fields', 404)
+  vi.advanceTimersByTime(1000)
+  expect(look).toHaveBeenCalledTimes(1)
+})
+
+it.each([
+  ['a mistake in what was typed', '/api/tasks', 422],
+  ['a question that changes nothing', '/api/smart/preview', 404],
+])('stays silent after %s', (_case, path, status) => {
+  const look = vi.fn()
+  effectScope().run(() => onOvertaken(look))
+  noteRefusal(path, status)
+  vi.advanceTimersByTime(1000)
+  expect(look).not.toHaveBeenCalled()
+})
+
+it('ends when what is loaded anew makes the same refused call again', () => {
+  const look = vi.fn(() => noteRefusal('/api/documents/a/opened', 404))
+  effectScope().run(() => onOvertaken(look))
+  noteRefusal('/api/documents/a/fields', 404)
+  vi.advanceTimersByTime(60_000)
+  expect(look.mock.calls.length).toBeLessThan(3)
+})
