@@ -1,17 +1,17 @@
 import { ref } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
 
-/** Sends a sheet's form: one run at a time, and a refusal stays below the form. */
-export function useSending(work: () => Promise<unknown>) {
+/** Sends a form: one run at a time, and a refusal stays as a line below it. */
+export function useSending<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>) {
   const sending = ref(false)
   const refusal = ref<string | null>(null)
 
-  async function send() {
+  async function send(...args: Args) {
     if (sending.value) return
     sending.value = true
     refusal.value = null
     try {
-      await work()
+      await work(...args)
     } catch (failure) {
       if (!isAbortError(failure)) refusal.value = explainFailure(failure)
     } finally {

@@ -5,12 +5,11 @@ import type {
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
 import { computed, ref } from 'vue'
-import { isKnownFailure } from '@/api/errors'
 import { bankApi } from '@/api/tables/bankApi'
+import { attempt, useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
-import { reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
-import { toastError, useToast } from '@/stores/toasts'
+import { useToast } from '@/stores/toasts'
 import { decisionResultText, importResultText } from './bankTexts'
 
 /** Of a long list of refusals, the toasts show the first ones. */
@@ -23,7 +22,6 @@ export function useBank() {
   const { data: overview, error, reload: load } = useAsyncLoad(bankApi.overview, { immediate: false })
   /** The safe matches that will be confirmed together. */
   const picked = ref<string[]>([])
-  const busy = ref(false)
   /** Waits for a second press, because its match has warnings. */
   const askAccept = ref<string | null>(null)
   /** Waits for a second press, before its booking is hidden. */
@@ -36,22 +34,10 @@ export function useBank() {
     if (await load()) picked.value = safe.value.map(({ id }) => id)
   }
 
-  /** One decision at a time. What went wrong is told, and false given. */
-  async function decide(work: () => Promise<unknown>): Promise<boolean> {
-    if (busy.value) return false
-    busy.value = true
-    try {
-      await work()
-      await reload()
-      return true
-    } catch (failure) {
-      toastError(failure)
-      reportUnless(failure, isKnownFailure)
-      return false
-    } finally {
-      busy.value = false
-    }
-  }
+  const { busy, run: decide } = useAction(async (work: () => Promise<unknown>) => {
+    await work()
+    await reload()
+  })
 
   function tell(result: MatchDecisionResult) {
     const text = decisionResultText(result)
@@ -86,28 +72,21 @@ export function useBank() {
   async function ignore({ id }: BankTransaction) {
     if (askIgnore.value !== id) return void (askIgnore.value = id)
     askIgnore.value = null
-    try {
+    await attempt(async () => {
       await bankApi.ignore(id)
       toast.success('Buchung ausgeblendet')
       await reload()
-    } catch (failure) {
-      toastError(failure)
-      reportUnless(failure, isKnownFailure)
-    }
+    })
   }
 
   const sync = (connectionId: string) => decide(async () => tellImport(await bankApi.sync(connectionId)))
 
-  async function refresh(connectionId: string) {
-    try {
+  const refresh = (connectionId: string) =>
+    attempt(async () => {
       const { status, institutionName } = await bankApi.refresh(connectionId)
       if (status === 'linked') toast.success(`${institutionName} ist verbunden`)
       await reload()
-    } catch (failure) {
-      toastError(failure)
-      reportUnless(failure, isKnownFailure)
-    }
-  }
+    })
 
   return {
     overview,

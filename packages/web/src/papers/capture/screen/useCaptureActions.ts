@@ -3,10 +3,11 @@ import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
+import { attempt } from '@/design/states/useAction'
 import { currentPosition } from '@/platform/position'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
-import { toastError, useToast } from '@/stores/toasts'
+import { useToast } from '@/stores/toasts'
 import { captorNow, type Captor } from '../list/captureItem'
 import { useCaptureItems } from '../list/captureItems'
 import { mayBeOneDocument } from './captureFiles'
@@ -18,14 +19,6 @@ interface CombineAsk {
   files: File[]
   source: DocumentSource
   captor: Captor
-}
-
-async function guarded(action: () => Promise<unknown>) {
-  try {
-    await action()
-  } catch (failure) {
-    toastError(failure)
-  }
 }
 
 /** The ways in which the capture screen adds files, each with the chosen project and, if allowed, the place. */
@@ -64,9 +57,9 @@ export function useCaptureActions({
    * ran out, nobody is there to take the offer: they are saved for their owner.
    */
   function offerAgain(files: File[], source: DocumentSource, captor: Captor) {
-    if (!captor.isSameSession()) return void guarded(() => addEach(files, source, null, captor))
+    if (!captor.isSameSession()) return void attempt(() => addEach(files, source, null, captor))
     useToast().info('Verworfen – es wurde nichts hochgeladen.', {
-      action: { label: 'Rückgängig', onClick: () => void guarded(() => add(files, source)) },
+      action: { label: 'Rückgängig', onClick: () => void attempt(() => add(files, source)) },
     })
   }
 
@@ -107,7 +100,7 @@ export function useCaptureActions({
     if (!combineAsk.value || combining.value) return
     const { files, source, captor } = combineAsk.value
     combining.value = true
-    await guarded(async () => {
+    await attempt(async () => {
       const { document, duplicate } = await filingApi.combine(files, {
         source: source === 'camera' ? 'camera' : 'upload',
         caseId: caseId.value || null,
@@ -129,7 +122,7 @@ export function useCaptureActions({
     if (!combineAsk.value || combining.value) return
     const { files, source, captor } = combineAsk.value
     combineAsk.value = null
-    await guarded(async () => {
+    await attempt(async () => {
       const unsaved = await addEach(files, source, null, captor)
       if (source === 'share' && unsaved.length > 0) askAgain(unsaved)
     })
@@ -142,7 +135,6 @@ export function useCaptureActions({
   })
 
   return {
-    guarded,
     add,
     addEach,
     addVoiceNote,

@@ -6,13 +6,13 @@ import { isApiError } from '@/api/errors'
 import { dmsApi } from '@/api/tables/dmsApi'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { officeApi } from '@/api/tables/officeApi'
+import { useActions } from '@/design/states/useAction'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { ignoring, rethrowUnless } from '@/platform/failures'
 import { pickFiles } from '@/platform/files'
 import { downloadBlob } from '@/platform/share'
 import { toastError, useToast } from '@/stores/toasts'
 import { latestFile } from '../latestFile'
-import { useDocumentWork } from '../useDocumentWork'
 
 export type OfficeDocument = Pick<DocumentDetail, 'id' | 'mime' | 'sha256' | 'fileName'>
 
@@ -33,7 +33,7 @@ async function reserve(id: string, note: string) {
 /** The way of a Word or Excel file out of the app and back in as its next version. */
 export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => boolean, onChanged: () => void) {
   const toast = useToast()
-  const { attempt, isRunning } = useDocumentWork<'download' | 'upload' | 'preview'>(() => doc().id)
+  const { run, isRunning } = useActions<'download' | 'upload' | 'preview'>(() => doc().id)
   const isReserved = ref(false)
   const isPreviewOpen = ref(false)
   const preview = shallowRef<OfficePreviewContent | null>(null)
@@ -53,7 +53,7 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
   )
 
   const download = () =>
-    attempt('download', async (isShown) => {
+    run('download', async (isShown) => {
       const shown = doc()
       const { id } = shown
       const hint = `Heruntergeladen und für Dich reserviert. Öffne die Datei in ${program.value}, speichere sie und lade sie hier wieder hoch.`
@@ -74,7 +74,7 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
     const { id, mime } = doc()
     const [file] = await pickFiles({ accept: `${isWord.value ? '.docx' : '.xlsx'},${mime}`, multiple: false })
     if (!file || id !== doc().id) return
-    await attempt('upload', async (isShown) => {
+    await run('upload', async (isShown) => {
       const { current } = await docRecordApi.uploadVersion(id, file, `In ${program.value} bearbeitet`)
       toast.success(`Gespeichert als Fassung ${current}. Die Reservierung ist wieder frei.`)
       if (!isShown()) return
@@ -85,7 +85,7 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
   }
 
   const togglePreview = () =>
-    attempt('preview', async (isShown) => {
+    run('preview', async (isShown) => {
       isPreviewOpen.value = !isPreviewOpen.value
       if (!isPreviewOpen.value || preview.value) return
       try {

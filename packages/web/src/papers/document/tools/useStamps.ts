@@ -4,9 +4,9 @@ import { ref, watch } from 'vue'
 import { filingApi } from '@/api/tables/filingApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { optimistic } from '@/api/optimistic'
+import { attempt, useActions } from '@/design/states/useAction'
 import { downloadBlob } from '@/platform/share'
 import { useToast } from '@/stores/toasts'
-import { useDocumentWork } from '../useDocumentWork'
 
 export const STAMP_KINDS: readonly { kind: StampKind; label: string; icon: string }[] = [
   { kind: 'received', label: 'Eingegangen am', icon: 'inbox' },
@@ -20,7 +20,7 @@ const spokenDay = (isoDay: string) => isoDay.split('-').map(Number).reverse().jo
 /** The stamps of the document shown. They lie beside its file and are only burnt into the stamped download. */
 export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256'>) {
   const stamps = ref<DocumentStamp[]>([])
-  const { attempt, isRunning } = useDocumentWork(() => doc().id)
+  const { run, isRunning } = useActions(() => doc().id)
   const { data, loading, reload } = useAsyncLoad((signal) => filingApi.stamps(doc().id, signal), {
     key: () => doc().id,
   })
@@ -34,7 +34,7 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
   const without = (id: string) => stamps.value.filter((stamp) => stamp.id !== id)
 
   const add = (kind: StampKind) =>
-    attempt(kind, async (isShown) => {
+    run(kind, async (isShown) => {
       const stamp = await filingApi.addStamp(doc().id, { kind }, stamps.value)
       useToast().success(
         `Gestempelt: ${stamp.label} ${spokenDay(stamp.date)}. Das Original bleibt unverändert.`,
@@ -45,14 +45,14 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
     })
 
   const remove = (id: string) =>
-    attempt(id, async () => {
+    run(id, async () => {
       await filingApi.removeStamp(doc().id, id)
       stamps.value = without(id)
     })
 
   /** The stamp stays where it was dropped, and goes back if the server refuses. */
   const move = (id: string, x: number, y: number, page: number) =>
-    attempt(null, async () => {
+    attempt(async () => {
       const stamp = stamps.value.find((one) => one.id === id)
       if (!stamp) return
       const moved = await optimistic(
@@ -64,7 +64,7 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
     })
 
   const download = () =>
-    attempt('download', async () => {
+    run('download', async () => {
       const { id, title } = doc()
       downloadBlob(await filingApi.stampedBlob(id), `${title} (mit Stempeln).pdf`)
     })

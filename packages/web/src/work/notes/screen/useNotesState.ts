@@ -9,6 +9,7 @@ import type {
 import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
+import { attempt } from '@/design/states/useAction'
 import { forgetOffline, rememberOffline } from '@/offline/searchIndex'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
@@ -39,17 +40,6 @@ import { applySortOrder, idsOf, moveInOrder } from './reorder'
 const NOT_ON_DEVICE = 'Diese Seite ist offline noch nicht auf dem Gerät.'
 /** After that the queue takes over; the same id twice makes no second page. */
 const CREATE_TIMEOUT_MS = 3000
-
-/** False when it failed, which the user has been told. */
-async function succeeds(work: () => Promise<unknown>) {
-  try {
-    await work()
-    return true
-  } catch (failure) {
-    toastError(failure)
-    return false
-  }
-}
 
 /** What the notes screen shows and does. It reads through the device's cache, and changes pages through the queue. */
 export function useNotesState(userId: Readonly<Ref<string>>, userName: () => string | null) {
@@ -229,7 +219,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   }
 
   const createNotebook = (name: string) =>
-    succeeds(async () => {
+    attempt(async () => {
       const created = await notesApi.createNotebook({ name })
       setNotebooks([...notebooks.value.filter(({ id }) => id !== created.id), created])
       nbId.value = created.id
@@ -239,7 +229,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   async function createSection(name: string) {
     const id = notebook.value?.id
     if (!id) return false
-    return succeeds(async () => {
+    return attempt(async () => {
       const created = await notesApi.createSection(id, { name })
       changeNotebook(id, ({ sections }) => ({
         sections: [...sections.filter((one) => one.id !== created.id), created],
@@ -262,7 +252,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   }
 
   const trashPage = (page: Note) =>
-    succeeds(async () => {
+    attempt(async () => {
       await notesApi.trash(page.id)
       removeEntry(page)
       countPages(page.notebookId, -1)
@@ -270,7 +260,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     })
 
   const restore = (page: Note) =>
-    succeeds(async () => {
+    attempt(async () => {
       await notesApi.restore(page.id)
       if (trash.value) removeEntry(page)
       toast.success('Wiederhergestellt.')
@@ -278,7 +268,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     })
 
   const purge = (page: Note) =>
-    succeeds(async () => {
+    attempt(async () => {
       await notesApi.purge(page.id)
       removeEntry(page)
       await noteCacheSet(userId.value, `note:${page.id}`, undefined)
@@ -287,7 +277,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   async function saveShare(body: NotebookSharing) {
     const id = notebook.value?.id
     if (!id) return false
-    return succeeds(async () => {
+    return attempt(async () => {
       const changed = await notesApi.patchNotebook(id, body)
       changeNotebook(id, () => changed)
       toast.success('Freigabe gespeichert.')
@@ -295,7 +285,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   }
 
   const deleteNotebook = ({ id }: Notebook) =>
-    succeeds(async () => {
+    attempt(async () => {
       await notesApi.deleteNotebook(id)
       if (pagesOf.value === id) for (const page of pages.value) forgetOffline('note', page.id)
       setNotebooks(notebooks.value.filter((one) => one.id !== id))
@@ -330,7 +320,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     const ids = moveInOrder(idsOf(shown), moved, target)
     apply(ids)
     // One after the other: of two quick steps, the first must not arrive last.
-    return (lastMove = lastMove.then(() => succeeds(() => notesApi.reorder({ kind, ids }))))
+    return (lastMove = lastMove.then(() => attempt(() => notesApi.reorder({ kind, ids }))))
   }
 
   const moveNotebook = (moved: string, target: string) =>
