@@ -2,6 +2,7 @@ import { formatEur, toEuros } from '@vandrel/shared'
 import type { MatchDecisionResult, PaymentKind } from '@vandrel/shared/wire/bank'
 import { payments } from '../billing/payments'
 import { together, wholeFirm, type Session } from '../core/session'
+import { deriveDeadlines } from '../deadlines/deadlines'
 import { changeDocument, type StoredDocument } from '../documents/documents'
 import { savePaid } from '../filing/saveField'
 import type { Booking } from './bookings'
@@ -56,9 +57,10 @@ function pay(session: Session, booking: Booking, invoice: StoredDocument, kind: 
     savePaid(session, invoice, true)
     return 'paid'
   }
-  changeDocument(session, invoice.id, {}, [
+  const after = changeDocument(session, invoice.id, {}, [
     'document.partPaid',
     `Teilzahlung von ${formatEur(toEuros(cents))}`,
   ])
+  deriveDeadlines(session, after)
   return 'partial'
 }

@@ -1,4 +1,4 @@
-import { addDays, computeInvoiceTotals, todayIso } from '@vandrel/shared'
+import { addDays, computeInvoiceTotals, positionSums, todayIso } from '@vandrel/shared'
 import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -76,12 +76,16 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
   expect(totals.outgoingGross).toBe(1201.24)
   expect(deadlines.map(({ amount }: Deadline) => amount).sort()).toEqual([360.37, 840.87])
 
+  const refused = await office.call('POST', `/invoices/${partial.id}/cancel`)
+  expect([refused.status, refused.body.error.message]).toEqual([422, expect.stringContaining(closing.meta.number!)])
+
   const { doc: cancellation, number } = await post(`/invoices/${closing.id}/cancel`)
   expect((await office.get(`/documents/${cancellation.billing.pdfDocumentId}`)).amountGross).toBe(-1201.24)
   expect((await post(`/invoices/${closing.id}/cancel`)).number).toBe(number)
   expect(
     (await office.call('POST', `/invoices/${closing.id}/derive`, { billingType: 'gutschrift' })).status,
   ).toBe(422)
+  expect((await office.get(`/cases/${caseId}`)).totals.outgoingGross).toBe(360.37)
 
   const chain: InvoiceChainEntry[] = await office.get(`/invoices/${partial.id}/chain`)
   expect(chain.map(({ billingType, status, current }) => [billingType, status, current])).toEqual([
@@ -122,7 +126,39 @@ it('duns only what a credit note leaves open, and all again once that is cancell
   expect(await open()).toEqual([1201.24])
 
   await finalize(await derive(invoice, 'gutschrift'))
+  const { warnings } = await office.get(`/invoices/${(await derive(invoice, 'gutschrift')).id}/check`)
+  expect(warnings.join()).toContain('mehr, als die Rechnung')
   expect(await open()).toEqual([])
+})
+
+it('takes a credit note off what a final invoice still asks for, and nothing else', async () => {
+  const dueDate = addDays(today, -10)
+  const positions = [{ description: 'Fenster', quantity: 1, unit: 'Stk', unitPrice: 3500 }]
+  const offer = await finalize(await draft('offer', { positions }))
+  await finalize(await derive(offer, 'abschlagsrechnung', 40))
+  const { id, version, meta } = await derive(offer, 'schlussrechnung')
+  const closing = await finalize(
+    (await office.call('PUT', `/editor-docs/${id}`, { version, meta: { ...meta, dueDate } })).body,
+  )
+
+  const credit = await derive(closing, 'gutschrift')
+  const given = { ...credit.meta, positions: [{ ...positions[0], unitPrice: 500 }] }
+  const note = await finalize(
+    (await office.call('PUT', `/editor-docs/${credit.id}`, { version: credit.version, meta: given })).body,
+  )
+  expect(positionSums(note.meta)?.lines.at(-1)).toMatchObject({ label: 'Gesamtbetrag', amount: 595 })
+  const documentId = closing.billing!.pdfDocumentId
+  expect(await items()).toMatchObject([{ documentId, amount: 1904 }])
+  const [deadline] = (await office.get('/deadlines')).filter(
+    ({ document }: Deadline) => document?.id === documentId,
+  )
+  expect(deadline.amount).toBe(1904)
+
+  const refused = await office.call('POST', `/invoices/${closing.id}/cancel`)
+  expect([refused.status, refused.body.error.message]).toEqual([422, expect.stringContaining(note.meta.number!)])
+  await post(`/invoices/${note.id}/cancel`)
+  await post(`/invoices/${closing.id}/cancel`)
+  expect(await items()).toEqual([])
 })
 
 it('duns what is overdue, one level at a time and with interest once the base rates are known', async () => {

@@ -40,7 +40,7 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
   const source = sourceOf(session, invoice)
   const openCents = openCentsOf(session, invoice)
   const amount = openCents === null ? null : toEuros(openCents)
-  if (source?.issue?.isCancelled || (amount !== null && amount <= 0)) return null
+  if (amount !== null && amount <= 0) return null
 
   // A draft that was deleted again has reminded nobody.
   const written = reminders(session)

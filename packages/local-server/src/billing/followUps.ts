@@ -55,7 +55,12 @@ const invoiceIntro = (source: string) => `vielen Dank für Ihren Auftrag. Gemä�
 
 const DEFAULT_PAYMENT_DAYS = 14
 /** For what asks for no money. */
-const WITHOUT_TERMS = { paymentDays: undefined, paymentTerms: undefined, skonto: undefined }
+const WITHOUT_TERMS = {
+  paymentDays: undefined,
+  paymentTerms: undefined,
+  skonto: undefined,
+  deductions: undefined,
+}
 
 /** A letter in the firm's words: salutation, the given blocks, greeting. */
 export function letterContent(session: Session, blocks: (RichTextNode | string)[], like?: StoredEditorDoc) {
@@ -68,7 +73,7 @@ export function letterContent(session: Session, blocks: (RichTextNode | string)[
   )
 }
 
-const nameOf = (doc: StoredEditorDoc) =>
+export const nameOf = (doc: StoredEditorDoc) =>
   [
     outgoingKind(billingTypeOf(doc)!).label,
     doc.issue?.number,
@@ -213,12 +218,29 @@ export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
     return { number: issue.number, date, net: less('net', net), vat: less('vat', vat), gross: due }
   })
 
-/** What the credit notes to an invoice give back, in cents. */
-export const creditedCents = (firm: Firm, invoice: StoredEditorDoc) =>
+/** The credit notes to an invoice that hold. */
+const creditNotesTo = (firm: Firm, invoice: StoredEditorDoc) =>
   editorDocs(wholeFirm(firm))
     .where('sourceId', invoice.id)
     .filter(({ issue }) => issue?.billingType === 'gutschrift' && !issue.isCancelled)
-    .reduce((cents, { meta }) => cents + toCents(computeInvoiceTotals(meta).due), 0)
+
+/** What the credit notes to an invoice give back, in cents. */
+export const creditedCents = (firm: Firm, invoice: StoredEditorDoc) =>
+  creditNotesTo(firm, invoice).reduce(
+    (cents, { meta }) => cents + toCents(computeInvoiceTotals(meta).gross),
+    0,
+  )
+
+/** What reckons with an invoice: undone together with it, its amount would be given back or taken off twice. */
+export const standingOn = (firm: Firm, invoice: StoredEditorDoc): StoredEditorDoc[] => [
+  ...creditNotesTo(firm, invoice),
+  ...chainOf(wholeFirm(firm), invoice).filter(
+    ({ issue, meta }) =>
+      issue &&
+      !issue.isCancelled &&
+      computeInvoiceTotals(meta).deductions.some(({ number }) => number === invoice.issue?.number),
+  ),
+]
 
 /**
  * The draft of the invoice that undoes another; it is stored only once it has its number. It repeats the figures as

@@ -1,5 +1,6 @@
 import {
   computeInvoiceTotals,
+  formatEur,
   looseText,
   parseIsoDay,
   recipientText,
@@ -7,13 +8,13 @@ import {
   type OutgoingDocKind,
 } from '@vandrel/shared'
 import { together, wholeFirm, type Session } from '../core/session'
-import { deadlines, deadlinesOf } from '../deadlines/deadlines'
+import { deadlines, deadlinesOf, deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
 import { changeDocument, documents } from '../documents/documents'
 import { versionConflict } from '../editor/docRoutes'
 import { editorDocs, historyStep, noteStep, outgoingKind, type StoredEditorDoc } from '../editor/editorDocs'
 import { filePdf, pdfOf } from '../editor/filePdf'
 import { invalid } from '../http/refusal'
-import { cancellationOf } from './followUps'
+import { cancellationOf, nameOf, standingOn } from './followUps'
 import { countAsIssued, nextOf, rangeOf } from './numberRanges'
 import { readinessOf } from './readiness'
 
@@ -51,7 +52,7 @@ async function issue(
     const { id: pdfDocumentId } = filePdf(session, issued, pdf, { title: title.filter(Boolean).join(', ') })
     const step = historyStep(session, `Abgeschlossen als ${next.number}`, pdfDocumentId)
     countAsIssued(session, range)
-    return editorDocs(session).put({
+    const final = editorDocs(session).put({
       ...issued,
       issue: { ...issued.issue, pdfDocumentId },
       exportedDocumentId: pdfDocumentId,
@@ -59,6 +60,8 @@ async function issue(
       updatedAt: step.at,
       history: [...draft.history, step],
     })
+    if (billingType === 'gutschrift') awaitWhatIsOpen(session, final)
+    return final
   })
 }
 
@@ -84,18 +87,41 @@ export async function cancel(session: Session, invoice: StoredEditorDoc) {
       .where('sourceId', invoice.id)
       .find((doc) => doc.issue?.billingType === 'stornorechnung')
 
-  return (
-    earlier() ??
-    issue(session, cancellationOf(session, invoice), 'stornorechnung', ({ meta }) => {
-      const made = earlier()
-      if (made) return made
-      const label = `Storniert mit ${meta.number}`
-      noteStep(session, invoice.id, historyStep(session, label), {
-        issue: { ...original, isCancelled: true },
-      })
-      markCancelled(session, original.pdfDocumentId, label)
+  const made = earlier()
+  if (made) return made
+  refuseIfReckonedWith(session, invoice)
+  return issue(session, cancellationOf(session, invoice), 'stornorechnung', ({ meta }) => {
+    const made = earlier()
+    if (made) return made
+    refuseIfReckonedWith(session, invoice)
+    const label = `Storniert mit ${meta.number}`
+    noteStep(session, invoice.id, historyStep(session, label), {
+      issue: { ...original, isCancelled: true },
     })
+    markCancelled(session, original.pdfDocumentId, label)
+    if (original.billingType === 'gutschrift') awaitWhatIsOpen(session, invoice)
+  })
+}
+
+function refuseIfReckonedWith(session: Session, invoice: StoredEditorDoc) {
+  const [first] = standingOn(session, invoice)
+  if (!first) return
+  const { gross } = computeInvoiceTotals(first.meta)
+  throw invalid(
+    'id',
+    first.issue?.billingType === 'gutschrift'
+      ? `Dagegen steht schon die ${nameOf(first)} über ${formatEur(gross)}. Storniere zuerst sie, sonst wird der Betrag zweimal erstattet.`
+      : `Die ${nameOf(first)} zieht diese Rechnung ab. Storniere zuerst sie, sonst fehlt der Betrag darin.`,
   )
+}
+
+/** A credit note changes what is still to come in for its invoice. */
+function awaitWhatIsOpen(session: Session, { sourceId }: StoredEditorDoc) {
+  const firm = wholeFirm(session)
+  const invoice = documents(firm).get(editorDocs(firm).get(sourceId)?.issue?.pdfDocumentId)
+  if (!invoice) return
+  deriveDeadlines(firm, invoice)
+  settleDeadlines(firm, invoice)
 }
 
 /** The filed invoice stays, but nobody waits for its money any more. */

@@ -1,7 +1,6 @@
 import { toCents } from '@vandrel/shared'
-import { firmTable, type Firm, type Session } from '../core/session'
-import { visibleWithPaper } from '../documents/documents'
-import type { StoredDocument } from '../documents/documents'
+import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { visibleWithPaper, type StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
 import { creditedCents } from './followUps'
@@ -27,8 +26,8 @@ export function forgetPayments(firm: Firm, invoice: StoredDocument) {
 }
 
 /** An invoice that was written in the editor. */
-export const sourceOf = (session: Session, invoice: StoredDocument) =>
-  editorDocs(session).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
+export const sourceOf = (firm: Firm, invoice: StoredDocument) =>
+  editorDocs(firm).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
 
 const paidCents = (firm: Firm, invoice: StoredDocument) =>
   payments(firm)
@@ -36,9 +35,11 @@ const paidCents = (firm: Firm, invoice: StoredDocument) =>
     .reduce((sum, { cents }) => sum + cents, 0)
 
 /** What is still owed: the bill without what was credited and paid in part; null when it names no amount. */
-export function openCentsOf(session: Session, invoice: StoredDocument): number | null {
+export function openCentsOf(session: Firm, invoice: StoredDocument): number | null {
+  const firm = wholeFirm(session) // what is owed doesn't depend on who asks
   const billed = billedAmount(invoice)
   if (billed === null) return null
-  const source = sourceOf(session, invoice)
-  return toCents(billed) - (source ? creditedCents(session, source) : 0) - paidCents(session, invoice)
+  const source = sourceOf(firm, invoice)
+  if (source?.issue?.isCancelled) return 0
+  return toCents(billed) - (source ? creditedCents(firm, source) : 0) - paidCents(firm, invoice)
 }

@@ -1,9 +1,9 @@
-import { computeInvoiceTotals, looseText, parseIsoDay, recipientText } from '@vandrel/shared'
+import { computeInvoiceTotals, looseText, parseIsoDay, recipientText, toCents } from '@vandrel/shared'
 import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
-import { billingTypeOf, type StoredEditorDoc } from '../editor/editorDocs'
-import { deductionsOf } from './followUps'
+import { billingTypeOf, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
+import { creditedCents, deductionsOf } from './followUps'
 
 const sentences = (...checks: [fails: unknown, sentence: string][]) =>
   checks.filter(([fails]) => fails).map(([, sentence]) => sentence)
@@ -13,6 +13,12 @@ function missesDeductions(firm: Firm, doc: StoredEditorDoc, deducted: readonly {
   const numbers = (list: typeof deducted) => list.map(({ number }) => number).join()
   const settlesOrder = ['rechnung', 'schlussrechnung'].includes(billingTypeOf(doc) ?? '')
   return settlesOrder && doc.sourceId && numbers(deductionsOf(firm, doc)) !== numbers(deducted)
+}
+
+function creditsTooMuch(firm: Firm, doc: StoredEditorDoc, gross: number) {
+  const invoice = billingTypeOf(doc) === 'gutschrift' && !doc.issue && editorDocs(firm).get(doc.sourceId)
+  if (!invoice) return false
+  return creditedCents(firm, invoice) + toCents(gross) > toCents(computeInvoiceTotals(invoice.meta).gross)
 }
 
 /** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
@@ -47,6 +53,10 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
       [
         missesDeductions(firm, doc, totals.deductions),
         'Die abgezogenen Abschläge passen nicht zu den Abschlagsrechnungen dieses Auftrags. Erstelle die Schlussrechnung neu.',
+      ],
+      [
+        creditsTooMuch(firm, doc, totals.gross),
+        'Mit dem, was schon gutgeschrieben ist, wäre das mehr, als die Rechnung verlangt hat.',
       ],
       [!isInvoice && !hasDay(meta.validUntil), 'Es steht nicht da, wie lange das Angebot gilt.'],
       [

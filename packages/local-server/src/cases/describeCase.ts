@@ -1,6 +1,7 @@
 import { tagsWithPaid, toCents, toEuros, type IndustryPack } from '@vandrel/shared'
 import type { CaseDetail, CaseRecord, CaseTotals } from '@vandrel/shared/wire/cases'
-import type { Session } from '../core/session'
+import { sourceOf } from '../billing/payments'
+import { wholeFirm, type Session } from '../core/session'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { counts, directionOf, documents, documentsOf, type StoredDocument } from '../documents/documents'
@@ -58,11 +59,19 @@ function totalsOf(session: Session, inside: readonly StoredDocument[]): CaseTota
     documents: inside.length,
     invoicedGross: grossOf(incoming),
     // A final invoice repeats what its partial invoices have billed.
-    outgoingGross: sumOf(invoices.filter((one) => !incoming.includes(one)).map(billedAmount)),
+    outgoingGross: sumOf(
+      invoices.filter((one) => !incoming.includes(one) && !isUndone(session, one)).map(billedAmount),
+    ),
     categories: kinds
       .map((label) => ({ label, gross: grossOf(incoming.filter((one) => kindOfCost(one) === label)) }))
       .sort((a, b) => b.gross - a.gross),
   }
+}
+
+/** Cancelled, or a cancellation itself. */
+function isUndone(session: Session, invoice: StoredDocument): boolean {
+  const issue = sourceOf(wholeFirm(session), invoice)?.issue
+  return issue?.isCancelled === true || issue?.billingType === 'stornorechnung'
 }
 
 /** The first tag says what was bought, save the one that only says it is paid. */

@@ -1,5 +1,6 @@
-import { isPaid, todayIso } from '@vandrel/shared'
+import { isPaid, todayIso, toEuros } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
@@ -58,6 +59,8 @@ const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
 export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const rows = deadlines(wholeFirm(firm))
   const named = new Set<Deadline['kind']>()
+  const openCents = isPaid(document) ? null : openCentsOf(firm, document)
+  const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
     if (!kind || !valueDate) continue
@@ -67,7 +70,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
       title: `${awaitsMoney ? 'Zahlungseingang' : what}: ${document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
-      amount: isAboutMoney(kind) ? billedAmount(document) : null,
+      amount: isAboutMoney(kind) ? amount : null,
     }
     const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
     const status = isAboutMoney(kind) && isPaid(document) ? 'done' : 'open'
@@ -82,8 +85,9 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
 /** Paying settles the payment and its discount; taking that back opens what is still to come. */
 export function settleDeadlines(firm: Firm, document: StoredDocument) {
   if (document.status === 'voided') return // nothing is owed on it
+  const isSettled = isPaid(document) || openCentsOf(firm, document) === 0
   for (const { id, kind, dueDate } of deadlinesOf(firm, document)) {
-    const isOver = isPaid(document) || (kind === 'skonto' && dueDate < todayIso())
+    const isOver = isSettled || (kind === 'skonto' && dueDate < todayIso())
     if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).patch(id, { status: isOver ? 'done' : 'open' })
   }
 }

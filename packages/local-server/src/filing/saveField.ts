@@ -71,7 +71,10 @@ export function savePaid(session: Session, document: StoredDocument, paid: boole
     'document.paid',
     `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
   ])
-  if (!paid) forgetPayments(session, after)
+  if (!paid) {
+    forgetPayments(session, after)
+    deriveDeadlines(session, after)
+  }
   settleDeadlines(session, after)
   return after
 }

@@ -63,7 +63,7 @@ export function computeInvoiceTotals(draft: unknown, invoiceDate?: string | null
   const smallBusiness = !reverseCharge && data.smallBusiness === true
   const lines = invoiceLines(data, reverseCharge, smallBusiness)
   const groups = vatGroups(lines)
-  const deductions = parseDeductions(data.deductions)
+  const deductions = givesBack(data) ? [] : parseDeductions(data.deductions)
 
   const net = sumCents(groups.map((group) => group.net))
   const vat = sumCents(groups.map((group) => group.vat))
@@ -109,6 +109,10 @@ function vatGroups(lines: readonly InvoiceLine[]): VatGroup[] {
     return { category, rate, net: toEuros(net), vat: toEuros(percentOfCents(net, rate)) }
   })
 }
+
+/** A credit note or cancellation names what it gives back: what was paid before has no part in that. */
+const givesBack = ({ billingType }: DraftData) =>
+  billingType === 'gutschrift' || billingType === 'stornorechnung'
 
 function parseDeductions(value: unknown): Deduction[] {
   const entries: unknown[] = Array.isArray(value) ? value : []
