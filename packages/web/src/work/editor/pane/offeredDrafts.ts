@@ -37,12 +37,22 @@ export function useOfferedDrafts() {
     await moveLatestAside()
   }
 
+  const freeSlot = () =>
+    OFFER_SLOTS.find((slot) => !offers.value.some((one) => one.slot === slot)) ?? offers.value.at(-1)!.slot
+
+  /** Offers what was written in this visit, even when the device has no room for it. True when it has. */
+  function add(draft: LocalDraft): Promise<boolean> {
+    const slot = freeSlot()
+    offers.value = [{ draft, slot }, ...offers.value]
+    return saveLocalDraft(draft, slot)
+  }
+
   /** The backups of this visit go to `latest`, and would overwrite what is offered from there. */
   async function moveLatestAside() {
     const latest = offers.value.find(({ slot }) => slot === 'latest')
-    const free = OFFER_SLOTS.find((slot) => !offers.value.some((one) => one.slot === slot))
-    const slot = free ?? offers.value.at(-1)!.slot
-    if (!latest || !(await saveLocalDraft(latest.draft, slot))) return
+    if (!latest) return
+    const slot = freeSlot()
+    if (!(await saveLocalDraft(latest.draft, slot))) return
     await removeStoredDraft(latest)
     latest.slot = slot
   }
@@ -50,6 +60,7 @@ export function useOfferedDrafts() {
   return {
     current: computed(() => offers.value[0] ?? null),
     offer,
+    add,
     /** Ends the current offer. Its draft stays on the device until it is removed. */
     next: () => void (offers.value = offers.value.slice(1)),
     clear: () => void (offers.value = []),

@@ -83,7 +83,11 @@ async function openPane() {
     useDocLifetime(open.doc, 'a', { open: () => open.doc.load('a'), onClosed: () => open.editor.destroy() })
     return () => null
   })
-  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: Pane }] })
+  const routes = [
+    { path: '/', component: Pane },
+    { path: '/dokumente/:id', name: 'editor', component: Pane },
+  ]
+  const router = createRouter({ history: createMemoryHistory(), routes })
   const pane = mount(Pane, { global: { plugins: [createPinia(), router] } })
   let isOpen = true
   async function close() {
@@ -329,6 +333,39 @@ describe('a conflict', () => {
     await pause()
     expect([doc.saveState, toastTexts().at(-1)]).toEqual(['conflict', 'Keine Verbindung.'])
     expect(await backups()).toEqual(['Gruß!?'])
+  })
+})
+
+describe('a document that a colleague has issued meanwhile', () => {
+  const issue = () =>
+    (onServer = {
+      ...onServer,
+      kind: 'invoice',
+      meta: { number: 'RE-1' },
+      version: onServer.version + 1,
+      billing: { status: 'final', billingType: 'rechnung', number: 'RE-1' },
+    })
+
+  it.each([
+    ['at the next save', async () => {}],
+    ['when the conflict is merged', async ({ doc }: OpenDoc) => doc.mergeWithServer()],
+    ['when the own version is kept', async ({ doc }: OpenDoc) => doc.keepMine()],
+  ])('is shown as it was issued, %s, and the own text can go on as another', async (way, decide) => {
+    const pane = await openPane()
+    issue()
+    if (!way.startsWith('at'))
+      vi.mocked(editorDocsApi.get).mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+    pane.type('!')
+    await pause()
+    await decide(pane)
+    expect([pane.shown().at(-1), pane.meta.number, pane.editable.value]).toEqual(['Gruß', 'RE-1', false])
+    expect([pane.doc.saveState, pane.doc.dirty, toastTexts()]).toEqual(['saved', false, []])
+    expect(await backups()).toEqual(['Gruß!'])
+
+    const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+    await pane.actions.saveDraftAsNew()
+    expect(linesOf(create.mock.calls[0]![0].content).at(-1)).toBe('Gruß!')
+    expect([pane.doc.draft, await backups()]).toEqual([null, []])
   })
 })
 

@@ -1,4 +1,4 @@
-import type { EditorDoc, EditorExportFormat } from '@vandrel/shared/wire/editor'
+import type { EditorDoc, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
@@ -137,12 +137,28 @@ export function useDocActions(options: DocActionOptions) {
     run('copy', async ({ id }) => {
       const held = options.snapshot()
       if (!held) return
-      const { title, kind, caseId } = doc
-      const created = await editorDocsApi.create({ ...held, title, kind, caseId, version: 0 })
-      doc.forget(id)
-      toast.success('Als neues Dokument gesichert.')
-      if (isOpen) openInEditor(created.id)
+      const { title, kind } = doc
+      await createFrom({ ...held, title, kind }, () => doc.forget(id))
     })
+
+  /** A backup for which there is no way back into its document. */
+  const saveDraftAsNew = () =>
+    run('copy', async () => {
+      const { draft } = doc
+      if (!draft) return
+      const { title, kind, content, meta = {} } = draft
+      await createFrom({ title, kind, content, meta }, doc.dropDraft)
+    })
+
+  async function createFrom(
+    kept: Pick<NewEditorDoc, 'title' | 'kind' | 'content' | 'meta'>,
+    onSafe: () => unknown,
+  ) {
+    const created = await editorDocsApi.create({ ...kept, caseId: doc.caseId, version: 0 })
+    await onSafe()
+    toast.success('Als neues Dokument gesichert.')
+    if (isOpen) openInEditor(created.id)
+  }
 
   const newDoc = () =>
     run('copy', async () => {
@@ -188,6 +204,7 @@ export function useDocActions(options: DocActionOptions) {
     download,
     copyDoc,
     saveAsNew,
+    saveDraftAsNew,
     newDoc,
     askDelete,
     saveNow,

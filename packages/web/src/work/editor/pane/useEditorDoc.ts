@@ -4,8 +4,9 @@ import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { debounce } from '@/platform/debounce'
 import { latest } from '@/platform/latest'
+import { billingStatus } from '../billing/billingTypes'
 import { createAutosaver, type SaveState } from '../model/autosaver'
-import { draftDiffers, removeLocalDraft, saveLocalDraft } from '../model/localDraft'
+import { draftDiffers, removeLocalDraft, saveLocalDraft, type LocalDraft } from '../model/localDraft'
 import { mergeEditorDocs, type DocVersion } from '../model/merge'
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { loadStoredDrafts, removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
@@ -107,7 +108,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   /* Saving */
 
   function touch() {
-    if (!doc.value) return
+    if (!doc.value || isIssued(doc.value)) return
     saver.touch()
     if (isSaveFailure(saver.state)) backupSoon()
   }
@@ -140,11 +141,14 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       answer = await editorDocsApi.save(before.id, body)
     } catch (error) {
       if (isReplaced()) return
-      if (isDisposed || classifySaveFailure(error) !== 'conflict') throw error
-      const own = await ownVersionOnServer(before.id, error)
+      if (isDisposed || !isVersionRefused(error)) throw error
+      const onServer = await versionOnServer(before.id, error)
       if (isReplaced()) return
       if (isDisposed) throw error
-      takeAsSaved(own, versionOf(own))
+      if (isIssued(onServer)) return takeIssued(onServer)
+      // A save whose answer was lost makes the next one stale. That is no conflict; anybody else's version is.
+      if (!unanswered.include(onServer)) throw error
+      takeAsSaved(onServer, versionOf(onServer))
       return save()
     }
     if (isReplaced()) return
@@ -158,14 +162,18 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     unanswered.clear()
   }
 
-  /** A save whose answer was lost makes the next one stale. That is no conflict; anybody else's version is. */
-  async function ownVersionOnServer(id: string, conflict: unknown): Promise<EditorDoc> {
+  function versionOnServer(id: string, refusal: unknown): Promise<EditorDoc> {
     const hadLostAnswers = unanswered.count > 1
-    const onServer = await editorDocsApi.get(id).catch((failure: unknown) => {
-      throw hadLostAnswers ? failure : conflict
+    return editorDocsApi.get(id).catch((failure: unknown) => {
+      throw hadLostAnswers ? failure : refusal
     })
-    if (unanswered.include(onServer)) return onServer
-    throw conflict
+  }
+
+  /** What was issued meanwhile counts as it is. The own text waits as a backup, to become a document of its own. */
+  async function takeIssued(issued: EditorDoc) {
+    const mine = draftOfNow()
+    replace(issued)
+    if (mine && (await offers.add(mine))) forgetBackup(issued.id)
   }
 
   function onState(state: SaveState, error?: unknown) {
@@ -188,21 +196,26 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   /* Backups on the device */
 
-  async function backupLocally(): Promise<boolean> {
+  function draftOfNow(): LocalDraft | null {
     const [record, held] = [doc.value, snapshot()]
-    if (!record || !held) return false
-    const savedAt = Date.now()
-    hasOwnBackup = true
-    const isKept = await saveLocalDraft({
+    if (!record || !held) return null
+    return {
       ...held,
       docId: record.id,
       baseVersion: record.version,
       title: title.value,
       kind: kind.value,
-      savedAt,
+      savedAt: Date.now(),
       userId: userId(),
-    })
-    if (isKept && hasOwnBackup) draftSavedAt.value = savedAt
+    }
+  }
+
+  async function backupLocally(): Promise<boolean> {
+    const backup = draftOfNow()
+    if (!backup) return false
+    hasOwnBackup = true
+    const isKept = await saveLocalDraft(backup)
+    if (isKept && hasOwnBackup) draftSavedAt.value = backup.savedAt
     return isKept
   }
 
@@ -268,10 +281,14 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       notify({ type: 'reloaded' })
     })
 
-  const keepMine = () => withServerVersion(saveOnTopOf)
+  /** The ways that save something over the server's version, which they can't once it is issued. */
+  const withDraftOnServer = (decide: (theirs: EditorDoc) => unknown) =>
+    withServerVersion((theirs) => (isIssued(theirs) ? takeIssued(theirs) : decide(theirs)))
+
+  const keepMine = () => withDraftOnServer(saveOnTopOf)
 
   const mergeWithServer = () =>
-    withServerVersion(async (theirs) => {
+    withDraftOnServer(async (theirs) => {
       const mine = snapshot()
       if (!mine || !mergeBase) return
       const {
@@ -350,6 +367,13 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     },
   })
 }
+
+/** Final or cancelled: it no longer changes. */
+const isIssued = ({ billing }: EditorDoc) => billingStatus(billing) !== 'draft'
+
+/** 423 says that the document is locked. */
+const isVersionRefused = (error: unknown) =>
+  isApiError(error) && (error.status === 409 || error.status === 423)
 
 function versionOf({ content, meta, title }: EditorDoc): DocVersion {
   return { content: sanitizeEditorDoc(content, meta), meta: meta ?? {}, title }
