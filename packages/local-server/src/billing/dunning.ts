@@ -37,7 +37,6 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
   const isOwed = invoice.docType === 'rechnung' && counts(invoice) && !isPaid(invoice)
   if (!isOwed || !dueDate || dueDate >= today || directionOf(session, invoice) !== 'out') return null
 
-  const source = sourceOf(session, invoice)
   const openCents = openCentsOf(session, invoice)
   const amount = openCents === null ? null : toEuros(openCents)
   if (amount !== null && amount <= 0) return null
