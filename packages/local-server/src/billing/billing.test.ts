@@ -77,7 +77,10 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
   expect(deadlines.map(({ amount }: Deadline) => amount).sort()).toEqual([360.37, 840.87])
 
   const refused = await office.call('POST', `/invoices/${partial.id}/cancel`)
-  expect([refused.status, refused.body.error.message]).toEqual([422, expect.stringContaining(closing.meta.number!)])
+  expect([refused.status, refused.body.error.message]).toEqual([
+    422,
+    expect.stringContaining(closing.meta.number!),
+  ])
 
   const { doc: cancellation, number } = await post(`/invoices/${closing.id}/cancel`)
   expect((await office.get(`/documents/${cancellation.billing.pdfDocumentId}`)).amountGross).toBe(-1201.24)
@@ -155,7 +158,10 @@ it('takes a credit note off what a final invoice still asks for, and nothing els
   expect(deadline.amount).toBe(1904)
 
   const refused = await office.call('POST', `/invoices/${closing.id}/cancel`)
-  expect([refused.status, refused.body.error.message]).toEqual([422, expect.stringContaining(note.meta.number!)])
+  expect([refused.status, refused.body.error.message]).toEqual([
+    422,
+    expect.stringContaining(note.meta.number!),
+  ])
   await post(`/invoices/${note.id}/cancel`)
   await post(`/invoices/${closing.id}/cancel`)
   expect(await items()).toEqual([])
