@@ -2,13 +2,13 @@ import {
   computeInvoiceTotals,
   docPlainText,
   DRAFT_WATERMARK,
+  firmLines,
   formatEur,
   formatIsoDate,
-  formatNumber,
   formatQuantity,
   formatUnitPrice,
   isRecord,
-  kindNumberLabel,
+  letterFacts,
   looseText,
   normalizeEditorDoc,
   positionSums,
@@ -21,52 +21,35 @@ import {
 import type { EditorDocMeta, Letterhead } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
-import type { Block, Letter } from '../pdf/writeLetters'
-import { billingTypeOf, outgoingKind, type StoredEditorDoc } from './editorDocs'
+import type { Run } from '../pdf/LetterFonts'
+import type { Block, Letter, Text } from '../pdf/writeLetters'
+import { billingTypeOf, type StoredEditorDoc } from './editorDocs'
 
-const joined = (parts: unknown[], between = ' · ') => parts.filter(Boolean).join(between)
 export const dayOf = (value: unknown) => (looseText(value) ? formatIsoDate(looseText(value)) : '')
 
 export function letterheadOf(firm: Firm): Letterhead {
-  const { name, street, zip, city, phone, iban, vatId } = companyOf(firm)
+  const { name, street, zip, city, phone, iban, vatId, taxNumber } = companyOf(firm)
   return Object.fromEntries(
-    Object.entries({ name, street, zip, city, phone, iban, vatId }).filter(([, text]) => text),
+    Object.entries({ name, street, zip, city, phone, iban, vatId, taxNumber }).filter(([, text]) => text),
   )
 }
 
 /** What is printed of a document, line by line. */
 export function letterOf(firm: Firm, doc: StoredEditorDoc): Letter {
-  const { title, kind, meta } = doc
-  const { name, street, zip, city, phone, iban, vatId, taxNumber } = companyOf(firm)
-  const address = joined([street, joined([zip, city], ' ')])
-  const recipient = recipientText(meta.recipient)
+  const { title, kind } = doc
   const billingType = billingTypeOf(doc)
-  const details: [string, string][] = [
-    [billingType ? outgoingKind(billingType).numberLabel : kindNumberLabel(kind), looseText(meta.number)],
-    ['Ihr Zeichen', looseText(meta.reference)],
-    ['Kunden-Nr.', looseText(meta.customerNumber)],
-    ['Ihre USt-IdNr.', kind === 'invoice' ? looseText(meta.buyerVatId) : ''],
-    ['Gültig bis', kind === 'offer' ? dayOf(meta.validUntil) : ''],
-    ['Leistungsdatum', kind === 'invoice' ? dayOf(meta.serviceDate) : ''],
-    ['Fällig am', kind === 'invoice' ? dayOf(computeInvoiceTotals(meta).dueDate) : ''],
-    ['Bearbeiter', looseText(meta.contact)],
-    ['Telefon', looseText(meta.phone)],
-  ]
+  const meta = { ...doc.meta, ...(billingType && { billingType }) }
+  const letterhead = letterheadOf(firm)
+  const { sender, contacts, place, printedFoot } = firmLines(letterhead)
+  const recipient = recipientText(meta.recipient)
   return {
     title,
-    firm: { name, address, contact: phone ? `Tel. ${phone}` : '' },
-    window: showsAddressBlock(kind, recipient)
-      ? { recipient, details: details.filter(([, value]) => value) }
-      : null,
-    dateLine: joined([city, formatIsoDate(looseText(meta.date) || todayIso())], ', '),
+    firm: { name: letterhead.name ?? '', address: sender, contact: contacts.join('\n') },
+    window: showsAddressBlock(kind, recipient) ? { recipient, details: letterFacts(kind, meta) } : null,
+    dateLine: place + formatIsoDate(looseText(meta.date) || todayIso()),
     subject: looseText(meta.subject) || title,
     blocks: blocksOfText(normalizeEditorDoc(doc.content, meta), meta),
-    footer: joined([
-      name,
-      address,
-      iban && `IBAN ${iban}`,
-      vatId ? `USt-IdNr. ${vatId}` : taxNumber && `Steuernummer ${taxNumber}`,
-    ]),
+    footer: printedFoot,
     watermark: billingType && !doc.issue ? DRAFT_WATERMARK : null,
   }
 }
@@ -78,8 +61,42 @@ export const childrenOf = ({ content }: RichTextNode): RichTextNode[] =>
 export const cellsOf = (table: RichTextNode) =>
   childrenOf(table).map((row) => childrenOf(row).map(docPlainText))
 
+/** A cell may hold several paragraphs. */
+const cellText = (cell: RichTextNode) =>
+  childrenOf(cell).flatMap((block, at) => [...(at > 0 ? [{ text: '\n' }] : []), ...runsOf(block)])
+
+/** The words of a piece with what is bold, italic, underlined or struck out. */
+function runsOf(node: RichTextNode): Run[] {
+  const { type, text, marks } = node
+  if (type === 'hardBreak') return [{ text: '\n' }]
+  if (type !== 'text') return childrenOf(node).flatMap(runsOf)
+  if (typeof text !== 'string') return []
+  const has = (mark: string) =>
+    Array.isArray(marks) && marks.some((one) => isRecord(one) && one.type === mark)
+  const styles = ['bold', 'italic', 'underline', 'strike'].filter(has)
+  return [{ text, ...Object.fromEntries(styles.map((style) => [style, true])) }]
+}
+
+const GREETING = /^(mit \S+( \S+)? grüßen|\S+( \S+)? grüße|hochachtungsvoll),?$/i
+
+/** A letter is signed between its greeting and the name. */
+function withRoomToSign(blocks: Block[]): Block[] {
+  const at = blocks.findLastIndex(
+    (block) => block.kind === 'text' && GREETING.test(plainOf(block.text).split('\n')[0]!.trim()),
+  )
+  const [greeting, next] = [blocks[at], blocks[at + 1]]
+  if (greeting?.kind !== 'text') return blocks
+  const [first, ...rest] = plainOf(greeting.text).split('\n')
+  const name = rest.join('\n').trim()
+  if (name) return blocks.toSpliced(at, 1, { kind: 'closing', greeting: first!, name })
+  if (next?.kind !== 'text' || !plainOf(next.text).trim()) return blocks
+  return blocks.toSpliced(at, 2, { kind: 'closing', greeting: first!, name: next.text })
+}
+
+const plainOf = (text: Text) => (typeof text === 'string' ? text : text.map((run) => run.text).join(''))
+
 export const blocksOfText = (text: RichTextNode, meta: EditorDocMeta = {}) =>
-  childrenOf(text).flatMap((node) => blocksOf(node, meta))
+  withRoomToSign(childrenOf(text).flatMap((node) => blocksOf(node, meta)))
 
 function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] {
   const { type, attrs = {} } = node
@@ -91,7 +108,8 @@ function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] 
       return indent === 0 ? positionBlocks(meta) : []
     case 'table': {
       const hasHead = childrenOf(childrenOf(node)[0] ?? node)[0]?.type === 'tableHeader'
-      return [{ kind: 'table', rows: cellsOf(node), hasHead }]
+      const rows = childrenOf(node).map((row) => childrenOf(row).map(cellText))
+      return [{ kind: 'table', rows, hasHead }]
     }
     case 'image':
       return [
@@ -125,7 +143,7 @@ function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] 
       return [
         {
           kind: 'text',
-          text: docPlainText(node),
+          text: runsOf(node),
           level: type === 'heading' ? Number(attrs?.level) || 1 : 0,
           indent: indent + (Number(attrs?.indent) || 0),
           align: looseText(attrs?.textAlign),
@@ -153,25 +171,15 @@ function positionBlocks(meta: EditorDocMeta): Block[] {
   const rows = positionRows(meta)
   if (rows.length === 0) return []
   const sums = positionSums(meta)
-  const { skonto, deductions } = computeInvoiceTotals(meta)
-  // A final invoice that doesn't name the tax of its partial invoices owes it a second time (§ 14 Abs. 5 UStG).
-  const prepaidTax = deductions.map(
-    ({ number, net, vat }) => `Abschlag ${number}: ${formatEur(net)} netto und ${formatEur(vat)} USt.`,
-  )
-  const discount =
-    skonto?.until &&
-    `Bei Zahlung bis ${formatIsoDate(skonto.until)} gewähren wir ${formatNumber(skonto.percent)} % Skonto (${formatEur(skonto.amount)}).`
   return [
     {
       kind: 'table',
       rows: [POSITION_COLUMNS, ...rows],
       hasHead: true,
-      shares: [7, 39, 10, 10, 17, 17],
+      shares: [6, 43, 9, 10, 15, 17],
       figures: [2, 4, 5],
     },
     { kind: 'sums', lines: sums?.lines.map((line) => ({ ...line, amount: formatEur(line.amount) })) ?? [] },
-    ...[prepaidTax.join('\n'), sums?.note, discount, looseText(meta.paymentTerms)].flatMap((text): Block[] =>
-      text ? [{ kind: 'text', text }] : [],
-    ),
+    ...(sums?.notes ?? []).map((text): Block => ({ kind: 'text', text })),
   ]
 }

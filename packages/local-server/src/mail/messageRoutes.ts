@@ -101,9 +101,8 @@ export function messageRoutes(api: Api) {
     const { name, email } = requireMailbox(session)
     const answered = mails(session).get(input.optionalText('replyToMessageId'))
     const { subject, to, cc } = answered ? replyTo(answered, email, input) : newMail(input)
-    const files = (input.has('attachmentDocumentIds') ? input.texts('attachmentDocumentIds') : []).map(
-      (id) => documents(session).get(id)?.fileName,
-    )
+    const wanted = input.has('attachmentDocumentIds') ? input.texts('attachmentDocumentIds') : []
+    const files = wanted.flatMap((id) => documents(session).get(id) ?? [])
     const { id } = mails(session).add({
       folderId: DRAFTS_ID,
       from: { name, address: email },
@@ -115,7 +114,13 @@ export function messageRoutes(api: Api) {
       isFlagged: false,
       bodyHtml: '',
       bodyText: input.text('body', { label: 'Der Text', max: TEXT_MAX }),
-      attachments: [],
+      attachments: files.map((file) => ({
+        id: file.id,
+        name: file.fileName,
+        size: file.sizeBytes,
+        letter: null, // it lies in the archive already
+        documentId: file.id,
+      })),
       documentId: null,
     })
     return c.json({
@@ -123,9 +128,9 @@ export function messageRoutes(api: Api) {
       to: to.map(({ address }) => address),
       cc: cc.map(({ address }) => address),
       subject,
-      attachments: [],
+      attachments: files.map(({ fileName }) => fileName),
       webLink: '',
-      missing: files.map((file) => file ?? 'Anhang'), // a draft here holds text only
+      missing: Array.from({ length: wanted.length - files.length }, () => 'Anhang'),
     } satisfies MailDraft)
   })
 

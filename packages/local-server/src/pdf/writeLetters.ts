@@ -1,13 +1,18 @@
 import { degrees, grayscale, PDFDocument, type PDFImage } from '@cantoo/pdf-lib'
 import { embedPhoto, photosToPdf } from '../combine/photosToPdf'
-import { LetterPages, PAGE } from './LetterPages'
+import { LetterFonts, type Run } from './LetterFonts'
+import { LetterPages, PAGE, SOFT, TEXT_SIZE, type Cell, type Rule } from './LetterPages'
 import { bytesOf } from './withPdf'
 
+export type Text = string | Run[]
+
 export type Block =
-  | { kind: 'text'; text: string; level?: number; indent?: number; align?: string; marker?: string }
-  | { kind: 'table'; rows: string[][]; hasHead: boolean; shares?: number[]; figures?: number[] }
+  | { kind: 'text'; text: Text; level?: number; indent?: number; align?: string; marker?: string }
+  | { kind: 'table'; rows: Text[][]; hasHead: boolean; shares?: number[]; figures?: number[] }
   | { kind: 'sums'; lines: { label: string; amount: string; isTotal?: boolean }[] }
   | { kind: 'picture'; src: string; alt: string; percent: number | null }
+  /** The greeting, room for a signature, and the name. */
+  | { kind: 'closing'; greeting: Text; name: Text }
   | { kind: 'rule' }
 
 export interface Letter {
@@ -35,11 +40,16 @@ export interface Enclosure {
   bytes: Uint8Array
 }
 
-const HEADING_SIZES = [10.5, 15, 13, 11]
-const INDENT = 22
+const HEADING_SIZES = [TEXT_SIZE, 15, 12.5, 11]
+const FINE = 8
+const SIGNATURE_ROOM = 42
+const WITH_CLOSING = 110
+/** A heading needs room for some lines that it heads. */
+const BELOW_HEADING = 45
+const INDENT = 20
 const MOST_INDENTS = 10
 
-/** Sets letters in plain type, each from a new page on, with the address where an envelope has its window. */
+/** Sets letters as they look on the screen, each from a new page on, with the address where an envelope has its window. */
 export async function writeLetters(letters: readonly Letter[]): Promise<WrittenPdf> {
   const pdf = await PDFDocument.create()
   const texts: string[] = []
@@ -83,21 +93,26 @@ async function written(pdf: PDFDocument, title: string, texts: string[]): Promis
 }
 
 async function addLetter(pdf: PDFDocument, letter: Letter) {
-  const pages = new LetterPages(pdf)
+  const pages = new LetterPages(pdf, await LetterFonts.embed(pdf, textsIn(letter)))
   addHead(pages, letter)
-  for (const block of letter.blocks) {
+  for (const [at, block] of letter.blocks.entries()) {
+    // Nobody signs a page that says nothing.
+    if (letter.blocks[at + 1]?.kind === 'closing') pages.keepTogether(WITH_CLOSING)
     if (block.kind === 'text') addText(pages, block)
     else if (block.kind === 'table') addTable(pages, block)
     else if (block.kind === 'sums') addSums(pages, block)
+    else if (block.kind === 'closing') addClosing(pages, block)
     else if (block.kind === 'picture') addPicture(pages, block, await pictureOf(pdf, block.src))
-    else pages.rule()
-    pages.skip(7)
+    else addRule(pages)
+    pages.skip(6)
   }
   pages.onEveryPage((page, number, count) => {
-    pages.y = PAGE.height - 52
+    pages.y = PAGE.height - 54
+    pages.rule()
+    pages.skip(6)
     pages.place([
-      { text: letter.footer, size: 7.5, width: PAGE.textWidth - 50 },
-      { text: `${number} / ${count}`, size: 7.5, align: 'right' },
+      { text: letter.footer, size: 7.5, width: PAGE.textWidth - 50, gray: SOFT },
+      { text: count > 1 ? `${number} / ${count}` : '', size: 7.5, align: 'right', gray: SOFT },
     ])
     if (letter.watermark)
       page.drawText(letter.watermark, {
@@ -112,29 +127,36 @@ async function addLetter(pdf: PDFDocument, letter: Letter) {
   return pages.texts()
 }
 
+/** All that may be written of a letter; a picture's data would only take time. */
+const textsIn = (letter: Letter) =>
+  JSON.stringify(letter, (key, value: unknown) => (key === 'src' ? undefined : value))
+
 function addHead(pages: LetterPages, { firm, window, dateLine, subject }: Letter) {
-  pages.row([{ text: firm.name, size: 15, bold: true }])
-  pages.row([
-    { text: firm.address, size: 8.5 },
-    { text: firm.contact, size: 8.5, align: 'right' },
-  ])
+  pages.rule({ thickness: 2.25, gray: 0.09 })
+  pages.skip(7)
+  const top = pages.y
+  const contact = pages.place([{ text: firm.contact, size: FINE, align: 'right', gray: SOFT }])
+  pages.row([{ text: firm.name, size: 16, bold: true, width: PAGE.textWidth - 130 }])
+  pages.row([{ text: firm.address, size: FINE, gray: SOFT }])
+  pages.y = Math.max(pages.y, top + contact)
   if (window) {
     pages.y = 156 // 55 mm from the top
-    pages.row([{ text: [firm.name, firm.address].filter(Boolean).join(' · '), size: 7, width: 240 }])
-    const top = pages.y + 6
-    pages.y = top
-    const belowAddress = top + pages.place([{ text: window.recipient, width: 230 }])
+    const sender = [firm.name, firm.address].filter(Boolean).join(' · ')
+    pages.row([{ text: sender, size: 6.5, width: 227, gray: SOFT }])
+    pages.rule({ width: 227 })
+    pages.skip(6)
+    const belowAddress = pages.y + pages.place([{ text: window.recipient, width: 227 }])
     for (const [label, value] of window.details)
       pages.row([
-        { text: label, size: 9, left: 285, width: 75 },
-        { text: value, size: 9, left: 362 },
+        { text: label, size: FINE, left: 290, width: 72, gray: SOFT },
+        { text: value, size: 9, left: 366 },
       ])
-    pages.y = Math.max(pages.y, belowAddress, 265)
+    pages.y = Math.max(pages.y, belowAddress, 262)
   }
   pages.skip(14)
   pages.row([{ text: dateLine, align: 'right' }])
-  pages.skip(10)
-  pages.row([{ text: subject, size: 12, bold: true }])
+  pages.skip(8)
+  pages.row([{ text: subject, size: 11.5, bold: true }])
   pages.skip(12)
 }
 
@@ -143,6 +165,7 @@ function addText(
   { text, level = 0, indent = 0, align, marker }: Block & { kind: 'text' },
 ) {
   const left = Math.min(Math.max(0, indent), MOST_INDENTS) * INDENT
+  if (level) pages.keepTogether(BELOW_HEADING)
   if (level) pages.skip(6)
   pages.row([
     { text: marker ?? '', left: left - INDENT },
@@ -151,29 +174,74 @@ function addText(
   if (marker) pages.skip(-4)
 }
 
+function addClosing(pages: LetterPages, { greeting, name }: Block & { kind: 'closing' }) {
+  pages.keepTogether(pages.heightOf([{ text: greeting }]) + SIGNATURE_ROOM + pages.heightOf([{ text: name }]))
+  pages.row([{ text: greeting }])
+  pages.skip(SIGNATURE_ROOM)
+  pages.row([{ text: name }])
+}
+
+function addRule(pages: LetterPages) {
+  pages.skip(4)
+  pages.rule()
+  pages.skip(4)
+}
+
+const CELL_SPACE = 4
+
+/** No row is cut by the end of a page, and each page begins with the head. */
 function addTable(pages: LetterPages, { rows, hasHead, shares, figures = [] }: Block & { kind: 'table' }) {
-  for (const [line, cells] of rows.entries()) {
+  const lines = rows.map((cells, line) => {
     let left = 0
-    pages.row(
-      cells.map((text, column) => {
-        const width = (PAGE.textWidth * (shares?.[column] ?? 100 / cells.length)) / 100
-        const isFigure = figures.includes(column)
-        const inset = column > 0 ? 8 : 0
-        const place = { left: left + inset, width: width - inset, align: isFigure ? 'right' : 'left' }
-        left += width
-        return { text, size: 9.5, bold: hasHead && line === 0, ...place }
-      }),
-    )
-    pages.rule()
+    return cells.map((text, column): Cell => {
+      const width = (PAGE.textWidth * (shares?.[column] ?? 100 / cells.length)) / 100
+      const inset = column > 0 ? 8 : 0
+      const place = { left: left + inset, width: width - inset }
+      left += width
+      return {
+        text,
+        size: 9.5,
+        bold: hasHead && line === 0,
+        align: figures.includes(column) ? 'right' : 'left',
+        ...place,
+      }
+    })
+  })
+  const head = hasHead ? lines.shift() : undefined
+  const heightOf = (cells: Cell[]) => pages.heightOf(cells) + 2 * CELL_SPACE
+
+  function add(cells: Cell[], rule?: Rule) {
+    pages.skip(CELL_SPACE)
+    pages.row(cells)
+    pages.skip(CELL_SPACE)
+    pages.rule(rule)
+  }
+  const addHeadRow = () => head && add(head, { thickness: 1.1, gray: 0.09 })
+
+  if (head) pages.keepTogether(heightOf(head) + (lines[0] ? heightOf(lines[0]) : 0))
+  addHeadRow()
+  for (const cells of lines) {
+    if (pages.keepTogether(heightOf(cells))) addHeadRow()
+    add(cells)
   }
 }
 
+const SUMS_LEFT = 0.4 * PAGE.textWidth
+
 function addSums(pages: LetterPages, { lines }: Block & { kind: 'sums' }) {
-  for (const { label, amount, isTotal: bold } of lines)
-    pages.row([
-      { text: label, bold, size: 9.5, width: PAGE.textWidth - 90, align: 'right' },
-      { text: amount, bold, size: 9.5, align: 'right' },
-    ])
+  const cells = lines.map(({ label, amount, isTotal: bold }): Cell[] => [
+    { text: label, bold, size: 9.5, left: SUMS_LEFT, width: PAGE.textWidth - SUMS_LEFT - 80 },
+    { text: amount, bold, size: 9.5, align: 'right' },
+  ])
+  pages.keepTogether(cells.reduce((sum, line) => sum + pages.heightOf(line) + 4, 0))
+  for (const [at, line] of cells.entries()) {
+    if (lines[at]!.isTotal) {
+      pages.skip(2)
+      pages.rule({ left: SUMS_LEFT, thickness: 1.1, gray: 0.09 })
+      pages.skip(3)
+    }
+    pages.row(line)
+  }
 }
 
 /** Only a PNG or JPEG that the text itself holds: the server fetches no address. */

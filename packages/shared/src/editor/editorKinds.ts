@@ -1,3 +1,4 @@
+import { OUTGOING_DOC_KINDS } from '../documents/outgoingDocuments'
 import { isRecord } from '../values/isRecord'
 import type { EditorDocKind } from '../wire/editor'
 import { looseText } from './draftValues'
@@ -19,7 +20,10 @@ export function editorKindLabel(kind: unknown): string {
   return EDITOR_KIND_OPTIONS.find(({ value }) => value === kind)?.label ?? 'Dokument'
 }
 
-export function kindNumberLabel(kind: EditorDocKind): string {
+/** A credit note has a number of its own kind. */
+export function kindNumberLabel(kind: EditorDocKind, billingType?: unknown): string {
+  const type = OUTGOING_DOC_KINDS.find((one) => one.id === billingType && one.kind === kind)
+  if (type) return type.numberLabel
   if (kind === 'offer') return 'Angebot-Nr.'
   return kind === 'invoice' ? 'Rechnungs-Nr.' : 'Nummer'
 }

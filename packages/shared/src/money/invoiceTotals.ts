@@ -82,7 +82,7 @@ export function computeInvoiceTotals(draft: unknown, invoiceDate?: string | null
     due: toEuros(due),
     reverseCharge,
     smallBusiness,
-    skonto: skontoTerms(data.skonto, due, date),
+    skonto: givesBack(data) ? null : skontoTerms(data.skonto, due, date),
     dueDate: isoDate(data.dueDate) ?? daysAfter(date, readDays(data.paymentDays)),
     hasAmounts: groups.length > 0,
   }

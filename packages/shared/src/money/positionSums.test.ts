@@ -37,8 +37,28 @@ it.each([
 })
 
 it('says why no tax is charged, reverse charge first', () => {
-  expect(positionSums({ positions, smallBusiness: true })?.note).toBe(SMALL_BUSINESS_NOTE)
-  expect(positionSums({ positions, smallBusiness: true, reverseCharge: true })?.note).toBe(
+  expect(positionSums({ positions, smallBusiness: true })?.notes).toEqual([SMALL_BUSINESS_NOTE])
+  expect(positionSums({ positions, smallBusiness: true, reverseCharge: true })?.notes).toEqual([
     REVERSE_CHARGE_NOTE,
-  )
+  ])
+})
+
+it('names the tax of partial invoices, the discount and the terms', () => {
+  const meta = {
+    positions,
+    date: '2026-03-02',
+    deductions: [{ number: 'AR-1', net: 50, vat: 9.5, gross: 59.5 }],
+    skonto: { percent: 2, days: 10 },
+    paymentTerms: 'Zahlbar ohne Abzug.',
+  }
+  const notesOf = (more = {}) =>
+    positionSums({ ...meta, ...more })?.notes.map((note) => note.replace(/\s/g, ' '))
+  const discount = 'gewähren wir 2 % Skonto (1,19 €).'
+  expect(notesOf()).toEqual([
+    'Abschlag AR-1: 50,00 € netto und 9,50 € USt.',
+    `Bei Zahlung bis 12.03.2026 ${discount}`,
+    'Zahlbar ohne Abzug.',
+  ])
+  expect(notesOf({ date: undefined })?.[1]).toBe(`Bei Zahlung innerhalb von 10 Tagen ${discount}`)
+  expect(notesOf({ billingType: 'gutschrift' })).toEqual(['Zahlbar ohne Abzug.'])
 })

@@ -1,4 +1,6 @@
-import { formatEur, formatIsoDate } from './germanFormat'
+import { looseText } from '../editor/draftValues'
+import { isRecord } from '../values/isRecord'
+import { formatEur, formatIsoDate, formatNumber } from './germanFormat'
 import { computeInvoiceTotals, type Deduction, type InvoiceTotals } from './invoiceTotals'
 import { REVERSE_CHARGE_NOTE, SMALL_BUSINESS_NOTE, vatGroupLabel } from './vat'
 
@@ -12,8 +14,8 @@ export interface SumLine {
 
 export interface PositionSums {
   lines: SumLine[]
-  /** Why no tax is charged. */
-  note: string | null
+  /** What the customer must know beside the sums. */
+  notes: string[]
 }
 
 /** What stands below the positions, on screen as on paper. Null as long as no position has an amount. */
@@ -22,7 +24,12 @@ export function positionSums(meta: unknown): PositionSums | null {
   if (!totals.hasAmounts) return null
   return {
     lines: [part('Nettosumme', totals.net), ...taxLines(totals), ...closingLines(totals)],
-    note: taxNote(totals),
+    notes: [
+      ...totals.deductions.flatMap(prepaidTax),
+      taxNote(totals),
+      skontoNote(totals),
+      isRecord(meta) && looseText(meta.paymentTerms),
+    ].filter((note) => !!note) as string[],
   }
 }
 
@@ -47,6 +54,17 @@ function closingLines({ gross, deductions, due }: InvoiceTotals): SumLine[] {
 function deductionLine({ number, date, gross }: Deduction): SumLine {
   const label = ['abzgl. Abschlag', number, date && `vom ${formatIsoDate(date)}`].filter(Boolean).join(' ')
   return part(label, -gross)
+}
+
+/** A final invoice that doesn't name the tax of its partial invoices owes it a second time (§ 14 Abs. 5 UStG). */
+const prepaidTax = ({ number, net, vat }: Deduction) =>
+  vat === 0 ? [] : `Abschlag ${number}: ${formatEur(net)} netto und ${formatEur(vat)} USt.`
+
+function skontoNote({ skonto }: InvoiceTotals): string | null {
+  if (!skonto) return null
+  const { percent, days, amount, until } = skonto
+  const term = until ? `bis ${formatIsoDate(until)}` : `innerhalb von ${formatNumber(days)} Tagen`
+  return `Bei Zahlung ${term} gewähren wir ${formatNumber(percent)} % Skonto (${formatEur(amount)}).`
 }
 
 function taxNote({ reverseCharge, smallBusiness }: InvoiceTotals): string | null {

@@ -124,7 +124,10 @@ export interface EditorHistoryEntry {
 }
 
 export type Letterhead = Partial<
-  Record<'name' | 'street' | 'zip' | 'city' | 'phone' | 'email' | 'web' | 'bank' | 'iban' | 'vatId', string>
+  Record<
+    'name' | 'street' | 'zip' | 'city' | 'phone' | 'email' | 'web' | 'bank' | 'iban' | 'vatId' | 'taxNumber',
+    string
+  >
 >
 
 /** Answered with the events `token`, `reset`, `done` and `error`. */

@@ -21,7 +21,7 @@ const MORE_ITEMS = [
     kind: 'invoice',
     whenReadonly: 'disabled',
   },
-  { key: 'mail', label: 'Als Mail-Entwurf', icon: 'mail', whenReadonly: 'disabled' },
+  { key: 'mail', label: 'Als Mail-Entwurf', icon: 'mail' },
   { key: 'serial', label: 'Serienbrief', icon: 'copy', kind: 'letter', whenReadonly: 'disabled' },
   { key: 'anlagen', label: 'Mit Nachweisen ablegen', icon: 'file', kind: 'letter', whenReadonly: 'disabled' },
   { key: 'dl-pdf', label: 'PDF herunterladen', icon: 'filePdf' },
@@ -36,10 +36,16 @@ const MORE_ITEMS = [
 export type MoreKey = (typeof MORE_ITEMS)[number]['key']
 
 /** What a narrow pane offers in place of the menu bar. */
-export function moreItemsFor(kind: EditorDocKind, editable: boolean, canDelete = true) {
+export function moreItemsFor(
+  kind: EditorDocKind,
+  { editable, canDelete = true, mailable }: { editable: boolean; canDelete?: boolean; mailable: boolean },
+) {
   const items: readonly MoreItem<MoreKey>[] = MORE_ITEMS
   return items
     .filter((item) => (item.kind ?? kind) === kind && (editable || item.whenReadonly !== 'hidden'))
     .filter(({ key }) => canDelete || key !== 'delete')
-    .map((item) => ({ ...item, disabled: !editable && item.whenReadonly === 'disabled' }))
+    .map((item) => ({
+      ...item,
+      disabled: item.key === 'mail' ? !mailable : !editable && item.whenReadonly === 'disabled',
+    }))
 }

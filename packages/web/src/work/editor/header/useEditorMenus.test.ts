@@ -12,6 +12,7 @@ function offeredWith(changes: Partial<EditorMenuSources>, html = '<p>Eiche</p>')
     editor: editorWith(editorExtensions(), html),
     editable: true,
     canDelete: true,
+    mailable: true,
     embedded: false,
     kind: 'letter',
     words: 1,
@@ -46,7 +47,7 @@ function offeredWith(changes: Partial<EditorMenuSources>, html = '<p>Eiche</p>')
 }
 
 it('offers nothing that changes a read-only document', () => {
-  expect(offeredWith({ editable: false, kind: 'invoice' })).toEqual([
+  expect(offeredWith({ editable: false, mailable: false, kind: 'invoice' })).toEqual([
     'PDF herunterladen',
     'Word herunterladen (.docx)',
     'E-Rechnung herunterladen (XRechnung)',
@@ -55,13 +56,11 @@ it('offers nothing that changes a read-only document', () => {
     'Suchen',
     'Wortzahl',
   ])
-  expect(moreItemsFor('invoice', false).flatMap(({ key, disabled }) => (disabled ? [] : key))).toEqual([
-    'dl-pdf',
-    'dl-docx',
-    'dl-xrechnung',
-    'comments',
-    'find',
-  ])
+  expect(
+    moreItemsFor('invoice', { editable: false, mailable: false }).flatMap(({ key, disabled }) =>
+      disabled ? [] : key,
+    ),
+  ).toEqual(['dl-pdf', 'dl-docx', 'dl-xrechnung', 'comments', 'find'])
 })
 
 const withRow = (description: string) => ({ positions: { rows: [{ ...newPositionRow(), description }] } })
@@ -79,4 +78,13 @@ it.each<[string, boolean, Partial<EditorMenuSources>, string?]>([
   ['Kommentar', false, {}],
 ])('"%s" is offered: %s (%#)', (label, isOffered, changes, html) => {
   expect(offeredWith(changes, html).includes(label)).toBe(isOffered)
+})
+
+it('mails what is issued, though it can no longer be changed', () => {
+  expect(offeredWith({ editable: false, kind: 'invoice' })).toContain('Als Mail-Entwurf …')
+  expect(
+    moreItemsFor('invoice', { editable: false, mailable: true }).find(({ key }) => key === 'mail'),
+  ).toMatchObject({
+    disabled: false,
+  })
 })

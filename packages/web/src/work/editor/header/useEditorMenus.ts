@@ -20,6 +20,7 @@ export interface EditorMenuSources {
   editor: MaybeRefOrGetter<MaybeEditor>
   editable: MaybeRefOrGetter<boolean>
   canDelete: MaybeRefOrGetter<boolean>
+  mailable: MaybeRefOrGetter<boolean>
   embedded: MaybeRefOrGetter<boolean>
   kind: MaybeRefOrGetter<EditorDocKind>
   words: MaybeRefOrGetter<number>
@@ -74,7 +75,14 @@ function fileEntries(sources: EditorMenuSources): EditorMenuEntry[] {
         disabled: !isInvoice,
         run: () => actions.fileInto('xrechnung'),
       },
-      { label: 'Als Mail-Entwurf …', icon: 'mail', run: () => openSheet('mail') },
+    ]),
+    {
+      label: 'Als Mail-Entwurf …',
+      icon: 'mail',
+      disabled: !toValue(sources.mailable),
+      run: () => openSheet('mail'),
+    },
+    ...disabledUnless(editable, [
       { label: 'Serienbrief …', icon: 'copy', disabled: !isLetter, run: () => openSheet('serial') },
       {
         label: 'Mit Nachweisen ablegen …',

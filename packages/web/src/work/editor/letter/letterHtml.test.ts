@@ -80,12 +80,12 @@ describe('the positions', () => {
       'a partial invoice paid',
       { deductions: [{ number: 'AR-1', date: null, net: 50, vat: 9.5, gross: 59.5 }] },
       ['100,00 €', '19,00 €', '119,00 €', '-59,50 €', '59,50 €'],
-      [],
+      ['Abschlag AR-1: 50,00 € netto und 9,50 € USt.'],
     ],
     ['no price', { positions: [{ ...SHELF, unitPrice: null }] }, [], []],
   ])('add up with %s', (_case, meta, amounts, note) => {
     const texts = printed({ positions: [SHELF], ...meta })
-    expect([texts('.sums .r'), texts('.tax-note')]).toEqual([amounts, note])
+    expect([texts('.sums .r'), texts('.note')]).toEqual([amounts, note])
   })
 
   it('show the figures that were multiplied, and any description as it is', () => {

@@ -1,6 +1,7 @@
 import {
-  formatIsoDate,
-  kindNumberLabel,
+  firmLines,
+  letterDate,
+  letterFacts,
   looseText,
   positionSums,
   recipientText,
@@ -10,7 +11,6 @@ import {
 import type { EditorDocKind, EditorDocMeta, Letterhead } from '@vandrel/shared/wire/editor'
 import { PRINT_STYLESHEET } from '../model/printStylesheet'
 import { escapeHtml, textElement } from './escapeHtml'
-import { firmLines, letterDate } from './letterLines'
 import { positionsTableHtml } from './positionsTableHtml'
 
 export interface PrintInput {
@@ -22,6 +22,8 @@ export interface PrintInput {
   /** The editor's text. It is trusted; everything else is escaped. */
   html: string
   positions: PositionTotals
+  /** Stands across every page. */
+  watermark?: string | null
 }
 
 const POSITIONS_PLACEHOLDER = /<div data-positions(?:="[^"]*")?>.*?<\/div>/s
@@ -33,7 +35,7 @@ const escapeInsideTags = (html: string) =>
 
 /** The document as a business letter: one page of HTML that needs nothing else. */
 export function letterHtml(input: PrintInput): string {
-  const { title, meta, letterhead, html, positions } = input
+  const { title, meta, letterhead, html, positions, watermark } = input
   const { place, printedFoot } = firmLines(letterhead)
   // By function: in a replacement text, a `$&` of some description would have a meaning.
   const body = escapeInsideTags(html).replace(POSITIONS_PLACEHOLDER, () =>
@@ -49,6 +51,7 @@ export function letterHtml(input: PrintInput): string {
     textElement('h1', looseText(meta.subject) || title, 'subject'),
     `<main>${body}</main>`,
     letterhead ? textElement('footer', printedFoot) : '',
+    watermark ? textElement('div', watermark, 'watermark') : '',
     '</body></html>',
   ].join('')
 }
@@ -65,23 +68,8 @@ function addressHtml({ kind, meta, letterhead }: PrintInput): string {
   const recipient = recipientText(meta.recipient).trim()
   if (!showsAddressBlock(kind, recipient)) return ''
   const returnLine = textElement('small', firmLines(letterhead).address, 'ret')
-  const facts = informationRows(kind, meta).map(
+  const facts = letterFacts(kind, meta).map(
     ([label, value]) => textElement('dt', label) + textElement('dd', value),
   )
   return `<section class="addr"><div>${returnLine}<p>${linesHtml(recipient.split(/\r?\n/))}</p></div><dl>${facts.join('')}</dl></section>`
-}
-
-function informationRows(kind: EditorDocKind, meta: EditorDocMeta) {
-  const day = (value: unknown) => looseText(value) && formatIsoDate(looseText(value))
-  const rows: [label: string, value: string][] = [
-    [kindNumberLabel(kind), looseText(meta.number)],
-    ['Ihr Zeichen', looseText(meta.reference)],
-    ['Kunden-Nr.', looseText(meta.customerNumber)],
-    ['Gültig bis', kind === 'offer' ? day(meta.validUntil) : ''],
-    ['Fällig am', kind === 'invoice' ? day(meta.dueDate) : ''],
-    ['Leistungsdatum', kind === 'invoice' ? day(meta.serviceDate) : ''],
-    ['Bearbeiter', looseText(meta.contact)],
-    ['Telefon', looseText(meta.phone)],
-  ]
-  return rows.filter(([, value]) => value)
 }

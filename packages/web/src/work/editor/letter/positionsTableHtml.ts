@@ -47,5 +47,5 @@ function sumsHtml(sums: PositionSums | null): string {
     ({ label, amount, isTotal }) =>
       `<tr${isTotal ? ' class="total"' : ''}>${textElement('td', label)}${textElement('td', formatEur(amount), 'r')}</tr>`,
   )
-  return `<table class="sums">${rows.join('')}</table>${sums.note ? textElement('p', sums.note, 'tax-note') : ''}`
+  return `<table class="sums">${rows.join('')}</table>${sums.notes.map((note) => textElement('p', note, 'note')).join('')}`
 }

@@ -59,5 +59,8 @@ mark { background: #ffd23f; color: inherit; }
 mark, pre { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .ed-comment { background: none; }
 
+/* Fixed, it comes again on every page. */
+.watermark { position: fixed; top: 45%; left: 0; right: 0; font-size: 84pt; font-weight: 700; text-align: center; color: #16181d; opacity: 0.12; rotate: -45deg; pointer-events: none; }
+
 footer { position: absolute; right: 0; bottom: 0; left: 0; padding-top: 4px; border-top: 1px solid #d8dae0; font-size: 7.5pt; color: #636875; }
 `

@@ -1,10 +1,12 @@
 import type { EditorDoc, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { downloadBlob } from '@/platform/share'
 import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
+import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
 import { exportFileName } from '../model/exportFileName'
 import { editorTemplateById, newDocFrom } from '../model/templates'
@@ -113,7 +115,20 @@ export function useDocActions(options: DocActionOptions) {
   const download = (format: EditorExportFormat) =>
     run('download', async ({ id, title }) => {
       if (!(await saved())) return
-      downloadBlob(await editorDocsApi.file(id, format), exportFileName(doc.title || title, format))
+      const file = format === 'pdf' ? await pdfOf(id) : await editorDocsApi.file(id, format)
+      downloadBlob(file, exportFileName(doc.title || title, format))
+    })
+
+  /** What is issued stays as it was filed, also when the firm's letterhead has changed since. */
+  function pdfOf(id: string): Promise<Blob> {
+    const filedId = billingLocked.value && doc.doc?.billing?.pdfDocumentId
+    return filedId ? api.documents.fileBlob(filedId) : editorDocsApi.file(id, 'pdf')
+  }
+
+  const printFiled = () =>
+    run('download', async ({ id, title }) => {
+      const isPrinting = printPdf(await pdfOf(id), exportFileName(title, 'pdf'))
+      if (!isPrinting) toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
     })
 
   const copyDoc = () =>
@@ -210,5 +225,6 @@ export function useDocActions(options: DocActionOptions) {
     saveNow,
     openDocument,
     print: options.print,
+    printFiled,
   })
 }

@@ -86,6 +86,8 @@ export function useOpenDoc(handlers?: EditorProps) {
     editable,
     canEditText,
     billingLocked,
+    /** What is issued goes out as it was filed. */
+    mailable: computed(() => editable.value || (auth.canWrite && billingLocked.value)),
     isBillingKind: computed(() => Boolean(billing.value) && (doc.kind === 'offer' || doc.kind === 'invoice')),
     titleText: computed(() => doc.title.trim() || UNTITLED),
     liveDraft,

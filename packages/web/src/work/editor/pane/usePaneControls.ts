@@ -1,3 +1,4 @@
+import { DRAFT_WATERMARK } from '@vandrel/shared'
 import type { Letterhead } from '@vandrel/shared/wire/editor'
 import { nextTick, ref, toRef, type Ref } from 'vue'
 import { useFloatingUi, type FindMode } from '../floating/useFloatingUi'
@@ -72,6 +73,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
   }
 
   function print() {
+    if (open.billingLocked.value) return void actions.printFiled()
     printHtml(
       letterHtml({
         title: open.titleText.value,
@@ -80,6 +82,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
         letterhead: pane.letterhead.value,
         html: editor.getHTML(),
         positions: positionTotals(positions.rows, positions.vatRate),
+        watermark: open.isBillingKind.value ? DRAFT_WATERMARK : null,
       }),
     )
   }
@@ -128,6 +131,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     editor: toRef(() => editor),
     editable: open.canEditText,
     canDelete: toRef(doc, 'canDelete'),
+    mailable: open.mailable,
     embedded: pane.embedded,
     kind: toRef(doc, 'kind'),
     outline: showsOutline,

@@ -3,6 +3,12 @@ import { areRecipientsValid, mailtoLink, proposedMail } from './mailDraftTexts'
 
 it.each([
   ['invoice', { number: ' RE-1 ', subject: 'Rechnung' }, 'Rechnung RE-1', 'unsere Rechnung „Rechnung“'],
+  [
+    'invoice',
+    { number: 'GS-1', subject: 'Gutschrift', billingType: 'gutschrift' },
+    'Gutschrift GS-1',
+    'unsere Gutschrift „Gutschrift“',
+  ],
   ['offer', { number: 'AN-2', subject: 'Küche' }, 'Angebot AN-2 – Küche', 'unser Angebot „Küche“'],
   ['letter', { subject: ' ' }, 'Brief – Titel', 'unser Schreiben „Titel“'],
   ['note', {}, 'Notiz – Titel', 'das Dokument „Titel“'],

@@ -1,4 +1,4 @@
-import { editorKindLabel, looseText } from '@vandrel/shared'
+import { editorKindLabel, looseText, OUTGOING_DOC_KINDS } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 
 export interface MailTexts {
@@ -21,7 +21,9 @@ export function proposedMail(
   meta: EditorDocMeta,
   sender: string,
 ): MailTexts {
-  const label = editorKindLabel(kind)
+  const type = OUTGOING_DOC_KINDS.find((one) => one.id === meta.billingType && one.kind === kind)
+  const label = type?.label ?? editorKindLabel(kind)
+  const enclosed = type && type.id !== 'angebot' ? `unsere ${type.label}` : (ENCLOSED[kind] ?? 'das Dokument')
   const about = looseText(meta.subject) || title
   const name = `${label} ${looseText(meta.number)}`.trim()
   return {
@@ -29,7 +31,7 @@ export function proposedMail(
     subject: about && about !== label ? `${name} – ${about}` : name,
     body: [
       'Guten Tag,',
-      `anbei erhalten Sie ${ENCLOSED[kind] ?? 'das Dokument'} „${about}“ als PDF.`,
+      `anbei erhalten Sie ${enclosed} „${about}“ als PDF.`,
       'Bei Fragen melden Sie sich gern.',
       `Mit freundlichen Grüßen\n${sender}`,
     ].join('\n\n'),

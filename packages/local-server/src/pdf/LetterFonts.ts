@@ -1,0 +1,98 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import type { PDFDocument, PDFFont } from '@cantoo/pdf-lib'
+import { create, type Font } from 'fontkit'
+
+/** A stretch of text in one style. */
+export interface Run {
+  text: string
+  bold?: boolean
+  italic?: boolean
+  underline?: boolean
+  strike?: boolean
+  /** Its figures stand below those of the line above. */
+  tabular?: boolean
+}
+
+interface Face {
+  font: PDFFont
+  signs: Set<number>
+}
+
+type Embeddable = Parameters<PDFDocument['registerFontkit']>[0]
+
+/** The typeface comes in a file for each script. The first that has a sign draws it. */
+const SCRIPTS = ['latin', 'latin-ext', 'vietnamese', 'greek', 'greek-ext', 'cyrillic', 'cyrillic-ext']
+const files = createRequire(import.meta.url)
+const readFont = (script: string, slant: 'normal' | 'italic') =>
+  readFileSync(files.resolve(`@fontsource-variable/inter/files/inter-${script}-wght-${slant}.woff2`))
+
+type Style = Omit<Run, 'text'>
+
+const STYLES: Style[] = [
+  {},
+  { bold: true },
+  { italic: true },
+  { bold: true, italic: true },
+  { tabular: true },
+  { bold: true, tabular: true },
+]
+const keyOf = ({ bold, italic, tabular }: Style) =>
+  `${bold ? 'bold' : ''} ${italic ? 'italic' : tabular ? 'tabular' : ''}`
+const isBlank = (sign: string) => /\s/.test(sign)
+
+/** The project's own typeface, of which a PDF gets the signs that it needs. */
+export class LetterFonts {
+  readonly #faces = new Map<string, Face[]>()
+  readonly #widths = new Map<string, number>()
+
+  /** For everything that is written in `texts`. */
+  static async embed(pdf: PDFDocument, texts: string): Promise<LetterFonts> {
+    const fonts = new LetterFonts()
+    const missing = new Set([...texts].map((sign) => sign.codePointAt(0)!))
+    for (const script of SCRIPTS) {
+      const signs = new Set((create(readFont(script, 'normal')) as Font).characterSet)
+      const isNeeded = script === 'latin' || [...missing].some((sign) => signs.has(sign))
+      for (const sign of signs) missing.delete(sign)
+      if (isNeeded) await fonts.#add(pdf, script, signs)
+    }
+    return fonts
+  }
+
+  async #add(pdf: PDFDocument, script: string, signs: Set<number>) {
+    for (const style of STYLES) {
+      const weight = { wght: style.bold ? 700 : 400 }
+      const weighted = { create: (file: Uint8Array) => (create(file as Buffer) as Font).getVariation(weight) }
+      pdf.registerFontkit(weighted as unknown as Embeddable)
+      const file = readFont(script, style.italic ? 'italic' : 'normal')
+      const font = await pdf.embedFont(file, { subset: true, features: { tnum: !!style.tabular } })
+      this.#faces.set(keyOf(style), [...(this.#faces.get(keyOf(style)) ?? []), { font, signs }])
+    }
+  }
+
+  /** The text in stretches of one font each. A sign that no font has loses its accent, or becomes a question mark. */
+  stretches({ text, ...style }: Run): { text: string; font: PDFFont }[] {
+    const faces = this.#faces.get(keyOf(style))!
+    const faceOf = (sign: string) => faces.find(({ signs }) => signs.has(sign.codePointAt(0)!))
+    const stretches: { text: string; font: PDFFont }[] = []
+    for (const written of text.normalize('NFC')) {
+      const near = [isBlank(written) ? ' ' : written, written.normalize('NFD')[0]!, '?']
+      const sign = near.find(faceOf)!
+      const { font } = faceOf(sign)!
+      const last = stretches.at(-1)
+      if (last?.font === font) last.text += sign
+      else stretches.push({ text: sign, font })
+    }
+    return stretches
+  }
+
+  widthOf(run: Run, size: number): number {
+    const key = `${keyOf(run)} ${run.text}`
+    const known = this.#widths.get(key)
+    const width =
+      known ??
+      this.stretches(run).reduce((sum, { text, font }) => sum + font.widthOfTextAtSize(text, 1000), 0) / 1000
+    if (known === undefined) this.#widths.set(key, width)
+    return width * size
+  }
+}
