@@ -226,7 +226,7 @@ function addTable(pages: LetterPages, { rows, hasHead, shares, figures = [] }: B
   }
 }
 
-const SUMS_LEFT = 0.4 * PAGE.textWidth
+const SUMS_LEFT = 0.32 * PAGE.textWidth
 
 function addSums(pages: LetterPages, { lines }: Block & { kind: 'sums' }) {
   const cells = lines.map(({ label, amount, isTotal: bold }): Cell[] => [

@@ -9,6 +9,7 @@ import { ApiError } from '@/api/errors'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { newPositionRow } from '../model/positions'
 import { loadStoredDrafts } from './offeredDrafts'
 import { useDocActions, type DocActions } from './useDocActions'
 import { useDocLifetime } from './useDocLifetime'
@@ -414,4 +415,22 @@ it('brings removed positions back in their order, but not into another version o
   positions.remove()
   await doc.reloadFromServer()
   expect(toastTexts()).not.toContain('Positionen entfernt.')
+})
+
+it('brings a deleted position back by undoing, and keeps one that was added since', async () => {
+  const row = (description: string) => ({ description, quantity: 1, unit: 'Stk', unitPrice: 5 })
+  onServer.meta = { positions: [row('Tür'), row('Zarge')] }
+  const { positions, editor } = await openPane()
+  const saved = () => onServer.meta.positions?.map(({ description }) => description)
+
+  positions.removeRow(0)
+  await pause()
+  expect(saved()).toEqual(['Zarge'])
+  positions.rows.push({ ...newPositionRow(), description: 'Griff' })
+  editor.commands.undo()
+  await pause()
+  expect(saved()).toEqual(['Tür', 'Zarge', 'Griff'])
+  editor.commands.redo()
+  await pause()
+  expect(saved()).toEqual(['Zarge', 'Griff'])
 })

@@ -11,6 +11,13 @@ const IMAGE_TYPES = 'image/png,image/jpeg,image/webp,image/gif,image/heic'
 const imagesIn = (data: DataTransfer | null) =>
   [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'))
 
+/** A spreadsheet adds a picture of its cells to them; a copied picture brings nothing but itself. */
+function holdsText(data: DataTransfer | null): boolean {
+  const { body } = new DOMParser().parseFromString(data?.getData('text/html') ?? '', 'text/html')
+  for (const style of body.querySelectorAll('style')) style.remove()
+  return body.textContent.trim() !== ''
+}
+
 const linkAt = ({ target }: Event) => (target instanceof Element ? target.closest('a[href]') : null)
 
 async function insertImages(editor: Editor, files: readonly File[]) {
@@ -39,7 +46,7 @@ function keepPictureDrag(view: EditorView, event: DragEvent) {
 export const pageHandlers = (editor: () => Editor): EditorProps => ({
   handlePaste(view, event) {
     const images = imagesIn(event.clipboardData)
-    if (images.length === 0 || !view.editable) return false
+    if (images.length === 0 || !view.editable || holdsText(event.clipboardData)) return false
     void insertImages(editor(), images)
     return true
   },

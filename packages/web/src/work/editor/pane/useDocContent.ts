@@ -17,6 +17,7 @@ import {
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { blockLock } from '../schema/blockLock'
 import { editorExtensions } from '../schema/extensions'
+import { PositionRowStep } from '../schema/positionRowStep'
 import { focusEditor } from '../tools/runCommand'
 import { contentOf, forgetUndoSteps, showContent } from './editorContent'
 import type { DocSnapshot } from './paneTypes'
@@ -44,6 +45,8 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     editable: false,
     extras: meta,
     changed: onEdit,
+    removeRow,
+    undo: () => void editor.commands.undo(),
     remove: removePositions,
   })
   /** False before a document is in, and when it couldn't be read: the empty page must never be saved over it. */
@@ -119,6 +122,21 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     withdrawUndoOffer()
     undoOffer = toast.info('Positionen entfernt.', { action: { label: 'Rückgängig', onClick: putBack } })
   }
+
+  function removeRow(index: number) {
+    const row = positions.rows[index]
+    if (row && positions.editable)
+      editor.view.dispatch(editor.state.tr.step(new PositionRowStep(row, index, false)))
+  }
+
+  editor.on('transaction', ({ transaction }) => {
+    const changes = transaction.steps.filter((step) => step instanceof PositionRowStep)
+    for (const { row, index, isThere } of changes) {
+      const others = positions.rows.filter(({ key }) => key !== row.key)
+      positions.rows = isThere ? others.toSpliced(index, 0, row) : others
+    }
+    if (changes.length > 0) onEdit()
+  })
 
   // The text's own undo brings back only the block, which would stand there empty.
   editor.on('transaction', ({ transaction }) => {

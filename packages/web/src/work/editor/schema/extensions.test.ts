@@ -6,6 +6,7 @@ import { sanitizeEditorDoc } from '../model/sanitize'
 import { changeIndent, setTextAlign } from './blockFormat'
 import { findDecorationKey, setDecorationRanges } from './decorations'
 import { editorExtensions } from './extensions'
+import { listsFromWord } from './wordLists'
 import { imageToDataUrl } from './imageToDataUrl'
 import { docOutline } from './outline'
 
@@ -138,4 +139,13 @@ it('keeps Tab for the text, and lets it go after Escape until the next change or
   expect(takesTab()).toBe(false)
   editor.commands.setTextSelection(2)
   expect(takesTab()).toBe(true)
+})
+
+it('makes lists of what a word processor pastes as paragraphs with markers', () => {
+  const line = (level: number, marker: string, text: string) =>
+    `<p style='text-indent:-18pt;mso-list:l0 level${level} lfo1'><span style='font-family:Symbol'><span style='mso-list:Ignore'>${marker}<span>&nbsp;&nbsp; </span></span></span>${text}</p>`
+  const html = `<p>Davor</p>${line(1, '·', 'Tür')}${line(2, 'o', 'Griff')}${line(1, '·', 'Zarge')}<p>Dann</p>${line(1, '1.', 'Messen')}`
+  expect(listsFromWord(html).replace(/<span[^>]*><\/span>/g, '')).toBe(
+    '<p>Davor</p><ul><li>Tür<ul><li>Griff</li></ul></li><li>Zarge</li></ul><p>Dann</p><ol><li>Messen</li></ol>',
+  )
 })

@@ -1,0 +1,40 @@
+import { Extension } from '@tiptap/core'
+import { Plugin } from '@tiptap/pm/state'
+
+/** "1." or "a)", but not "·" or "o". */
+const ORDERED = /^\W?\w{1,4}[.)]/
+
+/** A word processor puts a list on the clipboard as paragraphs that begin with their markers. */
+export function listsFromWord(html: string): string {
+  if (!html.includes('mso-list')) return html
+  const page = new DOMParser().parseFromString(html, 'text/html')
+  /** The lists that the last item stands in, the outermost first. */
+  let open: HTMLElement[] = []
+  for (const line of page.querySelectorAll<HTMLElement>('p[style*="mso-list"]')) {
+    const marker = line.querySelector('[style*="mso-list"]')
+    const tag = ORDERED.test(marker?.textContent.trim() ?? '') ? 'ol' : 'ul'
+    marker?.remove()
+
+    if (line.previousElementSibling !== open[0]) open = []
+    const level = Number(/mso-list:[^;]*level(\d+)/.exec(line.getAttribute('style') ?? '')?.[1] ?? 1)
+    const depth = Math.min(level, open.length + 1)
+    open = open.slice(0, depth)
+    if (open[depth - 1]?.localName !== tag) {
+      const list = page.createElement(tag)
+      const outer = open[depth - 2]?.lastElementChild
+      if (outer) outer.append(list)
+      else line.before(list)
+      open = [...open.slice(0, depth - 1), list]
+    }
+    const item = page.createElement('li')
+    item.append(...line.childNodes)
+    open.at(-1)!.append(item)
+    line.remove()
+  }
+  return page.body.innerHTML
+}
+
+export const wordLists = Extension.create({
+  name: 'wordLists',
+  addProseMirrorPlugins: () => [new Plugin({ props: { transformPastedHTML: listsFromWord } })],
+})
