@@ -63,6 +63,14 @@ it('opens a private space that the firm can’t see, and switches to it', async 
   expect((await server.call('GET', '/documents', undefined, session.token)).body.total).toBe(0)
   const admin = await server.tokenOf('admin')
   expect((await server.call('POST', '/auth/switch', { tenantId: space.tenantId }, admin)).status).toBe(403)
+  const waysIn = {
+    '/invites': { role: 'owner' },
+    '/admin/accounts': { name: 'Eva Lang', loginName: 'x.eva.lang' },
+  }
+  for (const [path, body] of Object.entries(waysIn))
+    expect((await server.call('POST', path, body, session.token)).body.error.code, path).toBe(
+      'personal_space',
+    )
 })
 
 /** Someone who signs in with a login name, and has chosen a password. */

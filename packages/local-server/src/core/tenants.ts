@@ -1,5 +1,6 @@
 import { todayIso } from '@vandrel/shared'
 import type { UserRole } from '@vandrel/shared/wire/session'
+import { Refusal } from '../http/refusal'
 import { serverTable, type Server } from './server'
 
 /** A firm, or the private space of one person. */
@@ -54,18 +55,32 @@ export const membershipId = (tenantId: string, userId: string) => `${tenantId}:$
 
 export const isAdminRole = (role: UserRole) => role === 'owner' || role === 'admin'
 
-const isOpen = ({ accessUntil }: Membership) => !accessUntil || accessUntil >= todayIso()
+/** A private space belongs for ever to the one person for whom it was opened. */
+function mayBelong(server: Server, { tenantId, userId }: Pick<Membership, 'tenantId' | 'userId'>): boolean {
+  if (tenants(server).get(tenantId)?.kind !== 'personal') return true
+  const [first] = memberships(server).where('tenantId', tenantId)
+  return !first || first.userId === userId
+}
+
+const isOpen = (server: Server, membership: Membership) =>
+  (!membership.accessUntil || membership.accessUntil >= todayIso()) && mayBelong(server, membership)
 
 /** The membership under which someone may work in a tenant today. */
 export function currentMembership(server: Server, tenantId: string, userId: string) {
   const membership = memberships(server).get(membershipId(tenantId, userId))
-  return membership && isOpen(membership) ? membership : undefined
+  return membership && isOpen(server, membership) ? membership : undefined
 }
 
 export function membershipsOf(server: Server, userId: string): Membership[] {
-  return memberships(server).where('userId', userId).filter(isOpen)
+  return memberships(server)
+    .where('userId', userId)
+    .filter((membership) => isOpen(server, membership))
 }
 
+export const personalSpace = () =>
+  new Refusal(403, 'personal_space', 'Dein privater Bereich ist nur für Dich. Niemand anderes kann hinein.')
+
 export function joinTenant(server: Server, details: Omit<Membership, 'id'>): Membership {
+  if (!mayBelong(server, details)) throw personalSpace()
   return memberships(server).put({ ...details, id: membershipId(details.tenantId, details.userId) })
 }

@@ -3,7 +3,7 @@ import { findByLogin } from '../accounts/tokens'
 import { linkTokens } from '../core/linkTokens'
 import type { Server } from '../core/server'
 import { everybody, firmTable, together, type Firm, type Session } from '../core/session'
-import { accounts, currentMembership, joinTenant, type Account } from '../core/tenants'
+import { accounts, currentMembership, joinTenant, personalSpace, type Account } from '../core/tenants'
 import { Refusal } from '../http/refusal'
 
 const LIFETIME_MS = 14 * 86_400_000
@@ -36,6 +36,7 @@ export function invite(
   terms: Pick<StoredInvitation, 'email' | 'role' | 'accessUntil'>,
 ): { invitation: StoredInvitation; token: string } {
   const { server, tenant, account } = session
+  if (tenant.kind === 'personal') throw personalSpace()
   const known = terms.email && findByLogin(server, terms.email)
   if (known && currentMembership(server, tenant.id, known.id)) throw alreadyMember()
   return together(session, () => {
@@ -56,7 +57,7 @@ export function withdraw(firm: Firm, id: string) {
 export function findInvitation(server: Server, token: string) {
   const entry = tokens.find(server, token)
   const invitation = entry && invitations(entry.firm).get(entry.linkId)
-  if (!invitation || !isOpen(invitation)) {
+  if (!invitation || !isOpen(invitation) || entry.firm.tenant.kind === 'personal') {
     const message =
       'Die Einladung ist abgelaufen, zurückgezogen oder schon angenommen. Bitte lass Dir eine neue schicken.'
     throw new Refusal(404, 'invitation_over', message)

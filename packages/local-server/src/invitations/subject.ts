@@ -11,6 +11,7 @@ import { accounts } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { keepMail } from '../mail/outbox'
+import { readAccessEnd } from '../people/accessEnds'
 import { log } from '../protection/auditChain'
 import {
   acceptInvitation,
@@ -80,7 +81,7 @@ export default {
         throw forbidden('Inhaber kann nur die Inhaberin oder der Inhaber einladen.')
       }
       const email = input.has('email') && input.values.email !== null ? readEmail(input) : null
-      const accessUntil = input.date('accessUntil')
+      const accessUntil = readAccessEnd(input, 'accessUntil')
       // Else a firm could end up without an owner.
       if (role === 'owner' && accessUntil) {
         throw invalid('accessUntil', 'Der Zugang von Inhabern kann nicht befristet werden.')

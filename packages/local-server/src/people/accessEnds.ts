@@ -1,11 +1,20 @@
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import { everybody, firmTable, together, type Firm } from '../core/session'
 import { isAdminRole } from '../core/tenants'
+import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
 import { keepMail } from '../mail/outbox'
 import { notify } from '../notifications/notifications'
 import { colleaguesOf } from './colleagues'
 
 const DAYS_BEFORE = 3
+
+/** The last day of access for somebody new; null: it doesn't end. Who is here already can be shut out at once. */
+export function readAccessEnd(input: Input, name: string): string | null {
+  const until = input.date(name)
+  if (until && until < todayIso()) throw invalid(name, 'Der Zugang kann frühestens heute enden.')
+  return until
+}
 
 /** One for each person and end of access. */
 const told = firmTable<{ id: string }>('accessEndsTold', { visibleTo: everybody })

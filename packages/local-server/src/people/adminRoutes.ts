@@ -9,6 +9,7 @@ import { accounts, joinTenant, memberships } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
+import { readAccessEnd } from './accessEnds'
 import { colleaguesOf, managedAccount, type Colleague } from './colleagues'
 import { removeColleague } from './removeColleague'
 
@@ -35,7 +36,7 @@ export function adminRoutes(api: Api, server: Server) {
     if (!/^[a-z][a-z0-9_-]*(\.[a-z0-9_-]+){1,2}$/.test(loginName)) {
       throw invalid('loginName', 'Der Anmeldename hat die Form firma.vorname.nachname.')
     }
-    const accessUntil = input.date('accessUntil')
+    const accessUntil = readAccessEnd(input, 'accessUntil')
     const startCode = await makeStartCode()
     const person = logged(session, `Konto für ${name} angelegt`, () => {
       if (findByLogin(server, loginName)) {

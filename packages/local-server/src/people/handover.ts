@@ -1,14 +1,16 @@
 import { formatIsoDate } from '@vandrel/shared'
 import type { HandoverItem, HandoverPreview } from '@vandrel/shared/wire/people'
 import { together, wholeFirm, type Firm } from '../core/session'
-import { accounts } from '../core/tenants'
+import { accounts, currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
-import { folders, type StoredFolder } from '../folders/folders'
+import { folders } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { items, passItem } from '../inventory/items'
 import { todos } from '../notes/todos'
+import { notify } from '../notifications/notifications'
 import { steps } from '../pendro/steps'
+import { log } from '../protection/auditChain'
 import { tasks, type StoredTask } from '../tasks/tasks'
 import { findColleague } from './colleagues'
 import { personSettings } from './personSettings'
@@ -28,15 +30,19 @@ const replaced = (ids: readonly string[], leaving: string, successor: string) =>
   ...new Set(ids.map((id) => (id === leaving ? successor : id))),
 ]
 
-/** Everything that hangs on the person. The preview names exactly what the handover passes on. */
+/**
+ * Everything that hangs on the person. The preview names exactly what the handover passes on. What is private stays with
+ * them as long as they have access.
+ */
 function openThings(scope: Firm, userId: string): OpenThing[] {
   const firm = wholeFirm(scope)
+  const hasAccess = currentMembership(firm.server, firm.tenant.id, userId)
   return [
+    ...(hasAccess ? [] : privateThings(firm, userId)),
     ...openTasks(firm, userId),
     ...openTodos(firm, userId),
     ...openDeadlines(firm, userId),
-    ...ownFolders(firm, userId),
-    ...unfiledPapers(firm, userId),
+    ...foldersNaming(firm, userId, 'rules'),
     ...groupsOf(firm, userId),
     ...standInsBy(firm, userId),
     ...itemsHeldBy(firm, userId),
@@ -87,18 +93,25 @@ const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>
       passTo: (ownerId) => deadlines(firm).patch(id, { ownerId }),
     }))
 
-/** Private folders, which nobody else could open any more, and rules that name the person. */
-function ownFolders(firm: Firm, userId: string): OpenThing[] {
-  const isNamed = ({ access, memberIds }: StoredFolder) =>
-    access?.userIds.includes(userId) || memberIds.includes(userId)
-  return folders(firm)
-    .list(isNamed)
-    .map(({ id, name, access }) => ({
-      kind: access?.mode === 'private' ? 'folders' : 'rules',
+/** Private folders and unfiled papers, which only the person can open. */
+const privateThings = (firm: Firm, userId: string): OpenThing[] => [
+  ...foldersNaming(firm, userId, 'folders'),
+  ...unfiledPapers(firm, userId),
+]
+
+const foldersNaming = (firm: Firm, userId: string, kind: 'folders' | 'rules'): OpenThing[] =>
+  folders(firm)
+    .list(
+      ({ access, memberIds }) =>
+        (access?.mode === 'private') === (kind === 'folders') &&
+        (access?.userIds.includes(userId) || memberIds.includes(userId)),
+    )
+    .map(({ id, name }) => ({
+      kind,
       id,
       title: name,
       passTo(successorId) {
-        const { memberIds, createdBy } = folders(firm).require(id)
+        const { access, memberIds, createdBy } = folders(firm).require(id)
         folders(firm).patch(id, {
           access: access && { ...access, userIds: replaced(access.userIds, userId, successorId) },
           memberIds: replaced(memberIds, userId, successorId),
@@ -106,9 +119,7 @@ function ownFolders(firm: Firm, userId: string): OpenThing[] {
         })
       },
     }))
-}
 
-/** Papers without a folder are seen only by whoever brought them in. */
 function unfiledPapers(firm: Firm, userId: string): OpenThing[] {
   return documents(firm)
     .where('createdBy', userId)
@@ -179,13 +190,33 @@ export function previewHandover(firm: Firm, userId: string): HandoverPreview {
   }
 }
 
-export function handOver(firm: Firm, userId: string, successorId: string) {
-  together(firm, () => openThings(firm, userId).forEach((thing) => thing.passTo(successorId)))
-}
+export const handOver = (firm: Firm, userId: string, successorId: string) =>
+  passOn(firm, openThings(firm, userId), userId, successorId)
 
-/** Tasks and unfiled papers are seen only by the person: once that one is gone, nobody would ever find them. */
+/** What is seen only by the person: once that one is gone, nobody would ever find it. */
 export function passOnUnseen(scope: Firm, userId: string, successorId: string) {
   const firm = wholeFirm(scope)
-  const unseen = [...openTasks(firm, userId), ...unfiledPapers(firm, userId)]
-  together(firm, () => unseen.forEach((thing) => thing.passTo(successorId)))
+  passOn(scope, [...openTasks(firm, userId), ...privateThings(firm, userId)], userId, successorId)
+}
+
+/** Both people are told, the one who leaves as long as they can read it; the log says when private things went along. */
+function passOn(firm: Firm, things: readonly OpenThing[], userId: string, successorId: string) {
+  if (things.length === 0) return
+  const [leaving, successor] = [userId, successorId].map((id) => accounts(firm.server).require(id).name)
+  const closed = things.filter(({ kind }) => kind === 'folders').length
+  together(firm, () => {
+    things.forEach((thing) => thing.passTo(successorId))
+    if (closed > 0) {
+      const what =
+        closed === 1
+          ? '1 privater Ordner oder 1 Dokument ohne Ordner'
+          : `${closed} private Ordner und Dokumente`
+      log(firm, `${what} von ${leaving} an ${successor} übergegangen: Der Zugang ist beendet`)
+    }
+    const [first, ...others] = things
+    const body = `${first!.title}${others.length > 0 ? ` und ${others.length} weitere` : ''}`
+    const href = closed > 0 ? '/ablage' : '/aufgaben'
+    notify(firm, successorId, { kind: 'info', title: `Du übernimmst von ${leaving}`, body, href })
+    notify(firm, userId, { kind: 'info', title: `${successor} übernimmt von Dir`, body })
+  })
 }

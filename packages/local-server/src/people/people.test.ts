@@ -94,19 +94,27 @@ it('hands over exactly what the preview names, and ends what was open', async ()
   const [{ id: deadlineId }] = await owner.get('/deadlines')
   await owner.call('PUT', `/deadlines/${deadlineId}/owner`, { ownerId: idOf('member') })
   const preview = await owner.get(`${at}/handover`)
-  expect(preview.folders.map(({ title }: { title: string }) => title)).toContain('Nur Jonas')
+  expect(preview.folders).toEqual([])
   expect(preview.groups.length * preview.standIns.length * preview.deadlines.length).toBeGreaterThan(0)
   const handOver = (toUserId: string) => owner.call('POST', `${at}/handover`, { toUserId, confirm: true })
   expect((await handOver(idOf('guest'))).status).toBe(422)
   expect((await handOver(idOf('member'))).status).toBe(422)
   expect((await handOver(idOf('admin'))).status).toBe(200)
   expect(await owner.get(`${at}/handover`)).toMatchObject({ total: 0 })
-  expect(await admin.get('/search?q=Bewerbung')).toMatchObject({ total: 1 })
+  expect((await member.get('/notifications')).items[0].title).toBe(
+    `${demoPeople.admin.name} übernimmt von Dir`,
+  )
   // Nobody stands in for themselves.
   expect(await admin.get('/people/me/settings')).toMatchObject({ standInId: null })
 
   expect((await admin.call('DELETE', `/members/${idOf('owner')}`)).status).toBe(403)
+
+  // What is private stays so until the access has ended.
+  const found = async () => (await admin.get('/search?q=Bewerbung')).total
+  expect(await found()).toBe(0)
   expect((await admin.call('DELETE', `/members/${idOf('member')}`)).status).toBe(204)
+  expect(await found()).toBe(1)
+  expect((await admin.get('/notifications')).items[0]).toMatchObject({ href: '/ablage', body: 'Nur Jonas' })
   expect((await member.call('GET', '/auth/me')).status).toBe(401)
   expect((await server.login(demoPeople.member.login, demoPassword)).error.code).toBe('no_access')
 })

@@ -1,4 +1,4 @@
-import { todayIso } from '@vandrel/shared'
+import { todayIso, type IndustryPack } from '@vandrel/shared'
 import type { SpaceEntry, SpaceList, SpaceOverviewItem } from '@vandrel/shared/wire/spaces'
 import { startSession } from '../accounts/tokens'
 import { sessionOf, together, type Session } from '../core/session'
@@ -7,6 +7,8 @@ import { joinTenant, membershipsOf, type Tenant } from '../core/tenants'
 import { cameSinceYesterday, documentsOf } from '../documents/documents'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
+import { applyPack } from '../packs/applyPack'
+import { loadPacks } from '../packs/packs'
 import { openWork } from '../tasks/dueTodos'
 import { newTenant, openTenant } from './newTenant'
 
@@ -24,10 +26,10 @@ export default {
 
     api.post('/spaces/personal', async (c) => {
       const { session } = c.var
-      const subjects = await loadSubjects()
+      const [subjects, { privat }] = await Promise.all([loadSubjects(), loadPacks()])
       const existing = spacesOf(session).find(({ tenant }) => tenant.kind === 'personal')?.tenant
       return c.json({
-        space: describeSpace(existing ?? addPersonalSpace(session, subjects.values()), session),
+        space: describeSpace(existing ?? addPersonalSpace(session, subjects.values(), privat), session),
       })
     })
 
@@ -51,7 +53,7 @@ function spacesOf({ server, account }: Session): Session[] {
   )
 }
 
-function addPersonalSpace(session: Session, subjects: Iterable<Subject>): Tenant {
+function addPersonalSpace(session: Session, subjects: Iterable<Subject>, pack: IndustryPack): Tenant {
   const { server, account } = session
   return together(session, () => {
     const space = openTenant(
@@ -60,6 +62,7 @@ function addPersonalSpace(session: Session, subjects: Iterable<Subject>): Tenant
       subjects,
     )
     joinTenant(server, { tenantId: space.id, userId: account.id, role: 'owner', accessUntil: null })
+    applyPack({ server, tenant: space, account, role: 'owner' }, pack)
     return space
   })
 }

@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { isRoutable } from '@/router/isRoutable'
 import { NAV_VIEWS, visibleViews } from '@/router/navViews'
 import { useAppliedPacks } from '@/stores/account/appliedPacks'
+import { useSpacesStore } from '@/stores/account/spaces'
 import { useAuthStore } from '@/stores/auth'
 
 /** The views that this user sees, in menu order. */
@@ -10,7 +11,14 @@ export function useVisibleViews() {
   const router = useRouter()
   const auth = useAuthStore()
   const packs = useAppliedPacks()
+  const spaces = useSpacesStore()
+  if (auth.isAdmin) void spaces.load()
   return computed(() =>
-    visibleViews((path) => isRoutable(router, path), NAV_VIEWS, packs.value, auth.isAdmin),
+    visibleViews(
+      (path) => isRoutable(router, path),
+      NAV_VIEWS,
+      packs.value,
+      auth.isAdmin && !spaces.inPersonal, // nobody else is there to be looked after
+    ),
   )
 }

@@ -49,8 +49,11 @@ export function settingsPageFromPath(path: string): string | null {
   return id && SETTINGS_PAGE_IDS.includes(id) ? id : null
 }
 
-/** The groups with the pages whose label, description or search words contain the query. */
-export function searchSettingsPages(query = '', isPrivate = false) {
+/**
+ * The groups with the pages whose label, description or search words contain the query. A space for one person has no
+ * team.
+ */
+export function searchSettingsPages(query = '', isPrivate = false, isForOne = false) {
   const wanted = foldForSearch(query.trim())
   const found = SETTINGS_PAGES.map((page) => privatePageEntry(page, isPrivate)).filter((page) =>
     [page.label, page.description, ...(page.keywords ?? [])].some((text) =>
@@ -60,6 +63,6 @@ export function searchSettingsPages(query = '', isPrivate = false) {
   return SETTINGS_GROUPS.map(({ id, label }) => ({
     id,
     label: (isPrivate && PRIVATE_GROUP_LABELS[id]) || label,
-    pages: found.filter((page) => page.group === id),
+    pages: found.filter((page) => page.group === id && !(isForOne && page.id === 'team')),
   })).filter((group) => group.pages.length > 0)
 }

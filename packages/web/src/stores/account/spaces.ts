@@ -20,6 +20,9 @@ export interface SwitchOptions {
 export const spaceLabel = (space: Pick<SpaceEntry, 'kind' | 'name'>) =>
   space.kind === 'personal' ? 'Privat' : space.name || 'Firma'
 
+/** What the screens say there that look after other people. */
+export const ONLY_FOR_YOU = 'Dein privater Bereich ist nur für Dich. Niemand anderes kann hinein.'
+
 /** The firms of the user and their private space. Going over to one exchanges the whole session. */
 export const useSpacesStore = defineStore('spaces', () => {
   const auth = useAuthStore()
