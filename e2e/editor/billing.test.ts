@@ -66,12 +66,9 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
 
     await press('Rechnung')
     await expect(page.getByLabel('Rechnungs-Nr.')).toHaveValue('')
-    await askToFinalize()
-    await question.getByRole('button', { name: 'Abschließen' }).click()
-    await expect(page.getByLabel('Rechnungs-Nr.')).toHaveValue(/^RE-.*120$/)
   })
 
-  await test.step('the print has the address in the window and the sums of the screen', async () => {
+  await test.step('its draft prints with the address in the window, the sums of the screen and the word across it', async () => {
     const sums = page.locator('.positions__sums')
     await expect(sums).toContainText('5.333,58')
     const pdf = await printToPdf(page, () => chooseFromFileMenu('Drucken'))
@@ -83,7 +80,19 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
     )
     const printed = withoutBlanks(texts.map(({ text }) => text).join(''))
     expect(printed).toContain(withoutBlanks(await sums.innerText()))
-    expect(printed).toContain(await page.getByLabel('Rechnungs-Nr.').inputValue())
+    expect(printed).toContain('ENTWURF')
+  })
+
+  await test.step('it becomes final under that number', async () => {
+    await askToFinalize()
+    await question.getByRole('button', { name: 'Abschließen' }).click()
+    await expect(page.getByLabel('Rechnungs-Nr.')).toHaveValue(/^RE-.*120$/)
+  })
+
+  await test.step('the final invoice prints as it was filed', async () => {
+    const filed = page.waitForRequest(/\/api\/documents\/[^/]+\/file/)
+    await chooseFromFileMenu('Drucken')
+    await filed
   })
 
   await test.step('a cancellation invoice undoes it', async () => {
