@@ -1,5 +1,6 @@
 import { ABSENCE_POLICY_DEFAULTS, addDays, todayIso } from '@vandrel/shared'
-import type { Absence } from '@vandrel/shared/wire/absences'
+import type { Absence, TeamPerson } from '@vandrel/shared/wire/absences'
+import type { Task } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -144,6 +145,39 @@ it('files a certificate where only managers see it, and gives back the leave tha
   expect((await member('GET', paper)).status).toBe(404)
 })
 
+it('puts a request before those who decide, and counts it in the next one’s rest', async () => {
+  const request = { kind: 'vacation', start: '2021-07-05', end: '2021-07-07', note: 'Umzug' }
+  const { id } = (await member('POST', '/absences', request)).body.absence
+  const preview = await member('GET', '/absences/preview?kind=vacation&from=2021-07-12&to=2021-07-12')
+  expect(preview.body).toMatchObject({ days: 1, balanceAfter: 26 })
+
+  const waitingFor = async (caller: Caller): Promise<Task | undefined> =>
+    (await caller('GET', '/today')).body.needsYou.find((task: Task) => task.id === id)
+  expect(await waitingFor(member)).toBeUndefined()
+  expect(await waitingFor(admin)).toMatchObject({
+    title: 'Jonas Brand: Urlaub',
+    detail: '05.07.2021 – 07.07.2021 · Umzug',
+    actions: [{ label: 'Freigeben' }, { label: 'Ablehnen' }, {}],
+  })
+  const decide = (caller: Caller) => caller('POST', `/tasks/${id}/action`, { actionId: 'approve' })
+  expect([(await decide(member)).status, (await decide(owner)).status]).toEqual([404, 200])
+  expect(await waitingFor(admin)).toBeUndefined()
+  expect(await balanceIn(2021)).toMatchObject({ requested: 0, taken: 3 })
+})
+
+it('makes one sickness of two reports of the same days', async () => {
+  const report = (caller: Caller, start: string, expectedEnd: string) =>
+    caller('POST', '/absences/sick', { kind: 'sick', start, expectedEnd, userId: memberId })
+  await report(member, '2022-07-05', '2022-07-07')
+  await report(owner, '2022-07-04', '2022-07-05')
+  await report(owner, '2022-07-08', '2022-07-08')
+  const { items } = (await owner('GET', '/absences?from=2022-07-01&to=2022-07-31')).body
+  expect(items.map(({ start, end }: Absence) => [start, end])).toEqual([
+    ['2022-07-04', '2022-07-07'],
+    ['2022-07-08', '2022-07-08'],
+  ])
+})
+
 it('lets leave from the year before lapse only after a notice in time', async () => {
   const account = { carryoverDays: 4, adjustmentDays: -1.5, longIllnessReview: false }
   const save = async (carryoverExpires: string) =>
@@ -167,6 +201,15 @@ it('converts the entitlement for part time and for a part of the year', async ()
   expect(await balanceIn(2015)).toMatchObject({ annualDays: 9, legalMinimum: 6 })
   const preview = await member('GET', '/absences/preview?kind=vacation&from=2015-11-16&to=2015-11-20')
   expect(preview.body).toMatchObject({ days: 2, balanceAfter: 7 }) // the Wednesday is Buß- und Bettag
+
+  // Miriam works in the firm's state.
+  const team = await owner('GET', '/absences/team?from=2015-11-18&to=2016-01-06')
+  const holidaysOf = (id?: string) =>
+    team.body.people
+      .find(({ userId, isMe }: TeamPerson) => (id ? userId === id : isMe))
+      .holidays?.map(({ date }: { date: string }) => date.slice(5))
+  expect(holidaysOf(memberId)).toEqual(['11-18', '12-25', '12-26', '01-01'])
+  expect(holidaysOf()).toBeUndefined()
 })
 
 it('keeps guests out, and members out of the accounts of others', async () => {

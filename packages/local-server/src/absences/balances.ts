@@ -1,4 +1,11 @@
-import { formatNumber, monthLength, periodDayIso, statutoryLeaveDays, todayIso } from '@vandrel/shared'
+import {
+  formatNumber,
+  leaveDeadline,
+  monthLength,
+  periodDayIso,
+  statutoryLeaveDays,
+  todayIso,
+} from '@vandrel/shared'
 import type {
   AbsenceBalance,
   BalanceChanges,
@@ -11,10 +18,12 @@ import { absences, countedDays, sumOf, touches, type StoredAbsence } from './abs
 import { describeProfile, policyOf } from './rules'
 
 /** What was entered by hand for a person and a year; the rest of a balance is reckoned. */
-interface LeaveAccount extends BalanceChanges {
+interface LeaveAccount extends Omit<BalanceChanges, 'carryoverDays'> {
   id: string
-  /** Kept as proof. */
-  notices: { sentAt: string; text: string }[]
+  /** Null: what was left of the year before. */
+  carryoverDays: number | null
+  /** Kept as proof, each with the day by which it asked to take the leave. */
+  notices: { sentAt: string; text: string; deadline?: string }[]
 }
 
 const keyOf = (userId: string, year: number) => `${userId}:${year}`
@@ -31,7 +40,7 @@ export function leaveAccountOf(firm: Firm, userId: string, year: number): LeaveA
   return (
     leaveAccounts(firm).get(id) ?? {
       id,
-      carryoverDays: 0,
+      carryoverDays: null,
       carryoverExpires: null,
       adjustmentDays: 0,
       adjustmentNote: '',
@@ -65,14 +74,37 @@ function monthsEmployed({ startDate, endDate }: ProfileChanges, y: number): numb
   ).length
 }
 
-/** Leave from the year before lapses only if the person was told in time. */
-function carryoverStatusOf(account: LeaveAccount, unused: number): CarryoverStatus {
-  const { carryoverDays, carryoverExpires, longIllnessReview, notices } = account
-  if (carryoverDays === 0) return 'none'
-  if (unused <= 0) return 'used'
-  if (!carryoverExpires || longIllnessReview || todayIso() <= carryoverExpires) return 'open'
-  const wasTold = notices.some(({ sentAt }) => todayIso(new Date(sentAt)) <= carryoverExpires)
-  return wasTold ? 'forfeit_documented' : 'forfeit_unclear'
+/** The leave that came from the year before. Nothing is known of years without Vandrel, nor of those yet to begin. */
+function carryoverOf(firm: Firm, person: Account, year: number) {
+  const { carryoverDays, carryoverExpires } = leaveAccountOf(firm, person.id, year)
+  if (carryoverDays !== null) return { carryoverDays, carryoverExpires }
+  const isKnown = year > Number(firm.tenant.createdAt.slice(0, 4)) && year <= Number(todayIso().slice(0, 4)) + 1
+  const left = isKnown ? balanceOf(firm, person, year - 1, `${year - 1}-12-31`).remaining : 0
+  return {
+    carryoverDays: Math.max(0, left),
+    carryoverExpires: carryoverExpires ?? (left > 0 ? `${year}-03-31` : null),
+  }
+}
+
+/** Leave from the year before lapses only if the person was told in time, which may have been in that year. */
+function wasTold(firm: Firm, userId: string, year: number, lapsesOn: string) {
+  const notices = [year - 1, year].flatMap((one) => leaveAccountOf(firm, userId, one).notices)
+  return notices.some(
+    ({ sentAt, deadline }) => deadline === lapsesOn && todayIso(new Date(sentAt)) <= lapsesOn,
+  )
+}
+
+/** Keeps the notice. Leave that had not lapsed for want of one may now be taken until the day that it names. */
+export function keepNotice(firm: Firm, person: Account, year: number, text: string) {
+  const { carryoverDays, carryoverExpires } = carryoverOf(firm, person, year)
+  const deadline = leaveDeadline(year, carryoverExpires, todayIso())
+  changeLeaveAccount(firm, person.id, year, {
+    notices: [
+      ...leaveAccountOf(firm, person.id, year).notices,
+      { sentAt: new Date().toISOString(), text, deadline },
+    ],
+    ...(carryoverDays > 0 && carryoverExpires && { carryoverExpires: deadline }),
+  })
 }
 
 function entitlementOf(firm: Firm, person: Account, year: number) {
@@ -96,21 +128,28 @@ function entitlementOf(firm: Firm, person: Account, year: number) {
   }
 }
 
-export function balanceOf(firm: Firm, person: Account, year: number): AbsenceBalance {
-  const account = leaveAccountOf(firm, person.id, year)
-  const { id: _id, notices, ...entered } = account
+/** `on`: the day whose state is asked for. */
+export function balanceOf(firm: Firm, person: Account, year: number, on = todayIso()): AbsenceBalance {
+  const { id: _id, notices, ...entered } = leaveAccountOf(firm, person.id, year)
   const entitlement = entitlementOf(firm, person, year)
 
   const inYear = ({ day }: { day: string }) => day.startsWith(`${year}-`)
   const approved = leaveDays(firm, person.id, 'approved').filter(inYear)
   const sicknesses = absences(wholeFirm(firm)).where('userId', person.id).filter(givesLeaveBack)
   const spent = approved.filter(({ day }) => !sicknesses.some((sickness) => touches(sickness, day, day)))
-  const taken = sumOf(approved.filter(({ day }) => day <= todayIso()))
+  const taken = sumOf(approved.filter(({ day }) => day <= on))
 
-  const { carryoverDays, carryoverExpires, adjustmentDays } = entered
+  const { adjustmentDays, longIllnessReview } = entered
+  const { carryoverDays, carryoverExpires } = carryoverOf(firm, person, year)
   const unused =
     carryoverDays - sumOf(spent.filter(({ day }) => !carryoverExpires || day <= carryoverExpires))
-  const carryoverStatus = carryoverStatusOf(account, unused)
+  function carryoverStatusNow(): CarryoverStatus {
+    if (carryoverDays === 0) return 'none'
+    if (unused <= 0) return 'used'
+    if (!carryoverExpires || longIllnessReview || on <= carryoverExpires) return 'open'
+    return wasTold(firm, person.id, year, carryoverExpires) ? 'forfeit_documented' : 'forfeit_unclear'
+  }
+  const carryoverStatus = carryoverStatusNow()
   const forfeited = carryoverStatus === 'forfeit_documented' ? unused : 0
 
   return {
@@ -118,6 +157,8 @@ export function balanceOf(firm: Firm, person: Account, year: number): AbsenceBal
     name: person.name,
     year,
     ...entered,
+    carryoverDays,
+    carryoverExpires,
     ...entitlement,
     carryoverStatus,
     taken,

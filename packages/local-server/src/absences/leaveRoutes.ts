@@ -4,24 +4,20 @@ import type { Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { isAdminRole, type Account } from '../core/tenants'
 import { Input, readInput } from '../http/input'
-import { forbidden, invalid, Refusal } from '../http/refusal'
-import { notify } from '../notifications/notifications'
-import { colleagueId, colleaguesOf } from '../people/colleagues'
+import { forbidden, invalid } from '../http/refusal'
+import { colleagueId } from '../people/colleagues'
 import {
   absences,
   addAbsence,
   countedDays,
   describeAbsence,
   isLive,
-  lastDayOf,
-  nameOf,
   rightsOn,
   sumOf,
-  type StoredAbsence,
   type Stretch,
 } from './absences'
 import { balanceOf } from './balances'
-import { teamCalendarPath } from './calendarItems'
+import { decideRequest, decisionBy, tell, tellManagers } from './decisions'
 import { isSet, personMeant, PLANNED_KINDS, readStretch } from './requests'
 import { policyOf } from './rules'
 import { teamRange } from './team'
@@ -54,8 +50,8 @@ function previewOf(session: Session, person: Account, plan: Plan): AbsencePrevie
   const counted = countedDays(session, plan)
   const year = plan.start.slice(0, 4)
   const inYear = counted.filter(({ day }) => day.startsWith(year))
-  const balanceAfter =
-    plan.kind === 'vacation' ? balanceOf(session, person, Number(year)).remaining - sumOf(inYear) : null
+  const { remaining, requested } = balanceOf(session, person, Number(year))
+  const balanceAfter = plan.kind === 'vacation' ? remaining - requested - sumOf(inYear) : null
   const crowded = teamRange(session, plan.start, plan.end).overlaps.find(
     ({ date, count }) =>
       count + 1 >= policyOf(session).overlapWarnAt && counted.some(({ day }) => day === date),
@@ -77,34 +73,6 @@ function previewOf(session: Session, person: Account, plan: Plan): AbsencePrevie
   }
   return { days: sumOf(counted), balanceAfter, warnings }
 }
-
-/** Tells people of an absence, but not the one who acted. Only for those who may know all of it. */
-function tell(session: Session, userIds: string[], title: string, absence: StoredAbsence) {
-  const days = [...new Set([absence.start, lastDayOf(absence)])].map(formatIsoDate).join(' – ')
-  for (const userId of userIds.filter((id) => id !== session.account.id)) {
-    notify(session, userId, {
-      kind: absence.status === 'requested' ? 'approval' : 'info',
-      title,
-      body: absence.end ? days : `ab ${formatIsoDate(absence.start)}`,
-      href: teamCalendarPath(absence.start),
-    })
-  }
-}
-
-export function tellManagers(session: Session, what: string, absence: StoredAbsence) {
-  const managers = colleaguesOf(session).filter(({ membership }) => isAdminRole(membership.role))
-  tell(
-    session,
-    managers.map(({ account }) => account.id),
-    `${nameOf(session, absence.userId)}: ${what}`,
-    absence,
-  )
-}
-
-const decisionBy = ({ account }: Session) => ({
-  decidedBy: account.name,
-  decidedAt: new Date().toISOString(),
-})
 
 export function leaveRoutes(api: Api) {
   api.get('/absences/preview', (c) => {
@@ -140,26 +108,8 @@ export function leaveRoutes(api: Api) {
   api.post('/absences/:id/decide', async (c) => {
     const { session } = c.var
     const input = await readInput(c)
-    const request = absences(session).require(c.req.param('id'))
-    if (!isAdminRole(session.role)) throw forbidden()
-    if (request.status !== 'requested')
-      throw new Refusal(409, 'decided', 'Dieser Antrag ist nicht mehr offen.')
-    if (!rightsOn(session, request).canDecide)
-      throw forbidden('Über Deinen eigenen Antrag entscheidet jemand anderes.')
-    const approves = input.flag('approve')
-    const absence = absences(session).patch(request.id, {
-      status: approves ? 'approved' : 'rejected',
-      decisionNote: input.optionalText('note', { label: 'Die Begründung' }),
-      ...decisionBy(session),
-    })
-    // A refused request leaves the timeline, so the message is the only place where its reason is read.
-    const reason = absence.decisionNote ? `: „${absence.decisionNote}“` : ''
-    tell(
-      session,
-      [absence.userId],
-      `${ABSENCE_KINDS[absence.kind].label} ${approves ? 'freigegeben' : 'abgelehnt'}${reason}`,
-      absence,
-    )
+    const note = input.optionalText('note', { label: 'Die Begründung' })
+    const absence = decideRequest(session, c.req.param('id'), input.flag('approve'), note)
     return c.json(describeAbsence(session, absence))
   })
 

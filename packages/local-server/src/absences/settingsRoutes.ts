@@ -4,7 +4,7 @@ import { requireAdmin, type Api } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { notify } from '../notifications/notifications'
-import { balanceOf, changeLeaveAccount, leaveAccountOf } from './balances'
+import { balanceOf, changeLeaveAccount, keepNotice } from './balances'
 import { optionalDay, personMeant, PLANNED_KINDS, readNumber, readYear } from './requests'
 import { describeProfile, policies, policyOf, profiles, staffOf } from './rules'
 
@@ -78,8 +78,10 @@ export function settingsRoutes(api: Api) {
     const person = personMeant(session, c.req.param('userId'))
     const year = readYear(c.req.param('year'))
     const input = await readInput(c)
+    const carryoverDays = readNumber(input, 'carryoverDays', 0, 366)
     changeLeaveAccount(session, person.id, year, {
-      carryoverDays: readNumber(input, 'carryoverDays', 0, 366),
+      // The form sends the reckoned figure back, too.
+      ...(carryoverDays !== balanceOf(session, person, year).carryoverDays && { carryoverDays }),
       carryoverExpires: optionalDay(input, 'carryoverExpires'),
       adjustmentDays: readNumber(input, 'adjustmentDays', -366, 366),
       adjustmentNote: input.optionalText('adjustmentNote', { label: 'Der Grund', max: 300 }) ?? '',
@@ -94,10 +96,7 @@ export function settingsRoutes(api: Api) {
     const person = personMeant(session, c.req.param('userId'))
     const year = readYear(c.req.param('year'))
     const text = (await readInput(c)).text('text', { label: 'Der Hinweis', max: 2000 })
-    const { notices } = leaveAccountOf(session, person.id, year)
-    changeLeaveAccount(session, person.id, year, {
-      notices: [...notices, { sentAt: new Date().toISOString(), text }],
-    })
+    keepNotice(session, person, year, text)
     notify(session, person.id, {
       kind: 'info',
       title: 'Hinweis auf Deinen Resturlaub',

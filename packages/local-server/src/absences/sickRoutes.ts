@@ -8,9 +8,19 @@ import { readInput, type Input } from '../http/input'
 import { forbidden, notFound } from '../http/refusal'
 import { takeInBytes } from '../uploads/intake'
 import { readUploadForm } from '../uploads/uploadForm'
-import { absences, addAbsence, describeAbsence, nameOf, rightsOn, sumOf, touches } from './absences'
+import {
+  absences,
+  addAbsence,
+  describeAbsence,
+  lastDayOf,
+  nameOf,
+  rightsOn,
+  sumOf,
+  touches,
+  type StoredAbsence,
+} from './absences'
 import { leaveDays } from './balances'
-import { tellManagers } from './leaveRoutes'
+import { tellManagers } from './decisions'
 import { checkStretch, isSet, optionalDay, personMeant, requiredDay } from './requests'
 
 const CERTIFICATES = 'Krankmeldungen'
@@ -26,6 +36,23 @@ function readExpectedEnd(input: Input, start: string) {
   const end = optionalDay(input, 'expectedEnd')
   if (end) checkStretch(start, end, 'expectedEnd')
   return end
+}
+
+type Report = Pick<StoredAbsence, 'userId' | 'kind' | 'status' | 'start' | 'end' | 'followUp' | 'accident'>
+
+/** The person and the office may both report the same days: that is one sickness. */
+function addReport(session: Session, report: Report): StoredAbsence {
+  const { userId, kind, start, end } = report
+  const known = absences(session)
+    .where('userId', userId)
+    .find((one) => one.kind === kind && one.status === 'reported' && touches(one, start, lastDayOf(report)))
+  if (!known) return addAbsence(session, report)
+  return absences(session).patch(known.id, {
+    start: known.start < start ? known.start : start,
+    end: end && known.end && known.end > end ? known.end : end,
+    followUp: known.followUp || report.followUp,
+    accident: known.accident || report.accident,
+  })
 }
 
 /** A folder of that name which somebody has opened to others doesn't count. */
@@ -46,7 +73,7 @@ export function sickRoutes(api: Api) {
     const { session } = c.var
     const input = await readInput(c)
     const start = requiredDay(input, 'start')
-    const absence = addAbsence(session, {
+    const absence = addReport(session, {
       userId: personMeant(session, input.optionalText('userId')).id,
       kind: input.oneOf('kind', ['sick', 'child_sick']),
       status: 'reported',

@@ -3,18 +3,25 @@ import type { TeamAbsenceRange, TodayAbsentEntry } from '@vandrel/shared/wire/ab
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { absencesBetween, holds } from './absences'
-import { policyOf, staffOf, stateOf, workdayTest } from './rules'
+import { policyOf, profileOf, staffOf, stateOf, workdayTest } from './rules'
 
 /** The caller comes first, then the others by name. */
 export function teamRange(session: Session, from: string, to: string): TeamAbsenceRange {
   const { overlapWarnAt, teamVisibility } = policyOf(session)
   const days = eachDay(from, to)
+  const firmState = stateOf(session)
+  const holidaysOf = (state: string) =>
+    days.flatMap((date) => {
+      const name = holidayOn(date, state)
+      return name ? [{ date, name }] : []
+    })
   const staff = staffOf(session)
     .map(({ id, name }) => ({
       userId: id,
       name,
       isMe: id === session.account.id,
       works: workdayTest(session, id),
+      state: stateOf(session, profileOf(session, id)),
     }))
     .sort((one, other) => Number(other.isMe) - Number(one.isMe) || one.name.localeCompare(other.name, 'de'))
   const items = absencesBetween(session, from, to).filter((item) =>
@@ -34,15 +41,13 @@ export function teamRange(session: Session, from: string, to: string): TeamAbsen
   return {
     from,
     to,
-    people: staff.map(({ works, ...person }) => ({
+    people: staff.map(({ works, state, ...person }) => ({
       ...person,
       nonWorkdays: days.filter((day) => !works(day) && !isWeekend(day)),
+      ...(state !== firmState && { holidays: holidaysOf(state) }),
     })),
     items,
-    holidays: days.flatMap((date) => {
-      const name = holidayOn(date, stateOf(session))
-      return name ? [{ date, name }] : []
-    }),
+    holidays: holidaysOf(firmState),
     overlaps: days.map(overlapOn).filter(({ count }) => count > 0),
     canManage: isAdminRole(session.role),
     visibility: teamVisibility,

@@ -2,6 +2,7 @@ import { todayIso } from '@vandrel/shared'
 import type { Session } from '../core/session'
 import { invalid } from '../http/refusal'
 import { changeTodo, describeTodo, doerOf, todos, type StoredTodo } from '../notes/todos'
+import { leaveTasks } from './leaveRequests'
 import { openTasks, type StoredTask } from './tasks'
 
 /* The today screen knows only tasks. From its due day on, a to-do stands among them under its own id. */
@@ -24,10 +25,13 @@ function asTask(session: Session, todo: StoredTodo): StoredTask {
   }
 }
 
-export const todoTasks = (session: Session) => dueTodos(session).map((todo) => asTask(session, todo))
+const todoTasks = (session: Session) => dueTodos(session).map((todo) => asTask(session, todo))
+
+/** What needs the person now and is no task of its own. */
+export const standInTasks = (session: Session) => [...leaveTasks(session), ...todoTasks(session)]
 
 /** All that needs the person now. */
-export const openWork = (session: Session) => [...openTasks(session), ...todoTasks(session)]
+export const openWork = (session: Session) => [...openTasks(session), ...standInTasks(session)]
 
 /** Nothing when the id is not that of a due to-do. */
 export function actOnTodo(session: Session, id: string, actionId: string): StoredTask | undefined {

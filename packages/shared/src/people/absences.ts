@@ -143,6 +143,10 @@ export const ABSENCE_POLICY_DEFAULTS: AbsencePolicy = {
 export const VACATION_REMINDER_TEMPLATE =
   'Du hast für {jahr} noch {rest} Urlaubstage. Bitte plane sie bis {frist} ein und stell rechtzeitig einen Antrag. Nicht genommener Urlaub kann sonst zum {frist} verfallen (§ 7 Abs. 3 BUrlG).'
 
+/** The day by which the rest of a year's leave has to be taken: what lapsed this spring counts until the next one. */
+export const leaveDeadline = (year: number, carryoverExpires: string | null, today: string) =>
+  carryoverExpires && carryoverExpires >= today ? carryoverExpires : `${year + 1}-03-31`
+
 /** The leave that the law grants at least: 24 days for six working days a week. */
 export function statutoryLeaveDays(workdaysPerWeek: number): number {
   const workdays = Math.min(Math.max(Math.round(workdaysPerWeek), 0), 6)

@@ -47,6 +47,8 @@ export interface TeamPerson {
   isMe: boolean
   /** The days off of someone who works part time. */
   nonWorkdays: string[]
+  /** Of someone who works in another state than the firm; the others have the firm's. */
+  holidays?: { date: string; name: string }[]
 }
 
 export interface AbsenceOverlap {

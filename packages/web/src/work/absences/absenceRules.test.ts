@@ -1,4 +1,4 @@
-import { ABSENCE_POLICY_DEFAULTS } from '@vandrel/shared'
+import { ABSENCE_POLICY_DEFAULTS, leaveDeadline } from '@vandrel/shared'
 import { expect, it } from 'vitest'
 import { absenceOf, absenceProfileOf, balanceOf } from '@/testing/absences'
 import { absenceBarLabel, absenceRangeLabel, formatDays, untilText } from './absenceTexts'
@@ -82,9 +82,17 @@ it('reads a profile and a leave account as they are typed', () => {
     carryoverDays: 0,
     contractClause: null,
   })
-  expect(fillNoticeTemplate('{jahr}: {rest} bis {frist}, {frist}', { year: 2026, remaining: 2.5 })).toBe(
-    '2026: 2,5 bis 31.03.2027, 31.03.2027',
-  )
+})
+
+it.each([
+  ['without a carry-over', null, '2026-01-05', '31.03.2027'],
+  ['while the carry-over holds', '2026-03-31', '2026-03-31', '31.03.2026'],
+  ['once it has lapsed', '2026-03-31', '2026-12-27', '31.03.2027'],
+])('asks to take the rest of the leave by a day to come: %s', (_, expires, today, day) => {
+  const deadline = leaveDeadline(2026, expires, today)
+  expect(
+    fillNoticeTemplate('{jahr}: {rest} bis {frist}, {frist}', { year: 2026, remaining: 2.5, deadline }),
+  ).toBe(`2026: 2,5 bis ${day}, ${day}`)
 })
 
 it.each([

@@ -73,12 +73,12 @@ export function balanceChanges(form: BalanceForm): BalanceChanges {
 
 export function fillNoticeTemplate(
   text: string,
-  { year, remaining, deadline }: { year: number; remaining: number; deadline?: string | null },
+  { year, remaining, deadline }: { year: number; remaining: number; deadline: string },
 ): string {
   return text
     .replaceAll('{jahr}', String(year))
     .replaceAll('{rest}', formatDays(remaining))
-    .replaceAll('{frist}', deadline ? formatIsoDate(deadline) : `31.03.${year + 1}`)
+    .replaceAll('{frist}', formatIsoDate(deadline))
 }
 
 /** "24 Tage · 4 Tage/Woche · Bayern · bis 30.06.2027" */

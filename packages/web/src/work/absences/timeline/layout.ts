@@ -1,5 +1,5 @@
 import { daysBetween, eachDay, formatIsoDate, GERMAN_WEEKDAYS, isWeekend, weekdayOf } from '@vandrel/shared'
-import type { Absence, AbsenceOverlap } from '@vandrel/shared/wire/absences'
+import type { Absence, AbsenceOverlap, TeamAbsenceRange } from '@vandrel/shared/wire/absences'
 import { shortWeekday } from '../absenceTexts'
 
 const MOST_DAYS = 366
@@ -56,6 +56,9 @@ export function layoutAbsenceBars(absences: readonly Absence[], from: string, to
     })
   return { bars, lanes: Math.max(1, lastCols.length) }
 }
+
+export const holidayNames = (holidays: TeamAbsenceRange['holidays']) =>
+  new Map(holidays.map(({ date, name }) => [date, name]))
 
 export function absenceDayShade(
   day: string,

@@ -1,0 +1,47 @@
+import { ABSENCE_KINDS, formatIsoDate } from '@vandrel/shared'
+import { absences, lastDayOf, nameOf, rightsOn, type StoredAbsence } from '../absences/absences'
+import { decideRequest } from '../absences/decisions'
+import type { Session } from '../core/session'
+import { invalid } from '../http/refusal'
+import type { StoredTask } from './tasks'
+
+/* A request for leave stands among the tasks of those who decide on it, under its own id. */
+
+const DECISIONS = new Map([
+  ['approve', true],
+  ['reject', false],
+])
+
+const waitingRequests = (session: Session) =>
+  absences(session)
+    .where('status', 'requested')
+    .filter((absence) => rightsOn(session, absence).canDecide)
+
+function asTask(session: Session, absence: StoredAbsence): StoredTask {
+  const { id, userId, kind, start, note } = absence
+  const days = [...new Set([start, lastDayOf(absence)])].map(formatIsoDate).join(' – ')
+  return {
+    id,
+    kind: 'approve',
+    status: 'open',
+    title: `${nameOf(session, userId)}: ${ABSENCE_KINDS[kind].label}`,
+    detail: [days, note].filter(Boolean).join(' · '),
+    assigneeId: session.account.id,
+    documentId: null,
+    dueDate: start,
+    snoozedUntil: null,
+    createdAt: new Date(`${start}T00:00`).toISOString(),
+  }
+}
+
+export const leaveTasks = (session: Session) => waitingRequests(session).map((one) => asTask(session, one))
+
+/** Nothing when the id is not that of a waiting request. */
+export function actOnLeave(session: Session, id: string, actionId: string, note: string | null) {
+  const request = waitingRequests(session).find((one) => one.id === id)
+  if (!request) return undefined
+  const approves = DECISIONS.get(actionId)
+  if (approves === undefined) throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')
+  decideRequest(session, id, approves, note)
+  return { ...asTask(session, request), status: approves ? 'approved' : 'rejected' } satisfies StoredTask
+}
