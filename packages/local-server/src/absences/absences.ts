@@ -66,7 +66,8 @@ export const addAbsence = (firm: Firm, details: Essentials & Partial<StoredAbsen
   })
 
 /** A sickness without an end lasts until today. */
-export const lastDayOf = ({ start, end }: Pick<Stretch, 'start' | 'end'>) => end ?? (start > todayIso() ? start : todayIso())
+export const lastDayOf = ({ start, end }: Pick<Stretch, 'start' | 'end'>) =>
+  end ?? (start > todayIso() ? start : todayIso())
 
 export const touches = (stretch: Stretch, from: string, to: string) =>
   stretch.start <= to && lastDayOf(stretch) >= from

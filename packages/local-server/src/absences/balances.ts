@@ -78,7 +78,8 @@ function monthsEmployed({ startDate, endDate }: ProfileChanges, y: number): numb
 function carryoverOf(firm: Firm, person: Account, year: number) {
   const { carryoverDays, carryoverExpires } = leaveAccountOf(firm, person.id, year)
   if (carryoverDays !== null) return { carryoverDays, carryoverExpires }
-  const isKnown = year > Number(firm.tenant.createdAt.slice(0, 4)) && year <= Number(todayIso().slice(0, 4)) + 1
+  const isKnown =
+    year > Number(firm.tenant.createdAt.slice(0, 4)) && year <= Number(todayIso().slice(0, 4)) + 1
   const left = isKnown ? balanceOf(firm, person, year - 1, `${year - 1}-12-31`).remaining : 0
   return {
     carryoverDays: Math.max(0, left),

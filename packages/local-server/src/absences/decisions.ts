@@ -38,8 +38,7 @@ export const decisionBy = ({ account }: Session) => ({
 export function decideRequest(session: Session, id: string, approves: boolean, note: string | null) {
   const request = absences(session).require(id)
   if (!isAdminRole(session.role)) throw forbidden()
-  if (request.status !== 'requested')
-    throw new Refusal(409, 'decided', 'Dieser Antrag ist nicht mehr offen.')
+  if (request.status !== 'requested') throw new Refusal(409, 'decided', 'Dieser Antrag ist nicht mehr offen.')
   if (!rightsOn(session, request).canDecide)
     throw forbidden('Über Deinen eigenen Antrag entscheidet jemand anderes.')
   const absence = absences(session).patch(id, {

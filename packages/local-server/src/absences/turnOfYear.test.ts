@@ -38,7 +38,10 @@ it('carries what is left of the year into the next, where it lapses only after a
 
   const account = { ...(await balanceIn(2027)), adjustmentDays: 1 }
   await asOwner('PUT', `/absences/balances/${memberId}/2027`, account)
-  await asOwner('PUT', `/absences/balances/${memberId}/2026`, { ...(await balanceIn(2026)), adjustmentDays: 3 })
+  await asOwner('PUT', `/absences/balances/${memberId}/2026`, {
+    ...(await balanceIn(2026)),
+    adjustmentDays: 3,
+  })
   expect(await balanceIn(2027)).toMatchObject({ carryoverDays: remaining + 3, adjustmentDays: 1 })
   await asOwner('PUT', `/absences/balances/${memberId}/2027`, { ...account, carryoverDays: 0 })
   expect(await balanceIn(2027)).toMatchObject({ carryoverDays: 0, remaining: 31 })

@@ -12,15 +12,22 @@ type Request = Pick<StoredTask, 'title' | 'detail' | 'documentId' | 'assigneeId'
 
 const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentId}` : '/heute')
 
-/** Asks a person, a group or anyone who may write. Four eyes: the one who asks never decides. */
-export function requestApproval(session: Session, request: Request): StoredTask {
+/** Those of the people asked who can decide. Four eyes: the one who asks never does. */
+export function approversOf(session: Session, request: Request): Session[] {
   const { server, tenant, account } = session
-  const { assigneeId, groupId, documentId, title } = request
-  const able = askedBy(session, request)
+  const { documentId } = request
+  return askedBy(session, request)
     .flatMap((userId) => (userId !== account.id && sessionOf(server, tenant.id, userId)) || [])
     .filter(
       (colleague) => colleague.role !== 'guest' && (!documentId || documents(colleague).get(documentId)),
     )
+}
+
+/** Asks a person, a group or anyone who may write. */
+export function requestApproval(session: Session, request: Request): StoredTask {
+  const { account } = session
+  const { assigneeId, groupId, documentId, title } = request
+  const able = approversOf(session, request)
   if ((groupId || assigneeId) && able.length === 0)
     throw invalid('assigneeId', whyNobodyCan(session, request))
 

@@ -9,11 +9,12 @@ import { invalid, notFound, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
 import { decideBankAlert } from '../protection/bankCheck'
 import { continueRun } from '../workflows/runs'
-import { describeReview, reportDecision, requestApproval } from './approvals'
+import { approversOf, describeReview, reportDecision, requestApproval } from './approvals'
 import { delegatedRoutes, escalateOverdue } from './delegated'
 import { addDemoTasks } from './demoTasks'
-import { actOnTodo, openWork, todoTasks } from './dueTodos'
+import { actOnTodo, openWork, standInTasks } from './dueTodos'
 import { confirmDocument } from './reviews'
+import { actOnLeave } from './leaveRequests'
 import { describeTask, tasks, tasksFor, type StoredTask } from './tasks'
 
 /** What each action makes of a task; an approval is decided, everything else gets done. */
@@ -30,7 +31,7 @@ export default {
   routes(api) {
     api.get('/tasks', (c) => {
       const status = c.req.query('status') ?? 'open'
-      const all = [...tasksFor(c.var.session), ...todoTasks(c.var.session)].filter(
+      const all = [...tasksFor(c.var.session), ...standInTasks(c.var.session)].filter(
         (task) => status === 'all' || task.status === status,
       )
       return c.json(all.map((task) => describeTask(c.var.session, task)))
@@ -114,8 +115,8 @@ export default {
 } satisfies Subject
 
 function act(session: Session, id: string, actionId: string, note: string | null = null): StoredTask {
-  const ticked = actOnTodo(session, id, actionId)
-  if (ticked) return ticked
+  const standIn = actOnTodo(session, id, actionId) ?? actOnLeave(session, id, actionId, note)
+  if (standIn) return standIn
   const task = tasksFor(session).find((one) => one.id === id)
   if (!task) throw notFound('Diese Aufgabe gibt es nicht mehr.')
   if (task.status !== 'open') throw new Refusal(409, 'already_done', 'Das hat schon jemand erledigt.')
@@ -145,5 +146,8 @@ function askColleague(session: Session, input: Input, title: string, documentId:
     throw invalid('amount', 'Der Betrag ist ungültig.')
   const note = input.optionalText('note', { label: 'Die Notiz', max: 2000 })
   const detail = [amount !== null && formatEur(amount), note].filter(Boolean).join(' · ')
-  return describeTask(session, requestApproval(session, { title, detail, documentId, assigneeId }))
+  const request = { title, detail, documentId, assigneeId }
+  if (!assigneeId && approversOf(session, request).length === 0)
+    throw invalid('assigneeId', 'Außer Dir kann das niemand freigeben.')
+  return describeTask(session, requestApproval(session, request))
 }

@@ -39,3 +39,10 @@ it('keeps a request to all who may approve from guests', async () => {
   expect((await asMember('GET', '/today')).body.needsYou).toContainEqual(asked)
   expect((await asGuest('GET', '/today')).body.needsYou).not.toContainEqual(asked)
 })
+
+it('refuses a request to all where nobody else could approve it', async () => {
+  const alone = await server.openFirm('Allein', 'allein@example.com')
+  const request = { title: 'Neue Säge' }
+  expect((await server.call('POST', '/tasks/request-approval', request, alone)).status).toBe(422)
+  expect((await server.call('GET', '/tasks', undefined, alone)).body).toEqual([])
+})
