@@ -41,6 +41,7 @@ import { describeTodo, todos, todosOn } from './todos'
 import { writeWhole } from '../storage/fileStore'
 
 const EXCERPT_LENGTH = 200
+const CONTEXT_LENGTH = 30
 const HITS_MAX = 30
 
 const pinnedFirst = (a: StoredPage, b: StoredPage) => Number(b.pinned) - Number(a.pinned) || a.sort - b.sort
@@ -56,7 +57,7 @@ function describe(session: Session, page: StoredPage): Note {
 }
 
 /** Mentions bear today's name, and none for a reader who may not see what they name. */
-const contentFor = (session: Session, { content }: StoredPage) =>
+const contentFor = (session: Session, { content }: Pick<StoredPage, 'content'>) =>
   mapNodes(content, (node) => {
     const { kind, id } = node.attrs ?? {}
     if (node.type !== 'mention' || !isMentionKind(kind) || !SOURCES[kind]) return node
@@ -185,11 +186,27 @@ export function pageRoutes(api: Api) {
   fileRoutes(api)
 }
 
+/** The words of one state from shortly before the place where the next one differs. */
+function differingWords(words: string, next: string): string {
+  const at = [...words].findIndex((letter, index) => letter !== next[index])
+  const from = words.lastIndexOf(' ', (at < 0 ? words.length : at) - CONTEXT_LENGTH) + 1
+  return (from > 0 ? '… ' : '') + words.slice(from, from + EXCERPT_LENGTH)
+}
+
 function versionRoutes(api: Api) {
   api.get('/notes/:id/versions', (c) => {
-    const { id } = pages(c.var.session).require(c.req.param('id'))
-    const kept = versions(c.var.session).where('pageId', id)
-    return c.json(kept.reverse().map(({ pageId: _pageId, content: _content, ...version }) => version))
+    const { session } = c.var
+    const page = pages(session).require(c.req.param('id'))
+    const kept = versions(session).where('pageId', page.id)
+    const words = [...kept, page].map((state) => wordsOf({ content: contentFor(session, state) }))
+    return c.json(
+      kept
+        .map(({ pageId: _pageId, content: _content, ...version }, at) => ({
+          ...version,
+          excerpt: differingWords(words[at]!, words[at + 1]!),
+        }))
+        .reverse(),
+    )
   })
 
   function versionOf(session: Session, page: StoredPage, id: string) {
@@ -202,7 +219,7 @@ function versionRoutes(api: Api) {
     const { session } = c.var
     const page = pages(session).require(c.req.param('id'))
     const { pageId: _pageId, ...version } = versionOf(session, page, c.req.param('versionId'))
-    return c.json(version)
+    return c.json({ ...version, content: contentFor(session, version) })
   })
 
   api.post('/notes/:id/versions/:versionId/restore', (c) => {

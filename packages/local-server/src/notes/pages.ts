@@ -75,4 +75,5 @@ export function mapNodes(node: RichTextNode, change: (node: RichTextNode) => Ric
     : changed
 }
 
-export const wordsOf = ({ content }: StoredPage) => docPlainText(content).replace(/\s+/g, ' ')
+export const wordsOf = ({ content }: Pick<StoredPage, 'content'>) =>
+  docPlainText(content).replace(/\s+/g, ' ')

@@ -119,6 +119,8 @@ export interface NoteVersion {
   /** `conflict`: overwritten by a save with an outdated base. `restore`: the state before a version was restored. */
   reason: 'edit' | 'conflict' | 'restore'
   title: string
+  /** What it says where the state after it says something else. */
+  excerpt?: string
   createdByName?: string | null
 }
 

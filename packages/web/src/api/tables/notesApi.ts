@@ -77,8 +77,10 @@ export const notesApi = {
 
   versions: (id: string, signal?: AbortSignal) =>
     apiRequest<NoteVersion[]>('GET', path`/api/notes/${id}/versions`, { signal }).then(usableList),
-  version: (id: string, versionId: string) =>
-    apiRequest<unknown>('GET', path`/api/notes/${id}/versions/${versionId}`),
+  version: (id: string, versionId: string, signal?: AbortSignal) =>
+    apiRequest<NoteVersion & Pick<FullNote, 'content'>>('GET', path`/api/notes/${id}/versions/${versionId}`, {
+      signal,
+    }).then(usableRecord),
   restoreVersion: (id: string, versionId: string) =>
     post<FullNote>(path`/api/notes/${id}/versions/${versionId}/restore`, {}, 'same').then(usableRecord),
 

@@ -90,6 +90,7 @@ describe('an open page', () => {
           note: () => note,
           onChanged() {},
           onEdited() {},
+          onNewer() {},
           handleKeyDown: () => false,
         })
         return () => null

@@ -31,7 +31,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
   const tenantId = currentTenantId()
   /** The page as the server last gave it. */
   const shown = shallowRef(note)
-  let version = note.version
+  const version = ref(note.version)
   const title = ref(note.title)
   const updatedAt = ref(note.updatedAt)
   const todos = shallowRef<Todo[]>(note.todos)
@@ -74,7 +74,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     timer.value = undefined
     const writtenOn = lastText.value
     lastText.value = { title: title.value, content: content() }
-    const body = { ...lastText.value, baseVersion: version }
+    const body = { ...lastText.value, baseVersion: version.value }
     const saving = enqueue({ kind: 'save', noteId: shown.value.id, body }, writtenOn)
     const { id } = shown.value
     onChanged({ id, title: title.value, excerpt: excerptOf(lastText.value.content) })
@@ -84,17 +84,17 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
   onNoteSaved((noteId, { note: saved, conflict }, text) => {
     if (noteId !== shown.value.id) return
     // The version of a text from another window is not ours: our next save must meet it as a conflict.
-    if (isSameText(text, lastText.value)) version = saved.version
+    if (isSameText(text, lastText.value)) version.value = saved.version
     updatedAt.value = saved.updatedAt
     todos.value = saved.todos
-    onChanged({ id: noteId, version, openTodos: saved.openTodos })
+    onChanged({ id: noteId, version: version.value, openTodos: saved.openTodos })
     if (conflict) useToast().info(CONFLICT)
   })
 
   /** Goes on from a page that the server has given. */
   function startFrom(page: FullNote) {
     shown.value = page
-    version = page.version
+    version.value = page.version
     title.value = page.title
     updatedAt.value = page.updatedAt
     todos.value = page.todos
@@ -127,6 +127,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
 
   return reactive({
     shown,
+    version,
     title,
     updatedAt,
     todos,

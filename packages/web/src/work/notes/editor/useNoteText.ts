@@ -5,9 +5,11 @@ import type { RichTextNode } from '@vandrel/shared'
 import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
 import { computed, onUnmounted, ref, watch } from 'vue'
 import { isApiError } from '@/api/errors'
+import { poll } from '@/api/poll'
 import { notesApi } from '@/api/tables/notesApi'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
+import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
 import type { NoteText } from '../sync/noteOps'
@@ -17,16 +19,21 @@ import { readableContent } from './readableContent'
 import { changedTodoStates, todoStates, writeTaskItem } from './taskItems'
 import { useNoteSaver, type NoteChange } from './useNoteSaver'
 
+/** Another device or a colleague may write on an open page; what is typed on an old state displaces theirs. */
+const REFRESH_MS = 10_000
+
 interface NoteTextOptions {
   userId: string
   note: () => FullNote
   onChanged: (change: NoteChange) => void
   onEdited: () => void
+  /** The page was saved elsewhere, and should be shown as it is now. */
+  onNewer: (page: FullNote) => void
   handleKeyDown: EditorProps['handleKeyDown']
 }
 
 /** The rich text of a page, kept in step with the server and with the to-dos that stand in it. */
-export function useNoteText({ userId, note, onChanged, onEdited, handleKeyDown }: NoteTextOptions) {
+export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handleKeyDown }: NoteTextOptions) {
   const extensions = noteExtensions()
   const first = readableContent(note().content, getSchema(extensions))
   const isWhole = ref(first.isWhole)
@@ -89,7 +96,16 @@ export function useNoteText({ userId, note, onChanged, onEdited, handleKeyDown }
   function showContent(stored: unknown) {
     const readable = readableContent(stored, editor.schema)
     isWhole.value = readable.isWhole
-    editor.chain().setMeta('addToHistory', false).setContent(readable.content, { emitUpdate: false }).run()
+    const { doc } = editor.state
+    const next = editor.schema.nodeFromJSON(readable.content)
+    const start = doc.content.findDiffStart(next.content)
+    const end = doc.content.findDiffEnd(next.content)
+    if (start !== null && end) {
+      // Only what differs: the caret stays where it has been put. The ends may overlap in a repeated text.
+      const overlap = Math.max(0, start - Math.min(end.a, end.b))
+      const change = editor.state.tr.replace(start, end.a + overlap, next.slice(start, end.b + overlap))
+      editor.view.dispatch(change.setMeta('addToHistory', false).setMeta('preventUpdate', true))
+    }
     seenTodos = todoStates(editor.state.doc)
   }
 
@@ -127,6 +143,26 @@ export function useNoteText({ userId, note, onChanged, onEdited, handleKeyDown }
       writeSilently(todo.id, { checked: todo.status === 'done', text: isRenamed ? todo.title : undefined })
     }
   }
+
+  /** The page as somebody has saved it elsewhere; nothing while something of this one waits. */
+  async function loadNewer(signal: AbortSignal) {
+    const isUntouched = saver.watchEdits()
+    if (!(await saver.isAllSent())) return undefined
+    const page = await notesApi.get(note().id, signal).catch(ignoring(isApiError))
+    const isNewer = page?.id === note().id && page.version > saver.version
+    return isNewer && (await saver.isAllSent()) && isUntouched() ? page : undefined
+  }
+
+  const refreshing = poll(
+    async (signal) => {
+      const page = document.visibilityState === 'visible' && (await loadNewer(signal))
+      if (page) onNewer(page)
+      return REFRESH_MS
+    },
+    { immediate: false },
+  )
+  refreshing.start(REFRESH_MS)
+  onUnmounted(onAppResume(refreshing.start))
 
   /** Puts another text in place of the page's, and saves it. */
   function replaceText({ title, content }: NoteText) {

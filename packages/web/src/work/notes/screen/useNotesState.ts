@@ -171,7 +171,8 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     note.value = shallowReactive({ ...page })
   }
 
-  function showRestored(page: FullNote) {
+  /** Shows a page as the server has it now. */
+  function takePage(page: FullNote) {
     void rememberPage(userId.value, page)
     if (page.id === note.value?.id) {
       keepShownNote()
@@ -356,7 +357,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     loadPages,
     loadNote,
     keepShownNote,
-    showRestored,
+    takePage,
     createPage,
     createNotebook,
     createSection,
