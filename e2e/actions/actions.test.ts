@@ -21,7 +21,7 @@ test('an action is found, given a photo and a period, and the chat asks what it 
   await sheet.getByRole('button', { name: 'Ausführen' }).click()
 
   await sheet.getByRole('button', { name: 'Ausführen' }).click()
-  await expect(sheet.getByText('Es fehlt noch: Welche Reise?.')).toBeVisible()
+  await expect(sheet.getByText('Es fehlt noch: Welche Reise?')).toBeVisible()
   await sheet.getByRole('textbox', { name: 'Welche Reise?' }).fill('Köln, Messe')
   await sheet.getByRole('radio', { name: 'Letzte Woche' }).check({ force: true })
   const chooser = page.waitForEvent('filechooser')
@@ -29,14 +29,14 @@ test('an action is found, given a photo and a period, and the chat asks what it 
   await (await chooser).setFiles({ name: 'beleg.png', mimeType: 'image/png', buffer: PHOTO })
   const preview = sheet.getByRole('region', { name: 'So geht der Auftrag an Vandrel' })
   await expect(preview).toContainText(
-    /Reise „Köln, Messe“ in der letzten Woche .* Nimm das angehängte Foto dazu/,
+    /Reise ab: Köln, Messe. Sie war in der letzten Woche .* Nimm das angehängte Foto dazu/,
   )
 
   const asking = page.waitForRequest('**/api/ask')
   await sheet.getByRole('button', { name: 'Ausführen' }).click()
   const asked = (await asking).postDataJSON()
   expect(asked).toMatchObject({ actionId: 'reisekosten', attachments: [expect.stringMatching(/./)] })
-  expect(asked.question).toMatch(/^Rechne die Reise „Köln, Messe“ in der letzten Woche/)
+  expect(asked.question).toMatch(/^Rechne diese Reise ab: Köln, Messe. Sie war in der letzten Woche/)
   await expect(chatOn(page).questions).toContainText('Reisekosten abrechnen')
   await expect(sheet).toBeHidden()
 })

@@ -54,8 +54,13 @@ const EXAMPLES: ReadonlyMap<ActionInputKind, string> = new Map([
   ['period', 'im Oktober 2026'],
 ])
 
+const EXAMPLE_MARK = 'z. B. '
+
+type Exemplified = Pick<ActionInput, 'kind' | 'label' | 'options' | 'placeholder'>
+
 /** What a preview of the prompt shows in place of an input. */
-export function exampleInputValue(input: Pick<ActionInput, 'kind' | 'label' | 'options'>): string {
-  if (input.kind === 'select') return input.options?.[0] ?? 'Auswahl'
-  return EXAMPLES.get(input.kind) ?? `Beispiel für ${input.label}`
+export function exampleInputValue({ kind, label, options, placeholder }: Exemplified): string {
+  if (kind === 'select') return options?.[0] ?? 'Auswahl'
+  if (placeholder?.startsWith(EXAMPLE_MARK)) return placeholder.slice(EXAMPLE_MARK.length)
+  return EXAMPLES.get(kind) ?? `Beispiel für ${label}`
 }

@@ -14,6 +14,13 @@ describe('fillTemplate', () => {
     ['knows no inherited values', 'a {constructor} b[[ {constructor}]]', {}, 'a b'],
     ['closes gaps', 'x ( y ) ,\t z', {}, 'x (y), z'],
     ['keeps the no-break space', '{a} .', { a: '5\u00a0€' }, '5\u00a0€.'],
+    ['ends a typed sentence once', '{a}. {b}. {a}', { a: 'Fegen.', b: 'Wann?' }, 'Fegen. Wann? Fegen.'],
+    [
+      'goes on after a typed sentence',
+      '{a}[[, bis {b}]], los',
+      { a: 'Fegen.', b: '3.5.' },
+      'Fegen, bis 3.5., los',
+    ],
     ['folds bare empty lines only', 'a\n\n\n\nb\n \n \nc', {}, 'a\n\nb\n\n\nc'],
   ])('%s', (_case, template, values, filled) => {
     expect(fillTemplate(template, values)).toBe(filled)

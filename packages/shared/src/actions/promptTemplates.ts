@@ -9,6 +9,7 @@ export type PromptTemplate = string
 export type PromptValues = Readonly<Record<string, string | null | undefined>>
 
 const PLACEHOLDER_PATTERN = /\{([a-z][a-z0-9_]*)\}/g
+const FILLED_PATTERN = /\{([a-z][a-z0-9_]*)\}([.,;:]?)/g
 const SECTION_PATTERN = /\[\[(.*?)\]\]/gs
 
 export const PROMPT_FILL_LIMIT = 2000
@@ -36,8 +37,15 @@ export function fillTemplate(template: PromptTemplate, values: PromptValues): st
       .replace(SECTION_PATTERN, (_, inner: string) =>
         templatePlaceholders(inner).every(valueOf) ? inner : '',
       )
-      .replace(PLACEHOLDER_PATTERN, (_, key: string) => valueOf(key)),
+      .replace(FILLED_PATTERN, (_, key: string, mark: string) => beforeMark(valueOf(key), mark)),
   )
+}
+
+/** People end what they type with a full stop, where the template goes on with a mark of its own. */
+function beforeMark(value: string, mark: string): string {
+  if (mark === '.' && /[.!?]$/.test(value)) return value
+  // The full stop of a date or an abbreviation belongs to it: "bis 12.3., zum Projekt".
+  return mark ? value.replace(/(?<=\p{L}{4})\.$/u, '') + mark : value
 }
 
 /** Closes the gaps that empty values leave. Line breaks and the no-break space of an amount stay. */

@@ -27,8 +27,8 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       jobs: ['protokolle'],
       inputs: [
         makeInput.project(),
-        makeInput.text('plaene', 'Pläne und Index'),
-        makeInput.text('empfaenger', 'Empfänger'),
+        makeInput.text('plaene', 'Pläne und Index', { placeholder: 'z. B. Grundriss EG, Index C' }),
+        makeInput.text('empfaenger', 'Empfänger', { placeholder: 'z. B. Elektro Winkler' }),
       ],
       prompt:
         'Vermerk in der Planliste des Projekts {projekt} mit dem heutigen Datum, dass diese Pläne an {empfaenger} gegangen sind: {plaene}.',
@@ -42,9 +42,14 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Protokoll mit Beschlüssen, Zuständigen und Fristen.',
       roles: FIELD_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.project(), makeInput.voice('notizen', 'Was wurde besprochen?')],
+      inputs: [
+        makeInput.project(),
+        makeInput.voice('notizen', 'Was wurde besprochen?', {
+          placeholder: 'z. B. Die Fenster kommen im März, der Rohbauer räumt bis Freitag auf',
+        }),
+      ],
       prompt:
-        'Schreib aus {notizen} das Protokoll der Baubesprechung für {projekt}: Teilnehmer, Punkte, wer macht was bis wann. Fristen als Aufgaben vorschlagen.',
+        'Schreib das Protokoll der Baubesprechung für das Projekt {projekt}: Teilnehmer, Punkte, wer macht was bis wann. Fristen schlägst Du als Aufgaben vor. Besprochen wurde: {notizen}',
       produces: ['draft', 'tasks'],
       offline: true,
     },
@@ -56,7 +61,18 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Vereinbart, abgerechnet, offen – Phase für Phase.',
       roles: OWNER_ROLES,
       jobs: ['zahlen'],
-      keywords: ['hoai'],
+      keywords: [
+        'hoai',
+        'pläne',
+        'planliste',
+        'index',
+        'pläne verschicken',
+        'pläne senden',
+        'jour fixe',
+        'besprechungsprotokoll',
+        'leistungsphasen',
+        'honorarstand',
+      ],
       inputs: [makeInput.project()],
       prompt:
         'Wie steht unser Honorar im Projekt {projekt}? Zeig je Leistungsphase, was vereinbart, was abgerechnet und was noch offen ist. Nur Zahlen aus Vertrag und Rechnungen, mit Quelle.',
@@ -70,7 +86,12 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Den erreichten Stand abrechnen, frühere Abschläge schon abgezogen.',
       roles: OWNER_ROLES,
       jobs: ['angebote', 'zahlen'],
-      inputs: [makeInput.project(), makeInput.text('stand', 'Leistungsstand, z. B. LP 5 zu 60 %')],
+      inputs: [
+        makeInput.project(),
+        makeInput.text('stand', 'Leistungsstand, z. B. LP 5 zu 60 %', {
+          placeholder: 'z. B. LP 3 abgeschlossen, LP 4 zur Hälfte',
+        }),
+      ],
       prompt:
         'Entwirf die Abschlagsrechnung über unser Honorar im Projekt {projekt}. Leistungsstand: {stand}. Nimm Honorar und bisherige Abschläge aus der Ablage, mit Quelle – nichts senden.',
       produces: ['draft'],
@@ -83,13 +104,22 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Vor dem Einreichen sehen, welche Bauvorlagen noch fehlen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: ['baugenehmigung'],
+      keywords: [
+        'baugenehmigung',
+        'honorarrechnung',
+        'rechnung schreiben',
+        'rechnung stellen',
+        'bauvorlagen',
+        'bauamt',
+        'genehmigung',
+      ],
       inputs: [makeInput.project()],
       prompt:
         'Welche Unterlagen für den Bauantrag zum Projekt {projekt} liegen schon in der Ablage, welche fehlen? Es gelten die Liste der Bauaufsicht und die Landesbauordnung; sag es mir, wenn Du sie nicht findest.',
       produces: ['table', 'tasks'],
     },
     {
+      keywords: ['bauamt', 'unterlagen nachreichen'],
       id: 'arch-behoerde-nachforderung',
       title: 'Nachforderung der Behörde',
       icon: 'landmark',
@@ -103,6 +133,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       produces: ['document', 'deadlines', 'tasks'],
     },
     {
+      keywords: ['kostenkontrolle', 'baukosten', 'din 276'],
       id: 'arch-kostenverfolgung',
       title: 'Kostenverfolgung',
       icon: 'chart-line',

@@ -13,12 +13,14 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden'],
       inputs: [
-        makeInput.text('kennzeichen', 'Kennzeichen'),
-        makeInput.text('wunsch', 'Was soll gemacht werden?'),
+        makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' }),
+        makeInput.text('wunsch', 'Was soll gemacht werden?', {
+          placeholder: 'z. B. Inspektion machen und die Bremsen vorn prüfen',
+        }),
         optionalInput(makeInput.party('kunde', 'Kunde')),
       ],
       prompt:
-        'Leg einen Werkstattauftrag an: {kennzeichen}, {wunsch}[[, Kunde {kunde}]]. Such das Fahrzeug und die letzten Aufträge in der Ablage.',
+        'Leg einen Werkstattauftrag für das Fahrzeug {kennzeichen} an[[, Kunde {kunde}]]. Das soll gemacht werden: {wunsch}. Such das Fahrzeug und die letzten Aufträge in der Ablage.',
       produces: ['tasks'],
     },
     {
@@ -29,7 +31,16 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Ein Foto statt 17 Stellen FIN abtippen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: ['zulassung'],
+      keywords: [
+        'zulassung',
+        'reparaturauftrag',
+        'neuer auftrag',
+        'annahme',
+        'inspektion',
+        'reparatur',
+        'fahrzeugpapiere',
+        'zulassungsbescheinigung',
+      ],
       inputs: [makeInput.photo('schein', 'Foto')],
       prompt:
         'Leg {schein} als Zulassungsbescheinigung Teil I ab. Lies Kennzeichen, Hersteller, Typ, FIN und Erstzulassung aus – was Du nicht sicher lesen kannst, lässt Du offen.',
@@ -44,7 +55,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Kunden anschreiben, bevor die Plakette abläuft.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden', 'termine'],
-      keywords: ['tüv', 'hauptuntersuchung'],
+      keywords: ['tüv', 'hauptuntersuchung', 'plakette', 'kunden erinnern', 'au'],
       prompt:
         'Bei welchen Kundenfahrzeugen ist in den nächsten zwei Monaten die HU fällig? Liste Kunde, Kennzeichen und Monat auf und bereite kurze Erinnerungen vor – nichts senden.',
       produces: ['table', 'draft'],
@@ -59,8 +70,10 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['angebote'],
       inputs: [
-        makeInput.text('kennzeichen', 'Kennzeichen'),
-        makeInput.text('arbeiten', 'Arbeiten und Teile'),
+        makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' }),
+        makeInput.text('arbeiten', 'Arbeiten und Teile', {
+          placeholder: 'z. B. Zahnriemen und Wasserpumpe wechseln',
+        }),
       ],
       prompt:
         'Entwirf einen Kostenvoranschlag für {kennzeichen}: {arbeiten}. Preise nur aus unseren letzten Rechnungen und Preislisten, mit Quelle; fehlt ein Preis, setz [Preis].',
@@ -74,7 +87,10 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Schadennummer, Reparaturkosten und Wertminderung gleich herausgelesen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      inputs: [makeInput.file('gutachten', 'Gutachten'), makeInput.text('kennzeichen', 'Kennzeichen')],
+      inputs: [
+        makeInput.file('gutachten', 'Gutachten'),
+        makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' }),
+      ],
       prompt:
         'Leg {gutachten} zum Schadenfall des Fahrzeugs {kennzeichen} ab. Lies Gutachter, Versicherung, Schadennummer, Reparaturkosten und Wertminderung aus, jeweils mit Seite.',
       produces: ['capture', 'document'],
@@ -100,13 +116,32 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Die Bestellung zum Fahrzeug, beim gewohnten Händler.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['einkauf'],
-      keywords: ['ersatzteile'],
-      inputs: [makeInput.text('teile', 'Teile'), makeInput.text('kennzeichen', 'Für Fahrzeug')],
+      keywords: [
+        'ersatzteile',
+        'kva',
+        'angebot erstellen',
+        'angebot schreiben',
+        'erstellen',
+        'reparaturkosten',
+        'unfall',
+        'gutachter',
+        'sachverständiger',
+        'regulierung',
+        'zahlung',
+        'bestellung',
+        'reifen',
+        'nachbestellen',
+      ],
+      inputs: [
+        makeInput.text('teile', 'Teile', { placeholder: 'z. B. Bremsscheiben und Beläge vorn' }),
+        makeInput.text('kennzeichen', 'Für Fahrzeug', { placeholder: 'z. B. K-MH 482' }),
+      ],
       prompt:
         'Entwirf eine Bestell-Mail an den Händler, bei dem wir zuletzt gekauft haben. Für das Fahrzeug {kennzeichen} brauchen wir: {teile}.',
       produces: ['mail_draft'],
     },
     {
+      keywords: ['fahrzeugakte', 'frühere reparaturen', 'serviceheft'],
       id: 'kfz-fahrzeughistorie',
       title: 'Alles zum Fahrzeug',
       icon: 'clock-rotate-left',
@@ -114,13 +149,14 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Kennzeichen eingeben und sehen, was schon alles gemacht wurde.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      inputs: [makeInput.text('kennzeichen', 'Kennzeichen oder FIN')],
+      inputs: [makeInput.text('kennzeichen', 'Kennzeichen oder FIN', { placeholder: 'z. B. K-MH 482' })],
       prompt:
         'Was haben wir zum Fahrzeug {kennzeichen}? Zeig Aufträge, Rechnungen, Gutachten und Fristen, das Neueste zuerst, mit Quelle.',
       produces: ['documents'],
       offline: true,
     },
     {
+      keywords: ['abholbereit', 'abholen', 'auto fertig', 'kunde informieren'],
       id: 'kfz-abholung-melden',
       title: 'Fahrzeug ist fertig',
       icon: 'key',
@@ -128,7 +164,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Dem Kunden Bescheid geben – mit Betrag und Abholzeiten.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden', 'mails'],
-      inputs: [makeInput.text('kennzeichen', 'Kennzeichen')],
+      inputs: [makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' })],
       prompt:
         'Schreib dem Kunden kurz, dass sein Fahrzeug {kennzeichen} fertig ist. Nenn den Betrag aus dem Auftrag und wann er es abholen kann – nichts senden.',
       produces: ['mail_draft'],

@@ -12,7 +12,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Noch beim Abladen sehen, ob Ware und Menge zur Bestellung passen.',
       roles: [...SITE_ROLES, 'buero'],
       jobs: ['fotos_unterwegs', 'einkauf'],
-      keywords: ['wareneingang', 'lieferung'],
+      keywords: ['wareneingang', 'lieferung', 'anlieferung', 'ware', 'scannen'],
       inputs: [
         makeInput.photo('lieferschein', 'Foto vom Lieferschein', { multiple: true }),
         makeInput.project('projekt', 'Baustelle'),
@@ -45,11 +45,21 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_ROLES,
       jobs: ['bautagebuch'],
       when: ['evening', 'afternoon'],
-      keywords: ['tagesbericht', 'baustellentagebuch'],
+      keywords: [
+        'tagesbericht',
+        'baustellentagebuch',
+        'materialrechnung',
+        'lieferantenrechnung',
+        'abgleich',
+        'bautagesbericht',
+        'schreiben',
+        'führen',
+        'eintragen',
+      ],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.voice('diktat', 'Was war heute los?', {
-          placeholder: 'Wetter, Leute, was gemacht, was geliefert, Probleme …',
+          placeholder: 'z. B. Regen bis 10 Uhr, zu viert, Estrich im EG fertig, Fliesen geliefert',
         }),
         optionalInput(makeInput.photo('fotos', 'Fotos vom Tag', { multiple: true })),
       ],
@@ -67,7 +77,12 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_ROLES,
       jobs: ['bautagebuch'],
       when: ['evening'],
-      inputs: [makeInput.project('projekt', 'Baustelle'), makeInput.voice('stand', 'Wie war der Tag?')],
+      inputs: [
+        makeInput.project('projekt', 'Baustelle'),
+        makeInput.voice('stand', 'Wie war der Tag?', {
+          placeholder: 'z. B. Die Decke im OG ist geschalt, morgen brauchen wir den Kran',
+        }),
+      ],
       prompt:
         'Schreib dem Chef einen Tagesbericht von der Baustelle {projekt}: Fortschritt, Probleme und was wir morgen an Leuten, Material und Gerät brauchen. Höchstens zehn Zeilen, als Nachricht zum Freigeben. So war der Tag: {stand}',
       produces: ['mail_draft'],
@@ -98,7 +113,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
         optionalInput(makeInput.text('ausfall', 'Ausgefallene Stunden')),
       ],
       prompt:
-        'Trag fürs Bautagebuch der Baustelle {projekt} das heutige Wetter ein: {wetter}[[, {temperatur}]].[[ Witterungsbedingter Ausfall: {ausfall} Stunden – vermerk das für die Saison-Kurzarbeitergeld-Abrechnung und als mögliche Behinderung.]]',
+        'Trag fürs Bautagebuch der Baustelle {projekt} das heutige Wetter ein: {wetter}[[, {temperatur}]].[[ Witterungsbedingt ausgefallene Stunden: {ausfall}. Vermerk das für die Saison-Kurzarbeitergeld-Abrechnung und als mögliche Behinderung.]]',
       produces: ['form'],
       offline: true,
     },
@@ -110,7 +125,19 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Festhalten, was morgen hinter Putz und Estrich verschwindet.',
       roles: SITE_ROLES,
       jobs: ['fotos_unterwegs'],
-      keywords: ['bilder', 'beweis'],
+      keywords: [
+        'bilder',
+        'beweis',
+        'feierabend',
+        'bericht schreiben',
+        'regen',
+        'frost',
+        'schlechtwettergeld',
+        'ausfall',
+        'fotos',
+        'baustellenfotos',
+        'fotografieren',
+      ],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.photo('fotos', 'Fotos', { multiple: true }),
@@ -129,17 +156,19 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Foto, Ort, Gewerk, Frist – sauber dokumentiert und gleich als Frist eingetragen.',
       roles: SITE_ROLES,
       jobs: ['fotos_unterwegs', 'bautagebuch'],
-      keywords: ['mangel', 'schaden', 'mängelanzeige'],
+      keywords: ['mangel', 'schaden', 'mängelanzeige', 'mangel melden', 'baumangel', 'aufnehmen'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.photo('foto', 'Foto vom Mangel', { multiple: true }),
-        makeInput.text('ort', 'Wo genau?', { placeholder: 'Geschoss, Raum, Achse, Bauteil' }),
-        makeInput.voice('beschreibung', 'Was ist der Mangel?'),
+        makeInput.text('ort', 'Wo genau?', { placeholder: 'z. B. 2. OG, Bad, Nordwand' }),
+        makeInput.voice('beschreibung', 'Was ist der Mangel?', {
+          placeholder: 'z. B. Zwei Fliesen neben der Dusche sind gerissen',
+        }),
         optionalInput(makeInput.select('gewerk', 'Gewerk', DEFECT_TRADES)),
         optionalInput(makeInput.text('frist', 'Frist zur Beseitigung')),
       ],
       prompt:
-        'Erfasse einen Mangel auf der Baustelle {projekt}: Ort {ort}.[[ Gewerk: {gewerk}.]] Beschreibung: {beschreibung}. Nimm {foto} als Nachweis. Füll die Mängelanzeige aus und leg eine Frist zur Beseitigung an[[ bis {frist}]] – ohne Angabe schlag eine angemessene Frist vor.',
+        'Erfasse einen Mangel auf der Baustelle {projekt}. Ort: {ort}.[[ Gewerk: {gewerk}.]] Beschreibung: {beschreibung}. Nimm {foto} als Nachweis. Füll die Mängelanzeige aus und leg eine Frist zur Beseitigung an.[[ Gewünschte Frist: {frist}.]] Nenne ich keine, schlag eine angemessene vor.',
       produces: ['form', 'deadlines', 'confirm'],
       offline: true,
     },
@@ -151,7 +180,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Schriftlich rügen, Frist setzen, Ersatzvornahme ankündigen.',
       roles: SITE_LEAD_ROLES,
       jobs: ['briefe'],
-      keywords: ['subunternehmer', 'nachbesserung'],
+      keywords: ['subunternehmer', 'nachbesserung', 'rügen', 'nachbessern', 'ersatzvornahme', 'schreiben'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.party('nachunternehmer', 'An welchen Nachunternehmer?'),
@@ -170,7 +199,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: [...SITE_LEAD_ROLES, 'monteur'],
       jobs: ['bautagebuch'],
       when: ['monday', 'morning'],
-      keywords: ['restarbeiten'],
+      keywords: ['restarbeiten', 'mängelliste', 'mangelliste', 'restpunkte'],
       inputs: [makeInput.project('projekt', 'Baustelle')],
       prompt:
         'Zeig die offenen Mängel der Baustelle {projekt} als Tabelle mit Ort, Gewerk, Firma, Frist und Stand – überfällige zuerst, mit Verweis auf die Fotos.',
@@ -187,7 +216,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       jobs: ['fotos_unterwegs'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.text('mangel', 'Welcher Mangel?'),
+        makeInput.text('mangel', 'Welcher Mangel?', { placeholder: 'z. B. gerissene Fliesen im Bad' }),
         makeInput.photo('foto', 'Foto nach der Beseitigung'),
       ],
       prompt:
@@ -203,10 +232,22 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Maße ansagen – Flächen, Abzüge und Summen rechnet Vandrel.',
       roles: SITE_ROLES,
       jobs: ['angebote', 'bautagebuch'],
-      keywords: ['massen', 'mengen'],
+      keywords: [
+        'massen',
+        'mengen',
+        'behoben',
+        'erledigt',
+        'abhaken',
+        'mängelbeseitigung',
+        'ausmessen',
+        'aufmessen',
+        'fläche berechnen',
+      ],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.voice('masse', 'Maße'),
+        makeInput.voice('masse', 'Maße', {
+          placeholder: 'z. B. Wohnzimmer 5,20 mal 4,10, Höhe 2,60, ein Fenster 1,20 mal 1,40',
+        }),
         optionalInput(makeInput.photo('skizze', 'Foto der Skizze')),
       ],
       prompt:
@@ -224,7 +265,9 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       jobs: ['angebote'],
       inputs: [
         makeInput.party('kunde', 'Für wen?'),
-        makeInput.text('aufmass', 'Aufmaß oder Maße'),
+        makeInput.text('aufmass', 'Aufmaß oder Maße', {
+          placeholder: 'z. B. 48 m² Wandfliesen und 22 m² Bodenfliesen',
+        }),
         optionalInput(makeInput.project()),
       ],
       prompt:
@@ -239,8 +282,20 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Leistungsstand minus bisherige Abschläge, mit Einbehalt und Rechenweg.',
       roles: ['buero', 'inhaber'],
       jobs: ['angebote'],
-      keywords: ['teilrechnung', 'akonto'],
-      inputs: [makeInput.project(), makeInput.text('stand', 'Leistungsstand')],
+      keywords: [
+        'teilrechnung',
+        'akonto',
+        'angebot erstellen',
+        'kalkulieren',
+        'kostenvoranschlag',
+        'zwischenrechnung',
+        'anzahlung',
+        'abschlag',
+      ],
+      inputs: [
+        makeInput.project(),
+        makeInput.text('stand', 'Leistungsstand', { placeholder: 'z. B. Rohbau zu 80 % fertig' }),
+      ],
       prompt:
         'Entwirf die nächste Abschlagsrechnung zum Projekt {projekt}. Leistungsstand: {stand}. Geh von Auftragssumme und Nachträgen aus, zieh die bisherigen Abschläge ab, beachte den vereinbarten Sicherheitseinbehalt und zeig den Rechenweg.',
       produces: ['table', 'draft'],
@@ -255,12 +310,14 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       jobs: ['angebote', 'briefe'],
       inputs: [
         makeInput.project(),
-        makeInput.text('leistung', 'Was ist dazugekommen oder anders?'),
+        makeInput.text('leistung', 'Was ist dazugekommen oder anders?', {
+          placeholder: 'z. B. zwei weitere Kernbohrungen im Keller',
+        }),
         optionalInput(makeInput.photo('foto', 'Foto als Nachweis')),
         optionalInput(makeInput.text('anordnung', 'Wer hat es angeordnet und wann?')),
       ],
       prompt:
-        'Schreib ein Nachtragsangebot zum Projekt {projekt} für diese geänderte oder zusätzliche Leistung: {leistung}.[[ Angeordnet von {anordnung}.]][[ Nimm {foto} als Nachweis.]] Begründe nach VOB/B § 2 Abs. 5 bzw. 6, kalkuliere auf Basis der Urkalkulation (Preise aus dem Hauptangebot, mit Quelle) und weise auf die Ankündigungspflicht hin.',
+        'Schreib ein Nachtragsangebot zum Projekt {projekt} für diese geänderte oder zusätzliche Leistung: {leistung}.[[ Wer sie wann angeordnet hat: {anordnung}.]][[ Nimm {foto} als Nachweis.]] Begründe nach VOB/B § 2 Abs. 5 bzw. 6, kalkuliere auf Basis der Urkalkulation (Preise aus dem Hauptangebot, mit Quelle) und weise auf die Ankündigungspflicht hin.',
       produces: ['documents', 'draft'],
     },
     {
@@ -273,13 +330,15 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       jobs: ['stunden', 'bautagebuch'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.text('arbeiten', 'Welche Arbeiten?'),
+        makeInput.text('arbeiten', 'Welche Arbeiten?', {
+          placeholder: 'z. B. Schlitze für die Elektroleitungen stemmen',
+        }),
         makeInput.text('stunden', 'Wer, wie lange?', { placeholder: 'z. B. 2 Gesellen je 4 h' }),
         optionalInput(makeInput.text('material', 'Material')),
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
-        'Erstelle einen Regiebericht (Stundenlohnzettel) für die Baustelle {projekt}: Arbeiten: {arbeiten}. Personal und Stunden: {stunden}.[[ Material: {material}.]][[ Häng {foto} an.]] Mit Feld für die Unterschrift des Auftraggebers – Stundenlohnzettel sind nach VOB/B § 15 binnen 6 Werktagen vorzulegen, leg dafür eine Frist an.',
+        'Erstelle einen Regiebericht (Stundenlohnzettel) für die Baustelle {projekt}. Arbeiten: {arbeiten}. Personal und Stunden: {stunden}.[[ Material: {material}.]][[ Häng {foto} an.]] Mit Feld für die Unterschrift des Auftraggebers: Er muss den Zettel binnen 6 Werktagen nach Zugang unterschrieben zurückgeben (VOB/B § 15 Abs. 3) – leg dafür eine Frist an.',
       produces: ['form', 'deadlines'],
       offline: true,
     },
@@ -291,7 +350,18 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Massen, Nachträge, Abschläge, Einbehalt – was ist wirklich zu zahlen?',
       roles: ['buero', ...SITE_LEAD_ROLES],
       jobs: ['freigaben'],
-      keywords: ['subunternehmer'],
+      keywords: [
+        'subunternehmer',
+        'nachtragsangebot',
+        'mehrkosten',
+        'zusatzleistung',
+        'zusatzauftrag',
+        'regiestunden',
+        'regiezettel',
+        'taglohn',
+        'endabrechnung',
+        'kontrollieren',
+      ],
       inputs: [makeInput.file('rechnung', 'Schlussrechnung')],
       prompt:
         'Prüf {rechnung} als Schlussrechnung eines Nachunternehmers: Mengen gegen das Aufmaß, beauftragte Nachträge, gezahlte Abschläge, vereinbarter Sicherheitseinbehalt, Skonto. Liegt keine gültige Freistellungsbescheinigung nach § 48b EStG vor, zieh 15 % Bauabzugsteuer ab. Zeig die Abweichungen als Tabelle und nenn den Zahlbetrag.',
@@ -306,11 +376,20 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_ROLES,
       jobs: ['stunden'],
       when: ['evening', 'afternoon'],
-      keywords: ['arbeitszeit', 'zeiterfassung'],
+      keywords: [
+        'arbeitszeit',
+        'zeiterfassung',
+        'stunden eintragen',
+        'stunden aufschreiben',
+        'stunden erfassen',
+        'arbeitsstunden',
+      ],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.text('zeit', 'Arbeitszeit'),
-        makeInput.text('taetigkeit', 'Was hast Du gemacht?'),
+        makeInput.text('zeit', 'Arbeitszeit', { placeholder: 'z. B. 7 bis 16 Uhr, eine halbe Stunde Pause' }),
+        makeInput.text('taetigkeit', 'Was hast Du gemacht?', {
+          placeholder: 'z. B. Trockenbauwände gestellt',
+        }),
         optionalInput(makeInput.text('kollegen', 'Mit wem?')),
       ],
       prompt:
@@ -329,7 +408,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       when: ['friday', 'monday'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'diese-woche' })],
       prompt:
-        'Fass die Stundenzettel {zeitraum} zusammen: je Mitarbeiter und Baustelle, Summe, Überstunden und wer noch keinen Zettel abgegeben hat.',
+        'Wer hat {zeitraum} wie viel gearbeitet? Fass die Stundenzettel zusammen: je Mitarbeiter und Baustelle, Summe, Überstunden und wer noch keinen Zettel abgegeben hat.',
       produces: ['table', 'chart'],
       schedulable: true,
     },
@@ -342,7 +421,16 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_LEAD_ROLES,
       jobs: ['personal'],
       when: ['afternoon'],
-      keywords: ['disposition', 'einsatzplan'],
+      keywords: [
+        'disposition',
+        'einsatzplan',
+        'überstunden',
+        'wochenstunden',
+        'stundenauswertung',
+        'einsatzplanung',
+        'mitarbeiter einteilen',
+        'personalplanung',
+      ],
       inputs: [optionalInput(makeInput.text('hinweise', 'Besonderheiten'))],
       prompt:
         'Schlag vor, welche Kolonne morgen auf welche Baustelle fährt – nach offenen Arbeiten, Terminen, Urlaub und Krankmeldungen.[[ Zu beachten: {hinweise}.]] Als Tabelle; die Kolonnen bekommen sie erst nach meinem OK.',
@@ -356,11 +444,11 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Nachweis mit Inhalten und Unterschriften – die nächste steht gleich im Kalender.',
       roles: SITE_LEAD_ROLES,
       jobs: ['personal'],
-      keywords: ['arbeitsschutz'],
+      keywords: ['arbeitsschutz', 'unterweisung', 'belehrung', 'arbeitssicherheit'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.text('thema', 'Thema'),
-        makeInput.text('teilnehmer', 'Teilnehmer'),
+        makeInput.text('thema', 'Thema', { placeholder: 'z. B. Arbeiten auf dem Gerüst' }),
+        makeInput.text('teilnehmer', 'Teilnehmer', { placeholder: 'z. B. Ali, Marek und Timo' }),
       ],
       prompt:
         'Erstelle den Nachweis der Sicherheitsunterweisung „{thema}“ auf der Baustelle {projekt}. Teilnehmer: {teilnehmer}. Mit den Inhalten in Stichpunkten und einem Unterschriftsfeld je Person; trag die nächste Unterweisung in 12 Monaten als Frist ein.',
@@ -374,10 +462,12 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       category: 'baustelle',
       description: 'Je Tätigkeit Gefahr, Risiko und Schutzmaßnahme – als Vorschlag zum Prüfen.',
       roles: SITE_LEAD_ROLES,
-      keywords: ['arbeitsschutz', 'gbu'],
+      keywords: ['arbeitsschutz', 'gbu', 'arbeitssicherheit', 'risiko', 'schutzmaßnahmen'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.text('arbeiten', 'Welche Arbeiten stehen an?'),
+        makeInput.text('arbeiten', 'Welche Arbeiten stehen an?', {
+          placeholder: 'z. B. Dachabdichtung und Umbau des Gerüsts',
+        }),
       ],
       prompt:
         'Schlag eine Gefährdungsbeurteilung für die Baustelle {projekt} vor. Diese Arbeiten stehen an: {arbeiten}. Je Tätigkeit die Gefährdung, das Risiko, die Schutzmaßnahme (technisch, organisatorisch, persönlich) und wer verantwortlich ist.',
@@ -391,13 +481,20 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Gültig, passt zur Steuernummer, läuft bald ab? Sonst droht 15 % Bauabzugsteuer.',
       roles: ['buero', 'inhaber'],
       jobs: ['freigaben', 'steuer'],
-      keywords: ['bauabzugsteuer', 'freistellung', 'nachunternehmer'],
+      keywords: [
+        'bauabzugsteuer',
+        'freistellung',
+        'nachunternehmer',
+        'steuerabzug',
+        'subunternehmer',
+        'sicherheitsnummer',
+      ],
       inputs: [
         optionalInput(makeInput.party('nachunternehmer', 'Welcher Nachunternehmer?')),
         optionalInput(makeInput.photo('bescheinigung', 'Foto der Bescheinigung')),
       ],
       prompt:
-        'Prüfe die Freistellungsbescheinigungen nach § 48b EStG[[ von {nachunternehmer}]].[[ Neue Bescheinigung: {bescheinigung}.]] Gültigkeitszeitraum, Steuernummer und Name passend zu den Rechnungen, Sicherheitsstufe. Zeig, wo eine fehlt oder abläuft (dann 15 % Bauabzugsteuer einbehalten) und leg Erinnerungen vier Wochen vor Ablauf an.',
+        'Prüf die Freistellungsbescheinigungen nach § 48b EStG[[ von {nachunternehmer}]].[[ Neue Bescheinigung: {bescheinigung}.]] Sind sie noch gültig, passen Name und Steuernummer zu den Rechnungen, und steht überall die Sicherheitsnummer darauf? Zeig, wo eine fehlt oder abläuft (dann 15 % Bauabzugsteuer einbehalten), und leg Erinnerungen vier Wochen vor Ablauf an.',
       produces: ['documents', 'table', 'deadlines'],
     },
     {
@@ -409,7 +506,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: ['buero', ...SITE_LEAD_ROLES],
       jobs: ['freigaben', 'personal'],
       when: ['month_start'],
-      keywords: ['subunternehmer', 'soka'],
+      keywords: ['subunternehmer', 'soka', 'nachweise', 'unbedenklichkeitsbescheinigung', 'mindestlohn'],
       inputs: [optionalInput(makeInput.party('nachunternehmer', 'Nur dieser Nachunternehmer'))],
       prompt:
         'Prüf die Unterlagen unserer Nachunternehmer[[ (diesmal nur {nachunternehmer})]]: Freistellungsbescheinigung nach § 48b, Unbedenklichkeitsbescheinigungen von Krankenkasse, Berufsgenossenschaft und SOKA-Bau, Mindestlohnerklärung, Gewerbeanmeldung und bei ausländischen Firmen die A1-Bescheinigungen. Tabelle mit Stand und Ablaufdatum; für Fehlendes legst Du Aufgaben an.',
@@ -440,8 +537,10 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       jobs: ['protokolle', 'bautagebuch'],
       inputs: [
         makeInput.project(),
-        makeInput.text('teilnehmer', 'Teilnehmer'),
-        makeInput.voice('befund', 'Befund und Vorbehalte'),
+        makeInput.text('teilnehmer', 'Teilnehmer', { placeholder: 'z. B. Frau Hofer und Bauleiter Brandt' }),
+        makeInput.voice('befund', 'Befund und Vorbehalte', {
+          placeholder: 'z. B. Zwei Silikonfugen fehlen, sonst keine Mängel',
+        }),
         optionalInput(makeInput.photo('fotos', 'Fotos', { multiple: true })),
       ],
       prompt:
@@ -458,7 +557,17 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: ['inhaber', 'buero'],
       jobs: ['vertraege'],
       when: ['month_start'],
-      keywords: ['aval', 'sicherheit'],
+      keywords: [
+        'aval',
+        'sicherheit',
+        'subunternehmer',
+        'freigeben',
+        'abnahme',
+        'endabnahme',
+        'übergabe',
+        'gewährleistungsbürgschaft',
+        'sicherheitseinbehalt',
+      ],
       prompt:
         'Liste alle Bürgschaften auf, die wir gegeben oder erhalten haben: Art, Bank, Betrag, Projekt, Ablauf oder Bedingung der Rückgabe. Welche können wir jetzt zurückfordern, welche müssen wir zurückgeben, und was kostet die Avalprovision im Jahr?',
       produces: ['table', 'deadlines'],
@@ -472,7 +581,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Gewährleistung vorbei? Dann muss die Urkunde zurück.',
       roles: ['inhaber', 'buero'],
       jobs: ['briefe', 'vertraege'],
-      keywords: ['aval'],
+      keywords: ['aval', 'gewährleistungsbürgschaft', 'bürgschaftsurkunde', 'rückgabe'],
       inputs: [makeInput.project(), optionalInput(makeInput.party('auftraggeber', 'Auftraggeber'))],
       prompt:
         'Schreib an den Auftraggeber des Projekts {projekt}[[ ({auftraggeber})]] und fordere die Gewährleistungsbürgschaft zurück. Nimm Bürgschaftsnummer, Bank, Betrag, Abnahmedatum und Ende der Gewährleistung aus der Ablage und setz eine Frist von 14 Tagen.',
@@ -487,7 +596,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_LEAD_ROLES,
       jobs: ['termine'],
       when: ['monday'],
-      keywords: ['pönale', 'verzug'],
+      keywords: ['pönale', 'verzug', 'fertigstellung', 'bauzeit', 'bauzeitenplan'],
       inputs: [optionalInput(makeInput.project('projekt', 'Nur dieses Projekt'))],
       prompt:
         'Welche vertraglichen Fertigstellungs- und Zwischentermine stehen[[ im Projekt {projekt}]] an? Je Termin die Vertragsstrafe pro Tag mit Obergrenze und der Stand laut Bautagebuch. Sag mir, wo eine Behinderungsanzeige nötig sein könnte.',
@@ -503,7 +612,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_LEAD_ROLES,
       jobs: ['termine'],
       when: ['month_start'],
-      keywords: ['verjährung'],
+      keywords: ['verjährung', 'garantie', 'gewährleistungsfrist'],
       prompt:
         'Bei welchen Projekten endet in den nächsten 6 Monaten die Gewährleistung – unsere gegenüber Kunden und die unserer Nachunternehmer? Schlag Begehungstermine vor dem Ablauf vor, damit Mängel noch geltend gemacht werden können.',
       produces: ['deadlines', 'table'],
@@ -517,11 +626,13 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Ihr kommt nicht weiter? Anzeige nach VOB/B § 6, bevor der Termin platzt.',
       roles: SITE_LEAD_ROLES,
       jobs: ['briefe', 'bautagebuch'],
-      keywords: ['baustopp', 'verzögerung'],
+      keywords: ['baustopp', 'verzögerung', 'behinderung anzeigen', 'bauverzug'],
       inputs: [
         makeInput.project(),
-        makeInput.text('grund', 'Was behindert Euch?'),
-        makeInput.text('seit', 'Seit wann?'),
+        makeInput.text('grund', 'Was behindert Euch?', {
+          placeholder: 'z. B. Die Decke im EG ist noch nicht fertig',
+        }),
+        makeInput.text('seit', 'Seit wann?', { placeholder: 'z. B. 12. Januar' }),
         optionalInput(makeInput.photo('foto', 'Foto als Nachweis')),
       ],
       prompt:
@@ -538,7 +649,9 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       jobs: ['briefe'],
       inputs: [
         makeInput.project(),
-        makeInput.text('bedenken', 'Welche Bedenken?'),
+        makeInput.text('bedenken', 'Welche Bedenken?', {
+          placeholder: 'z. B. Der Untergrund ist für den Belag zu feucht',
+        }),
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
@@ -553,10 +666,21 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Ansagen, was fehlt – die Mail an den Händler liegt samt Lieferadresse bereit.',
       roles: SITE_ROLES,
       jobs: ['einkauf'],
-      keywords: ['baustoffe'],
+      keywords: [
+        'baustoffe',
+        'bedenken anmelden',
+        'bedenkenanmeldung',
+        'hinweispflicht',
+        'bestellung',
+        'einkaufen',
+        'nachbestellen',
+        'baumarkt',
+      ],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.voice('material', 'Was brauchst Du?'),
+        makeInput.voice('material', 'Was brauchst Du?', {
+          placeholder: 'z. B. 20 Sack Fliesenkleber und 3 Rollen Dichtband',
+        }),
         optionalInput(makeInput.party('lieferant', 'Bei wem?')),
         optionalInput(makeInput.text('liefertermin', 'Bis wann?')),
       ],
@@ -573,7 +697,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Hebebühne, Kran, Leitern, Elektrogeräte, Fahrzeuge – was muss wann geprüft werden?',
       roles: SITE_LEAD_ROLES,
       when: ['month_start'],
-      keywords: ['tüv', 'uvv', 'prüfung', 'dguv'],
+      keywords: ['tüv', 'uvv', 'prüfung', 'dguv', 'prüftermine', 'leiter', 'maschinen', 'wartung'],
       prompt:
         'Welche Prüfungen stehen bei Geräten und Fahrzeugen in den nächsten 60 Tagen an? UVV, DGUV V3 (ortsveränderliche Elektrogeräte), Leitern und Tritte, Hebebühnen und Krane, Feuerlöscher, Fahrzeuge (HU, Fahrtenschreiber). Tabelle mit Gerät, Prüfart, Datum und Standort.',
       produces: ['deadlines', 'table'],
@@ -586,10 +710,10 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       category: 'ablegen',
       description: 'Plakette oder Protokoll fotografieren, der nächste Termin ist vorgemerkt.',
       roles: SITE_ROLES,
-      keywords: ['uvv', 'dguv'],
+      keywords: ['uvv', 'dguv', 'prüfplakette', 'prüfnachweis', 'leiterprüfung'],
       inputs: [
         makeInput.photo('protokoll', 'Foto vom Prüfprotokoll oder der Plakette'),
-        makeInput.text('geraet', 'Welches Gerät?'),
+        makeInput.text('geraet', 'Welches Gerät?', { placeholder: 'z. B. die Stehleiter im Lager' }),
       ],
       prompt:
         'Leg {protokoll} als Prüfnachweis zu diesem Gerät ab: {geraet}. Lies Prüfdatum, Prüfer und Ergebnis aus und trag die nächste Prüfung als Frist ein.',
@@ -604,10 +728,10 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Gleich an der Zapfsäule ablegen, statt im Handschuhfach zu sammeln.',
       roles: SITE_ROLES,
       jobs: ['fotos_unterwegs'],
-      keywords: ['tanken', 'diesel'],
+      keywords: ['tanken', 'diesel', 'benzin', 'tankquittung', 'tankstelle'],
       inputs: [
         makeInput.photo('beleg', 'Foto vom Tankbeleg'),
-        makeInput.text('kennzeichen', 'Kennzeichen'),
+        makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-VT 214' }),
         optionalInput(makeInput.text('km', 'Kilometerstand')),
       ],
       prompt:
@@ -622,7 +746,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       category: 'ablegen',
       description: 'Abfallart, Menge und Entsorger – zur Baustelle, wo man sie später sucht.',
       roles: SITE_ROLES,
-      keywords: ['container', 'bauschutt'],
+      keywords: ['container', 'bauschutt', 'müll', 'abfall', 'deponie', 'schutt'],
       inputs: [makeInput.project('projekt', 'Baustelle'), makeInput.photo('schein', 'Foto vom Schein')],
       prompt:
         'Leg {schein} als Entsorgungsnachweis oder Wiegeschein zur Baustelle {projekt} ab. Lies Abfallart mit AVV-Schlüssel, Menge, Entsorger und Datum aus.',
@@ -638,7 +762,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_LEAD_ROLES,
       jobs: ['zahlen'],
       when: ['friday'],
-      keywords: ['nachkalkulation'],
+      keywords: ['nachkalkulation', 'baukosten', 'gewinn', 'soll-ist', 'marge'],
       inputs: [makeInput.project()],
       prompt:
         'Stell für das Projekt {projekt} Auftragssumme und Nachträge den Ist-Kosten gegenüber: Material, Nachunternehmer, Geräte und Stunden laut Stundenzetteln. Als Diagramm und Tabelle – und sag, wo wir über Plan liegen.',
@@ -665,13 +789,26 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       category: 'suchen',
       description: 'Damit niemand nach dem alten Index baut.',
       roles: SITE_ROLES,
-      keywords: ['zeichnung', 'grundriss'],
-      inputs: [makeInput.project('projekt', 'Baustelle'), makeInput.text('plan', 'Welcher Plan?')],
+      keywords: [
+        'zeichnung',
+        'grundriss',
+        'adresse',
+        'ansprechpartner',
+        'anfahrt',
+        'bauplan',
+        'pläne',
+        'plan suchen',
+      ],
+      inputs: [
+        makeInput.project('projekt', 'Baustelle'),
+        makeInput.text('plan', 'Welcher Plan?', { placeholder: 'z. B. Grundriss EG' }),
+      ],
       prompt:
         'Such zur Baustelle {projekt} den neuesten Stand des Plans „{plan}“ – höchster Index oder jüngstes Datum – und führ die älteren Stände darunter auf.',
       produces: ['documents'],
     },
     {
+      keywords: ['baubericht', 'bautenstand', 'baufortschritt'],
       id: 'bau-wochenbericht-bauherr',
       title: 'Wochenbericht für den Bauherrn',
       icon: 'newspaper',

@@ -12,10 +12,12 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'E-Check oder DGUV-V3-Protokoll zur Anlage – nächste Prüfung als Frist.',
       roles: FIELD_ROLES,
       jobs: ['ablage', 'fotos_unterwegs'],
-      keywords: ['e-check', 'dguv v3', 'messprotokoll'],
+      keywords: ['e-check', 'dguv v3', 'messprotokoll', 'messung', 'vde', 'prüfbericht'],
       inputs: [
         makeInput.photo('protokoll', 'Foto oder Datei'),
-        makeInput.text('anlage', 'Anlage oder Kunde'),
+        makeInput.text('anlage', 'Anlage oder Kunde', {
+          placeholder: 'z. B. Verteilung der Bäckerei Sommer',
+        }),
       ],
       prompt:
         'Leg {protokoll} als Prüfprotokoll zur Anlage {anlage} ab. Lies Prüfdatum, Prüfer, Ergebnis und Mängel aus und schlag die nächste Prüfung als Frist vor.',
@@ -23,6 +25,7 @@ export const ELECTRICAL_ACTIONS = defineActions(
       offline: true,
     },
     {
+      keywords: ['wartungstermine', 'prüfung fällig'],
       id: 'elektro-wartung-faellig',
       title: 'Wartungen der nächsten Wochen',
       icon: 'screwdriver-wrench',
@@ -36,6 +39,7 @@ export const ELECTRICAL_ACTIONS = defineActions(
       schedulable: true,
     },
     {
+      keywords: ['termin vereinbaren', 'wartung vereinbaren'],
       id: 'elektro-wartung-termin',
       title: 'Wartungstermin anbieten',
       icon: 'calendar-plus',
@@ -43,12 +47,16 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Kurze Mail an den Kunden mit zwei freien Zeiten zur Wahl.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['mails', 'termine'],
-      inputs: [makeInput.party('kunde', 'Kunde'), makeInput.text('anlage', 'Anlage')],
+      inputs: [
+        makeInput.party('kunde', 'Kunde'),
+        makeInput.text('anlage', 'Anlage', { placeholder: 'z. B. Wärmepumpe im Keller' }),
+      ],
       prompt:
         'Schreib {kunde} kurz, dass die Wartung dieser Anlage ansteht: {anlage}. Biete zwei freie Termine aus meinem Kalender an – nichts senden.',
       produces: ['mail_draft'],
     },
     {
+      keywords: ['notdienst', 'defekt', 'kein strom', 'ausfall', 'reparatur'],
       id: 'elektro-stoerung-aufnehmen',
       title: 'Störung aufnehmen',
       icon: 'bolt',
@@ -57,14 +65,17 @@ export const ELECTRICAL_ACTIONS = defineActions(
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden'],
       inputs: [
-        makeInput.text('stoerung', 'Was ist kaputt?'),
+        makeInput.text('stoerung', 'Was ist kaputt?', {
+          placeholder: 'z. B. Die Sicherung der Küche fällt ständig heraus',
+        }),
         optionalInput(makeInput.party('kunde', 'Kunde')),
       ],
       prompt:
-        'Nimm diese Störung auf: {stoerung}[[ bei {kunde}]]. Schätz die Dringlichkeit (Notfall, dringend, normal), such die Anlage und einen Wartungsvertrag und schlag einen Auftrag vor.',
+        'Nimm eine Störung[[ bei {kunde}]] auf: {stoerung}. Schätz die Dringlichkeit (Notfall, dringend, normal), such die Anlage und einen Wartungsvertrag und schlag einen Auftrag vor.',
       produces: ['tasks'],
     },
     {
+      keywords: ['anlagenakte', 'reparaturen', 'vorgeschichte'],
       id: 'elektro-anlage-historie',
       title: 'Alles zur Anlage',
       icon: 'plug-circle-bolt',
@@ -72,13 +83,16 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Vor dem Schaltschrank wissen, was dort zuletzt gemacht wurde.',
       roles: [...OWNER_AND_OFFICE_ROLES, ...FIELD_ROLES],
       jobs: ['ablage'],
-      inputs: [makeInput.text('anlage', 'Anlage oder Kunde')],
+      inputs: [
+        makeInput.text('anlage', 'Anlage oder Kunde', { placeholder: 'z. B. Wallbox der Familie Hofer' }),
+      ],
       prompt:
-        'Zeig mir die Vorgeschichte zu {anlage}: letzte Prüfungen, Reparaturen, Rechnungen und offene Mängel – das Neueste zuerst, mit Quelle.',
+        'Zeig mir, was hier bisher gemacht wurde: {anlage}. Letzte Prüfungen, Reparaturen, Rechnungen und offene Mängel – das Neueste zuerst, mit Quelle.',
       produces: ['documents'],
       offline: true,
     },
     {
+      keywords: ['übergabeprotokoll', 'messwerte', 'abnahme'],
       id: 'elektro-inbetriebnahme',
       title: 'Inbetriebnahme dokumentieren',
       icon: 'faucet',
@@ -87,15 +101,18 @@ export const ELECTRICAL_ACTIONS = defineActions(
       roles: FIELD_ROLES,
       jobs: ['protokolle'],
       inputs: [
-        makeInput.text('anlage', 'Anlage'),
-        makeInput.voice('befund', 'Was wurde geprüft und eingestellt?'),
+        makeInput.text('anlage', 'Anlage', { placeholder: 'z. B. Wallbox 11 kW' }),
+        makeInput.voice('befund', 'Was wurde geprüft und eingestellt?', {
+          placeholder: 'z. B. Isolationswiderstand 500 Megaohm, Schutzschalter löst bei 22 Milliampere aus',
+        }),
       ],
       prompt:
-        'Schreib das Inbetriebnahme- und Übergabeprotokoll für {anlage}, mit Feldern für beide Unterschriften. Übernimm nur Messwerte, die ich nenne, und erfinde keine. Geprüft und eingestellt: {befund}',
+        'Schreib das Inbetriebnahme- und Übergabeprotokoll, mit Feldern für beide Unterschriften. Anlage: {anlage}. Übernimm nur Messwerte, die ich nenne, und erfinde keine. Geprüft und eingestellt: {befund}',
       produces: ['draft'],
       offline: true,
     },
     {
+      keywords: ['wallbox', 'photovoltaik', 'pv', 'zähler', 'fertigmeldung'],
       id: 'elektro-netzbetreiber-antrag',
       title: 'Anmeldung beim Netzbetreiber',
       icon: 'file-arrow-up',
@@ -103,12 +120,16 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Unterlagen für Anmeldung oder Fertigmeldung zusammenstellen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage', 'briefe'],
-      inputs: [makeInput.text('anlage', 'Anlage, z. B. Wallbox 11 kW'), makeInput.project()],
+      inputs: [
+        makeInput.text('anlage', 'Anlage, z. B. Wallbox 11 kW', { placeholder: 'z. B. PV-Anlage 9,8 kWp' }),
+        makeInput.project(),
+      ],
       prompt:
-        'Stell für {anlage} im Projekt {projekt} zusammen, was der Netzbetreiber für Anmeldung oder Fertigmeldung braucht, und zeig, was in der Ablage noch fehlt. Das Formular des Netzbetreibers gilt.',
+        'Stell zusammen, was der Netzbetreiber für Anmeldung oder Fertigmeldung braucht, und zeig, was in der Ablage noch fehlt. Projekt: {projekt}. Anlage: {anlage}. Das Formular des Netzbetreibers gilt.',
       produces: ['table', 'tasks'],
     },
     {
+      keywords: ['wartungsvertrag', 'servicevertrag'],
       id: 'elektro-wartungsvertraege',
       title: 'Wartungsverträge im Blick',
       icon: 'file-contract',

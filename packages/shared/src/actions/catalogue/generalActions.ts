@@ -9,7 +9,15 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'schreiben',
     description: 'Brief nach DIN 5008 mit Briefkopf – Fakten aus der Ablage, Du gibst ihn frei.',
     jobs: ['briefe'],
-    keywords: ['schreiben', 'anschreiben', 'din 5008'],
+    keywords: [
+      'schreiben',
+      'anschreiben',
+      'din 5008',
+      'erstellen',
+      'verfassen',
+      'aufsetzen',
+      'geschäftsbrief',
+    ],
     inputs: [
       makeInput.party('empfaenger', 'An wen?'),
       makeInput.text('anliegen', 'Worum geht es?', {
@@ -29,9 +37,9 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Findet die Mail, liest den Verlauf und legt Dir eine Antwort zurecht.',
     jobs: ['mails', 'kunden'],
     when: ['morning'],
-    keywords: ['antworten', 'e-mail'],
+    keywords: ['antworten', 'e-mail', 'email', 'beantworten', 'zurückschreiben'],
     inputs: [
-      makeInput.text('mail', 'Welche Mail?'),
+      makeInput.text('mail', 'Welche Mail?', { placeholder: 'z. B. die Anfrage von Frau Seidel vom Montag' }),
       optionalInput(makeInput.text('kern', 'Was soll drinstehen?')),
     ],
     prompt:
@@ -45,10 +53,10 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'mail',
     description: 'Ein Stichwort genügt – Betreff, Text und Anhang liegen zum Absenden bereit.',
     jobs: ['mails'],
-    keywords: ['e-mail', 'nachricht'],
+    keywords: ['e-mail', 'nachricht', 'email', 'verfassen', 'erstellen', 'senden', 'verschicken', 'schicken'],
     inputs: [
       makeInput.party('an', 'An wen?'),
-      makeInput.text('anliegen', 'Worum geht es?'),
+      makeInput.text('anliegen', 'Worum geht es?', { placeholder: 'z. B. Wir kommen am Dienstag um 8 Uhr' }),
       optionalInput(makeInput.text('anhang', 'Anhang aus der Ablage')),
     ],
     prompt:
@@ -64,10 +72,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['inhaber', 'buero', 'bauleiter'],
     jobs: ['angebote', 'kunden'],
     scope: 'company',
-    keywords: ['kostenvoranschlag', 'offerte'],
+    keywords: ['kostenvoranschlag', 'offerte', 'erstellen', 'machen', 'kalkulieren', 'anbieten'],
     inputs: [
       makeInput.party('kunde', 'Für wen?'),
-      makeInput.text('leistungen', 'Welche Leistungen?'),
+      makeInput.text('leistungen', 'Welche Leistungen?', {
+        placeholder: 'z. B. 12 m² Parkett liefern und verlegen',
+      }),
       optionalInput(makeInput.project()),
     ],
     prompt:
@@ -83,7 +93,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['inhaber', 'buero'],
     jobs: ['angebote'],
     scope: 'company',
-    keywords: ['ausgangsrechnung', 'abrechnen'],
+    keywords: ['ausgangsrechnung', 'abrechnen', 'erstellen', 'stellen', 'ausstellen', 'faktura'],
     inputs: [
       makeInput.party('kunde', 'Für wen?'),
       optionalInput(makeInput.project()),
@@ -100,7 +110,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'pruefen',
     description: 'Schon bezahlt oder wirklich offen? Erst nachsehen, dann antworten.',
     jobs: ['freigaben', 'steuer'],
-    keywords: ['inkasso'],
+    keywords: ['inkasso', 'mahnung bekommen', 'mahnung erhalten', 'zahlungsaufforderung'],
     inputs: [makeInput.file('mahnung', 'Mahnung (Foto oder Datei)')],
     prompt:
       'Lies {mahnung} und such die angemahnte Rechnung samt Zahlung. Sag mir, ob Forderung und Gebühren stimmen, mit Quelle, und entwirf die passende Antwort: Zahlungsnachweis, Zusage oder Widerspruch. Nichts senden.',
@@ -113,7 +123,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'schreiben',
     description: 'Frist aus der Belehrung lesen und rechtzeitig ein Schreiben aufsetzen.',
     jobs: ['briefe'],
-    keywords: ['bescheid', 'rechtsbehelf'],
+    keywords: ['bescheid', 'rechtsbehelf', 'schreiben', 'einlegen', 'steuerbescheid', 'bußgeld'],
     inputs: [
       makeInput.file('schreiben', 'Bescheid oder Schreiben'),
       optionalInput(makeInput.text('grund', 'Warum bist Du nicht einverstanden?')),
@@ -129,7 +139,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'vertraege',
     description: 'Vertragsnummer und Frist aus Deinen Unterlagen, dazu die Bitte um Bestätigung.',
     jobs: ['vertraege', 'briefe'],
-    keywords: ['kündigen', 'beenden'],
+    keywords: ['kündigen', 'beenden', 'vertrag kündigen', 'abo', 'vertragsende'],
     inputs: [
       makeInput.party('vertragspartner', 'Bei wem?'),
       optionalInput(makeInput.text('vertrag', 'Welcher Vertrag?')),
@@ -146,10 +156,20 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'schreiben',
     description: 'Falsch, kaputt oder zu wenig geliefert? Mit Belegnummer und Frist beanstanden.',
     jobs: ['einkauf', 'briefe'],
-    keywords: ['beanstandung', 'beschwerde'],
+    keywords: [
+      'beanstandung',
+      'beschwerde',
+      'reklamieren',
+      'defekt',
+      'falschlieferung',
+      'umtausch',
+      'lieferant',
+    ],
     inputs: [
       makeInput.party('lieferant', 'Bei wem?'),
-      makeInput.text('problem', 'Was ist falsch?'),
+      makeInput.text('problem', 'Was ist falsch?', {
+        placeholder: 'z. B. Drei der zwölf Scharniere sind verbogen',
+      }),
       optionalInput(makeInput.photo('foto', 'Foto vom Schaden')),
     ],
     prompt:
@@ -165,7 +185,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['inhaber', 'buero'],
     jobs: ['angebote', 'kunden'],
     scope: 'company',
-    keywords: ['mahnen', 'mahnung'],
+    keywords: ['mahnen', 'mahnung', 'mahnung schreiben', 'säumig', 'kunde zahlt nicht', 'außenstände'],
     inputs: [optionalInput(makeInput.party('kunde', 'Nur für diesen Kunden'))],
     prompt:
       'Welche unserer Rechnungen[[ an {kunde}]] sind überfällig? Zeig Nummer, Betrag und Tage seit Fälligkeit und entwirf je Kunde eine freundliche Erinnerung mit der Rechnung im Anhang. Senden erst nach meinem OK.',
@@ -178,9 +198,19 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'schreiben',
     description: 'Kürzer, freundlicher, förmlicher oder einfacher – Du bekommst die neue Fassung.',
     jobs: ['mails', 'briefe'],
-    keywords: ['umformulieren', 'korrigieren', 'rechtschreibung'],
+    keywords: [
+      'umformulieren',
+      'korrigieren',
+      'rechtschreibung',
+      'überarbeiten',
+      'kürzen',
+      'formulieren',
+      'grammatik',
+    ],
     inputs: [
-      makeInput.text('text', 'Dein Text'),
+      makeInput.text('text', 'Dein Text', {
+        placeholder: 'z. B. Wir können am Montag leider nicht kommen weil das Material fehlt',
+      }),
       makeInput.select('stil', 'Wie soll er werden?', [
         'kürzer',
         'freundlicher',
@@ -198,7 +228,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'schreiben',
     description: 'Amtsdeutsch in einfachen Worten: Was wollen die, und bis wann?',
     jobs: ['briefe', 'vertraege'],
-    keywords: ['verstehen', 'amtsdeutsch'],
+    keywords: ['verstehen', 'amtsdeutsch', 'behörde', 'amt', 'bescheid', 'finanzamt', 'brief verstehen'],
     inputs: [makeInput.photo('brief', 'Foto oder Datei des Schreibens')],
     prompt:
       'Lies {brief} und erklär mir in einfachen Worten, wer schreibt, was von mir verlangt wird und was passiert, wenn ich nichts tue. Nenn jede Frist mit der Stelle im Schreiben. Keine Rechtsberatung.',
@@ -212,7 +242,16 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'schreiben',
     description: 'In zehn Sprachen – Namen, Beträge und Daten bleiben, wie sie sind.',
     jobs: ['briefe', 'kunden'],
-    keywords: ['übersetzung', 'fremdsprache'],
+    keywords: [
+      'übersetzung',
+      'fremdsprache',
+      'brief',
+      'dokument',
+      'englisch',
+      'polnisch',
+      'türkisch',
+      'ukrainisch',
+    ],
     inputs: [
       makeInput.file('dokument', 'Dokument'),
       makeInput.select('sprache', 'In welche Sprache?', [
@@ -239,7 +278,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'suchen',
     description: 'Viele Seiten, fünf Punkte: das Wichtigste samt Beträgen und Fristen.',
     jobs: ['vertraege', 'protokolle'],
-    keywords: ['kurzfassung'],
+    keywords: ['kurzfassung', 'zusammenfassung', 'kurz'],
     inputs: [makeInput.file('dokument', 'Welches Dokument?')],
     prompt:
       'Fass {dokument} in höchstens fünf Punkten zusammen: worum es geht, wer was zu tun hat, welche Beträge und Fristen genannt sind – jeweils mit Seitenangabe.',
@@ -252,9 +291,10 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'termine',
     description: 'Höflich Bescheid geben und gleich neue Zeiten anbieten.',
     jobs: ['termine', 'mails'],
+    keywords: ['verlegen', 'stornieren', 'umbuchen'],
     inputs: [
       makeInput.party('wer', 'Mit wem?'),
-      makeInput.text('termin', 'Welcher Termin?'),
+      makeInput.text('termin', 'Welcher Termin?', { placeholder: 'z. B. das Aufmaß am Donnerstag um 9 Uhr' }),
       optionalInput(makeInput.text('grund', 'Grund')),
     ],
     prompt:
@@ -269,8 +309,11 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Eine Antwort mit dem, was Preislisten, Angebote und frühere Schreiben hergeben.',
     jobs: ['kunden', 'mails'],
     scope: 'company',
+    keywords: ['email', 'antworten', 'interessent', 'auskunft'],
     inputs: [
-      makeInput.text('anfrage', 'Was fragt der Kunde?'),
+      makeInput.text('anfrage', 'Was fragt der Kunde?', {
+        placeholder: 'z. B. Haben Sie im Mai noch Zeit für eine Treppe?',
+      }),
       optionalInput(makeInput.party('kunde', 'Kunde')),
     ],
     prompt:
@@ -286,7 +329,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: [...OFFICE_STAFF_ROLES, ...LEADER_ROLES],
     jobs: ['mails'],
     when: ['morning'],
-    keywords: ['posteingang', 'e-mail'],
+    keywords: ['posteingang', 'e-mail', 'email', 'emails', 'mails', 'neue nachrichten'],
     prompt:
       'Geh meine neuen Mails durch und zeig mir die, die eine Antwort oder Entscheidung brauchen – Dringendes zuerst, je Mail ein Satz. Werbung und Rundmails lässt Du weg.',
     produces: ['mails'],
@@ -299,7 +342,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'mail',
     description: 'Wer wartet noch auf Dich – und auf wen wartest Du?',
     jobs: ['mails', 'kunden'],
-    keywords: ['unbeantwortet', 'nachhaken'],
+    keywords: ['unbeantwortet', 'nachhaken', 'email', 'emails', 'offene mails'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-woche' })],
     prompt:
       'Welche Mails sind {zeitraum} ohne Antwort geblieben? Zeig getrennt, welche ich noch beantworten muss und bei welchen ich selbst warte – die ältesten zuerst.',
@@ -313,8 +356,11 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'ablegen',
     description: 'Nachricht und Anlagen landen zusammen im richtigen Ordner.',
     jobs: ['mails', 'ablage'],
+    keywords: ['email', 'archivieren', 'speichern', 'anhang'],
     inputs: [
-      makeInput.text('mail', 'Welche Mail?'),
+      makeInput.text('mail', 'Welche Mail?', {
+        placeholder: 'z. B. das Angebot von Holz Petersen vom Montag',
+      }),
       optionalInput(makeInput.project('projekt', 'Zu welchem Projekt?')),
     ],
     prompt:
@@ -330,6 +376,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['buero', 'inhaber', 'assistenz'],
     jobs: ['mails', 'ablage', 'steuer'],
     when: ['month_start'],
+    keywords: ['email', 'emails', 'eingangsrechnungen'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' })],
     prompt:
       'Such alle Rechnungen, die {zeitraum} per Mail gekommen sind, und zeig mit Absender, Nummer und Betrag, welche davon noch nicht in der Ablage liegen. Ablegen erst nach meinem OK.',
@@ -343,7 +390,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'ablegen',
     description: 'Knipsen genügt – Vandrel liest, benennt und sortiert ein.',
     jobs: ['fotos_unterwegs', 'ablage'],
-    keywords: ['scannen', 'einscannen'],
+    keywords: ['scannen', 'einscannen', 'dokument', 'brief', 'papier', 'fotografieren', 'archivieren'],
     inputs: [
       makeInput.photo('foto', 'Fotos', { multiple: true }),
       optionalInput(makeInput.project('projekt', 'Zu welchem Projekt?')),
@@ -360,7 +407,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'ablegen',
     description: 'PDF, Tabelle oder Brief vom Rechner in den passenden Ordner.',
     jobs: ['ablage'],
-    keywords: ['hochladen', 'pdf'],
+    keywords: ['hochladen', 'pdf', 'dokument', 'speichern', 'archivieren', 'upload', 'importieren'],
     inputs: [
       makeInput.file('datei', 'Dateien', { multiple: true }),
       optionalInput(makeInput.project('projekt', 'Zu welchem Projekt?')),
@@ -379,6 +426,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: OFFICE_STAFF_ROLES,
     jobs: ['ablage'],
     when: ['morning'],
+    keywords: ['posteingang', 'ablage', 'einsortieren', 'aufräumen'],
     prompt:
       'Geh den Eingang durch: Leg ab, was Du sicher zuordnen kannst, und zeig mir den Rest mit Deinem Vorschlag. Frag nach, wo Du unsicher bist.',
     produces: ['documents', 'confirm', 'choice'],
@@ -391,7 +439,18 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'ablegen',
     description: 'Tanken, Material, Bewirtung: Foto machen, Zweck wählen, fertig.',
     jobs: ['fotos_unterwegs', 'steuer'],
-    keywords: ['quittung', 'kassenzettel', 'bon'],
+    keywords: [
+      'quittung',
+      'kassenzettel',
+      'bon',
+      'spesen',
+      'auslagen',
+      'belege',
+      'erfassen',
+      'einreichen',
+      'scannen',
+      'tankquittung',
+    ],
     inputs: [
       makeInput.photo('beleg', 'Foto vom Beleg'),
       optionalInput(
@@ -419,7 +478,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'ablegen',
     description: 'Zweimal gescannt, zweimal gemailt? Damit nichts doppelt bezahlt wird.',
     jobs: ['ablage', 'freigaben'],
-    keywords: ['dublette', 'duplikat'],
+    keywords: ['dublette', 'duplikat', 'doppelt bezahlt', 'doppelte rechnung'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-12-monate' })],
     prompt:
       'Welche Dokumente sind {zeitraum} doppelt in die Ablage gekommen? Vergleich Absender, Nummer, Datum und Betrag, zeig die Paare und schlag vor, welches Exemplar jeweils bleibt. Entfernt wird erst nach meinem OK.',
@@ -433,8 +492,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Sag, was hineingehört – Vandrel schlägt Namen und Spalten vor.',
     roles: [...OFFICE_STAFF_ROLES, ...LEADER_ROLES],
     jobs: ['ablage'],
-    keywords: ['spalten'],
-    inputs: [makeInput.text('beschreibung', 'Was soll rein?')],
+    keywords: ['spalten', 'erstellen', 'neuer ordner', 'ablage'],
+    inputs: [
+      makeInput.text('beschreibung', 'Was soll rein?', {
+        placeholder: 'z. B. alle Lieferscheine eines Jahres',
+      }),
+    ],
     prompt:
       'Ich brauche einen neuen Ordner. Das soll hinein: {beschreibung}. Schlag einen Namen, den Platz in der Ablage und Spalten vor, die sich aus den Dokumenten lesen lassen. Anlegen erst nach meinem OK.',
     produces: ['folder', 'confirm'],
@@ -447,8 +510,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Einmal sagen, wohin etwas gehört – ab dann läuft es von selbst.',
     roles: [...OFFICE_STAFF_ROLES, ...LEADER_ROLES],
     jobs: ['ablage'],
-    keywords: ['automatisch', 'einsortieren'],
-    inputs: [makeInput.text('regel', 'Was soll passieren?')],
+    keywords: ['automatisch', 'einsortieren', 'regel erstellen', 'sortieren'],
+    inputs: [
+      makeInput.text('regel', 'Was soll passieren?', {
+        placeholder: 'z. B. Rechnungen der Stadtwerke kommen in den Ordner Energie',
+      }),
+    ],
     prompt:
       'Merk Dir diese Ablageregel: {regel}. Zeig mir an den letzten Dokumenten, welche sie getroffen hätte. Sie gilt erst nach meinem OK.',
     produces: ['documents', 'confirm'],
@@ -460,8 +527,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'suchen',
     description: 'Vom Angebot bis zur Zahlung: was zusammengehört und was fehlt.',
     jobs: ['freigaben', 'ablage'],
-    keywords: ['belegkette'],
-    inputs: [makeInput.text('dokument', 'Welches Dokument?')],
+    keywords: ['belegkette', 'auftragsverlauf', 'zusammenhang'],
+    inputs: [
+      makeInput.text('dokument', 'Welches Dokument?', {
+        placeholder: 'z. B. die Rechnung von Holz Petersen vom 3. März',
+      }),
+    ],
     prompt:
       'Zeig den ganzen Vorgang zu diesem Dokument: {dokument}. Angebot, Auftrag, Lieferschein, Rechnung und Mahnung in zeitlicher Folge – und sag, wo ein Glied fehlt oder Beträge abweichen.',
     produces: ['documents', 'table'],
@@ -473,7 +544,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'suchen',
     description: 'Beschreib es, wie Du es im Kopf hast: „Rechnung vom Holzhandel, Frühjahr“.',
     jobs: ['ablage'],
-    inputs: [makeInput.text('suche', 'Was suchst Du?')],
+    keywords: ['suchen', 'unterlagen', 'rechnung suchen', 'vertrag', 'brief', 'lieferschein', 'wo ist'],
+    inputs: [
+      makeInput.text('suche', 'Was suchst Du?', {
+        placeholder: 'z. B. die Rechnung vom Holzhandel aus dem Frühjahr',
+      }),
+    ],
     prompt: 'Such {suche}',
     produces: ['documents'],
   },
@@ -483,7 +559,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     icon: 'comment-dots',
     category: 'suchen',
     description: 'Die Antwort kommt aus Deinen eigenen Unterlagen, mit Fundstelle.',
-    inputs: [makeInput.text('frage', 'Deine Frage')],
+    keywords: ['fragen', 'nachschlagen', 'auskunft'],
+    inputs: [
+      makeInput.text('frage', 'Deine Frage', {
+        placeholder: 'z. B. Wie lange läuft der Leasingvertrag für den Transporter?',
+      }),
+    ],
     prompt: '{frage} Antworte mit Quellen.',
     produces: ['documents', 'table'],
   },
@@ -494,6 +575,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'suchen',
     description: 'Schriftverkehr, offene Beträge und Fristen einer Firma auf einer Seite.',
     jobs: ['kunden', 'freigaben'],
+    keywords: ['kundenakte', 'übersicht', 'kontakt', 'firma'],
     inputs: [makeInput.party('partner', 'Wer?')],
     prompt:
       'Zeig mir alles zu {partner}: die letzten Dokumente, laufende Verträge, offene Rechnungen in beide Richtungen und anstehende Fristen – mit Quelle.',
@@ -506,9 +588,10 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'projekte',
     description: 'Stand, Kosten und nächste Schritte, bevor jemand danach fragt.',
     jobs: ['zahlen'],
+    keywords: ['projektstand', 'status', 'übersicht', 'baustelle'],
     inputs: [makeInput.project('projekt', 'Welches Projekt?')],
     prompt:
-      'Wie steht das Projekt {projekt}? Nenn den letzten Stand, Auftragssumme und bisherige Kosten, offene Aufgaben, die nächsten Fristen und die neuesten Dokumente – mit Quelle.',
+      'Wie steht es um das Projekt {projekt}? Nenn den letzten Stand, Auftragssumme und bisherige Kosten, offene Aufgaben, die nächsten Fristen und die neuesten Dokumente – mit Quelle.',
     produces: ['case', 'documents', 'deadlines'],
   },
   {
@@ -518,8 +601,8 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'vertraege',
     description: 'Sucht den Kaufbeleg und sagt Dir, wie lange Du noch Ansprüche hast.',
     jobs: ['vertraege'],
-    keywords: ['gewährleistung', 'kaufbeleg'],
-    inputs: [makeInput.text('geraet', 'Welches Gerät oder Produkt?')],
+    keywords: ['gewährleistung', 'kaufbeleg', 'defekt', 'gerät kaputt', 'reparatur'],
+    inputs: [makeInput.text('geraet', 'Welches Gerät oder Produkt?', { placeholder: 'z. B. die Kreissäge' })],
     prompt:
       'Habe ich auf {geraet} noch Garantie oder Gewährleistung? Such Kaufbeleg und Garantieschein und nenn Kaufdatum, Händler und das Ende der Frist, mit Quelle. Keine Rechtsberatung.',
     produces: ['documents'],
@@ -532,6 +615,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Freigaben, Rückfragen und Dringendes – nur was wirklich Dich braucht.',
     roles: [...LEADER_ROLES, 'bauleiter', 'hausverwalter', 'kanzlei'],
     when: ['morning'],
+    keywords: ['dringend', 'wichtig', 'zu tun'],
     prompt:
       'Was braucht mich heute? Zeig zuerst Freigaben und Rückfragen, dann Dringendes mit Frist – höchstens zehn Punkte, wichtigstes zuerst.',
     produces: ['tasks', 'documents', 'deadlines'],
@@ -545,6 +629,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Zahlungen, Fristen und Aufgaben bis Sonntag, Tag für Tag.',
     jobs: ['termine', 'freigaben'],
     when: ['morning', 'monday'],
+    keywords: ['fristen', 'anstehend', 'zahlungen'],
     prompt:
       'Was wird diese Woche fällig? Ordne Zahlungen, Fristen und Aufgaben nach Tagen und nenn jeweils Betrag und wer zuständig ist.',
     produces: ['deadlines', 'tasks'],
@@ -557,7 +642,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'fristen',
     description: 'Verstrichene Fristen, Zahlungen und Aufgaben – was teuer wird, steht oben.',
     when: ['morning'],
-    keywords: ['verpasst', 'rückstand'],
+    keywords: ['verpasst', 'rückstand', 'vergessen', 'versäumt', 'zu spät', 'abgelaufen'],
     prompt:
       'Welche Fristen, Zahlungen und Aufgaben sind überfällig, und seit wann? Stell nach oben, was Geld oder Rechte kostet, und sag je Punkt, was jetzt zu tun ist.',
     produces: ['deadlines', 'documents'],
@@ -570,8 +655,11 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'fristen',
     description: 'Aus dem Kopf damit – Vandrel meldet sich zur rechten Zeit.',
     jobs: ['termine'],
-    keywords: ['wiedervorlage', 'erinnern'],
-    inputs: [makeInput.text('was', 'Woran?'), makeInput.text('wann', 'Wann?')],
+    keywords: ['wiedervorlage', 'erinnern', 'erinnere mich', 'merken', 'erstellen', 'einstellen'],
+    inputs: [
+      makeInput.text('was', 'Woran?', { placeholder: 'z. B. Reifen wechseln lassen' }),
+      makeInput.text('wann', 'Wann?', { placeholder: 'z. B. am 15. Oktober um 8 Uhr' }),
+    ],
     prompt: 'Erinnere mich daran: {was}. Wann: {wann}. Zeig mir Tag und Uhrzeit, bevor Du es einträgst.',
     produces: ['confirm', 'tasks'],
   },
@@ -581,9 +669,9 @@ export const GENERAL_ACTIONS = defineActions('all', [
     icon: 'square-check',
     category: 'fristen',
     description: 'Schnell notiert, auf Wunsch mit Termin und Projekt – auch ohne Netz.',
-    keywords: ['todo', 'to-do'],
+    keywords: ['todo', 'to-do', 'erstellen', 'neue aufgabe', 'eintragen', 'notieren'],
     inputs: [
-      makeInput.text('aufgabe', 'Was ist zu tun?'),
+      makeInput.text('aufgabe', 'Was ist zu tun?', { placeholder: 'z. B. Angebot für Familie Hofer prüfen' }),
       optionalInput(makeInput.text('bis', 'Bis wann?')),
       optionalInput(makeInput.project()),
     ],
@@ -600,6 +688,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['inhaber', 'buero', 'hausverwalter', 'privat'],
     jobs: ['vertraege'],
     when: ['month_start'],
+    keywords: ['ablaufende verträge', 'vertragsverlängerung', 'vertragslaufzeit'],
     inputs: [
       makeInput.period('zeitraum', 'Zeitraum', {
         options: ['naechste-30-tage', 'naechster-monat', 'dieses-quartal', 'dieses-jahr'],
@@ -619,6 +708,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Termine, Fristen und Aufgaben von Montag bis Freitag in einem Plan.',
     jobs: ['termine'],
     when: ['monday', 'morning'],
+    keywords: ['woche planen', 'wochenübersicht', 'planung'],
     prompt:
       'Mach mir einen Plan für diese Woche: je Tag Termine, Fristen und Aufgaben. Weise auf Überschneidungen hin und schlag vor, wann Zeit für Liegengebliebenes ist.',
     produces: ['events', 'deadlines', 'tasks'],
@@ -631,6 +721,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'fristen',
     description: 'Foto vom Brief – das Datum steht im Kalender, bevor es untergeht.',
     jobs: ['termine'],
+    keywords: ['frist eintragen', 'frist notieren'],
     inputs: [makeInput.photo('schreiben', 'Foto oder Datei des Schreibens')],
     prompt:
       'Lies {schreiben} und such jede Frist: was zu tun ist, bis wann und wo das steht. Hängt sie vom Tag des Zugangs ab, frag mich danach. Eintragen erst nach meinem OK.',
@@ -645,7 +736,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Wann, wo, mit wem – und die Unterlagen gleich dazu.',
     jobs: ['termine'],
     when: ['morning'],
-    keywords: ['kalender', 'tagesplan'],
+    keywords: ['kalender', 'tagesplan', 'heutige termine', 'was steht an'],
     prompt:
       'Welche Termine habe ich heute? Nenn Uhrzeit, Ort und Teilnehmer und leg mir zu jedem Termin die passenden Unterlagen aus der Ablage dazu.',
     produces: ['events', 'documents'],
@@ -658,10 +749,10 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'termine',
     description: '„Dienstag um zehn“ reicht – mit Blick auf Überschneidungen.',
     jobs: ['termine'],
-    keywords: ['kalender'],
+    keywords: ['kalender', 'vereinbaren', 'anlegen', 'erstellen', 'machen', 'besprechung', 'neuer termin'],
     inputs: [
-      makeInput.text('was', 'Was?'),
-      makeInput.text('wann', 'Wann?'),
+      makeInput.text('was', 'Was?', { placeholder: 'z. B. Aufmaß für die neue Küche' }),
+      makeInput.text('wann', 'Wann?', { placeholder: 'z. B. am Dienstag um 10 Uhr' }),
       optionalInput(makeInput.party('mit', 'Mit wem?')),
     ],
     prompt:
@@ -675,7 +766,13 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'termine',
     description: 'Ein Spickzettel mit Vorgeschichte, Zahlen und offenen Punkten.',
     jobs: ['termine', 'kunden'],
-    inputs: [makeInput.text('termin', 'Welcher Termin?'), optionalInput(makeInput.party('mit', 'Mit wem?'))],
+    keywords: ['besprechung', 'kundengespräch', 'meeting'],
+    inputs: [
+      makeInput.text('termin', 'Welcher Termin?', {
+        placeholder: 'z. B. die Besprechung mit der Bank am Donnerstag',
+      }),
+      optionalInput(makeInput.party('mit', 'Mit wem?')),
+    ],
     prompt:
       'Bereite mich auf diesen Termin vor: {termin}[[, mit {mit}]]. Fass zusammen, was zuletzt besprochen und vereinbart wurde, nenn offene Punkte und Beträge und such die Unterlagen heraus, die ich brauche – mit Quelle.',
     produces: ['events', 'documents'],
@@ -687,9 +784,10 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'termine',
     description: 'Drei freie Zeiten aus Deinem Kalender als Mail-Entwurf.',
     jobs: ['termine', 'mails'],
+    keywords: ['termin vereinbaren', 'ausmachen', 'abstimmen', 'terminanfrage', 'email'],
     inputs: [
       makeInput.party('an', 'An wen?'),
-      makeInput.text('anlass', 'Wofür?'),
+      makeInput.text('anlass', 'Wofür?', { placeholder: 'z. B. Abnahme der Küche' }),
       optionalInput(makeInput.period('zeitraum', 'Wann ungefähr?', { default: 'naechste-woche' })),
     ],
     prompt:
@@ -706,7 +804,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['freigaben'],
     when: ['monday', 'morning'],
     scope: 'company',
-    keywords: ['genehmigen'],
+    keywords: ['genehmigen', 'freigeben', 'genehmigung', 'rechnungen freigeben', 'abzeichnen'],
     prompt:
       'Was wartet auf meine Freigabe? Zeig je Punkt Betrag, wer fragt und seit wann, und stell nach oben, wo Skonto oder eine Frist abläuft. Gib nichts von selbst frei.',
     produces: ['tasks', 'documents'],
@@ -720,7 +818,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Pflichtangaben, Summen, Bankverbindung und Abgleich mit der Bestellung.',
     roles: ['buero', 'inhaber', 'bauleiter'],
     jobs: ['freigaben'],
-    keywords: ['rechnungsprüfung', 'iban'],
+    keywords: ['rechnungsprüfung', 'iban', 'kontrollieren', 'eingangsrechnung'],
     inputs: [makeInput.file('rechnung', 'Rechnung')],
     prompt:
       'Prüf {rechnung}: Sind die Pflichtangaben da, stimmen Summen und Steuer, passt alles zu Bestellung und Lieferschein, ist die IBAN dieselbe wie bisher, liegt die Rechnung schon einmal vor? Ergebnis als Tabelle mit Quelle, Freigabe erst nach meinem OK.',
@@ -733,7 +831,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'pruefen',
     description: 'Alte und neue Fassung oder zwei Angebote: Wo liegt der Unterschied?',
     jobs: ['vertraege', 'freigaben'],
-    keywords: ['unterschiede'],
+    keywords: ['unterschiede', 'angebote vergleichen', 'vergleich', 'änderungen'],
     inputs: [makeInput.file('erstes', 'Erstes Dokument'), makeInput.file('zweites', 'Zweites Dokument')],
     prompt:
       'Vergleich das erste Dokument ({erstes}) mit dem zweiten ({zweites}). Stell die Unterschiede bei Preisen, Mengen, Fristen und Bedingungen in einer Tabelle gegenüber, mit Seitenangabe.',
@@ -749,7 +847,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['freigaben', 'steuer'],
     when: ['morning'],
     scope: 'company',
-    keywords: ['sparen', 'nachlass'],
+    keywords: ['sparen', 'nachlass', 'rabatt', 'zahlungsziel'],
     inputs: [
       makeInput.period('zeitraum', 'Zeitraum', {
         options: ['diese-woche', 'naechste-woche', 'naechste-30-tage'],
@@ -770,6 +868,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: [...LEADER_ROLES, 'buero'],
     jobs: ['zahlen', 'einkauf'],
     when: ['month_start'],
+    keywords: ['kosten', 'einkauf'],
     inputs: [
       makeInput.period('zeitraum', 'Zeitraum', { default: 'dieses-jahr' }),
       optionalInput(makeInput.party('lieferant', 'Nur dieser Lieferant')),
@@ -788,6 +887,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: [...LEADER_ROLES, 'buero', 'bauleiter'],
     jobs: ['zahlen'],
     scope: 'company',
+    keywords: ['kosten', 'projektkosten', 'baustelle'],
     inputs: [
       makeInput.period('zeitraum', 'Zeitraum', { default: 'dieses-jahr' }),
       optionalInput(makeInput.project('projekt', 'Nur dieses Projekt')),
@@ -805,6 +905,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Der Verlauf übers Jahr, mit einer Erklärung für die Ausreißer.',
     jobs: ['zahlen'],
     when: ['month_start'],
+    keywords: ['kosten', 'monatliche ausgaben'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-12-monate' })],
     prompt:
       'Wie haben sich unsere Ausgaben {zeitraum} entwickelt? Zeig sie je Monat als Diagramm mit Tabelle und sag bei auffälligen Monaten, welche Rechnungen dahinterstecken.',
@@ -820,7 +921,14 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['buero', 'inhaber', 'privat'],
     jobs: ['freigaben', 'steuer'],
     when: ['morning', 'monday'],
-    keywords: ['unbezahlt', 'verbindlichkeiten'],
+    keywords: [
+      'unbezahlt',
+      'verbindlichkeiten',
+      'bezahlen',
+      'überweisen',
+      'überweisung',
+      'fällige rechnungen',
+    ],
     prompt:
       'Welche Rechnungen sind noch nicht bezahlt? Tabelle mit Absender, Betrag, Fälligkeit und Skonto – die dringendste zuerst, darunter die Summe.',
     produces: ['documents', 'table'],
@@ -836,7 +944,14 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['zahlen', 'kunden'],
     when: ['monday'],
     scope: 'company',
-    keywords: ['außenstände', 'offene posten'],
+    keywords: [
+      'außenstände',
+      'offene posten',
+      'unbezahlte rechnungen',
+      'kunde zahlt nicht',
+      'ausgangsrechnungen',
+      'schulden',
+    ],
     prompt:
       'Welche unserer Rechnungen haben Kunden noch nicht bezahlt? Je Kunde Betrag, Fälligkeit und letzte Erinnerung; Überfälliges zuerst, am Ende die Summe.',
     produces: ['documents', 'table'],
@@ -852,7 +967,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['zahlen'],
     when: ['month_start', 'morning'],
     scope: 'company',
-    keywords: ['überschuss', 'umsatz'],
+    keywords: ['überschuss', 'umsatz', 'gewinn', 'verlust', 'bwa', 'ergebnis', 'verdienst'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'dieser-monat' })],
     prompt:
       'Was haben wir {zeitraum} laut unseren Belegen eingenommen und ausgegeben, und was bleibt unterm Strich? Zeig es als Diagramm mit Tabelle. Sag dazu, was davon noch nicht bezahlt ist.',
@@ -866,9 +981,9 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'auswerten',
     description: 'Was hat derselbe Artikel wann bei wem gekostet?',
     jobs: ['einkauf', 'zahlen'],
-    keywords: ['einkaufspreis'],
+    keywords: ['einkaufspreis', 'preisvergleich', 'material', 'teurer'],
     inputs: [
-      makeInput.text('artikel', 'Welcher Artikel?'),
+      makeInput.text('artikel', 'Welcher Artikel?', { placeholder: 'z. B. Leimholz Eiche 27 mm' }),
       optionalInput(makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-12-monate' })),
     ],
     prompt:
@@ -882,6 +997,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'auswerten',
     description: 'Die zehn dicksten Posten und ihr Anteil am Ganzen.',
     jobs: ['zahlen'],
+    keywords: ['kosten', 'höchste', 'teuer'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'dieser-monat' })],
     prompt:
       'Was waren {zeitraum} unsere zehn größten Ausgaben? Nenn Empfänger, Zweck, Betrag und den Anteil an allen Ausgaben – als Tabelle mit Diagramm.',
@@ -894,7 +1010,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'vertraege',
     description: 'Alles, was regelmäßig abgeht, auf Monat und Jahr gerechnet.',
     jobs: ['vertraege', 'zahlen'],
-    keywords: ['fixkosten', 'abonnement'],
+    keywords: ['fixkosten', 'abonnement', 'monatliche kosten', 'leasing', 'miete', 'mitgliedschaft'],
     prompt:
       'Welche Verträge und Abos kosten uns regelmäßig Geld? Je Vertrag Anbieter, Kosten pro Monat und Jahr und der nächste Kündigungstermin, mit Quelle – darunter die Summe.',
     produces: ['table'],
@@ -907,6 +1023,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Dieses Jahr neben dem letzten: Wo ist es mehr geworden, wo weniger?',
     roles: [...LEADER_ROLES, 'buero'],
     jobs: ['zahlen'],
+    keywords: ['jahresvergleich', 'vorjahresvergleich', 'entwicklung'],
     prompt:
       'Vergleich Einnahmen und Ausgaben dieses Jahres bis heute mit demselben Zeitraum des Vorjahres. Diagramm je Monat, dazu eine Tabelle der größten Veränderungen in Euro und Prozent.',
     produces: ['chart', 'table'],
@@ -920,7 +1037,15 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['inhaber', 'buero', 'privat'],
     jobs: ['steuer'],
     when: ['month_start'],
-    keywords: ['buchhaltung', 'pendelordner'],
+    keywords: [
+      'buchhaltung',
+      'pendelordner',
+      'steuerbüro',
+      'steuerberatung',
+      'rechnungen',
+      'schicken',
+      'senden',
+    ],
     inputs: [makeInput.period('monat', 'Welcher Monat?', { default: 'letzter-monat' })],
     prompt:
       'Stell für die Steuerberatung alle Belege zusammen, die {monat} angefallen sind: Rechnungen, Quittungen, Kontoauszüge. Liste sie mit Summen auf, nenn Lücken und entwirf die Begleitmail – senden erst nach meinem OK.',
@@ -937,7 +1062,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['steuer'],
     when: ['month_start'],
     scope: 'company',
-    keywords: ['export', 'buchhaltung'],
+    keywords: ['export', 'buchhaltung', 'steuerberater', 'steuerbüro', 'buchungsdaten'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' })],
     prompt:
       'Bereite den DATEV-Export für die Belege vor, die {zeitraum} angefallen sind. Zeig Anzahl und Summen und wo Nummer, Datum, Betrag oder Steuersatz fehlen. Exportiert wird erst nach meinem OK.',
@@ -954,7 +1079,15 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['steuer'],
     when: ['month_start'],
     scope: 'company',
-    keywords: ['ust', 'mehrwertsteuer', 'voranmeldung'],
+    keywords: [
+      'ust',
+      'mehrwertsteuer',
+      'voranmeldung',
+      'umsatzsteuervoranmeldung',
+      'ustva',
+      'mwst',
+      'finanzamt',
+    ],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' })],
     prompt:
       'Wie viel Umsatzsteuer und Vorsteuer ist {zeitraum} laut unseren Rechnungen angefallen? Trenn nach Steuersätzen und nenn die Differenz. Belege mit unklarer Steuer führst Du einzeln auf. Keine Steuerberatung.',
@@ -970,6 +1103,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['buero', 'inhaber', 'privat'],
     jobs: ['steuer'],
     when: ['month_start'],
+    keywords: ['rechnung fehlt', 'quittung fehlt', 'verloren'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' })],
     prompt:
       'Zu welchen Zahlungen {zeitraum} fehlt ein Beleg? Gleich die Kontoauszüge mit der Ablage ab, achte auch auf ausgebliebene regelmäßige Rechnungen und schlag je Lücke eine Aufgabe vor.',
@@ -984,11 +1118,11 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Noch am Tisch: Quittung, Anlass und Gäste festhalten.',
     jobs: ['steuer', 'fotos_unterwegs'],
     scope: 'company',
-    keywords: ['geschäftsessen', 'restaurant'],
+    keywords: ['geschäftsessen', 'restaurant', 'bewirtung', 'spesen', 'kundenessen'],
     inputs: [
       makeInput.photo('beleg', 'Foto vom Beleg'),
-      makeInput.text('anlass', 'Anlass'),
-      makeInput.text('teilnehmer', 'Teilnehmer'),
+      makeInput.text('anlass', 'Anlass', { placeholder: 'z. B. Planung des Umbaus' }),
+      makeInput.text('teilnehmer', 'Teilnehmer', { placeholder: 'z. B. Frau Hofer und Herr Brandt' }),
     ],
     prompt:
       'Leg {beleg} als Bewirtungsbeleg ab. Anlass: {anlass}. Teilnehmer: {teilnehmer}. Lies Lokal, Datum, Betrag und Trinkgeld aus und füll damit das Formular zum Unterschreiben aus.',
@@ -1002,13 +1136,22 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'steuer',
     description: 'Fahrt, Hotel, Verpflegung – aus Belegen eine fertige Abrechnung.',
     jobs: ['steuer'],
+    keywords: [
+      'spesen',
+      'spesenabrechnung',
+      'dienstreise',
+      'kilometergeld',
+      'fahrtkosten',
+      'auslagen',
+      'hotel',
+    ],
     inputs: [
-      makeInput.text('reise', 'Welche Reise?', { placeholder: 'Ziel, Anlass' }),
+      makeInput.text('reise', 'Welche Reise?', { placeholder: 'z. B. Messe in Köln, zwei Tage' }),
       makeInput.period('zeitraum', 'Wann?'),
       optionalInput(makeInput.photo('belege', 'Belege', { multiple: true })),
     ],
     prompt:
-      'Rechne die Reise „{reise}“ {zeitraum} ab.[[ Nimm {belege} dazu.]] Fahrtkosten, Übernachtung, Verpflegungspauschalen – als Formular mit Summe. Was fehlt, fragst Du nach.',
+      'Rechne diese Reise ab: {reise}. Sie war {zeitraum}.[[ Nimm {belege} dazu.]] Fahrtkosten, Übernachtung, Verpflegungspauschalen – als Formular mit Summe. Was fehlt, fragst Du nach.',
     produces: ['form', 'table'],
     offline: true,
   },
@@ -1019,6 +1162,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'steuer',
     description: 'Alles für den Jahresabschluss oder die Steuererklärung an einem Ort.',
     jobs: ['steuer'],
+    keywords: ['steuererklärung', 'jahresabschluss', 'einkommensteuer'],
     inputs: [
       makeInput.period('jahr', 'Welches Jahr?', {
         options: ['dieses-jahr', 'letztes-jahr'],
@@ -1026,7 +1170,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
       }),
     ],
     prompt:
-      'Sammle alle Unterlagen für die Steuer {jahr}: Bescheide, Jahresbescheinigungen, Versicherungen, Spenden, große Anschaffungen. Zeig sie als Liste und sag, was typischerweise noch fehlt.',
+      'Sammle alle Unterlagen für die Steuer, die {jahr} angefallen sind: Bescheide, Jahresbescheinigungen, Versicherungen, Spenden, große Anschaffungen. Zeig sie als Liste und sag, was typischerweise noch fehlt.',
     produces: ['documents', 'table'],
   },
   {
@@ -1036,9 +1180,11 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'notizen',
     description: 'Einfach drauflosreden – daraus wird eine saubere Notiz.',
     jobs: ['protokolle'],
-    keywords: ['sprachnotiz', 'memo'],
+    keywords: ['sprachnotiz', 'memo', 'notieren', 'aufschreiben', 'schreiben', 'merken'],
     inputs: [
-      makeInput.voice('notiz', 'Deine Notiz'),
+      makeInput.voice('notiz', 'Deine Notiz', {
+        placeholder: 'z. B. Familie Hofer möchte Griffe aus Messing, das Muster liegt im Büro',
+      }),
       optionalInput(makeInput.project('projekt', 'Zu welchem Projekt?')),
     ],
     prompt:
@@ -1053,8 +1199,11 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'notizen',
     description: 'Teilnehmer, Beschlüsse, Aufgaben mit Fristen – aus Stichpunkten oder Diktat.',
     jobs: ['protokolle'],
+    keywords: ['besprechungsprotokoll', 'schreiben', 'besprechung', 'sitzung', 'meeting'],
     inputs: [
-      makeInput.voice('notizen', 'Notizen oder Diktat'),
+      makeInput.voice('notizen', 'Notizen oder Diktat', {
+        placeholder: 'z. B. Lieferung auf Mai verschoben, Jonas fragt beim Händler nach',
+      }),
       optionalInput(makeInput.text('teilnehmer', 'Teilnehmer')),
       optionalInput(makeInput.project()),
     ],
@@ -1069,8 +1218,13 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'notizen',
     description: 'Wer wollte was? Gleich nach dem Auflegen festgehalten, samt Rückruf.',
     jobs: ['kunden', 'protokolle'],
-    keywords: ['anruf', 'rückruf'],
-    inputs: [makeInput.party('wer', 'Wer hat angerufen?'), makeInput.voice('inhalt', 'Worum ging es?')],
+    keywords: ['anruf', 'rückruf', 'telefonat', 'telefongespräch', 'gesprächsnotiz'],
+    inputs: [
+      makeInput.party('wer', 'Wer hat angerufen?'),
+      makeInput.voice('inhalt', 'Worum ging es?', {
+        placeholder: 'z. B. Der Termin soll auf Donnerstag verschoben werden',
+      }),
+    ],
     prompt:
       'Halte mit Datum und Uhrzeit fest, dass {wer} angerufen hat, und schlag für Rückruf oder Zusagen eine Aufgabe vor. Darum ging es: {inhalt}',
     produces: ['confirm', 'tasks'],
@@ -1083,7 +1237,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'notizen',
     description: 'Zieht aus Mail, Protokoll oder Diktat, wer was bis wann tun soll.',
     jobs: ['protokolle'],
-    inputs: [makeInput.voice('text', 'Text oder Diktat')],
+    keywords: ['todo', 'to-do', 'todos'],
+    inputs: [
+      makeInput.voice('text', 'Text oder Diktat', {
+        placeholder: 'z. B. Jonas schickt bis Freitag die Maße, danach bestellt Leyla das Holz',
+      }),
+    ],
     prompt:
       'Zieh aus dem folgenden Text alle Aufgaben heraus – wer, was, bis wann – und leg sie erst nach meinem OK an. Text: {text}',
     produces: ['tasks', 'confirm'],
@@ -1094,8 +1253,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     icon: 'rectangle-list',
     category: 'formulare',
     description: 'Sag, was Du brauchst – das richtige Formular kommt vorausgefüllt.',
-    keywords: ['antrag'],
-    inputs: [makeInput.text('anliegen', 'Was möchtest Du beantragen?')],
+    keywords: ['antrag', 'beantragen', 'vordruck', 'stundenzettel', 'stunden eintragen', 'unfallmeldung'],
+    inputs: [
+      makeInput.text('anliegen', 'Was möchtest Du beantragen?', {
+        placeholder: 'z. B. ein Vorschuss auf den Lohn',
+      }),
+    ],
     prompt:
       'Such das passende Formular für mein Anliegen: {anliegen}. Füll aus, was Du schon weißt, und lass mich den Rest ergänzen.',
     produces: ['form'],
@@ -1108,7 +1271,12 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'formulare',
     description: 'Aus einem Satz wird ein Formular mit Feldern und Freigabe.',
     roles: [...LEADER_ROLES, ...OFFICE_STAFF_ROLES],
-    inputs: [makeInput.text('beschreibung', 'Was soll das Formular können?')],
+    keywords: ['erstellen', 'vorlage', 'fragebogen', 'checkliste'],
+    inputs: [
+      makeInput.text('beschreibung', 'Was soll das Formular können?', {
+        placeholder: 'z. B. Werkzeug ausleihen, mit Name und Rückgabetag',
+      }),
+    ],
     prompt:
       'Bau mir ein Formular. Das soll es können: {beschreibung}. Nimm so wenige Felder wie möglich, kennzeichne die Pflichtfelder und zeig mir den Entwurf, bevor es jemand ausfüllen kann.',
     produces: ['form_draft'],
@@ -1121,6 +1289,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: '„Wenn … dann …“ – Freigaben, Schlagworte, Aufgaben automatisch.',
     roles: [...LEADER_ROLES, 'buero'],
     scope: 'company',
+    keywords: ['workflow', 'automatisieren', 'automatisch'],
     inputs: [
       makeInput.text('regel', 'Was soll passieren?', {
         placeholder: 'z. B. Rechnungen über 5.000 € gibt der Chef frei',
@@ -1136,8 +1305,13 @@ export const GENERAL_ACTIONS = defineActions('all', [
     icon: 'arrows-rotate',
     category: 'formulare',
     description: 'Jeden Montag, jeden Ersten: Vandrel erledigt es, ohne dass Du fragst.',
-    keywords: ['zeitplan', 'wiederkehrend'],
-    inputs: [makeInput.text('auftrag', 'Was soll er tun?'), makeInput.text('wann', 'Wann?')],
+    keywords: ['zeitplan', 'wiederkehrend', 'automatisch', 'wöchentlich', 'monatlich', 'regelmäßig'],
+    inputs: [
+      makeInput.text('auftrag', 'Was soll er tun?', {
+        placeholder: 'z. B. die offenen Rechnungen auflisten',
+      }),
+      makeInput.text('wann', 'Wann?', { placeholder: 'z. B. jeden Montag um 8 Uhr' }),
+    ],
     prompt:
       'Erledige das künftig regelmäßig für mich: {auftrag}. Wann: {wann}. Zeig mir den Zeitplan mit dem nächsten Termin; er läuft erst nach meinem OK.',
     produces: ['confirm'],
@@ -1151,10 +1325,10 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: [...LEADER_ROLES, 'bauleiter', 'buero', 'hausverwalter'],
     jobs: ['personal'],
     scope: 'company',
-    keywords: ['delegieren', 'zuweisen'],
+    keywords: ['delegieren', 'zuweisen', 'mitarbeiter', 'weitergeben', 'übertragen', 'verteilen'],
     inputs: [
-      makeInput.text('aufgabe', 'Was ist zu tun?'),
-      makeInput.text('wer', 'Wer soll es machen?'),
+      makeInput.text('aufgabe', 'Was ist zu tun?', { placeholder: 'z. B. Maße für die Küche Hofer nehmen' }),
+      makeInput.text('wer', 'Wer soll es machen?', { placeholder: 'z. B. Jonas' }),
       optionalInput(makeInput.text('bis', 'Bis wann?')),
     ],
     prompt:
@@ -1170,9 +1344,18 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: [...LEADER_ROLES, 'bauleiter', 'buero'],
     jobs: ['personal'],
     scope: 'company',
-    keywords: ['rundschreiben', 'mitteilung'],
+    keywords: [
+      'rundschreiben',
+      'mitteilung',
+      'nachricht',
+      'mitarbeiter informieren',
+      'ankündigung',
+      'bescheid geben',
+    ],
     inputs: [
-      makeInput.text('nachricht', 'Was sollen alle wissen?'),
+      makeInput.text('nachricht', 'Was sollen alle wissen?', {
+        placeholder: 'z. B. Am Freitag schließt die Werkstatt schon um 12 Uhr',
+      }),
       optionalInput(makeInput.project('projekt', 'Nur an dieses Projekt')),
     ],
     prompt:
@@ -1187,7 +1370,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Tage wählen, Vertretung nennen – die Arbeitstage zählt Vandrel.',
     jobs: ['personal'],
     scope: 'company',
-    keywords: ['ferien', 'frei'],
+    keywords: ['ferien', 'frei', 'urlaubsantrag', 'eintragen', 'nehmen', 'abwesenheit', 'freier tag'],
     inputs: [
       makeInput.period('zeitraum', 'Wann?'),
       optionalInput(makeInput.text('vertretung', 'Vertretung')),
@@ -1205,12 +1388,13 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Krank? Kurz melden, AU-Foto dazu – Vandrel sagt Bescheid.',
     jobs: ['personal'],
     scope: 'company',
+    keywords: ['krank melden', 'krankschreibung', 'arbeitsunfähigkeit', 'attest', 'ich bin krank'],
     inputs: [
       makeInput.period('zeitraum', 'Wie lange voraussichtlich?', { default: 'heute' }),
       optionalInput(makeInput.photo('au', 'Foto der AU')),
     ],
     prompt:
-      'Ich bin krank {zeitraum} und melde mich ab.[[ Leg {au} als Arbeitsunfähigkeitsbescheinigung ab.]] Sag dem Team Bescheid und zeig mir, welche meiner Termine und Fristen betroffen sind.',
+      'Ich bin {zeitraum} krank und melde mich ab.[[ Leg {au} als Arbeitsunfähigkeitsbescheinigung ab.]] Sag dem Team Bescheid und zeig mir, welche meiner Termine und Fristen betroffen sind.',
     produces: ['form', 'events', 'deadlines'],
     offline: true,
   },
@@ -1224,7 +1408,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['personal'],
     when: ['monday'],
     scope: 'company',
-    keywords: ['auslastung'],
+    keywords: ['auslastung', 'mitarbeiter', 'zuständig', 'arbeitsverteilung'],
     prompt:
       'Wer im Team arbeitet gerade woran? Tabelle je Person mit Projekten, offenen Aufgaben und nächster Frist. Markier Überfälliges und sag, wer diese Woche fehlt.',
     produces: ['table'],
@@ -1239,10 +1423,20 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: [...LEADER_ROLES, 'buero'],
     jobs: ['personal'],
     scope: 'company',
-    keywords: ['onboarding', 'einstellung'],
+    keywords: [
+      'onboarding',
+      'einstellung',
+      'mitarbeiter',
+      'mitarbeiterin',
+      'einstellen',
+      'einarbeitung',
+      'azubi',
+      'auszubildende',
+      'arbeitsvertrag',
+    ],
     inputs: [
-      makeInput.text('name', 'Wer fängt an?'),
-      makeInput.text('start', 'Ab wann?'),
+      makeInput.text('name', 'Wer fängt an?', { placeholder: 'z. B. Emma Roth' }),
+      makeInput.text('start', 'Ab wann?', { placeholder: 'z. B. 1. März' }),
       optionalInput(makeInput.text('stelle', 'Als was?')),
     ],
     prompt:
@@ -1259,7 +1453,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['personal'],
     when: ['month_start'],
     scope: 'company',
-    keywords: ['probezeit', 'befristung'],
+    keywords: ['probezeit', 'befristung', 'personalakte', 'arbeitsvertrag', 'mitarbeiter'],
     prompt:
       'Was läuft in den Personalunterlagen demnächst ab? Achte auf Probezeiten, befristete Verträge, Aufenthaltstitel, Unterweisungen und Nachweise – je Person mit Datum und Quelle.',
     produces: ['deadlines', 'table'],
@@ -1275,6 +1469,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['angebote', 'kunden'],
     when: ['monday'],
     scope: 'company',
+    keywords: ['nachhaken', 'offene angebote', 'erinnern'],
     inputs: [makeInput.period('zeitraum', 'Angebote aus', { default: 'letzter-monat' })],
     prompt:
       'Zu welchen Angeboten, die wir {zeitraum} geschrieben haben, gibt es weder Auftrag noch Absage? Liste sie mit Kunde und Summe auf und entwirf je eine kurze Nachfrage – nichts senden.',
@@ -1289,6 +1484,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Aufträge, Umsatz und Zahlungsmoral – in einer Minute im Bild.',
     jobs: ['kunden'],
     scope: 'company',
+    keywords: ['kundenakte', 'frühere aufträge', 'vorgeschichte'],
     inputs: [makeInput.party('kunde', 'Welcher Kunde?')],
     prompt:
       'Was lief bisher mit {kunde}? Zeig Angebote, Aufträge, Rechnungen und Reklamationen in zeitlicher Folge, dazu den Umsatz je Jahr und wie pünktlich gezahlt wurde – mit Quelle.',
@@ -1303,8 +1499,11 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['inhaber', 'buero'],
     jobs: ['angebote', 'kunden'],
     scope: 'company',
+    keywords: ['auftrag bestätigen', 'erstellen', 'zusage'],
     inputs: [
-      makeInput.text('angebot', 'Welches Angebot?'),
+      makeInput.text('angebot', 'Welches Angebot?', {
+        placeholder: 'z. B. die Küche für Familie Hofer vom 3. März',
+      }),
       optionalInput(makeInput.text('termin', 'Ausführungstermin')),
     ],
     prompt:
@@ -1318,7 +1517,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'vertraege',
     description: 'Laufzeit, Kosten, Kündigung und das Kleingedruckte auf einer Seite.',
     jobs: ['vertraege'],
-    keywords: ['agb', 'klauseln'],
+    keywords: ['agb', 'klauseln', 'prüfen', 'vertrag lesen', 'kleingedrucktes', 'laufzeit'],
     inputs: [makeInput.file('vertrag', 'Vertrag')],
     prompt:
       'Fass {vertrag} zusammen: Partner, Leistung, Kosten, Laufzeit, Verlängerung, Kündigungsfrist und ungewöhnliche Klauseln, jeweils mit Seitenangabe. Schlag den letzten Kündigungstag als Frist vor. Keine Rechtsberatung.',
@@ -1331,7 +1530,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'vertraege',
     description: 'Alle Policen mit Beitrag, Deckung und Ablauf in einer Tabelle.',
     jobs: ['vertraege'],
-    keywords: ['police'],
+    keywords: ['police', 'haftpflicht', 'betriebshaftpflicht', 'versicherungsschein', 'übersicht'],
     prompt:
       'Stell alle unsere Versicherungen in einer Tabelle zusammen: Sparte, Versicherer, Nummer, Deckungssumme, Jahresbeitrag und Ablauf, mit Quelle. Keine Versicherungsberatung.',
     produces: ['table'],
@@ -1344,8 +1543,9 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Ein Platz für alle Papiere, Fristen und Kosten des neuen Vorhabens.',
     roles: [...LEADER_ROLES, 'buero', 'bauleiter'],
     scope: 'company',
+    keywords: ['erstellen', 'neues projekt', 'neuer auftrag', 'baustelle'],
     inputs: [
-      makeInput.text('name', 'Name des Projekts'),
+      makeInput.text('name', 'Name des Projekts', { placeholder: 'z. B. Küche Hofer' }),
       optionalInput(makeInput.party('kunde', 'Kunde oder Bauherr')),
       optionalInput(makeInput.text('nummer', 'Projektnummer')),
     ],
@@ -1363,7 +1563,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     jobs: ['protokolle'],
     when: ['friday'],
     scope: 'company',
-    keywords: ['statusbericht'],
+    keywords: ['statusbericht', 'projektbericht', 'bericht schreiben'],
     inputs: [makeInput.project('projekt', 'Welches Projekt?')],
     prompt:
       'Schreib den Wochenbericht zum Projekt {projekt}: was diese Woche erledigt wurde, was hakt, welche Entscheidungen anstehen und was nächste Woche kommt. Nur Belegtes, mit Quelle – als Entwurf.',
