@@ -7,6 +7,7 @@ import { fillForm, readForm } from './formFields'
 import { burnStamps, signPdf } from './marks'
 import { editPages, splitPages, surveyPages } from './pages'
 import { suggestCuts } from './suggestions'
+import { writeLetters } from './writeLetters'
 
 vi.setConfig({ testTimeout: 30_000 })
 
@@ -115,4 +116,25 @@ it('says in German that a file is damaged or a page is not there', async () => {
   await expect(editPages(samplePdf('eins'), { order: [1, 2], ops: [] })).rejects.toThrow(
     'Diese Seite gibt es',
   )
+})
+
+it('keeps the rows of a long table whole under its repeated head, and names as they are written', async () => {
+  const rows = Array.from({ length: 60 }, (_, at) => [`${at + 1}`, 'Ayşe\nYıldırım\nŁódź'])
+  const { bytes, texts } = await writeLetters([
+    {
+      title: 'Liste',
+      firm: { name: 'Kessler', address: '', contact: '' },
+      window: null,
+      dateLine: '',
+      subject: 'Liste',
+      blocks: [{ kind: 'table', hasHead: true, rows: [['Pos.', 'Name'], ...rows] }],
+      footer: '',
+      watermark: null,
+    },
+  ])
+  const count = (text: string, word: string) => text.split(word).length
+  expect(texts.length).toBeGreaterThan(2)
+  for (const text of texts.slice(1)) expect(text).toMatch(/^Pos\. Name\n\d+ Ayşe\n/)
+  for (const text of texts) expect(count(text, 'Ayşe')).toBe(count(text, 'Łódź'))
+  expect((await textsIn(bytes))[1]!.replace(/\s/g, '')).toContain('AyşeYıldırımŁódź')
 })

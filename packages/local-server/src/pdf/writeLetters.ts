@@ -111,8 +111,8 @@ async function addLetter(pdf: PDFDocument, letter: Letter) {
     pages.rule()
     pages.skip(6)
     pages.place([
-      { text: letter.footer, size: 7.5, width: PAGE.textWidth - 50, gray: SOFT },
-      { text: count > 1 ? `${number} / ${count}` : '', size: 7.5, align: 'right', gray: SOFT },
+      { text: letter.footer, size: 7, width: PAGE.textWidth - 30, gray: SOFT },
+      { text: count > 1 ? `${number} / ${count}` : '', size: 7, align: 'right', gray: SOFT },
     ])
     if (letter.watermark)
       page.drawText(letter.watermark, {
