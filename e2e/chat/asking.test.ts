@@ -172,3 +172,58 @@ test('of two proposed steps, only the one that gets a yes is carried out', async
   await expect(proposals.getByRole('button', { name: 'Ja, mach das' })).toHaveCount(0)
   expect(await listed('deadlines')).not.toContain('Kranprüfung')
 })
+
+test('a proposal that is answered anew waits once, and a yes makes one task', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { ask, answer, answers, questions } = chatOn(page)
+  const api = await apiAs('member')
+  const waiting = async () => (await (await api.get('/api/approvals')).json()).length
+  await signIn('member')
+  await ask('Leg eine Aufgabe an: Hobelmesser schärfen, bis morgen')
+  await expect.poll(waiting).toBe(1)
+
+  await button(page, 'Neu beantworten').click()
+  await expect(answer).toHaveAttribute('aria-busy', 'false')
+  await expect.poll(waiting).toBe(1)
+  await page.reload()
+  await expect(questions).toHaveCount(1)
+  await expect(answers).toHaveCount(1)
+
+  await button(page, 'Ja, mach das').click()
+  await expect(answer).toContainText('angelegt')
+  expect(await waiting()).toBe(0)
+  const tasks: { title: string }[] = await (await api.get('/api/tasks?status=all&limit=500')).json()
+  expect(tasks.filter(({ title }) => title === 'Hobelmesser schärfen')).toHaveLength(1)
+})
+
+test('a conversation that goes on at a second device shows so at the first, and can be taken back there', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  const { ask, answer, answers, questions, field } = chatOn(page)
+  await page.clock.install()
+  await signIn('member')
+  await ask('Was kannst Du?')
+  await expect(answer).toHaveAttribute('aria-busy', 'false')
+
+  const phone = chatOn(await openAs('member', new URL(page.url()).pathname))
+  await phone.ask(UNKNOWN)
+  await expect(phone.answer).toContainText(UNKNOWN_BEGINS)
+  await expect(phone.answer).toHaveAttribute('aria-busy', 'false')
+
+  await page.clock.fastForward('00:30')
+  await expect(answers).toHaveCount(2)
+  await expect(questions.last()).toContainText(UNKNOWN)
+  await ask('Danke')
+  await expect(answers).toHaveCount(3)
+  await expect(answer).toHaveAttribute('aria-busy', 'false')
+  await questions.last().hover()
+  await questions.last().getByRole('button', { name: 'Zurück zu hier' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Zurück zu hier' }).click()
+  await expect(field).toHaveValue('Danke')
+  await expect(answers).toHaveCount(2)
+})

@@ -139,7 +139,7 @@ describe('a step that waits for a yes', () => {
     expect([first.text, (await contents(id)).length]).toEqual(['Neue Aufgabe: Fegen', 2])
     expect((await decide(cards[0], { approve: true })).status).toBe(404)
     await undo(first)
-    expect(await chat.get(`/conversations/${id}`)).toEqual(before)
+    expect((await chat.get(`/conversations/${id}`)).messages).toEqual(before.messages)
 
     const second = await rewind()
     await chat.ask('Hallo', { conversationId: id })

@@ -84,19 +84,20 @@ export default {
       if (!question) throw notFound('Diese Frage gibt es nicht mehr.')
       runOf(session, id)?.stop()
       const rewindId = randomUUID()
-      setRewound(session, thread.slice(thread.indexOf(question)), rewindId)
+      setRewound(session, id, thread.slice(thread.indexOf(question)), rewindId)
       return c.json({ text: question.content, rewindId } satisfies RewindResult)
     })
 
     api.post('/conversations/:id/rewind/:rewindId/undo', (c) => {
       const { session } = c.var
-      const all = messages(session).where('conversationId', conversationOf(c).id)
+      const { id } = conversationOf(c)
+      const all = messages(session).where('conversationId', id)
       const isOurs = ({ rewindId }: Message) => rewindId === c.req.param('rewindId')
       const first = all.findIndex(isOurs)
       if (first < 0) throw notFound('Das lässt sich nicht mehr zurückholen.')
       if (all.slice(first).some(({ rewindId, role }) => !rewindId && role === 'user'))
         throw new Refusal(409, 'moved_on', 'Das Gespräch ist inzwischen weitergegangen.')
-      setRewound(session, all.filter(isOurs), null)
+      setRewound(session, id, all.filter(isOurs), null)
       return c.body(null, 204)
     })
   },
@@ -106,9 +107,15 @@ export default {
 } satisfies Subject
 
 /** Takes messages back, or returns them with null. What they propose waits only while they stand; what was done stays. */
-function setRewound(session: Session, affected: readonly Message[], rewindId: string | null) {
+function setRewound(
+  session: Session,
+  conversationId: string,
+  affected: readonly Message[],
+  rewindId: string | null,
+) {
   const [from, to] = rewindId ? (['pending', 'expired'] as const) : (['expired', 'pending'] as const)
   together(session, () => {
+    conversations(session).patch(conversationId, { updatedAt: new Date().toISOString() }) // other devices look at this
     for (const { id } of affected) {
       messages(session).patch(id, { rewindId })
       for (const step of steps(session).where('runId', id)) {

@@ -33,6 +33,8 @@ interface Parts {
   outbox: Outbox
   model: Ref<ModelTier>
   isBusy: () => boolean
+  /** Takes a question back at the server, with all that follows it; null where it never got there. */
+  rewindTo: (key: string) => Promise<unknown>
 }
 
 export type Asking = ReturnType<typeof createAsking>
@@ -42,7 +44,7 @@ const documentsIn = ({ kind, documentIds }: Card): string[] =>
   kind === 'documents' && Array.isArray(documentIds) ? documentIds : []
 
 /** The ways in which a question gets into the open thread. */
-export function createAsking({ thread, table, driver, outbox, model, isBusy }: Parts) {
+export function createAsking({ thread, table, driver, outbox, model, isBusy, rewindTo }: Parts) {
   const offline = useOfflineStore()
   /** What each answer was asked with, of which the thread shows only a part. */
   const askedWith = new WeakMap<ThreadMessage, AskOptions>()
@@ -98,15 +100,30 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy }: P
     outbox.flushIfReady()
   }
 
+  let isRetrying = false
+
   async function retry(key: string) {
     const messages = thread.messages.value
     const at = messages.findIndex((message) => message.key === key)
     const answer = messages[at]
-    const before = messages[at - 1]?.role === 'user' ? messages[at - 1] : undefined
-    if (answer?.question == null || isBusy()) return
-    const options = askedWith.get(answer) ?? { attachments: before?.cards.flatMap(documentsIn) }
+    const asked = messages.slice(0, at).findLast(({ role }) => role === 'user')
+    if (answer?.question == null || isBusy() || isRetrying) return
+    const options = askedWith.get(answer) ?? {
+      label: asked?.label,
+      attachments: asked?.cards.flatMap(documentsIn),
+    }
     if (!answer.question && !options.attachments?.length) return
-    thread.removeWhere((message) => message === answer || message === before)
+
+    const isLatest = messages.slice(at + 1).every(({ pending }) => pending)
+    const isKnown = !!(answer.id ?? answer.runId)
+    isRetrying = true
+    try {
+      // What the old answer proposes would go on waiting for a yes, beside the same proposal of the new one.
+      if (asked && isLatest && thread.activeId.value && (isKnown || offline.online)) await rewindTo(asked.key)
+    } finally {
+      isRetrying = false
+    }
+    if (isLatest || !isKnown) thread.removeWhere((message) => message === answer || message === asked)
     await ask(answer.question, options)
   }
 

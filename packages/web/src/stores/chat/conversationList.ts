@@ -31,6 +31,8 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
   const loadedAt = ref(0)
   const loads = { started: 0, shown: 0 }
   const reattachedAt = new Map<string, number>()
+  /** The last activity of each conversation that this device has shown or taken part in. */
+  const seenActivity = new Map<string, number>()
 
   const find = (id: string | null) => conversations.value.find((conversation) => conversation.id === id)
   const isUnloaded = () => conversations.value.length === 0 && loadedAt.value === 0
@@ -40,7 +42,8 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
     if (Array.isArray(cached?.data) && isUnloaded()) conversations.value = cached.data
   }
 
-  async function load() {
+  /** `own` is the conversation in which this device has just done something: that is no news to it. */
+  async function load({ own }: { own?: string | null } = {}) {
     const [number, askedAt] = [++loads.started, Date.now()]
     loadsUnderWay.value += 1
     try {
@@ -50,6 +53,8 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
       loads.shown = number
       loadedAt.value = askedAt
       conversations.value = list
+      const ownActivity = find(own ?? null)
+      if (ownActivity && !ownActivity.running) noteSeen(ownActivity)
       void saveCache(CACHE, sessionOwner()?.userId, list.slice(0, CACHED_MAX))
       if (isOnline()) list.filter(needsReattaching).forEach(reattachNow)
     } finally {
@@ -72,7 +77,19 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
     reattach(id)
   }
 
+  const serverActivity = ({ lastActivityAt, updatedAt }: Conversation) =>
+    Date.parse(lastActivityAt ?? updatedAt) || 0
+  const noteSeen = (conversation: Conversation) =>
+    seenActivity.set(conversation.id, serverActivity(conversation))
+
+  /** Somebody has gone on with the conversation on another device or in another tab. */
+  function hasNews(id: string) {
+    const listed = find(id)
+    return !!listed && serverActivity(listed) > (seenActivity.get(id) ?? 0)
+  }
+
   function noteOpened(opened: Conversation) {
+    noteSeen(opened)
     const listed = find(opened.id)
     if (!listed) conversations.value = [opened, ...conversations.value]
     else if (listed.unread) {
@@ -94,13 +111,14 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
   const isUnread = (conversation: Conversation) =>
     !!conversation.unread && !isRunning(conversation) && conversation.id !== thread.activeId.value
 
-  const lastActivity = ({ id, lastActivityAt, updatedAt }: Conversation) =>
-    Math.max(Date.parse(lastActivityAt ?? updatedAt) || 0, localActivity.value[id] ?? 0)
+  const lastActivity = (conversation: Conversation) =>
+    Math.max(serverActivity(conversation), localActivity.value[conversation.id] ?? 0)
 
   onSessionEnd(() => {
     conversations.value = []
     localActivity.value = {}
     loadedAt.value = 0
+    seenActivity.clear()
   })
 
   return {
@@ -109,6 +127,7 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
     localActivity,
     find,
     load,
+    hasNews,
     noteOpened,
     noteActivity,
     isRunning,

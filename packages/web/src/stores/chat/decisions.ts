@@ -106,8 +106,9 @@ export function createDecisions({ thread, driver, list, decisionLog, celebrateIf
     setCardStatus(answer, card.id, status)
     record(runId, stepId, status)
     if (result.resumed && result.conversationId) return driver.follow(result.conversationId)
-    if (thread.activeId.value === askedIn) showFollowUp(card, result)
-    void list.load()
+    const isShown = thread.activeId.value === askedIn
+    if (isShown) showFollowUp(card, result)
+    void list.load({ own: isShown ? askedIn : null })
   }
 
   async function decideApproval(approval: PendingApproval, approve: boolean): Promise<ConfirmResult> {

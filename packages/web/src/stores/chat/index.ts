@@ -67,9 +67,18 @@ export const useChatStore = defineStore('chat', () => {
     isBusy,
     askInThread: (...question) => asking.askInThread(...question),
   })
-  const asking = createAsking({ thread, table, driver, outbox, model: preferences.model, isBusy })
-  const { send, stop } = createSending({ thread, outbox, asking, uploading, isBusy })
   const opening = createOpening({ thread, table, driver, list, outbox })
+  const rewindTo = createRewind({ thread, driver, opening, isBusy })
+  const asking = createAsking({
+    thread,
+    table,
+    driver,
+    outbox,
+    model: preferences.model,
+    isBusy,
+    rewindTo,
+  })
+  const { send, stop } = createSending({ thread, outbox, asking, uploading, isBusy })
   const startScreen = createStartScreen({ thread, list, opening, celebrate })
   const tellEnd = createRunEndNews({ thread, list })
 
@@ -109,6 +118,17 @@ export const useChatStore = defineStore('chat', () => {
     outbox.flushIfReady()
   }
 
+  /** Shows what was asked in the open conversation on another device or in another tab. */
+  async function catchUp() {
+    if (!canResume() || !auth.isAuthenticated) return
+    await list.load()
+    const id = thread.activeId.value
+    const run = table.of(id)
+    const hangs = thread.messages.value.some(({ status }) => status === 'streaming')
+    if (!id || thread.opening.value || (run && thread.has(run.answer))) return
+    if (hangs || list.hasNews(id)) await opening.open(id, { force: true })
+  }
+
   let isResuming = false
 
   /** Catches up with what has happened while the app was offline or out of sight. */
@@ -118,10 +138,7 @@ export const useChatStore = defineStore('chat', () => {
     try {
       driver.resumeDetached()
       void outbox.flush() // another window may have sent what waits here
-      await list.load()
-      const id = thread.activeId.value
-      const hangs = thread.messages.value.some(({ status }) => status === 'streaming')
-      if (id && hangs && !table.of(id)) await opening.open(id, { force: true })
+      await catchUp()
     } finally {
       isResuming = false
     }
@@ -152,7 +169,7 @@ export const useChatStore = defineStore('chat', () => {
     conversationsLoading: list.loading,
     localActivity: list.localActivity,
     activeConversation: computed(() => list.find(thread.activeId.value) ?? null),
-    loadConversations: list.load,
+    loadConversations: () => list.load(),
     isRunning: list.isRunning,
     isWaiting: list.isWaiting,
     isUnread: list.isUnread,
@@ -170,7 +187,7 @@ export const useChatStore = defineStore('chat', () => {
     setContext: thread.setContext,
     setViewing: (isShown: boolean) => void (thread.viewing.value = isShown),
     pushLocal: (text: string, cards: readonly unknown[] = []) => thread.append(makeLocalAnswer(text, cards)),
-    rewindTo: createRewind({ thread, driver, opening, isBusy }),
+    rewindTo,
 
     busy,
     runningIds: table.runningIds,
@@ -181,6 +198,7 @@ export const useChatStore = defineStore('chat', () => {
     runAction: createRunAction({ thread, opening, send, isBusy }),
     abort,
     resumeAll,
+    catchUp,
     ...createDecisions({ thread, driver, list, decisionLog, celebrateIfAllDone }),
 
     outbox: outbox.entries,

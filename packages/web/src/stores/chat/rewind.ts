@@ -1,3 +1,4 @@
+import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
 import type { ThreadMessage } from './messages'
 import type { Opening } from './opening'
@@ -23,14 +24,20 @@ export function createRewind({ thread, driver, opening, isBusy }: Parts) {
     thread.messages.value.filter(({ role, pending }) => role === 'user' && !pending)
 
   /**
-   * A question made on the device learns its id from the stored conversation. One that never reached the server
-   * shifts the count, so the text has to match as well.
+   * A question made on the device has no id, but the messages around it have. Another device may have asked between
+   * them, so it is the last question before its answer.
    */
   async function storedIdOf(question: ThreadMessage, conversationId: string) {
-    const position = askedQuestions().indexOf(question)
-    await opening.open(conversationId, { force: true })
-    const stored = thread.activeId.value === conversationId ? askedQuestions()[position] : undefined
-    return stored?.text === question.text ? stored.id : null
+    const shown = thread.messages.value
+    const at = shown.indexOf(question)
+    const { messages: stored } = await api.conversations.get(conversationId)
+    const placeOf = (message?: ThreadMessage) => stored.findIndex(({ id }) => id === message?.id)
+    const start = placeOf(shown.slice(0, at).findLast(({ id }) => id)) + 1
+    const answered = placeOf(shown[at + 1])
+    const asked = stored
+      .slice(start, answered < 0 ? stored.length : answered)
+      .findLast(({ role }) => role === 'user')
+    return asked?.content === question.text ? asked.id : null
   }
 
   return async function rewindTo(key: string): Promise<Rewound | null> {
@@ -42,7 +49,7 @@ export function createRewind({ thread, driver, opening, isBusy }: Parts) {
     if (!messageId) return null
 
     const { text, rewindId } = await chatApi.rewind(conversationId, messageId)
-    const cut = thread.messages.value.findIndex(({ id }) => id === messageId)
+    const cut = thread.messages.value.findIndex((message) => message === question || message.id === messageId)
     // Questions that wait in the outbox will still be asked, so they stay in sight.
     if (cut >= 0) thread.show(thread.messages.value.filter(({ pending }, at) => at < cut || pending))
 

@@ -41,7 +41,8 @@ export function createRunEndNews({ thread, list }: { thread: Thread; list: Conve
       toast.error(`‚${shortQuestionTitle(answer.question)}‘ wurde nicht gesendet. ${answer.error}`)
     }
     if (conversationId && wasSeen) await chatApi.markSeen(conversationId).catch(ignoring(isApiError))
-    if (isSameSession()) await list.load()
+    const isKnown = answer.status === 'done' && thread.has(answer)
+    if (isSameSession()) await list.load({ own: isKnown ? conversationId : null })
     if (isSameSession() && conversationId && answer.status === 'done' && !wasSeen && !isInSight(run)) {
       announce(conversationId, answer.question ?? '')
     }
