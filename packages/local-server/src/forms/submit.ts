@@ -34,6 +34,7 @@ import { colleaguesOf } from '../people/colleagues'
 import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
 import { addTask } from '../tasks/tasks'
+import { startMatching } from '../workflows/runs'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
 import { answerText, paperOf } from './submissionPaper'
 
@@ -102,6 +103,8 @@ export async function takeSubmission(
       createdAt: document.createdAt,
     })
     if (isGuest) noteCitizenRequest(firm, schema.title, values, submission.id)
+    startMatching(firm, document.id, 'document.received')
+    startMatching(firm, document.id, 'document.filed')
     return { ...answerOf(firm, submission), isRepeated: false }
   })
 }
@@ -138,7 +141,10 @@ function checkValues(schema: FormTemplate, values: FormValues) {
   throw new Refusal(422, 'validation_error', 'Bitte prüfe die markierten Felder.', { fields })
 }
 
-/** What the archive shows of a paper of this type; forms name their fields as documents do. */
+/**
+ * What the archive shows of a paper of this type; forms name their fields as documents do. What was chosen from a list
+ * goes along: workflows ask for it.
+ */
 function factsOf(schema: FormTemplate, values: FormValues, author: string) {
   const known: Record<string, unknown> = {
     ...values,
@@ -146,7 +152,11 @@ function factsOf(schema: FormTemplate, values: FormValues, author: string) {
     submitted_date: todayIso(),
     submitted_by: author,
   }
-  return docTypeById(schema.fileTo?.docType).fields.flatMap((docField) => {
+  const docFields = docTypeById(schema.fileTo?.docType).fields
+  const choices = schema.fields
+    .filter(({ key, type }) => type === 'select' && !docFields.some((docField) => docField.key === key))
+    .map(({ key, label }) => ({ key, label, type: 'text' as const }))
+  return [...docFields, ...choices].flatMap((docField) => {
     const field = schema.fields.find(({ key }) => key === docField.key)
     const value = known[docField.key]
     const text =

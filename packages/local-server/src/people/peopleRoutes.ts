@@ -1,6 +1,6 @@
-import { formatIsoDate, todayIso } from '@vandrel/shared'
+import { formatIsoDate } from '@vandrel/shared'
 import type { MyPersonSettings, StandInEntry } from '@vandrel/shared/wire/people'
-import { holds, knownAbsences, lastDayOf, nameOf, touches } from '../absences/absences'
+import { knownAbsences, lastDayOf, nameOf } from '../absences/absences'
 import type { Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { isAdminRole, memberships } from '../core/tenants'
@@ -8,9 +8,10 @@ import { readInput } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
 import { tasks } from '../tasks/tasks'
 import { logged } from '../protection/auditChain'
-import { colleagueId, findColleague, managedColleague, stillHere } from './colleagues'
+import { colleagueId, findColleague, managedColleague } from './colleagues'
 import { handOver, previewHandover } from './handover'
 import { personSettings, settingsOf } from './personSettings'
+import { awayToday, standInDuring } from './standIns'
 import { rightsOf, viewAs } from './viewAs'
 
 const describe = ({ digestMail, standInId }: MyPersonSettings): MyPersonSettings => ({
@@ -18,17 +19,10 @@ const describe = ({ digestMail, standInId }: MyPersonSettings): MyPersonSettings
   standInId,
 })
 
-/** Whoever an absence names covers for it, else the person's usual stand-in. Only they and administrators learn of it. */
+/** Only the stand-ins and administrators learn of them. */
 function standInsToday(session: Session): StandInEntry[] {
-  const today = todayIso()
-  const away = knownAbsences(session)
-    .filter((absence) => holds(absence) && touches(absence, today, today))
-    // A person's last entry counts: falling sick on leave must not dismiss whom the leave names.
-    .sort((one, other) => Number(!!one.substituteId) - Number(!!other.substituteId))
-  return [...new Map(away.map((absence) => [absence.userId, absence])).values()].flatMap((absence) => {
-    const standInId =
-      stillHere(session, absence.substituteId) ??
-      stillHere(session, settingsOf(session, absence.userId).standInId)
+  return awayToday(knownAbsences(session)).flatMap((absence) => {
+    const standInId = standInDuring(session, absence)
     if (!standInId || (standInId !== session.account.id && !isAdminRole(session.role))) return []
     const open = tasks(session).list(
       ({ assigneeId, status }) => assigneeId === absence.userId && status === 'open',

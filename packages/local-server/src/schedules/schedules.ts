@@ -27,9 +27,14 @@ export const schedules = firmTable<StoredSchedule>('schedules', {
   visibleTo: staff,
 })
 
-async function requestOf(session: Session, { actionId, inputs, prompt }: StoredSchedule): Promise<string> {
+async function requestOf(
+  session: Session,
+  { actionId, inputs, prompt, ownerId }: StoredSchedule,
+): Promise<string> {
   if (!actionId) return prompt ?? ''
-  const action = await findAction(session, actionId)
+  // An action may be its author's alone, and a colleague runs the job for once.
+  const planner = sessionOf(session.server, session.tenant.id, ownerId) ?? session
+  const action = await findAction(planner, actionId)
   if (!action) throw new Refusal(409, 'action_missing', 'Die Aktion dieses Auftrags gibt es nicht mehr.')
   return [fillAction(session, action, inputs).prompt, prompt].filter(Boolean).join('\n\n')
 }

@@ -9,7 +9,7 @@ import {
 import type { WorkflowRunDetail, WorkflowRunEntry } from '@vandrel/shared/wire/workflows'
 import { automationSettings } from '../automations/settings'
 import { caseNamed } from '../cases/cases'
-import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { newTags } from '../documents/newTags'
@@ -17,6 +17,7 @@ import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { approverFor, stillHere } from '../people/colleagues'
+import { standInToday } from '../people/standIns'
 import { addTask, type StoredTask } from '../tasks/tasks'
 import { allHold, fits } from './conditions'
 import { workflows, type StoredWorkflow } from './workflows'
@@ -112,6 +113,8 @@ export function continueRun(session: Session, { id, status }: StoredTask) {
   })
 }
 
+export const CANT_WAIT = 'Auf diesem Rechner können Abläufe nicht warten.'
+
 interface Outcome extends WorkflowRunEntry {
   /** How the run tells of it in its list. */
   result?: string
@@ -128,6 +131,7 @@ function proceed(firm: Firm, run: StoredRun) {
     entries.push({ status: outcome.status, text: outcome.text })
     if (outcome.taskId) taskIds.push(outcome.taskId)
     result = outcome.result ?? result
+    if (step.kind === 'wait') break // what comes after it must not happen at once
     if (outcome.status === 'waiting') {
       const rest = run.rest.slice(at + 1)
       return runs(firm).put({ ...run, entries, taskIds, result, rest, status: 'waiting' })
@@ -177,6 +181,8 @@ function carryOut(firm: Firm, { workflowId, documentId }: StoredRun, step: Workf
       changeDocument(firm, documentId, { caseId: project.id, lentCase: null }, event)
       return { status: 'done', text: `In „${project.name}“ abgelegt`, result: 'abgelegt' }
     }
+    case 'wait':
+      return { status: 'error', text: `Fehler: ${CANT_WAIT}`, result: 'kann nicht warten' }
     default: {
       const title = describeStep(step)?.title.replace(/^Dann: /, '') ?? 'Unbekannter Schritt'
       return { status: 'skipped', text: `${title}: übersprungen, das kann dieser Server nicht` }
@@ -192,7 +198,9 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
   const approval = `Freigabe ${approvalName(step)}`
   if (!allHold(firm, step.when, document)) return { status: 'skipped', text: `${approval}: nicht nötig` }
   const group = groups(firm).get(step.groupId)
-  const assigneeId = group ? null : (stillHere(firm, step.assigneeId) ?? approverFor(firm, step.role))
+  const wantedId = group ? null : (stillHere(firm, step.assigneeId) ?? approverFor(firm, step.role))
+  const standInId = wantedId && standInFor(firm, wantedId, document)
+  const assigneeId = standInId || wantedId
   const title = `${document.title} freigeben`
   const { id } = addTask(firm, {
     kind: 'approve',
@@ -209,6 +217,20 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
       body: document.title,
       href: `/dokument/${document.id}`,
     })
-  const asked = group?.name ?? accounts(firm.server).get(assigneeId)?.name ?? 'alle, die freigeben dürfen'
-  return { status: 'waiting', text: `${approval}: wartet auf ${asked}`, result: 'Freigabe offen', taskId: id }
+  const nameOf = (userId: string | null) => accounts(firm.server).get(userId)?.name
+  const asked = group?.name ?? nameOf(assigneeId) ?? 'alle, die freigeben dürfen'
+  const instead = standInId ? ` (Vertretung von ${nameOf(wantedId)})` : ''
+  return {
+    status: 'waiting',
+    text: `${approval}: wartet auf ${asked}${instead}`,
+    result: 'Freigabe offen',
+    taskId: id,
+  }
+}
+
+/** Who decides for somebody who is away today, if that one may see the document. */
+function standInFor({ server, tenant }: Firm, userId: string, { id }: StoredDocument): string | null {
+  const standInId = standInToday({ server, tenant }, userId)
+  const standIn = standInId && sessionOf(server, tenant.id, standInId)
+  return standIn && standIn.role !== 'guest' && documents(standIn).get(id) ? standInId : null
 }

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import { readWorkflowDefinition } from '@vandrel/shared'
+import { readWorkflowDefinition, type WorkflowDefinition, type WorkflowStepKind } from '@vandrel/shared'
 import type { Workflow, WorkflowRun, WorkflowRunDetail } from '@vandrel/shared/wire/workflows'
 import { collectionRoutes } from '../core/collection'
 import type { Subject } from '../core/subject'
@@ -7,7 +7,7 @@ import { invalid, needsAi, notHere, Refusal } from '../http/refusal'
 import { addDemoWorkflows } from './demoWorkflows'
 import { describeWorkflow, newestFirst } from './describeWorkflow'
 import { dryRun } from './dryRun'
-import { paperEventOf, runs, type StoredRun } from './runs'
+import { CANT_WAIT, paperEventOf, runs, type StoredRun } from './runs'
 import { workflows, type StoredWorkflow } from './workflows'
 
 export default {
@@ -53,16 +53,23 @@ function describeRun({ id, status, trigger, result, createdAt, documentId }: Sto
   return { id, status, trigger, result, createdAt, documentId }
 }
 
+const WAITING_STEPS: readonly WorkflowStepKind[] = ['wait', 'escalate']
+
 /** A workflow is switched on only after a dry run, and a changed definition needs a new one. */
 function checkChanges(changes: Partial<StoredWorkflow>, before?: StoredWorkflow): Partial<StoredWorkflow> {
   const definition = readWorkflowDefinition(changes.definition ?? before?.definition)
   if (!definition) throw invalid('definition', 'Diesen Ablauf kann ich nicht lesen.')
   const isTested = !!before?.isTested && isDeepStrictEqual(before.definition, definition)
-  if (changes.enabled && !before?.enabled) {
-    if (!paperEventOf({ definition }))
-      throw notHere('Auf diesem Rechner starten Abläufe nur, wenn ein Dokument ankommt oder abgelegt wird.')
-    if (!isTested)
-      throw new Refusal(409, 'dry_run_required', 'Mach erst einen Probelauf, dann schalte den Ablauf ein.')
-  }
+  const turnsOn = changes.enabled && !before?.enabled
+  const staysOn = before?.enabled && changes.enabled !== false
+  if (turnsOn || (staysOn && changes.definition)) refuseWhatCantRun(definition)
+  if (turnsOn && !isTested)
+    throw new Refusal(409, 'dry_run_required', 'Mach erst einen Probelauf, dann schalte den Ablauf ein.')
   return { ...changes, isTested }
+}
+
+function refuseWhatCantRun(definition: WorkflowDefinition) {
+  if (!paperEventOf({ definition }))
+    throw notHere('Auf diesem Rechner starten Abläufe nur, wenn ein Dokument ankommt oder abgelegt wird.')
+  if (definition.steps.some(({ kind }) => WAITING_STEPS.includes(kind))) throw notHere(CANT_WAIT)
 }

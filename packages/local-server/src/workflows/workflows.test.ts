@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import type { WorkflowDefinition, WorkflowStep } from '@vandrel/shared'
+import { addDays, todayIso, type WorkflowDefinition, type WorkflowStep } from '@vandrel/shared'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import type { WorkflowRun } from '@vandrel/shared/wire/workflows'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -69,10 +69,30 @@ it('switches a workflow on only after a dry run of its present definition', asyn
   await owner.call('DELETE', `/workflows/${id}`)
 })
 
-it('refuses to switch on what it would never start', async () => {
-  const id = await newWorkflow({ trigger: { event: 'schedule' }, steps: [] })
+it.each<[string, WorkflowDefinition]>([
+  ['it would never start', { trigger: { event: 'schedule' }, steps: [] }],
+  [
+    'would go on at once where it has to wait',
+    {
+      trigger: { event: 'document.received', docType: 'rechnung' },
+      steps: [
+        { kind: 'wait', label: 'Warten', untilEvent: 'document.paid', timeoutDays: 14, onEvent: 'stop' },
+        { kind: 'task', label: 'Mahnung schreiben', taskKind: 'custom' },
+      ],
+    },
+  ],
+])('refuses to switch on what %s', async (_reason, definition) => {
+  const id = await newWorkflow(definition)
   await owner.call('POST', `/workflows/${id}/test`, {})
-  expect(await switchOn(id)).toMatchObject({ status: 501, body: { error: { code: 'not_here' } } })
+  const refused = { status: 501, body: { error: { code: 'not_here' } } }
+  expect(await switchOn(id)).toMatchObject(refused)
+
+  // Nor does it get into one that is on.
+  await owner.call('PATCH', `/workflows/${id}`, { definition: invoices })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  expect(await owner.call('PATCH', `/workflows/${id}`, { definition })).toMatchObject(refused)
+  await owner.call('DELETE', `/workflows/${id}`)
 })
 
 it('runs step by step, and waits for the approval of the one who is asked', async () => {
@@ -120,6 +140,32 @@ it('asks the owner in place of a colleague whose access has ended', async () => 
   const document = await uploadInvoice('90.00', { from: 'Früher GmbH' })
   const asked = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
   expect(asked.map(({ kind }: Task) => kind)).toContain('approve')
+})
+
+it('asks the stand-in of whoever is away', async () => {
+  const idOf = async (archive: Archive) => (await archive.get('/auth/me')).user.id
+  const [assigneeId, standInId] = await Promise.all([idOf(admin), idOf(owner)])
+  await owner.call('PUT', `/people/${assigneeId}/stand-in`, { standInId })
+  const today = todayIso()
+  const leave = {
+    kind: 'vacation',
+    start: today,
+    end: addDays(today, 7),
+    userId: assigneeId,
+    approveNow: true,
+  }
+  const { absence } = (await owner.call('POST', '/absences', leave)).body
+  const id = await newWorkflow({
+    trigger: invoices.trigger,
+    conditions: [{ field: 'sender', op: 'contains', value: 'urlaub' }],
+    steps: [{ kind: 'approval', label: 'Büro', role: 'admin', assigneeId }],
+  })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const document = await uploadInvoice('90.00', { from: 'Urlaub GmbH' })
+  const asked = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
+  expect(asked).toMatchObject([{ kind: 'approve' }])
+  await owner.call('POST', `/absences/${absence.id}/cancel`, {})
 })
 
 it('reads a paper to its end although a step of its workflow fails', async () => {
