@@ -2,7 +2,7 @@ import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { CalendarItem, CalendarRange } from '@vandrel/shared/wire/calendar'
 import { absenceItems } from '../absences/calendarItems'
 import type { Session } from '../core/session'
-import { deadlines } from '../deadlines/deadlines'
+import { deadlinePath, deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
 import { schedules } from '../schedules/schedules'
 import { openTasks } from '../tasks/tasks'
@@ -50,12 +50,13 @@ interface Due {
   documentId: string | null
 }
 
-/** Leads to the paper that it comes from, or else to the day's page, where it can be ticked off. */
+/** Leads to where it can be finished. */
 function dueOn(
   day: string,
   kind: 'deadline' | 'task',
   { id, title, documentId }: Due,
   detail: string,
+  href = documentId ? `/dokument/${documentId}` : '/heute',
 ): CalendarItem {
   const overdue = day < todayIso()
   return {
@@ -69,7 +70,7 @@ function dueOn(
     detail: detail || undefined,
     overdue,
     tone: overdue ? 'error' : kind === 'deadline' ? 'warning' : 'info',
-    href: documentId ? `/dokument/${documentId}` : '/heute',
+    href,
     link: documentId ? { route: 'dokument', params: { id: documentId } } : undefined,
   }
 }
@@ -79,7 +80,10 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
   const ofDeadlines = deadlines(session)
     .where('status', 'open')
     .filter((one) => isInRange(one.dueDate) && (!caseId || one.caseId === caseId))
-    .map((one) => dueOn(one.dueDate, 'deadline', one, one.amount == null ? '' : formatEur(one.amount)))
+    .map((one) => {
+      const amount = one.amount == null ? '' : formatEur(one.amount)
+      return dueOn(one.dueDate, 'deadline', one, amount, deadlinePath(one))
+    })
   const ofTasks = openTasks(session)
     .filter((task) => !caseId || documents(session).get(task.documentId)?.caseId === caseId)
     .flatMap((task) =>

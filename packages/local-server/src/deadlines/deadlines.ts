@@ -7,12 +7,17 @@ import { accounts } from '../core/tenants'
 import { directionOf, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { billedAmount, isActive } from '../documents/facts'
 
-export interface StoredDeadline extends Pick<Deadline, 'id' | 'title' | 'kind' | 'dueDate' | 'amount'> {
+export interface StoredDeadline extends Pick<
+  Deadline,
+  'id' | 'title' | 'kind' | 'dueDate' | 'amount' | 'legal'
+> {
   documentId: string | null
   caseId: string | null
   ownerId: string | null
   status: 'open' | 'done'
   note: string | null
+  /** The last reminder, as `reminderFor` names it. */
+  reminded?: string
 }
 
 export const deadlines = firmTable<StoredDeadline>('deadlines', {
@@ -31,7 +36,7 @@ export const deadlinesOf = (firm: Firm, { id }: StoredDocument) =>
   deadlines(wholeFirm(firm)).where('documentId', id)
 
 export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline {
-  const { documentId, ownerId, caseId, note, ...rest } = deadline
+  const { documentId, ownerId, caseId, note, reminded: _reminded, ...rest } = deadline
   const document = documents(firm).get(documentId)
   const owner = accounts(firm.server).get(ownerId)
   return {
@@ -41,6 +46,13 @@ export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline
     ...(cases(firm).get(caseId) && { caseId: caseId! }),
     ...(note && { note }),
   }
+}
+
+/** Where it can be finished. */
+export function deadlinePath({ id, documentId, caseId, legal }: StoredDeadline): string {
+  if (legal) return caseId ? `/fristenbuch?akte=${caseId}` : '/fristenbuch'
+  if (documentId) return `/dokument/${documentId}`
+  return caseId ? `/projekte/${caseId}?tab=fristen` : `/heute?frist=${id}`
 }
 
 const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>([

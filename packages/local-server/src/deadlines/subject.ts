@@ -1,11 +1,13 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
+import { everyMinute } from '../core/everyMinute'
 import type { Call, Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { legalDeadlines } from '../law/deadlineBook'
 import { colleagueId } from '../people/colleagues'
 import { deadlines, describeDeadline, soonestFirst, type StoredDeadline } from './deadlines'
+import { reminderFor, remindOfDeadlines } from './reminders'
 
 const KINDS = [
   'payment',
@@ -37,13 +39,14 @@ export default {
       const deadline = deadlines(session).add({
         documentId: null,
         caseId: ownCaseId(session, input.optionalText('caseId')),
-        ownerId: null,
+        ownerId: session.account.id,
         title: input.text('title', { label: 'Der Titel', max: 200 }),
         kind: input.oneOf('kind', KINDS, 'custom'),
         dueDate,
         status: 'open',
         amount: null,
         note: input.optionalText('note', { label: 'Die Notiz', max: 2000 }),
+        reminded: reminderFor({ dueDate, ownerId: session.account.id }), // they have just written it down
       })
       return c.json(describeDeadline(session, deadline), 201)
     })
@@ -62,6 +65,8 @@ export default {
       return change(c, { ownerId: colleagueId(c.var.session, ownerId, 'ownerId') })
     })
   },
+
+  resume: (server) => everyMinute(server, remindOfDeadlines),
 
   demoAfter: ['cases'],
   addDemo({ owner }) {

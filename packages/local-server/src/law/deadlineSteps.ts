@@ -89,6 +89,7 @@ export function enterDeadline(session: Session, entry: NewLegalDeadline): LegalD
       status: 'open',
       amount: null,
       note: null,
+      legal: true,
     })
     legalDeadlines(session).put({
       ...legal,

@@ -50,7 +50,7 @@ export function todoRoutes(api: Api) {
     const { scope = 'mine', status, draftId } = c.req.query()
     const found = todos(session).list(
       (todo) =>
-        // One that was handed on stays in the list of whoever made it: it has no other place.
+        // One that was handed on stays in the list of whoever made it, where it can be changed.
         (scope === 'all' || [todo.assigneeId, todo.createdBy].includes(session.account.id)) &&
         (!status || todo.status === status) &&
         (!draftId || todo.draftId === draftId),

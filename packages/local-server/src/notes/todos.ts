@@ -18,6 +18,10 @@ export interface StoredTodo extends Omit<Todo, 'assigneeName' | 'noteTitle'> {
   /** Its line is gone from the text. It is kept unseen, with day and person, for a paste, an undo or a restore. */
   isCut?: boolean
   isReminded: boolean
+  /** As of a task that was given to somebody. */
+  followupAt?: string
+  escalateAfterDays?: number | null
+  escalatedAt?: string
 }
 
 export type TodoValues = Pick<StoredTodo, 'title' | 'dueDate' | 'remindAt' | 'recurrence' | 'assigneeId'>

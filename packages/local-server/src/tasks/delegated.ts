@@ -5,6 +5,7 @@ import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
+import { todos } from '../notes/todos'
 import { notify } from '../notifications/notifications'
 import { tasks, type StoredTask } from './tasks'
 
@@ -12,12 +13,29 @@ const ESCALATION_DAYS = [null, 0, 1, 3, 7] as const
 /** Between two nudges. */
 const PATIENCE_MS = 24 * 3_600_000
 
-type Given = StoredTask & { assigneeId: string; requestedBy: string }
+/** A task, or a to-do with another doer. */
+type Given = Pick<
+  StoredTask,
+  'id' | 'title' | 'dueDate' | 'followupAt' | 'escalateAfterDays' | 'escalatedAt'
+> & { assigneeId: string; requestedBy: string }
 
-const isGiven = (task: StoredTask): task is Given =>
-  !!task.requestedBy && !!task.assigneeId && (task.status === 'open' || task.status === 'snoozed')
+const isUnfinished = ({ status }: { status: string }) => status === 'open' || status === 'snoozed'
 
-const givenBy = (session: Session) => tasks(session).where('requestedBy', session.account.id).filter(isGiven)
+const givenIn = (firm: Firm): Given[] =>
+  [
+    ...tasks(firm).list(isUnfinished),
+    ...todos(firm)
+      .list((todo) => isUnfinished(todo) && !todo.isCut && todo.assigneeId !== todo.createdBy)
+      .map((todo) => ({ ...todo, requestedBy: todo.createdBy })),
+  ].filter((one): one is Given & StoredTask => !!one.requestedBy && !!one.assigneeId)
+
+const givenBy = (session: Session) =>
+  givenIn(session).filter(({ requestedBy }) => requestedBy === session.account.id)
+
+function change(firm: Firm, id: string, changes: Partial<Given>) {
+  if (tasks(firm).get(id)) tasks(firm).patch(id, changes)
+  else todos(firm).patch(id, changes)
+}
 
 function findGiven(session: Session, id: string) {
   const task = givenBy(session).find((one) => one.id === id)
@@ -28,10 +46,10 @@ function findGiven(session: Session, id: string) {
 /** Not when they have left the firm, or the task's paper has been hidden from them since. */
 function reaches({ server, tenant }: Firm, userId: string, taskId: string) {
   const person = sessionOf(server, tenant.id, userId)
-  return !!person && tasks(person).get(taskId) !== undefined
+  return !!person && !!(tasks(person).get(taskId) ?? todos(person).get(taskId))
 }
 
-function describe({ server }: Firm, task: StoredTask): DelegatedTask {
+function describe({ server }: Firm, task: Given): DelegatedTask {
   const { id, title, dueDate, followupAt = null, escalatedAt = null } = task
   const next = followupAt ? Date.parse(followupAt) + PATIENCE_MS : 0
   return {
@@ -63,7 +81,7 @@ export function delegatedRoutes(api: Api) {
       throw new Refusal(409, 'unreachable', `${assignee.name} kann diese Aufgabe nicht mehr sehen.`)
     const followupAt = new Date().toISOString()
     together(session, () => {
-      tasks(session).patch(task.id, { followupAt })
+      change(session, task.id, { followupAt })
       const title = `${session.account.name} fragt nach`
       notify(session, task.assigneeId, { kind: 'task', title, body: task.title, href: '/heute' })
     })
@@ -76,19 +94,19 @@ export function delegatedRoutes(api: Api) {
     const { id } = findGiven(session, c.req.param('id'))
     const escalateAfterDays = ESCALATION_DAYS.find((days) => days === afterDays)
     if (escalateAfterDays === undefined) throw invalid('afterDays', 'Diese Auswahl ist ungültig.')
-    tasks(session).patch(id, { escalateAfterDays })
+    change(session, id, { escalateAfterDays })
     escalateOverdue(session)
-    return c.json(describe(session, tasks(session).require(id)))
+    return c.json(describe(session, findGiven(session, id)))
   })
 }
 
 /** This server knows no superiors: it tells both sides, once. */
 export function escalateOverdue(firm: Firm) {
-  const isLate = ({ dueDate, escalateAfterDays: days, escalatedAt }: StoredTask) =>
+  const isLate = ({ dueDate, escalateAfterDays: days, escalatedAt }: Given) =>
     !escalatedAt && !!dueDate && typeof days === 'number' && addDays(dueDate, days) < todayIso()
-  for (const { id, title: body, assigneeId, requestedBy } of tasks(firm).list(isLate).filter(isGiven)) {
+  for (const { id, title: body, assigneeId, requestedBy } of givenIn(firm).filter(isLate)) {
     together(firm, () => {
-      tasks(firm).patch(id, { escalatedAt: new Date().toISOString() })
+      change(firm, id, { escalatedAt: new Date().toISOString() })
       const title = 'Eine Aufgabe ist überfällig'
       if (reaches(firm, assigneeId, id))
         notify(firm, assigneeId, { kind: 'task', title, body, href: '/heute' })

@@ -46,3 +46,18 @@ it('refuses a request to all where nobody else could approve it', async () => {
   expect((await server.call('POST', '/tasks/request-approval', request, alone)).status).toBe(422)
   expect((await server.call('GET', '/tasks', undefined, alone)).body).toEqual([])
 })
+
+it('keeps a to-do that was given to a colleague in view, and asks after it', async () => {
+  const asMember = await server.callerFor('member')
+  const assigneeId = (await asMember('GET', '/absences/balance')).body.userId
+  const { id } = await call('POST', '/todos', { title: 'Leim bestellen', assigneeId })
+  await call('POST', '/todos', { title: 'Selbst fegen' })
+  const given = async () =>
+    (await call('GET', '/tasks/delegated')).filter(({ title }: { title: string }) => /Leim|fegen/.test(title))
+  expect(await given()).toMatchObject([{ id, assignee: { name: 'Jonas Brand' }, followupAt: null }])
+
+  await call('POST', `/tasks/${id}/followup`, {})
+  expect(JSON.stringify((await asMember('GET', '/notifications')).body)).toContain('fragt nach')
+  await asMember('PATCH', `/todos/${id}`, { status: 'done' })
+  expect(await given()).toEqual([])
+})

@@ -58,6 +58,8 @@ export interface Deadline {
   owner?: { id: string; name: string } | null
   caseId?: string
   note?: string
+  /** It stands in the law office's book, where alone it is finished. */
+  legal?: true
 }
 
 /** A task that the user has given to a colleague. */

@@ -13,6 +13,10 @@ const DEADLINE_KINDS = new Map<string, KindMeta>([
   ['retention', { label: 'Aufbewahrung', icon: 'box-archive', tone: 'gray' }],
 ])
 
+/** Only the book finishes a legal deadline. */
+export const deadlineBookPath = ({ legal, caseId }: Deadline) =>
+  legal ? `/fristenbuch${caseId ? `?akte=${encodeURIComponent(caseId)}` : ''}` : undefined
+
 export const deadlineKindMeta = (kind: string) => DEADLINE_KINDS.get(kind) ?? CUSTOM_DEADLINE
 
 export interface DueInfo {

@@ -33,3 +33,17 @@ it('hides a finished deadline and its hint for good, also when a later overview 
   expect(lists.nowItems.value.map(({ key }) => key)).toEqual(['task:task'])
   expect(sideIds()).toEqual(['notice', 'payment'])
 })
+
+it('puts a deadline that the calendar leads to first, and a legal one leads on to its book', async () => {
+  const deadlines = [
+    deadlineOf('late', '2001-01-01', { legal: true, caseId: 'file' }),
+    deadlineOf('far', '2999-01-01'),
+  ]
+  vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf([], { deadlines }))
+  const { state: lists } = await mountAt('heute', '?frist=far', useTodayLists)
+  await useTodayStore().refresh()
+  expect(lists.nowItems.value).toMatchObject([
+    { refId: 'far', primary: FINISH_DEADLINE },
+    { refId: 'late', primary: { to: '/fristenbuch?akte=file' } },
+  ])
+})

@@ -1,4 +1,7 @@
+import { formatIsoDate } from '@vandrel/shared'
+import type { FocusHint } from '@vandrel/shared/wire/today'
 import { computed, reactive, ref } from 'vue'
+import { useRoute } from 'vue-router'
 import { api } from '@/api/tables/api'
 import { useAuthStore } from '@/stores/auth'
 import { toastError, useToast } from '@/stores/toasts'
@@ -11,6 +14,7 @@ import { buildTodaySummary } from './todayTexts'
 export function useTodayLists() {
   const auth = useAuthStore()
   const today = useTodayStore()
+  const route = useRoute()
 
   /** They stay hidden even when an overview that was already under way still lists them. */
   const finishedIds = reactive(new Set<string>())
@@ -24,15 +28,29 @@ export function useTodayLists() {
     ),
   )
 
-  const nowItems = computed(() =>
-    buildNowItems({
+  /** The calendar leads to a deadline that may be far off: here it can be finished. */
+  const askedFor = computed(() =>
+    deadlines.value
+      .filter(({ id }) => id === route.query.frist)
+      .map(({ id, title, dueDate }): FocusHint => ({
+        id: `deadline:${id}`,
+        kind: 'deadline',
+        text: title,
+        detail: `Bis ${formatIsoDate(dueDate)}`,
+      })),
+  )
+
+  const nowItems = computed(() => {
+    const items = buildNowItems({
       tasks: today.tasks,
       deadlines: deadlines.value,
-      focus: today.data?.overview?.focus ?? [],
+      focus: [...(today.data?.overview?.focus ?? []), ...askedFor.value],
       needsReview: today.data?.stats.needsReview,
       canWrite: auth.canWrite,
-    }),
-  )
+    })
+    const isAskedFor = ({ deadlineIds }: NowItem) => deadlineIds.includes(String(route.query.frist))
+    return [...items.filter(isAskedFor), ...items.filter((item) => !isAskedFor(item))]
+  })
 
   const sideDeadlines = computed(() => {
     const exclude = new Set(nowItems.value.flatMap(({ deadlineIds }) => deadlineIds))

@@ -1,7 +1,7 @@
 import { formatEur, type Tone } from '@vandrel/shared'
 import type { Deadline, Task } from '@vandrel/shared/wire/tasks'
 import type { FocusHint } from '@vandrel/shared/wire/today'
-import { daysUntil, dueInfo, dueLabel, overdueSince } from '@/stores/tasks/deadlineRules'
+import { deadlineBookPath, daysUntil, dueInfo, dueLabel, overdueSince } from '@/stores/tasks/deadlineRules'
 import { isOpenAction, sortTasks, taskActionsFor, taskKindMeta } from '@/stores/tasks/taskRules'
 
 export interface NowAction {
@@ -77,7 +77,9 @@ export function deadlineRowActions(
   docId: string | null,
   canWrite: boolean,
 ): RowActions {
-  const finish = deadline && canWrite ? [FINISH_DEADLINE] : []
+  const book = deadline && deadlineBookPath(deadline)
+  const finish =
+    deadline && canWrite ? [book ? { id: 'book', label: 'Fristenbuch', to: book } : FINISH_DEADLINE] : []
   return docId ? { primary: openDocument(docId), more: finish } : { primary: finish[0] ?? null, more: [] }
 }
 

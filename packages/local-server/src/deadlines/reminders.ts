@@ -1,0 +1,36 @@
+import { daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
+import { sessionOf, together, type Firm } from '../core/session'
+import { notify } from '../notifications/notifications'
+import { deadlinePath, deadlines, type StoredDeadline } from './deadlines'
+
+/** An owner is reminded this many days ahead, and once more on the day. */
+const DAYS_AHEAD = 3
+
+/** Names the reminder that is due today; another day or owner makes it another one. */
+export function reminderFor({ dueDate, ownerId }: Pick<StoredDeadline, 'dueDate' | 'ownerId'>) {
+  const days = daysBetween(todayIso(), dueDate)
+  if (!ownerId || days < 0 || days > DAYS_AHEAD) return undefined
+  return `${ownerId} ${dueDate} ${days === 0 ? 'today' : 'ahead'}`
+}
+
+export function remindOfDeadlines(firm: Firm) {
+  const isDue = (one: StoredDeadline) => {
+    const reminder = one.status === 'open' ? reminderFor(one) : undefined
+    return reminder !== undefined && reminder !== one.reminded
+  }
+  for (const deadline of deadlines(firm).list(isDue)) {
+    const { id, title, dueDate, ownerId } = deadline
+    const owner = sessionOf(firm.server, firm.tenant.id, ownerId!)
+    if (!owner || !deadlines(owner).get(id)) continue
+    const day = dueDate === todayIso() ? 'heute' : `bis ${formatIsoDate(dueDate)}`
+    together(firm, () => {
+      deadlines(firm).patch(id, { reminded: reminderFor(deadline) })
+      notify(firm, ownerId!, {
+        kind: 'deadline',
+        title: `Frist ${day}`,
+        body: title,
+        href: deadlinePath(deadline),
+      })
+    })
+  }
+}
