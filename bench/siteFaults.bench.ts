@@ -6,53 +6,68 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { badLine, handOver, runFaults, SEED } from './faults.ts'
 import { signIn } from './pages.ts'
 
-const SAVES = Number(process.env.SAVES ?? 100)
+const SAVES = Number(process.env.SAVES ?? 200)
 const MOST_DAYS_BACK = 6
 
 interface Save {
   text: string
   /** The diary day; none for a defect. */
   date?: string
-  isConfirmed: boolean
+  /** Said to be saved, or closed with the app while that was under way. */
+  mustArrive: boolean
 }
 
-/** 100 diary days and defects saved on a building site: the line breaks, the app is closed, its storage runs full. */
+/**
+ * 200 diary days and defects saved on a building site: the line breaks, the app is closed in the middle of a save, a
+ * colleague saves the same day at the same moment, the device's storage runs full.
+ */
 export default () =>
   runFaults(async ({ url, random, ask, openDevice }) => {
     const line = badLine(random)
-    const counts = { reloads: 0, filled: 0, queued: 0 }
+    const counts = { reloads: 0, filled: 0, queued: 0, colleague: 0 }
     const saves: Save[] = []
 
+    const session = await signIn(url)
     const site = (await ask<CaseRecord[]>('/api/cases')).find(({ name }) => name === 'Praxis Lindner')!
     const device = await openDevice()
     const page = await device.newPage()
     page.on('dialog', (leaving) => leaving.accept()) // the app asks before edits are lost
     const address = `/projekte/${site.id}?tab=bau`
     const open = () => page.goto(address)
-    await handOver(page, await signIn(url), address)
+    await handOver(page, session, address)
     await device.route('**/api/bau/**', line.pass)
 
-    while (saves.filter(({ isConfirmed }) => isConfirmed).length < SAVES) {
+    while (saves.filter(({ mustArrive }) => mustArrive).length < SAVES) {
       if (random() < 0.1) {
         counts.filled += 1
         await fillWithCache(page)
       }
       const text = `Eintrag ${saves.length + 1};`
-      const save: Save = { text, isConfirmed: false }
+      const save: Save = { text, mustArrive: false }
       const daysBack = Math.floor(random() * (MOST_DAYS_BACK + 1))
       if (random() < 0.5) {
         save.date = addDays(todayIso(), -daysBack)
-        await writeDay(page, text, daysBack)
+        const written = writeDay(page, text, daysBack)
+        if (random() < 0.5) {
+          counts.colleague += 1
+          const line = `Kollege ${counts.colleague};`
+          await sleep(random() * 400)
+          await addToDay(`${url}/api/bau/projects/${site.id}/diary/${save.date}`, session.token, line)
+          saves.push({ text: line, date: save.date, mustArrive: true })
+        }
+        await written
       } else await reportDefect(page, text)
       saves.push(save)
 
       if (random() < 0.15) {
         counts.reloads += 1
+        save.mustArrive = true
+        await sleep(random() * 300)
         await open()
         continue
       }
       const answer = await outcomeOf(page)
-      save.isConfirmed = answer !== 'refused'
+      save.mustArrive = answer !== 'refused'
       if (answer === 'queued') counts.queued += 1
       if (answer === 'refused') await open()
     }
@@ -70,21 +85,22 @@ export default () =>
       const date = addDays(todayIso(), -back)
       days.set(date, (await ask<{ entry: BauDiaryEntry }>(`${path}/diary/${date}`)).entry.workDone)
     }
-    const arrivals = ({ text }: Save) => defects.filter(({ title }) => title === text).length
-    /** Newer text of a day takes the place of older text; also that of a save cut off by closing the app. */
-    const isLost = (save: Save) =>
-      save.date
-        ? !saves
-            .slice(saves.indexOf(save))
-            .some((one) => one.date === save.date && one.text === days.get(save.date!))
-        : arrivals(save) === 0
-    const confirmed = saves.filter(({ isConfirmed }) => isConfirmed)
+    const arrivals = ({ text, date }: Save) =>
+      date
+        ? days
+            .get(date)!
+            .split('\n')
+            .filter((line) => line === text).length
+        : defects.filter(({ title }) => title === text).length
+    const isLost = (save: Save) => arrivals(save) === 0
+    const confirmed = saves.filter(({ mustArrive }) => mustArrive)
     const isElsewhere = ({ text, date }: Save) =>
       date !== undefined && [...days].some(([day, written]) => day !== date && written.includes(text))
 
     return [
-      { what: `Confirmed on the screen (seed ${SEED})`, value: confirmed.length, unit: 'entries' },
+      { what: `Texts that must arrive (seed ${SEED})`, value: confirmed.length, unit: 'entries' },
       { what: 'Of these kept on the device at first', value: counts.queued, unit: 'entries' },
+      { what: 'Written by a colleague at the same moment', value: counts.colleague, unit: 'entries' },
       ...line.measured(),
       { what: 'App loaded anew while saving', value: counts.reloads, unit: 'times' },
       { what: 'Storage filled up by the cache', value: counts.filled, unit: 'times' },
@@ -108,9 +124,20 @@ async function writeDay(page: Page, text: string, daysBack: number) {
   await page.getByRole('tab', { name: 'Mängel' }).click() // the diary begins anew with today
   await page.getByRole('tab', { name: 'Bautagebuch' }).click()
   for (let back = 0; back < daysBack; back++) await page.getByRole('button', { name: 'Tag davor' }).click()
-  await page.getByLabel('Ausgeführte Leistungen').fill(text)
+  await page.getByLabel('Ausgeführte Leistungen').press('Control+End')
+  await page.keyboard.insertText(`\n${text}`)
   await forgetToasts(page)
   await page.getByRole('button', { name: /^(Eintrag|Änderungen) speichern$/ }).click()
+}
+
+/** Another foreman adds a line, on a good line. */
+async function addToDay(address: string, token: string, text: string) {
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  for (let status = 409; status === 409;) {
+    const { entry } = (await (await fetch(address, { headers })).json()) as { entry: BauDiaryEntry }
+    const body = JSON.stringify({ ...entry, workDone: `${entry.workDone}\n${text}`.trim() })
+    status = (await fetch(address, { method: 'PUT', headers, body })).status
+  }
 }
 
 async function reportDefect(page: Page, text: string) {

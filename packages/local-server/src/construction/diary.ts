@@ -4,7 +4,7 @@ import { visibleWithCase } from '../cases/cases'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { counts, documents } from '../documents/documents'
 import type { Input } from '../http/input'
-import { invalid } from '../http/refusal'
+import { invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
 
 type StoredDay = Omit<BauDiaryEntry, 'photos' | 'draft' | 'id'> & { id: string; dictation: string | null }
@@ -83,6 +83,13 @@ function readStaff(input: Input): BauStaffRow[] {
 /** Each save counts, also one that is sent again: a device may send newer text under the same client id. */
 export function saveDay(session: Session, caseId: string, date: string, input: Input): BauDiarySaved {
   const present = dayOf(session, caseId, date)
+  const version = present?.version ?? 0
+  if (input.has('version') && input.values.version !== version)
+    throw new Refusal(
+      409,
+      'version_conflict',
+      'Diesen Tag hat inzwischen jemand geändert. Speichere noch einmal.',
+    )
   const written = {
     caseId,
     date,
@@ -94,7 +101,7 @@ export function saveDay(session: Session, caseId: string, date: string, input: I
     >),
     dictation: input.optionalText('dictation', { ...TEXT, max: 40_000 }) ?? present?.dictation ?? null,
     photoIds: input.has('photoIds') ? input.texts('photoIds').filter((id) => documents(session).get(id)) : [],
-    version: (present?.version ?? 0) + 1,
+    version: version + 1,
     updatedAt: new Date().toISOString(),
   }
   logged(session, `Bautagebuch ${date} gespeichert`, () =>

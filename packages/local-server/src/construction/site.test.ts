@@ -62,3 +62,12 @@ it('knows no weather, and says that it has no position or no report', async () =
   expect((await owner.get(site)).site).toMatchObject({ label: 'Standort vom Handy' })
   expect((await owner.call('GET', `${site}/weather?date=2031-03-04`)).status).toBe(501)
 })
+
+it('refuses a day that was merged with an older one, and takes a device that names none', async () => {
+  await save('2031-05-02', { version: 0 })
+  expect((await save('2031-05-02', { version: 0 })).body).toMatchObject({
+    error: { code: 'version_conflict' },
+  })
+  expect((await save('2031-05-02', { version: 1 })).status).toBe(200)
+  expect((await save('2031-05-02')).body.entry.version).toBe(3)
+})

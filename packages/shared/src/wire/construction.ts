@@ -78,6 +78,8 @@ export interface BauDiarySave extends BauDiaryTexts {
   photoIds: string[]
   /** Stays the same when the outbox sends a day again, also with newer text. */
   clientId?: string
+  /** That of the day with which this was merged: the server refuses it with 409 once somebody has saved a newer one. */
+  version?: number
   /** The server may add the day's weather: the device had no network to ask for it. */
   autoWeather?: true
 }

@@ -2,6 +2,7 @@ import { isUnreached, unusableAnswer } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { hasWebCrypto, sha256Hex } from '@/platform/sha256'
+import { answerOrCopy } from './copyMeanwhile'
 import { readOfflineFile } from './documents'
 
 const MOST_FILES = 4
@@ -42,13 +43,17 @@ export function forgetDocumentFile(id: string) {
 }
 
 async function fetchFile(key: string, id: string, sha256?: string | null) {
-  try {
+  async function fromServer() {
     const file = await api.documents.fileBlob(id)
     if (await isOtherPage(file, sha256)) throw unusableAnswer()
     keep(key, file)
     return file
+  }
+  const onDevice = () => readOfflineFile(id, sha256)
+  try {
+    return await answerOrCopy(fromServer(), onDevice)
   } catch (error) {
-    const copy = isUnreached(error) ? await readOfflineFile(id, sha256) : null
+    const copy = isUnreached(error) ? await onDevice() : null
     if (copy) return copy
     throw error
   }

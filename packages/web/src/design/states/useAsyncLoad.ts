@@ -1,16 +1,19 @@
 import { getCurrentScope, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { hasChangedSince, onOvertaken } from '@/api/changes'
 import { isAbortError, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
+import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 
-interface AsyncLoadOptions {
+interface AsyncLoadOptions<T> {
   /** Start at once. */
   immediate?: boolean
   /** Keep what is shown while new data comes. */
   keepStale?: boolean
   /** What the data belongs to: an id, or a list of them. A change empties the data and, if `immediate`, loads anew. */
   key?: MaybeRefOrGetter<unknown>
+  /** What the device keeps of the data. It shows while nothing else does and the line keeps everybody waiting. */
+  copy?: () => T | null
 }
 
 /** A load that was only to see what a colleague has changed: without an answer, what is shown may still be true. */
@@ -23,7 +26,7 @@ const saysNothing = (failure: unknown) =>
  */
 export function useAsyncLoad<T>(
   loader: (signal: AbortSignal) => Promise<T>,
-  { immediate = true, keepStale = true, key }: AsyncLoadOptions = {},
+  { immediate = true, keepStale = true, key, copy }: AsyncLoadOptions<T> = {},
 ) {
   const data = shallowRef<T | null>(null)
   const loading = ref(false)
@@ -41,7 +44,8 @@ export function useAsyncLoad<T>(
       if (!keepStale) data.value = null
     }
     try {
-      const answer = await loader(run.signal)
+      const show = (kept: T) => run.isCurrent() && (data.value ??= kept)
+      const answer = await (copy ? withCopyMeanwhile(loader(run.signal), copy, show) : loader(run.signal))
       if (!run.isCurrent()) return null
       data.value = answer
       error.value = null

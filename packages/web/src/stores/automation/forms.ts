@@ -6,6 +6,7 @@ import { onOvertaken } from '@/api/changes'
 import { isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
+import { answerOrCopy } from '@/offline/copyMeanwhile'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { latest } from '@/platform/latest'
 import { useAuthStore } from '../auth'
@@ -82,17 +83,16 @@ export const useFormsStore = defineStore('forms', () => {
 
   const reload = () => load(true)
 
-  /** Without network, the form as this device last saw it. */
+  /** Without network, or on a line that stalls, the form as this device last saw it. */
   async function get(id: string): Promise<FormRecord> {
     const known = () => items.value.find((form) => form.id === id)
     const held = known()
     if (held) return held
+    const onDevice = () => showCached().then(known)
     try {
-      return putFirst(await api.forms.get(id))
+      return await answerOrCopy(api.forms.get(id).then(putFirst), onDevice)
     } catch (failure) {
-      if (!isUnreached(failure)) throw failure
-      await showCached()
-      const cached = known()
+      const cached = isUnreached(failure) && (await onDevice())
       if (!cached) throw failure
       return cached
     }

@@ -4,6 +4,7 @@ import { onScopeDispose, ref } from 'vue'
 import { isApiError, isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
+import { answerOrCopy } from '@/offline/copyMeanwhile'
 import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { forgetOldest } from '../forgetOldest'
@@ -62,13 +63,18 @@ export const useDocumentsStore = defineStore('documents', () => {
     const held = details.value[id]
     if (held && !force) return held
     const isSameSession = watchSession()
-    try {
-      return await fetchDetail(id, signal)
-    } catch (failure) {
-      const copy = isUnreached(failure) ? await readOfflineDetail(id) : null
-      if (!copy || !isSameSession()) throw failure
+    async function onDevice() {
+      const copy = await readOfflineDetail(id)
+      if (!copy || !isSameSession() || details.value[id] !== held) return null // the answer has come meanwhile
       offlineIds.value[id] = true
       return applyDetail(copy)
+    }
+    try {
+      return await answerOrCopy(fetchDetail(id, signal), () => (held ? null : onDevice()))
+    } catch (failure) {
+      const copy = isUnreached(failure) ? await onDevice() : null
+      if (!copy) throw failure
+      return copy
     }
   }
 

@@ -20,7 +20,7 @@ export function useBauOverview(caseId: () => string) {
         return known
       }
     },
-    { key: caseId },
+    { key: caseId, copy: () => bauCache.overview.load(caseId()) },
   )
   return { overview, reload }
 }

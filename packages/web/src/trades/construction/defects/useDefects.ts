@@ -2,6 +2,7 @@ import type { BauDefect } from '@vandrel/shared/wire/construction'
 import { ref, shallowRef, watch } from 'vue'
 import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
+import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { rethrowUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { toastError } from '@/stores/toasts'
@@ -23,7 +24,11 @@ export function useDefects(caseId: () => string) {
     loading.value = true
     error.value = null
     try {
-      const { items } = await bauApi.defects(id, run.signal)
+      const { items } = await withCopyMeanwhile(
+        bauApi.defects(id, run.signal),
+        () => bauCache.defects.load(id),
+        (cached) => run.isCurrent() && (defects.value ??= cached),
+      )
       if (!run.isCurrent()) return
       defects.value = items
       isLastState.value = false

@@ -1,8 +1,10 @@
 import type { BauDiarySave, BauStaffRow } from '@vandrel/shared/wire/construction'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { bauApi } from '@/api/tables/bauApi'
 import { bauOutbox } from '../offline/bauOutbox'
 import { blankDay, draftOf, saveBodyOf } from './diaryDraft'
-import { mergedDay } from './saveDay'
+import { mergedDay, saveDay } from './saveDay'
 
 const crew = (name: string, count: number): BauStaffRow => ({ name, kind: 'own', count, hours: 8 })
 const day = (version: number, workDone: string, staff: BauStaffRow[] = []) => ({
@@ -75,4 +77,19 @@ it('loses no crew whose figures were changed, sent without an answer, and change
     workDone: 'Estrich\nFenster',
     staff: [crew('Nord', 2), crew('Ost', 1)],
   })
+})
+
+it('merges again when a colleague was faster between reading and saving', async () => {
+  let stored = day(1, '')
+  const colleagues = ['Estrich', 'Estrich\nFenster']
+  vi.spyOn(bauApi, 'diary').mockImplementation(() => Promise.resolve({ entry: stored }))
+  vi.spyOn(bauApi, 'saveDiary').mockImplementation((_site, _date, body) => {
+    const faster = colleagues.shift()
+    if (faster) stored = day(stored.version + 1, faster)
+    if (body.version !== stored.version) return Promise.reject(new ApiError(409, 'version_conflict', '…'))
+    stored = day(stored.version + 1, body.workDone)
+    return Promise.resolve({ entry: stored, created: false })
+  })
+  const { isMerged } = await saveDay('case', '2026-03-12', written('Putz'), { known: day(1, '') })
+  expect([stored.workDone, isMerged]).toEqual(['Putz\nEstrich\nFenster', true])
 })

@@ -5,35 +5,60 @@ import type {
   BauDiaryTexts,
   BauStaffRow,
 } from '@vandrel/shared/wire/construction'
+import { isApiError } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { appendText, DIARY_TEXTS } from './diaryDraft'
+
+/** What a person writes of a day; photos and weather come by themselves. */
+export type WrittenDay = BauDiaryTexts & Pick<BauDiarySave, 'staff'>
 
 /** What the device knows of a day besides its newest text. */
 export interface DayBefore {
   /** The day as the server had it when the first of this was written. */
   known?: BauDiaryEntry
   /** What was sent since without an answer. It may have arrived, and is no colleague's. */
-  tried?: string[]
+  tried?: WrittenDay[]
 }
+
+/** So often colleagues may be faster before a save fails. */
+const MOST_MERGES = 10
 
 /**
  * Saves a day together with what others wrote there since it was `known`. The server takes a day as a whole, so a
  * colleague's text would be gone without a word.
  */
 export async function saveDay(caseId: string, date: string, body: BauDiarySave, before: DayBefore) {
-  const { entry: now } = await bauApi.diary(caseId, date)
-  const merged = mergedDay(body, now, before)
-  const answer = await bauApi.saveDiary(caseId, date, merged)
-  return { ...answer, isMerged: writtenOf(merged) !== writtenOf(body) }
+  for (let merges = 1; ; merges++) {
+    const { entry: now } = await bauApi.diary(caseId, date)
+    const merged = mergedDay(body, now, before)
+    try {
+      const answer = await bauApi.saveDiary(caseId, date, { ...merged, version: now.version })
+      return { ...answer, isMerged: !isSameText(merged, body) }
+    } catch (failure) {
+      const wasOutrun = isApiError(failure) && failure.status === 409
+      if (!wasOutrun || merges === MOST_MERGES) throw failure
+    }
+  }
 }
 
 /** To be said after a save that was merged. */
 export const mergedNote = (what = 'diesen Tag') =>
   `Jemand hat ${what} inzwischen auch geändert. Beides steht jetzt da – bitte kurz prüfen.`
 
-const crewText = ({ name, kind, count, hours }: BauStaffRow) => JSON.stringify([name, kind, count, hours])
-export const writtenOf = (day: BauDiaryTexts & Pick<BauDiarySave, 'staff'>) =>
-  JSON.stringify([...DIARY_TEXTS.map((name) => day[name]), ...day.staff.map(crewText)])
+const isSameCrew = (one: BauStaffRow, other: BauStaffRow) =>
+  one.name === other.name && one.kind === other.kind && one.count === other.count && one.hours === other.hours
+
+const hasCrew = (staff: readonly BauStaffRow[], crew: BauStaffRow) =>
+  staff.some((other) => isSameCrew(crew, other))
+
+export const writtenOf = ({ workDone, deliveries, hindrances, notes, staff }: WrittenDay): WrittenDay => ({
+  ...{ workDone, deliveries, hindrances, notes, staff },
+})
+
+const isSameText = (one: WrittenDay, other: WrittenDay) =>
+  DIARY_TEXTS.every((name) => one[name] === other[name]) &&
+  one.staff.length === other.staff.length &&
+  one.staff.every((crew, at) => isSameCrew(crew, other.staff[at]!))
 
 /** What one person wrote, and what others changed meanwhile. Where both wrote, both texts stay. */
 export function mergedDay(
@@ -41,12 +66,10 @@ export function mergedDay(
   now: BauDiaryEntry,
   { known, tried = [] }: DayBefore,
 ): BauDiarySave {
-  if (!known || now.version === known.version || tried.includes(writtenOf(now))) return mine
-  /** Texts and crews that came from here and may have been changed since. */
-  const sent = tried.map((day) => JSON.parse(day) as string[])
-  const texts = DIARY_TEXTS.map((name, at) => {
-    const sentTexts = sent.map((day) => day[at] ?? '')
-    return [name, mergedText(mine[name], now[name], known[name], sentTexts)]
+  if (!known || now.version === known.version || tried.some((day) => isSameText(day, now))) return mine
+  const texts = DIARY_TEXTS.map((name) => {
+    const triedTexts = tried.map((day) => day[name])
+    return [name, mergedText(mine[name], now[name], known[name], triedTexts)]
   })
   const isOwnWeather = weatherText(mine.weather) !== weatherText(known.weather)
   const weather = isOwnWeather ? mine.weather : (now.weather ?? undefined)
@@ -54,14 +77,14 @@ export function mergedDay(
     ...mine,
     ...Object.fromEntries(texts),
     ...(weather && { weather }),
-    staff: mergedStaff(mine.staff, now.staff, known.staff, sent),
+    staff: mergedStaff(mine.staff, now.staff, known.staff, tried),
     photoIds: [...new Set([...mine.photoIds, ...now.photoIds])],
   }
 }
 
-function mergedText(mine: string, now: string, known: string, sent: string[]): string {
-  if ([known, ...sent].every((text) => text === mine)) return now // else it was changed here, and changed back
-  const seen = new Set([mine, known, ...sent].flatMap((text) => text.split('\n')).map((line) => line.trim()))
+function mergedText(mine: string, now: string, known: string, tried: string[]): string {
+  if ([known, ...tried].every((text) => text === mine)) return now // else it was changed here, and changed back
+  const seen = new Set([mine, known, ...tried].flatMap((text) => text.split('\n')).map((line) => line.trim()))
   const added = now.split('\n').filter((line) => !seen.has(line.trim()))
   return appendText(mine, added.join('\n'))
 }
@@ -74,16 +97,15 @@ function mergedStaff(
   mine: BauStaffRow[],
   now: BauStaffRow[],
   known: BauStaffRow[],
-  sent: string[][],
+  tried: WrittenDay[],
 ): BauStaffRow[] {
-  const isIn = (rows: BauStaffRow[], row: BauStaffRow) =>
-    rows.some((other) => crewText(other) === crewText(row))
   const nameOf = ({ name }: BauStaffRow) => name.trim().toLowerCase()
   const isChangedHere = (row: BauStaffRow) =>
-    !isIn(known, row) || sent.some((day) => !day.includes(crewText(row)))
-  const theirs = now.filter((row) => !isIn([...known, ...mine], row) && !sent.flat().includes(crewText(row)))
+    !hasCrew(known, row) || tried.some(({ staff }) => !hasCrew(staff, row))
+  const ours = [...known, ...mine, ...tried.flatMap(({ staff }) => staff)]
+  const theirs = now.filter((row) => !hasCrew(ours, row))
   const followed = mine.flatMap((row) => {
-    if (isChangedHere(row) || isIn(now, row)) return row
+    if (isChangedHere(row) || hasCrew(now, row)) return row
     const at = theirs.findIndex((other) => nameOf(other) === nameOf(row))
     return at < 0 ? [] : theirs.splice(at, 1)
   })

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
+import { bauCache } from '../offline/bauCache'
 import { bauOutbox } from '../offline/bauOutbox'
 import { blankDay, newStaffDraft } from './diaryDraft'
 import { useDiaryDay } from './useDiaryDay'
@@ -82,4 +83,28 @@ it('saves no day while somebody’s hours in it can’t be read: they would be g
   diary.draft.value!.staff[0]!.hours = '8,5 Std'
   void diary.save()
   await vi.waitFor(() => expect(send).toHaveBeenCalled())
+})
+
+it('has a day on the device before it is sent, and asks nobody to stay for the answer', async () => {
+  vi.spyOn(bauApi, 'diary').mockResolvedValueOnce({ entry: entryOf(MONDAY) })
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.draft.value)
+  vi.spyOn(bauApi, 'diary').mockReturnValue(new Promise(() => {})) // the line stalls
+  diary.draft.value!.workDone = 'Estrich'
+  void diary.save()
+  expect(bauOutbox().waitingDiary('site', MONDAY)?.body.workDone).toBe('Estrich')
+  expect(diary.isEdited.value).toBe(false)
+  await vi.waitFor(() => expect(diary.isQueued.value).toBe(true))
+})
+
+it('shows the device’s copy of a day while the line stalls, and saves what is written on it', async () => {
+  bauCache.diary.save(entryOf(MONDAY, 'Estrich'), 'site', MONDAY)
+  let answer = (_: { entry: BauDiaryEntry }) => {}
+  vi.spyOn(bauApi, 'diary').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const diary = openDiary()
+  await vi.waitFor(() => expect(diary.draft.value).toMatchObject({ workDone: 'Estrich' }))
+  diary.draft.value!.workDone = 'Estrich\nPutz'
+  answer({ entry: { ...entryOf(MONDAY, 'Estrich\nFenster'), version: 2 } })
+  await vi.waitFor(() => expect(diary.loading.value).toBe(false))
+  expect(diary.draft.value).toMatchObject({ workDone: 'Estrich\nPutz' })
 })

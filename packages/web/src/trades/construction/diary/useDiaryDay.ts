@@ -1,13 +1,15 @@
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
-import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { isUnreached } from '@/api/errors'
 import { useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
+import { isFinalRefusal } from '@/offline/outbox'
 import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox } from '../offline/bauOutbox'
 import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
-import { loadDiaryDay } from './loadDiaryDay'
+import { dayOnDevice, loadDiaryDay } from './loadDiaryDay'
 import { mergedNote, saveDay } from './saveDay'
 
 interface DiaryDayOptions {
@@ -36,10 +38,13 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     stored.value = JSON.stringify(draft.value)
   }
 
+  let isOpen = true
+  onScopeDispose(() => (isOpen = false))
+
   /** Tells afterwards whether the same day is still shown: a late answer belongs to no other. */
   function watchPlace() {
     const [ofCase, ofDay] = [caseId(), day.value]
-    return { caseId: ofCase, date: ofDay, isHere: () => caseId() === ofCase && day.value === ofDay }
+    return { caseId: ofCase, date: ofDay, isHere: () => isOpen && caseId() === ofCase && day.value === ofDay }
   }
 
   const checkQueue = () => (isQueued.value = !!outbox.waitingDiary(caseId(), day.value))
@@ -55,7 +60,13 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       checkQueue() // at first: it may be sent before the answer comes, which `refresh` has to notice
       return loadDiaryDay(outbox, caseId(), day.value, signal)
     },
-    { key: () => [caseId(), day.value] },
+    {
+      key: () => [caseId(), day.value],
+      copy() {
+        const entry = dayOnDevice(outbox, caseId(), day.value)
+        return entry && { entry, isLastState: false }
+      },
+    },
   )
   watch(
     loaded,
@@ -88,13 +99,14 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     const nameless = namelessCrews(draft.value)
     const askForNames = () =>
       nameless.length > 0 && toast.info('Ohne Namen speichere ich keine Zeile beim Personal – wer war da?')
+    // First onto the device: the phone may go away before the server answers.
+    const waiting = outbox.putDiary(id, date, { ...body, autoWeather: true }, known)
+    const isKept = outbox.holds(waiting)
+    const formerly = stored.value
+    if (isKept) stored.value = sent
     try {
-      const before = outbox.waitingDiary(id, date) ?? { known }
-      const {
-        entry: saved,
-        created,
-        isMerged,
-      } = await outbox.replaceDiary(id, date, () => saveDay(id, date, body, before))
+      const saving = outbox.sendNow(waiting, () => saveDay(id, date, body, waiting))
+      const { entry: saved, created, isMerged } = await withCopyMeanwhile(saving, () => isKept, showAsWaiting)
       bauCache.diary.save(saved, id, date)
       if (isHere()) {
         dropLoad() // it may have been asked for before, and would bring the former text back
@@ -111,21 +123,29 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       askForNames()
       onSaved()
     } catch (failure) {
-      if (!isUnreached(failure)) throw failure
-      const waiting = outbox.putDiary(id, date, { ...body, autoWeather: true }, known)
-      if (!outbox.holds(waiting))
+      if (!isUnreached(failure)) {
+        // The form still has it, and says why. Elsewhere the entry stays to be opened again.
+        if (isHere()) {
+          if (isFinalRefusal(failure)) outbox.remove(waiting.id)
+          if (stored.value === sent) stored.value = formerly
+          checkQueue()
+        }
+        throw failure
+      }
+      if (!isKept)
         return toast.error(
           'Ohne Netz und ohne Platz auf diesem Gerät kann ich den Eintrag nicht speichern. Lass ihn offen, bis Du wieder Netz hast.',
         )
       const kept = withSaved(known, body)
       bauCache.diary.save(kept, id, date)
-      if (isHere()) {
-        entry.value = kept
-        checkQueue()
-        stored.value = sent
-      }
+      if (isHere()) entry.value = kept
+      showAsWaiting()
       toast.info('Ohne Netz gespeichert – der Eintrag geht raus, sobald Du wieder Netz hast.')
       askForNames()
+    }
+
+    function showAsWaiting() {
+      if (isHere()) checkQueue()
       onQueued()
     }
   }

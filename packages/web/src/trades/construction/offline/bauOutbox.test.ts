@@ -103,14 +103,22 @@ it('forgets what waited of a day once newer text is saved, and sends neither bef
     await Promise.resolve()
     order.push(what)
   }
-  await Promise.all([outbox.flush(arrive('alt')), outbox.replaceDiary('case', DAY, arrive('neu'))])
-  expect(order).toEqual(['alt', 'neu'])
-
-  outbox.putDiary('case', DAY, diary('alt'))
-  await expect(outbox.replaceDiary('case', DAY, () => Promise.reject(refusal(503)))).rejects.toThrow()
-  expect(outbox.list()).toHaveLength(1)
-  await outbox.replaceDiary('case', DAY, ok)
+  const flushing = outbox.flush(arrive('alt'))
+  await vi.waitUntil(() => order.length === 0)
+  await Promise.all([flushing, outbox.sendNow(outbox.putDiary('case', DAY, diary('neu')), arrive('neu'))])
+  expect(order.at(-1)).toBe('neu')
   expect(outbox.list()).toEqual([])
+})
+
+it.each([
+  ['a stalled line', new ApiError(0, 'timeout', 'Zu langsam.'), 0],
+  ['a busy server', refusal(503), 1],
+  ['a refusal', refusal(422), 8],
+])('keeps what was to be sent at once after %s', async (_case, error, attempts) => {
+  const outbox = bauOutbox()
+  const entry = outbox.putDiary('case', DAY, diary('Estrich'))
+  await expect(outbox.sendNow(entry, () => Promise.reject(error))).rejects.toBe(error)
+  expect(outbox.list()).toMatchObject([{ id: entry.id, attempts }])
 })
 
 it("shows and sends nobody else's entries and cached days", async () => {

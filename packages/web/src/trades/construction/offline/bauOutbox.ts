@@ -1,6 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import type { BauDiaryEntry, BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
 import { isAbortError, isApiError, isUnreached } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { newClientId } from '@/offline/clientId'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
@@ -33,7 +34,7 @@ export interface WaitingDefect extends WaitingEntry {
   body: NewBauDefect
 }
 
-/** A diary day or a new defect that was saved without network. */
+/** A diary day or a new defect that the server may not have yet. */
 export type BauOutboxEntry = WaitingDiary | WaitingDefect
 
 export interface BauFlushResult {
@@ -60,15 +61,19 @@ const isEntry = (entry: unknown): entry is BauOutboxEntry =>
 const isUnchanged = (stored: BauOutboxEntry, entry: BauOutboxEntry) =>
   JSON.stringify(stored) === JSON.stringify(entry)
 
-/** Runs `work` while nothing of the outbox is on its way, so that no older text arrives after a newer one. */
-const inTurn = <T>(work: () => Promise<T>): Promise<T> => withDeviceLock('bau-outbox', work)
+/** Older versions noted what was tried in another form. */
+const withReadableTries = (entry: BauOutboxEntry): BauOutboxEntry =>
+  entry.kind === 'diary' ? { ...entry, tried: entry.tried?.filter(isRecord) } : entry
 
-/** What was saved on a building site without network, until the server has it. Everybody sees and sends only their own. */
+/** Runs `work` while no window sends this entry, so that no older text arrives after a newer one. */
+const inTurn = <T>(id: string, work: () => Promise<T>): Promise<T> => withDeviceLock(`bau-outbox-${id}`, work)
+
+/** What was saved on a building site, until the server has it. Everybody sees and sends only their own. */
 export function bauOutbox(storage: BauStorage = bauStorage()) {
   function all(): BauOutboxEntry[] {
     try {
       const stored: unknown = JSON.parse(storage.get(KEY) ?? '[]')
-      return Array.isArray(stored) ? stored.filter(isEntry) : []
+      return Array.isArray(stored) ? stored.filter(isEntry).map(withReadableTries) : []
     } catch {
       return []
     }
@@ -153,14 +158,23 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
 
     remove,
 
-    /** Saves a day's newer text right away; what waited of that day is outdated then. */
-    async replaceDiary<T>(caseId: string, date: string, save: () => Promise<T>): Promise<T> {
-      if (!waitingDiary(caseId, date)) return save()
-      return inTurn(async () => {
-        const outdated = waitingDiary(caseId, date)
-        const answer = await save()
-        if (outdated) drop(outdated)
-        return answer
+    /**
+     * Sends an entry that was just put here. After a failure it waits for the next flush, so that nothing is lost if the
+     * screen is gone by then.
+     */
+    sendNow<T>(entry: BauOutboxEntry, send: () => Promise<T>): Promise<T> {
+      const isSameSession = watchSession()
+      return inTurn(entry.id, async () => {
+        if (!isSameSession()) throw sessionEnded() // it would go out in another name
+        const stored = all().find(({ id }) => id === entry.id) // an older text when the device is full
+        try {
+          const answer = await send()
+          if (stored) drop(stored)
+          return answer
+        } catch (error) {
+          if (!isUnreached(error) && !isAbortError(error)) noteFailure(entry, error)
+          throw error
+        }
       })
     },
 
@@ -169,7 +183,7 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
       const isSameSession = watchSession()
       const result = { sent: 0, failed: 0, offline: false }
       for (const { id } of list()) {
-        const outcome = await inTurn(async () => {
+        const outcome = await inTurn(id, async () => {
           if (!isSameSession()) return 'offline' // the rest would go out in another name
           const entry = list().find((stored) => stored.id === id)
           return entry ? sendOne(entry, send) : 'gone' // sent or saved by another window

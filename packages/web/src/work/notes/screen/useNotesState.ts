@@ -10,6 +10,7 @@ import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from '
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
 import { attempt } from '@/design/states/useAction'
+import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { forgetOffline, rememberOffline } from '@/offline/searchIndex'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
@@ -22,7 +23,6 @@ import {
   pageListOnDevice,
   pageOnDevice,
   rememberPage,
-  withCopyMeanwhile,
 } from '../sync/loadThroughCache'
 import { isSameText } from '../sync/noteOps'
 import {

@@ -6,8 +6,6 @@ import { noteCacheGet, noteCacheSet, noteQueueFor, waitingNoteOps } from './note
 import { listWithAll, localPage, pageWithAll } from './waitingChanges'
 
 const MOST_REQUESTS = 3
-/** An answer on a good line is quicker, so that nothing outdated flashes up there. */
-const PATIENCE_MS = 500
 
 export interface Loaded<T> {
   /** Nothing without network and without a copy. */
@@ -30,23 +28,6 @@ export async function loadThroughCache<T>(
     if (!isUnreached(failure)) throw failure
     return { value: await store.cacheGet<T>(key), offline: true }
   }
-}
-
-/** A line that stalls fails only after half a minute. Until the load ends, the device's copy stands in. */
-export function withCopyMeanwhile<T>(
-  loading: Promise<Loaded<T>>,
-  readCopy: () => Promise<T | undefined>,
-  show: (copy: T) => void,
-): Promise<Loaded<T>> {
-  let hasEnded = false
-  const timer = setTimeout(async () => {
-    const copy = await readCopy()
-    if (copy && !hasEnded) show(copy)
-  }, PATIENCE_MS)
-  return loading.finally(() => {
-    hasEnded = true
-    clearTimeout(timer)
-  })
 }
 
 /** An answer may be older than a change that left the queue while it was under way: it is then asked for again. */

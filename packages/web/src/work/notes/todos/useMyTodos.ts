@@ -4,6 +4,7 @@ import { reactive, ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
+import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { changedFields, sendChanges } from '@/platform/changedFields'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
@@ -26,15 +27,20 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     error.value = ''
     if (!wanted) return
     loading.value = true
+    const readKept = () => noteCacheGet<Todo[]>(userId(), `todos:${wanted}`)
     try {
-      const { items } = await todosApi.list({ scope: 'mine', status: wanted }, run.signal)
+      const { items } = await withCopyMeanwhile(
+        todosApi.list({ scope: 'mine', status: wanted }, run.signal),
+        readKept,
+        (kept) => run.isCurrent() && todos.value.length === 0 && (todos.value = kept),
+      )
       if (!run.isCurrent()) return
       offline.value = false
       show(items)
     } catch (failure) {
       if (isAbortError(failure)) return
       const message = explainFailure(failure)
-      const kept = await noteCacheGet<Todo[]>(userId(), `todos:${wanted}`)
+      const kept = await readKept()
       if (!run.isCurrent()) return
       todos.value = kept ?? []
       offline.value = !!kept
