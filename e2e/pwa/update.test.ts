@@ -9,7 +9,7 @@ const shells = (page: Page) =>
 
 test.use({ serviceWorkers: 'allow' })
 
-test('a new version reloads no tab until the user agrees, then takes over and clears the old one away', async ({
+test('a new version waits until the user agrees, and costs no word in any tab', async ({
   page,
   context,
 }, testInfo) => {
@@ -34,12 +34,22 @@ test('a new version reloads no tab until the user agrees, then takes over and cl
     for (const field of unsent) await expect(field).toHaveValue('miriam')
     expect(await shells(page)).toEqual([first, 'zandro-shell-0000new1'])
 
+    const press = (name: string) => page.getByRole('button', { name }).click()
+    await press('Neu laden')
+    await press('Hierbleiben')
+    await expect(unsent[0]!).toHaveValue('miriam')
+    await press('Neu laden')
     const reloaded = page.waitForEvent('load')
-    await page.getByRole('button', { name: 'Neu laden' }).click()
+    await press('Trotzdem verlassen')
     await reloaded
     await expect.poll(() => shells(page)).toEqual(['zandro-shell-0000new1'])
-    for (const field of unsent) await expect(field).toHaveValue('')
+    await expect(unsent[0]!).toHaveValue('')
     await expect(page.getByText('Neue Version verfügbar')).toBeHidden()
+
+    await expect(unsent[1]!).toHaveValue('miriam')
+    await unsent[1]!.fill('')
+    await otherTab.getByRole('button', { name: 'Neu laden' }).click()
+    await expect(otherTab.getByText('Neue Version verfügbar')).toBeHidden()
   } finally {
     await server.stop()
   }

@@ -1,5 +1,6 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportFault } from '@/platform/failures'
+import { dropWorkerLists } from '@/platform/workerLists'
 
 /** Calls that screens make by themselves or only to ask something. They change nothing that a list shows. */
 const CHANGES_NOTHING =
@@ -19,7 +20,9 @@ let telling: ReturnType<typeof setTimeout> | undefined
 
 /** Notes a write that the server has taken. */
 export function noteChange(path: string) {
-  if (!CHANGES_NOTHING.test(path)) changedAt = Date.now()
+  if (CHANGES_NOTHING.test(path)) return
+  changedAt = Date.now()
+  dropWorkerLists()
 }
 
 /** Notes a write that the server has refused. When somebody else was faster, those who show the old state load anew. */

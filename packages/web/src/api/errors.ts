@@ -1,5 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
+import { isProxyFailure } from '@/platform/proxyFailure'
 
 /** What a user reads when a request fails and the server sent no German sentence of its own. */
 export const API_MESSAGES = {
@@ -135,10 +136,13 @@ export const isNetworkFailure = (failure: unknown): boolean =>
 
 /**
  * Our server gave no answer: the device's own state stands in, and what was typed may wait. A guest network's page is
- * no answer either, and an aborted call says nothing about the line.
+ * no answer either, nor is what a proxy says while the server restarts; an aborted call says nothing about the line.
  */
 export const isUnreached = (failure: unknown): boolean =>
-  isApiError(failure) && (failure.isNetwork || failure.code === 'unusable_answer')
+  isApiError(failure) &&
+  (failure.isNetwork ||
+    failure.code === 'unusable_answer' ||
+    (isProxyFailure(failure.status) && failure.code === `http_${failure.status}`))
 
 const isPlatformAbort = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'name' in failure && failure.name === 'AbortError'

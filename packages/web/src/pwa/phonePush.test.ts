@@ -19,10 +19,9 @@ beforeEach(() => {
   register = vi.fn(async () => hear.registration?.({ value: 'phone-token' }))
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })
   vi.stubGlobal('fetch', async () => config)
-  vi.doMock('@/api/client', () => ({
-    apiRequest: async (_method: string, path: string, { body }: { body: unknown }) =>
-      void requests.push({ path, body }),
-  }))
+  const noteRequest = async (_method: string, path: string, { body }: { body: unknown }) =>
+    void requests.push({ path, body })
+  vi.doMock('@/api/client', () => ({ apiRequest: noteRequest, sendRequest: noteRequest }))
   // The phone's own storage stands in for the shell's, which has its own test.
   vi.doMock('@capacitor/preferences', () => ({
     Preferences: {

@@ -96,6 +96,18 @@ it('offers a new version once and loads the page anew once', () => {
   expect(reload).toHaveBeenCalledTimes(1)
 })
 
+it('leaves a page in which something is typed when another tab has taken the new version', () => {
+  const { takeOver, prompt, reload } = page({})
+  const field = document.body.appendChild(document.createElement('textarea'))
+  field.value = 'Kannst Du morgen'
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  takeOver()
+  expect([prompt.mock.calls.length, reload.mock.calls.length]).toEqual([1, 0])
+  field.remove()
+  takeOver()
+  expect(reload).toHaveBeenCalledTimes(1)
+})
+
 it('counts and clears what the worker keeps', async () => {
   vi.stubGlobal('caches', fakeCaches())
   const fill = async (name: string, path: string, answer: Response) =>

@@ -1,5 +1,7 @@
 import { isDesktopApp, isNative } from '@/platform/environment'
 import { onAppResume } from '@/platform/network'
+import { hasTypedText } from '@/router/typedText'
+import { confirmLeaving } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { API_CACHE } from './apiCacheName'
 
@@ -45,7 +47,16 @@ export function registerServiceWorker(environment = serviceWorkerEnvironment()) 
 type Registration = Pick<ServiceWorkerRegistration, 'waiting' | 'installing' | 'addEventListener'>
 type Container = Pick<ServiceWorkerContainer, 'controller' | 'addEventListener'>
 
-/** Tells the user of a new version, and loads the page anew when that has taken over. */
+/** Whoever guards unsaved work on this page has the browser ask before it goes. */
+const isGuarded = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
+/** The user wants the new version in this tab, whatever is open in it. */
+let isWanted = false
+
+/**
+ * Tells the user of a new version, and loads the page anew when that has taken over. Where it was accepted in another
+ * tab and something unsent is open in this one, the offer stays.
+ */
 export function watchServiceWorkerUpdates(
   registration: Registration,
   container: Container,
@@ -73,20 +84,33 @@ export function watchServiceWorkerUpdates(
   registration.addEventListener('updatefound', watchInstalling)
 
   container.addEventListener('controllerchange', () => {
-    if (hadController && !reloading) {
-      reloading = true
-      window.location.reload()
-    }
+    const isUpdate = hadController && !reloading
     hadController = true
+    if (!isUpdate) return
+    if (!isWanted && container.controller && (hasTypedText() || isGuarded()))
+      return prompt(container.controller)
+    reloading = true
+    window.location.reload()
   })
 }
 
+let offer = 0
+
 function offerUpdate(worker: ServiceWorker) {
-  useToast().show({
+  const toast = useToast()
+  toast.dismiss(offer)
+  offer = toast.show({
     text: 'Neue Version verfügbar',
     duration: 0,
-    action: { label: 'Neu laden', onClick: () => worker.postMessage({ type: 'SKIP_WAITING' }) },
+    action: { label: 'Neu laden', onClick: () => void takeUpdate(worker) },
   })
+}
+
+async function takeUpdate(worker: ServiceWorker) {
+  if (hasTypedText() && !isGuarded() && !(await confirmLeaving())) return offerUpdate(worker)
+  isWanted = true
+  if (worker.state === 'installed') worker.postMessage({ type: 'SKIP_WAITING' })
+  else window.location.reload() // another tab has let it take over
 }
 
 /** Forgets the lists that the service worker keeps. */

@@ -22,19 +22,26 @@ function describe(fields: readonly Field[]): string {
   return fields.map((field) => `${labelOf(field)}: ${field.value}`).join('\n')
 }
 
+const typedInto = new Set<Field>()
+
+/** Notes which fields the user types into, for as long as the page lives. */
+document.addEventListener('input', ({ target }) => {
+  for (const field of typedInto) if (!field.isConnected) typedInto.delete(field)
+  if (isTextField(target) && !isSecret(target)) typedInto.add(target)
+})
+
+const typedFields = () => [...typedInto].filter((field) => field.isConnected && field.value.trim())
+
+/** Whether something that the user has typed stands in a field: a new load of the page would lose it. */
+export const hasTypedText = () => typedFields().length > 0
+
 /**
  * When the server ends a session, the screens go with all that was being typed there. The function given back
  * notes it before that; once the same user is back, they can copy it. It never leaves the memory of this page.
  */
 export function keepTypedText(): () => void {
   const toast = useToast()
-  const typedInto = new Set<Field>()
   let noted: { userId: string; text: string } | null = null
-
-  document.addEventListener('input', ({ target }) => {
-    for (const field of typedInto) if (!field.isConnected) typedInto.delete(field)
-    if (isTextField(target) && !isSecret(target)) typedInto.add(target)
-  })
 
   async function copy(text: string) {
     if (await copyText(text)) toast.success('Kopiert. Du kannst den Text jetzt einfügen.')
@@ -54,7 +61,7 @@ export function keepTypedText(): () => void {
   })
 
   return () => {
-    const text = describe([...typedInto].filter((field) => field.isConnected && field.value.trim()))
+    const text = describe(typedFields())
     const userId = sessionOwner()?.userId
     if (text && userId) noted = { userId, text }
   }

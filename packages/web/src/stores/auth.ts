@@ -17,6 +17,7 @@ import { beginNextSession, dropPendingAnswers, setSessionOwner, watchSession } f
 import { forgetUserData } from '@/offline/forgetUserData'
 import { reportUnless } from '@/platform/failures'
 import { isAdminRole } from '@/platform/format'
+import { dropWorkerLists } from '@/platform/workerLists'
 import { getStoredJson, getStoredText, removeStored, setStoredJson, setStoredText } from '@/platform/storage'
 import { runBeforeLogout } from './account/beforeLogout'
 import { PINS_KEY } from './chat/pinsKey'
@@ -37,18 +38,9 @@ type StoredSession = Partial<Account>
 export const isSession = <Answer extends object>(answer: Answer): answer is Answer & AuthSession =>
   'token' in answer
 
-/** The service worker keeps answers of the server for a while; they belong to the user who was signed in. */
-export function clearServiceWorkerApiCache() {
-  try {
-    navigator.serviceWorker?.controller?.postMessage({ type: 'CLEAR_API_CACHE' })
-  } catch {
-    // Without a worker there is no cache.
-  }
-}
-
 function forgetUser() {
   forgetUserData()
-  clearServiceWorkerApiCache()
+  dropWorkerLists()
 }
 
 export const useAuthStore = defineStore('auth', () => {

@@ -1,3 +1,4 @@
+import { isProxyFailure } from '@/platform/proxyFailure'
 import { toHex } from '@/platform/sha256'
 import { API_CACHE } from '../apiCacheName'
 import type { FetchEvent } from './scope'
@@ -25,10 +26,12 @@ let mutatedAt = 0
 export const isCachedList = (path: string, request: Request) =>
   API_PATHS.has(path) && request.headers.has('Authorization')
 
-/** A change may concern every list. Without network it can't have reached the server, and the lists are needed. */
-export async function noteMutation() {
+/**
+ * A change may concern every list: none is shown in place of the server's. They go when the page says that the change
+ * has arrived; until then they may be all that the device has.
+ */
+export function noteMutation() {
   mutatedAt = Date.now()
-  if (navigator.onLine !== false) await dropApiCache()
 }
 
 export const dropApiCache = () => caches.delete(API_CACHE)
@@ -95,10 +98,12 @@ export async function apiGet(event: Pick<FetchEvent, 'request' | 'waitUntil'>): 
     event.waitUntil(fromNetwork(again, key).catch(() => {}))
     return hit
   }
+  const known = hit && !isTooOld(hit) ? hit : undefined
   try {
-    return await fromNetwork(request, key)
+    const answer = await fromNetwork(request, key)
+    return (isProxyFailure(answer.status) && known) || answer
   } catch (failure) {
-    if (hit && !isTooOld(hit) && !request.signal.aborted) return hit
+    if (known && !request.signal.aborted) return known
     throw failure
   }
 }

@@ -94,11 +94,13 @@ describe('a list of the main screens', () => {
     expect(await text(ask('/api/today'))).toBe('"answer 3"')
   })
 
-  it('is there without network for a week, and never in place of an answer', async () => {
+  it('is there for a week without network or with a server that restarts, and never in place of an answer', async () => {
     await ask('/api/cases?status=active')
     passTime(7 * 86_400_000 - 1)
-    network.mockResolvedValueOnce(new Response('busy', { status: 503 }))
-    expect((await ask('/api/cases?status=active'))?.status).toBe(503)
+    network.mockResolvedValueOnce(new Response('busy', { status: 429 }))
+    expect((await ask('/api/cases?status=active'))?.status).toBe(429)
+    network.mockResolvedValueOnce(new Response('Bad Gateway', { status: 502 }))
+    expect(await text(ask('/api/cases?status=active'))).toBe('"answer 1"')
     offline()
     expect(await text(ask('/api/cases?status=active'))).toBe('"answer 1"')
     await expect(ask('/api/cases')).rejects.toThrow('Failed to fetch')
@@ -109,10 +111,9 @@ describe('a list of the main screens', () => {
     expect(await (await caches.open('zandro-api-v1')).keys()).toEqual([])
   })
 
-  it('is not fresh for half a minute after a change, and goes with it', async () => {
+  it('is not fresh for half a minute after a change', async () => {
     await ask('/api/today')
     expect(await ask('/api/tasks/7/action', { method: 'POST' })).toBeUndefined()
-    expect(await caches.keys()).toEqual([])
     for (const answer of ['"answer 2"', '"answer 3"']) {
       passTime(10_000)
       expect(await text(ask('/api/today'))).toBe(answer)
@@ -124,8 +125,7 @@ describe('a list of the main screens', () => {
   it('survives a change that can not have reached the server', async () => {
     await ask('/api/today')
     offline()
-    vi.stubGlobal('navigator', { onLine: false })
-    await ask('/api/auth/refresh', { method: 'POST' })
+    await ask('/api/tasks/7/action', { method: 'POST' })
     expect(await text(ask('/api/today'))).toBe('"answer 1"')
   })
 
@@ -159,7 +159,10 @@ describe('a list of the main screens', () => {
 
   it.each([
     ['when the server refuses the user', () => ask('/api/today')],
-    ['at logout', () => send('message', { data: { type: 'CLEAR_API_CACHE' } })],
+    [
+      'after a change that has arrived, and at logout',
+      () => send('message', { data: { type: 'CLEAR_API_CACHE' } }),
+    ],
   ])('is forgotten %s', async (_case, forget) => {
     await ask('/api/today')
     passTime(21_000)

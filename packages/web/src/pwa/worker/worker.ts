@@ -77,5 +77,5 @@ scope.addEventListener('fetch', (event) => {
 function answerWrite(event: FetchEvent, pathname: string, isApi: boolean) {
   if (event.request.method === 'POST' && pathname === SHARE_PATH)
     event.respondWith(handleShare(event.request))
-  else if (isApi) event.waitUntil(noteMutation())
+  else if (isApi) noteMutation()
 }

@@ -124,6 +124,7 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
   return {
     conversations,
     loading: computed(() => loadsUnderWay.value > 0),
+    isLoaded: computed(() => loadedAt.value > 0),
     localActivity,
     find,
     load,

@@ -167,6 +167,8 @@ export const useChatStore = defineStore('chat', () => {
   return {
     conversations: list.conversations,
     conversationsLoading: list.loading,
+    /** The server has told them: an empty list means that there are none. */
+    conversationsLoaded: list.isLoaded,
     localActivity: list.localActivity,
     activeConversation: computed(() => list.find(thread.activeId.value) ?? null),
     loadConversations: () => list.load(),
