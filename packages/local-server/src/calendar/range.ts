@@ -85,7 +85,9 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
       return dueOn(one.dueDate, 'deadline', one, amount, deadlinePath(one))
     })
   const ofTasks = openTasks(session)
-    .filter((task) => !caseId || documents(session).get(task.documentId)?.caseId === caseId)
+    .filter(
+      (task) => !caseId || [task.caseId, documents(session).get(task.documentId)?.caseId].includes(caseId),
+    )
     .flatMap((task) =>
       task.dueDate && isInRange(task.dueDate) ? dueOn(task.dueDate, 'task', task, task.detail) : [],
     )

@@ -44,7 +44,9 @@ export function describeCaseDetail(
     deadlines: withStatus('open'),
     doneDeadlines: withStatus('done').reverse(),
     tasks: tasksFor(session)
-      .filter(({ documentId }) => documents(session).get(documentId)?.caseId === record.id)
+      .filter(
+        ({ documentId, caseId }) => (documents(session).get(documentId)?.caseId ?? caseId) === record.id,
+      )
       .map((task) => describeTask(session, task)),
     details: detailFieldsOf(packs, record),
     totals: totalsOf(session, inside),

@@ -48,6 +48,12 @@ const withChange = (prefs: PushPrefs, { timeZone, types, quiet }: PushPrefsChang
   quiet: { ...prefs.quiet, ...quiet },
 })
 
+const prefsOf = (server: Server, userId: string) =>
+  withChange(FIRST_PREFS, pushPrefs(server).get(userId)?.values ?? {})
+
+export const wantsToHearOf = (server: Server, userId: string, type: 'mention' | 'message') =>
+  prefsOf(server, userId).types[type] !== false
+
 /**
  * Keeps who wants push messages. Sending them needs the push services of the browser makers, which a
  * server for one machine doesn't talk to, so it says that push is not available.
@@ -55,14 +61,12 @@ const withChange = (prefs: PushPrefs, { timeZone, types, quiet }: PushPrefsChang
 export function pushRoutes(api: Api, server: Server) {
   const idOf = (address: string) => createHash('sha256').update(address).digest('base64url')
 
-  const prefsOf = (userId: string) => withChange(FIRST_PREFS, pushPrefs(server).get(userId)?.values ?? {})
-
   api.get('/push', (c) => {
     const { id } = c.var.session.account
     return c.json({
       available: false,
       publicKey: server.secrets.push.publicKey,
-      prefs: prefsOf(id),
+      prefs: prefsOf(server, id),
       native: { fcm: false },
       devices: pushTargets(server)
         .where('userId', id)
@@ -74,7 +78,7 @@ export function pushRoutes(api: Api, server: Server) {
   api.put('/push/prefs', async (c) => {
     const { id } = c.var.session.account
     const { values: change } = await readInput(c)
-    const values = withChange(prefsOf(id), change)
+    const values = withChange(prefsOf(server, id), change)
     pushPrefs(server).put({ id, values })
     return c.json(values)
   })

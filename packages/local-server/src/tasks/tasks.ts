@@ -1,6 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
+import { visibleWithCase } from '../cases/cases'
 import { firmTable, isSession, type Firm, type Session } from '../core/session'
 import { documents, submittedPapers, visibleWithDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
@@ -9,6 +10,8 @@ export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueD
   /** Whom it waits for; null: anyone who may write. */
   assigneeId: string | null
   documentId: string | null
+  /** Of one that has no paper, but belongs to a project. */
+  caseId?: string | null
   kind: 'review' | 'approve' | 'reply' | 'pay' | 'sign' | 'custom'
   status: 'open' | 'snoozed' | 'done' | 'approved' | 'rejected' | 'dismissed'
   /** A day on which a snoozed task is open again. */
@@ -33,9 +36,12 @@ export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueD
 export const tasks = firmTable<StoredTask>('tasks', {
   visibleTo(session) {
     const [isVisible, ownPapers] = [visibleWithDocument(session), submittedPapers(session)]
+    const isOfVisibleCase = visibleWithCase(session)
+    const mayKnow = ({ id, caseId = null, assigneeId }: StoredTask) =>
+      assigneeId === session.account.id || isOfVisibleCase({ id, caseId })
     // Whoever handed in a form follows its approval, also where only the office sees the paper.
     return (task) =>
-      isVisible(task) ||
+      (isVisible(task) && mayKnow(task)) ||
       (task.requestedBy === session.account.id && ownPapers.get(task.documentId) !== undefined)
   },
 })

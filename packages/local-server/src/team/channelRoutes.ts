@@ -10,6 +10,7 @@ import { colleagueId } from '../people/colleagues'
 import { channels, mayManage, newChannel, staffOf, type StoredChannel } from './channels'
 import { describeChannel, unreadOf } from './describeChannel'
 import { addMessage } from './messages'
+import { settleNotifications } from './notifyMembers'
 import { issueTicket, tellChannel, tellFirm } from './realtime'
 import { tellMessage } from './tellMessage'
 
@@ -172,6 +173,7 @@ export function channelRoutes(api: Api) {
     const channel = channels(session).patch(id, {
       read: { ...channels(session).require(id).read, [userId]: { seq, at } },
     })
+    settleNotifications(session, channel)
     tellChannel(session, id, () => ({ type: 'read', channelId: id, userId, seq, readAt: at }))
     return c.json({ unread: unreadOf(session, channel).unread })
   })

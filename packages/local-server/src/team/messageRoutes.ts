@@ -8,6 +8,7 @@ import { sendFile } from '../documents/fileRoutes'
 import { acceptedType, checkSize, cleanFileName } from '../documents/fileTypes'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, notHere, Refusal } from '../http/refusal'
+import { notify } from '../notifications/notifications'
 import { colleagueId } from '../people/colleagues'
 import { addTask } from '../tasks/tasks'
 import { takeInBytes } from '../uploads/intake'
@@ -24,6 +25,7 @@ import {
   messagesOf,
   type StoredMessage,
 } from './messages'
+import { notifyMembers } from './notifyMembers'
 import { tellMessage } from './tellMessage'
 import { writeWhole } from '../storage/fileStore'
 
@@ -73,6 +75,7 @@ export function messageRoutes(api: Api) {
 
     const message = together(session, () => postMessage(session, channel, clientId, input))
     tellMessage(session, 'message', message)
+    notifyMembers(session, channel, message)
     if (mentionsAssistant(message.text)) {
       tellMessage(
         session,
@@ -228,8 +231,13 @@ const ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
       detail: `Aus dem Team-Chat: ${channels(session).require(message.channelId).name}`,
       dueDate: input.date('dueDate'),
       assigneeId,
+      caseId: caseOf(session, message),
       ...(assigneeId !== me && { requestedBy: me }),
     })
+    if (assigneeId !== me) {
+      const heading = `${session.account.name} gibt Dir eine Aufgabe`
+      notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
+    }
     return `Aufgabe „${title}“ angelegt.`
   },
 

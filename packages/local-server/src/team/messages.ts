@@ -56,6 +56,9 @@ export const messagesOf = (firm: Firm, channelId: string) =>
 const isWithheldFrom = (session: Session, { kind, sources, cards }: StoredMessage) =>
   kind === 'pendro' && isMadeOfHidden(session, [sources, cards])
 
+/** They hold what waits for the one who asked: a colleague would find them empty, and read that all is done. */
+const ONLY_FOR_ASKER = ['tasks', 'briefing']
+
 /** The message as one member sees it: papers that are hidden from them stay so. */
 export function describeMessage(session: Session, message: StoredMessage): TeamMessage {
   const { replyToId, askedBy, sources: _sources, cards, ...rest } = message
@@ -64,10 +67,12 @@ export function describeMessage(session: Session, message: StoredMessage): TeamM
   const asker = askedBy && !message.deletedAt ? sessionOf(session.server, session.tenant.id, askedBy) : null
   const proposed = asker ? steps(asker).where('runId', message.id).map(confirmCardOf) : []
   const isWithheld = isWithheldFrom(session, message)
+  const isAsker = !askedBy || askedBy === session.account.id
+  const own = cards.filter(({ kind }) => isAsker || !ONLY_FOR_ASKER.includes(kind))
   return {
     ...rest,
     ...(isWithheld && { text: WITHHELD }),
-    cards: isWithheld ? [] : [...cards, ...proposed],
+    cards: isWithheld ? [] : [...own, ...proposed],
     attachments: attachments(firm)
       .where('messageId', message.id)
       .map((attachment) => describeAttachment(session, attachment)),

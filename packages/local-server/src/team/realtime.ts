@@ -59,7 +59,7 @@ export function tellChannel(
   tellFirm(firm, (session) => (channels(session).get(channelId) ? eventFor(session) : null))
 }
 
-function presenceIn({ server, tenant }: Firm, userId: string): PresenceStatus {
+export function presenceIn({ server, tenant }: Firm, userId: string): PresenceStatus {
   const own = [...connections(server)].filter((one) => one.tenantId === tenant.id && one.userId === userId)
   if (own.some(({ status }) => status === 'online')) return 'online'
   return own.length > 0 ? 'away' : 'offline'

@@ -1,3 +1,4 @@
+import type { NotificationItem } from '@vandrel/shared/wire/notifications'
 import type { RealtimeEvent, ServerFrame, TeamChannel, TeamMessage } from '@vandrel/shared/wire/team'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
@@ -122,6 +123,15 @@ it('makes a task, a deadline and a paper of messages', async () => {
   expect(await titles('/tasks')).toContain('Platte bestellen')
   expect(await titles('/deadlines')).toContain('Platte da')
   expect((await member('GET', `/documents/${filed}`)).status).toBe(200)
+
+  const assigneeId = (await owner('GET', '/absences/balance')).body.userId
+  await act({ action: 'task', title: 'Leim holen', assigneeId })
+  expect((await owner('GET', '/notifications')).body.items).toContainEqual(
+    expect.objectContaining({ title: 'Jonas Brand gibt Dir eine Aufgabe', body: 'Leim holen' }),
+  )
+  const { caseId } = await channelOf(owner, 'Küche Hofer')
+  const { tasks } = (await owner('GET', `/cases/${caseId}`)).body
+  expect(tasks).toContainEqual(expect.objectContaining({ title: 'Leim holen' }))
 })
 
 it('answers a mention of the assistant, and lets only the one who asked say yes', async () => {
@@ -138,4 +148,28 @@ it('answers a mention of the assistant, and lets only the one who asked say yes'
   expect((await owner('POST', `/ask/${card.runId}/confirm`, yes)).status).toBe(404)
   expect((await member('POST', `/ask/${card.runId}/confirm`, yes)).body.status).toBe('approved')
   expect((await owner('DELETE', `/team/messages/${pendro.id}`)).body).toMatchObject({ text: '', cards: [] })
+})
+
+it('tells a mentioned person at once, others once until they have read the channel, and nobody who doesn’t want it', async () => {
+  const { id } = await channelOf(owner, 'Küche Hofer')
+  const adminId = (await admin('GET', '/absences/balance')).body.userId
+  const post = (text: string, mentionIds: string[] = []) =>
+    owner('POST', `/team/channels/${id}/messages`, { text, mentionIds, clientId: text })
+  const heardBy = async (call: Call) =>
+    (await call('GET', '/notifications')).body.items
+      .filter(({ href, read }: NotificationItem) => href === `/team/${id}` && !read)
+      .map(({ title }: NotificationItem) => title)
+
+  await admin('POST', `/team/channels/${id}/read`, {}) // what the tests before have said
+  await post('Eins')
+  await post('Zwei')
+  await post('Drei', [adminId])
+  const news = 'Miriam Kessler schreibt in „Küche Hofer“'
+  expect(await heardBy(member)).toEqual([news])
+  expect(await heardBy(admin)).toEqual(['Miriam Kessler erwähnt Dich in „Küche Hofer“', news])
+  await member('POST', `/team/channels/${id}/read`, {})
+  expect(await heardBy(member)).toEqual([])
+  await member('PUT', '/push/prefs', { types: { message: false } })
+  await post('Vier')
+  expect(await heardBy(member)).toEqual([])
 })

@@ -136,6 +136,7 @@ export const useTeamStore = defineStore('team', () => {
 
     const channel = channelById(channelId)
     if (!channel) return list.reloadSoon()
+    if (message.deletedAt && channel.unread > 0) list.reloadSoon() // it may have been one of the unread
     if (message.seq > channel.lastSeq) tellChannel(channel, message)
     else if (message.id === channel.lastMessage?.id) {
       list.patchChannel(channelId, { lastMessage: lastMessageOf(message) })
