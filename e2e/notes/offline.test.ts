@@ -46,6 +46,14 @@ test('a page made and written without network arrives once when the browser is n
     await notes.button('Heizungskeller').click()
     await expect(notes.text).toHaveText('Tür 78 cm, Sturz 192 cm')
     await expect(notes.waiting).toBeVisible()
+
+    await notes.back()
+    const search = page.getByRole('searchbox', { name: 'In Notizen suchen' })
+    await search.fill('sturz 192')
+    await expect(page.getByRole('list', { name: 'Treffer' })).toContainText('Heizungskeller')
+    await search.fill('Dachboden')
+    await expect(page.getByText('Nichts gefunden.')).toBeVisible()
+    await expect(page.getByText('nur in den Seiten auf diesem Gerät')).toBeVisible()
   } finally {
     await inCellar.close()
   }
