@@ -12,6 +12,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Welcher Index gilt, und wer hat ihn bekommen?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
+      keywords: ['pläne', 'planliste', 'index'],
       inputs: [makeInput.project()],
       prompt:
         'Zeig für jeden Plan im Projekt {projekt} den neuesten Index mit Datum und wer ihn erhalten hat. Markier Pläne, die längst als überholt abgelegt sein müssten.',
@@ -25,6 +26,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Später belegen können, wer wann welchen Stand hatte.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['protokolle'],
+      keywords: ['pläne verschicken', 'pläne senden', 'planliste'],
       inputs: [
         makeInput.project(),
         makeInput.text('plaene', 'Pläne und Index', { placeholder: 'z. B. Grundriss EG, Index C' }),
@@ -42,6 +44,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Protokoll mit Beschlüssen, Zuständigen und Fristen.',
       roles: FIELD_ROLES,
       jobs: ['protokolle'],
+      keywords: ['jour fixe', 'besprechungsprotokoll'],
       inputs: [
         makeInput.project(),
         makeInput.voice('notizen', 'Was wurde besprochen?', {
@@ -61,18 +64,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Vereinbart, abgerechnet, offen – Phase für Phase.',
       roles: OWNER_ROLES,
       jobs: ['zahlen'],
-      keywords: [
-        'hoai',
-        'pläne',
-        'planliste',
-        'index',
-        'pläne verschicken',
-        'pläne senden',
-        'jour fixe',
-        'besprechungsprotokoll',
-        'leistungsphasen',
-        'honorarstand',
-      ],
+      keywords: ['hoai', 'leistungsphasen', 'honorarstand'],
       inputs: [makeInput.project()],
       prompt:
         'Wie steht unser Honorar im Projekt {projekt}? Zeig je Leistungsphase, was vereinbart, was abgerechnet und was noch offen ist. Nur Zahlen aus Vertrag und Rechnungen, mit Quelle.',
@@ -86,6 +78,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Den erreichten Stand abrechnen, frühere Abschläge schon abgezogen.',
       roles: OWNER_ROLES,
       jobs: ['angebote', 'zahlen'],
+      keywords: ['honorarrechnung', 'rechnung schreiben', 'rechnung stellen'],
       inputs: [
         makeInput.project(),
         makeInput.text('stand', 'Leistungsstand, z. B. LP 5 zu 60 %', {
@@ -104,22 +97,13 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Vor dem Einreichen sehen, welche Bauvorlagen noch fehlen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: [
-        'baugenehmigung',
-        'honorarrechnung',
-        'rechnung schreiben',
-        'rechnung stellen',
-        'bauvorlagen',
-        'bauamt',
-        'genehmigung',
-      ],
+      keywords: ['baugenehmigung', 'bauvorlagen', 'bauamt', 'genehmigung'],
       inputs: [makeInput.project()],
       prompt:
         'Welche Unterlagen für den Bauantrag zum Projekt {projekt} liegen schon in der Ablage, welche fehlen? Es gelten die Liste der Bauaufsicht und die Landesbauordnung; sag es mir, wenn Du sie nicht findest.',
       produces: ['table', 'tasks'],
     },
     {
-      keywords: ['bauamt', 'unterlagen nachreichen'],
       id: 'arch-behoerde-nachforderung',
       title: 'Nachforderung der Behörde',
       icon: 'landmark',
@@ -127,13 +111,13 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Schreiben der Bauaufsicht lesen – was fehlt, bis wann?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['briefe', 'termine'],
+      keywords: ['bauamt', 'unterlagen nachreichen'],
       inputs: [makeInput.file('schreiben', 'Schreiben der Behörde')],
       prompt:
         'Lies {schreiben}: Was fordert die Behörde nach und bis wann? Leg die Frist an und schlag Aufgaben je Unterlage vor, mit der Stelle im Brief.',
       produces: ['document', 'deadlines', 'tasks'],
     },
     {
-      keywords: ['kostenkontrolle', 'baukosten', 'din 276'],
       id: 'arch-kostenverfolgung',
       title: 'Kostenverfolgung',
       icon: 'chart-line',
@@ -141,6 +125,7 @@ export const ARCHITECTURE_ACTIONS = defineActions(
       description: 'Schätzung, Vergabe und Abrechnung je Kostengruppe nebeneinander.',
       roles: OWNER_ROLES,
       jobs: ['zahlen'],
+      keywords: ['kostenkontrolle', 'baukosten', 'din 276'],
       inputs: [makeInput.project()],
       prompt:
         'Stell für das Projekt {projekt} je Kostengruppe Kostenschätzung, Vergabesumme und abgerechnete Beträge nebeneinander. Markier Überschreitungen und nenn zu jeder Zahl die Quelle.',

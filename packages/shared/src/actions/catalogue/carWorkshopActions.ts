@@ -12,6 +12,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Fahrzeug, Kennzeichen, Kundenwunsch – als Auftrag.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden'],
+      keywords: ['reparaturauftrag', 'neuer auftrag', 'annahme', 'inspektion', 'reparatur'],
       inputs: [
         makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' }),
         makeInput.text('wunsch', 'Was soll gemacht werden?', {
@@ -31,16 +32,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Ein Foto statt 17 Stellen FIN abtippen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: [
-        'zulassung',
-        'reparaturauftrag',
-        'neuer auftrag',
-        'annahme',
-        'inspektion',
-        'reparatur',
-        'fahrzeugpapiere',
-        'zulassungsbescheinigung',
-      ],
+      keywords: ['zulassung', 'fahrzeugpapiere', 'zulassungsbescheinigung'],
       inputs: [makeInput.photo('schein', 'Foto')],
       prompt:
         'Leg {schein} als Zulassungsbescheinigung Teil I ab. Lies Kennzeichen, Hersteller, Typ, FIN und Erstzulassung aus – was Du nicht sicher lesen kannst, lässt Du offen.',
@@ -69,6 +61,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Teile und Arbeitszeit als Entwurf für den Kunden.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['angebote'],
+      keywords: ['kva', 'angebot erstellen', 'angebot schreiben', 'erstellen', 'reparaturkosten'],
       inputs: [
         makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' }),
         makeInput.text('arbeiten', 'Arbeiten und Teile', {
@@ -87,6 +80,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Schadennummer, Reparaturkosten und Wertminderung gleich herausgelesen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
+      keywords: ['unfall', 'gutachter', 'sachverständiger'],
       inputs: [
         makeInput.file('gutachten', 'Gutachten'),
         makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' }),
@@ -103,6 +97,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Repariert, aber nicht reguliert – wo steht noch Geld aus?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['mails', 'zahlen'],
+      keywords: ['unfall', 'regulierung', 'zahlung'],
       prompt:
         'Welche Unfallschäden sind repariert, aber von der Versicherung noch nicht bezahlt? Zeig Betrag und Tage seit der Rechnung und bereite freundliche Nachfragen vor – nichts senden.',
       produces: ['table', 'mail_draft'],
@@ -116,22 +111,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Die Bestellung zum Fahrzeug, beim gewohnten Händler.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['einkauf'],
-      keywords: [
-        'ersatzteile',
-        'kva',
-        'angebot erstellen',
-        'angebot schreiben',
-        'erstellen',
-        'reparaturkosten',
-        'unfall',
-        'gutachter',
-        'sachverständiger',
-        'regulierung',
-        'zahlung',
-        'bestellung',
-        'reifen',
-        'nachbestellen',
-      ],
+      keywords: ['ersatzteile', 'bestellung', 'reifen', 'nachbestellen'],
       inputs: [
         makeInput.text('teile', 'Teile', { placeholder: 'z. B. Bremsscheiben und Beläge vorn' }),
         makeInput.text('kennzeichen', 'Für Fahrzeug', { placeholder: 'z. B. K-MH 482' }),
@@ -141,7 +121,6 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       produces: ['mail_draft'],
     },
     {
-      keywords: ['fahrzeugakte', 'frühere reparaturen', 'serviceheft'],
       id: 'kfz-fahrzeughistorie',
       title: 'Alles zum Fahrzeug',
       icon: 'clock-rotate-left',
@@ -149,6 +128,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Kennzeichen eingeben und sehen, was schon alles gemacht wurde.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
+      keywords: ['fahrzeugakte', 'frühere reparaturen', 'serviceheft'],
       inputs: [makeInput.text('kennzeichen', 'Kennzeichen oder FIN', { placeholder: 'z. B. K-MH 482' })],
       prompt:
         'Was haben wir zum Fahrzeug {kennzeichen}? Zeig Aufträge, Rechnungen, Gutachten und Fristen, das Neueste zuerst, mit Quelle.',
@@ -156,7 +136,6 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       offline: true,
     },
     {
-      keywords: ['abholbereit', 'abholen', 'auto fertig', 'kunde informieren'],
       id: 'kfz-abholung-melden',
       title: 'Fahrzeug ist fertig',
       icon: 'key',
@@ -164,6 +143,7 @@ export const CAR_WORKSHOP_ACTIONS = defineActions(
       description: 'Dem Kunden Bescheid geben – mit Betrag und Abholzeiten.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden', 'mails'],
+      keywords: ['abholbereit', 'abholen', 'auto fertig', 'kunde informieren'],
       inputs: [makeInput.text('kennzeichen', 'Kennzeichen', { placeholder: 'z. B. K-MH 482' })],
       prompt:
         'Schreib dem Kunden kurz, dass sein Fahrzeug {kennzeichen} fertig ist. Nenn den Betrag aus dem Auftrag und wann er es abholen kann – nichts senden.',

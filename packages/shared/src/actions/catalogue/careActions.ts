@@ -15,10 +15,10 @@ export const CARE_ACTIONS = defineActions(
       description: 'Foto der Verordnung – Zeitraum lesen, zur Klienten-Akte, Folgeverordnung vormerken.',
       roles: CARE_ROLES,
       jobs: ['ablage', 'termine'],
-      keywords: ['verordnung', 'hkp', 'muster 12'],
+      keywords: ['verordnung', 'hkp', 'muster 12', 'rezept', 'häusliche krankenpflege'],
       inputs: [
         makeInput.photo('verordnung', 'Foto oder Datei'),
-        makeInput.text('klient', 'Klient/in (Pseudonym)'),
+        makeInput.text('klient', 'Klient/in (Pseudonym)', { placeholder: 'z. B. Ahorn 12' }),
       ],
       prompt:
         'Leg {verordnung} für {klient} ab. Lies nur verordnet ab und bis und den Absender, keine Diagnosen. Schlag eine Frist für die Folgeverordnung zwei Wochen vor Ende vor.',
@@ -33,6 +33,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Rechtzeitig bei der Praxis anfragen, damit keine Lücke entsteht.',
       roles: CARE_LEAD_ROLES,
       jobs: ['termine'],
+      keywords: ['verordnung läuft aus', 'rezept', 'hausarzt'],
       prompt:
         'Welche Verordnungen laufen in den nächsten vier Wochen aus? Nenn je Klient (Pseudonym) das Enddatum und die Ärztin oder den Arzt und bereite je eine kurze Bitte um die Folgeverordnung vor – nichts senden.',
       produces: ['table', 'draft'],
@@ -46,6 +47,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Was will die Kasse, und müssen wir antworten?',
       roles: CARE_ROLES,
       jobs: ['mails', 'ablage'],
+      keywords: ['krankenkasse', 'pflegekasse', 'brief der kasse'],
       inputs: [makeInput.file('schreiben', 'Schreiben der Kasse')],
       prompt:
         'Lies {schreiben}: Worum geht es der Kasse, braucht sie eine Antwort und bis wann? Steht ein Datum darin, leg eine Frist an und nenn die Stelle im Schreiben.',
@@ -59,6 +61,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Pflegegrad, gültig ab, Widerspruchsfrist nach SGG.',
       roles: CARE_LEAD_ROLES,
       jobs: ['termine'],
+      keywords: ['pflegestufe', 'pflegekasse'],
       inputs: [
         makeInput.file('bescheid', 'Bescheid'),
         optionalInput(makeInput.text('klient', 'Klient/in (Pseudonym)')),
@@ -75,6 +78,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Erst die Frist wahren – begründet wird nach der Akteneinsicht.',
       roles: CARE_LEAD_ROLES,
       jobs: ['briefe'],
+      keywords: ['widerspruch schreiben', 'pflegestufe', 'pflegekasse'],
       inputs: [makeInput.file('bescheid', 'Bescheid')],
       prompt:
         'Lies {bescheid} und entwirf einen kurzen, fristwahrenden Widerspruch an die Pflegekasse mit dem Satz „Begründung folgt nach Akteneinsicht“. Nur Daten aus dem Bescheid, mit Quelle.',
@@ -88,6 +92,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Was liegt bei der Kasse, und wie lange schon?',
       roles: CARE_LEAD_ROLES,
       jobs: ['termine'],
+      keywords: ['krankenkasse', 'genehmigung', 'antrag offen'],
       prompt:
         'Zeig alle offenen Anträge unserer Klienten (Pseudonym) mit Stand und Wartezeit. Markier die, die länger als 25 Arbeitstage liegen – bis dahin soll die Kasse in der Regel entschieden haben.',
       produces: ['table'],
@@ -101,7 +106,11 @@ export const CARE_ACTIONS = defineActions(
       description: 'Das Begleitschreiben an die Kasse für Pflegebett, Rollator und Co.',
       roles: CARE_ROLES,
       jobs: ['briefe'],
-      inputs: [makeInput.text('hilfsmittel', 'Hilfsmittel'), makeInput.file('kva', 'Kostenvoranschlag')],
+      keywords: ['kva', 'pflegebett', 'rollator', 'rollstuhl'],
+      inputs: [
+        makeInput.text('hilfsmittel', 'Hilfsmittel', { placeholder: 'z. B. Pflegebett mit Aufrichter' }),
+        makeInput.file('kva', 'Kostenvoranschlag'),
+      ],
       prompt:
         'Entwirf ein kurzes Anschreiben an die Kasse zu diesem Hilfsmittel: {hilfsmittel}. Füg {kva} als Kostenvoranschlag bei. Keine Diagnosen – nur, was im Kostenvoranschlag steht.',
       produces: ['draft'],
@@ -114,6 +123,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Beim Klienten unterschreiben lassen – auch ohne Netz.',
       roles: CARE_ROLES,
       jobs: ['fotos_unterwegs'],
+      keywords: ['stunden eintragen', 'unterschrift', 'nachweis'],
       prompt: 'Öffne das Formular Leistungsnachweis.',
       produces: ['form'],
       offline: true,
@@ -126,9 +136,14 @@ export const CARE_ACTIONS = defineActions(
       description: 'Schichtübergabe per Sprache – die Stimme bleibt auf dem Gerät, wenn Du das einstellst.',
       roles: CARE_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.voice('uebergabe', 'Übergabe')],
+      keywords: ['schichtwechsel', 'schichtübergabe', 'dienstübergabe'],
+      inputs: [
+        makeInput.voice('uebergabe', 'Übergabe', {
+          placeholder: 'z. B. Ahorn 12 hat schlecht geschlafen, bitte morgens anrufen',
+        }),
+      ],
       prompt:
-        'Mach aus {uebergabe} eine Schichtübergabe im Formular „Schichtübergabe Pflege“: Besonderheiten und offene Aufgaben. Klienten nur mit Pseudonym, keine Bewertung.',
+        'Füll aus meinem Diktat das Formular „Schichtübergabe Pflege“ aus: Besonderheiten und offene Aufgaben. Klienten nur mit Pseudonym, keine Bewertung. Diktat: {uebergabe}',
       produces: ['form_draft'],
       offline: true,
     },
@@ -140,9 +155,10 @@ export const CARE_ACTIONS = defineActions(
       description: 'Fehlen Unterschriften oder Tage vor der Abrechnung?',
       roles: CARE_LEAD_ROLES,
       jobs: ['zahlen'],
+      keywords: ['unterschrift fehlt', 'abrechnung'],
       inputs: [makeInput.period('zeitraum', 'Monat', { default: 'letzter-monat' })],
       prompt:
-        'Prüf die Leistungsnachweise für {zeitraum}: Für welche Klienten (Pseudonym) fehlen Nachweise oder Unterschriften? Zeig eine Liste mit Quelle.',
+        'Sind die Leistungsnachweise vollständig, die {zeitraum} angefallen sind? Zeig als Liste mit Quelle, für welche Klienten (Pseudonym) Nachweise oder Unterschriften fehlen.',
       produces: ['table', 'tasks'],
     },
     {
@@ -153,6 +169,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Nachweis, Verordnung, Genehmigung – je Klient alles beisammen?',
       roles: CARE_LEAD_ROLES,
       jobs: ['zahlen'],
+      keywords: ['abrechnen', 'krankenkasse', 'rechnung schreiben'],
       inputs: [makeInput.period('zeitraum', 'Monat', { default: 'letzter-monat' })],
       prompt:
         'Bereite die Abrechnung der Leistungen vor, die wir {zeitraum} erbracht haben: Gibt es für jeden Klienten (Pseudonym) Leistungsnachweise, eine gültige Verordnung und die Genehmigung? Zeig die Lücken mit Quelle.',
@@ -167,6 +184,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Den Aushang fotografieren und sehen, was sich geändert hat.',
       roles: CARE_ROLES,
       jobs: ['ablage'],
+      keywords: ['tour', 'dienstplan', 'route'],
       inputs: [makeInput.photo('plan', 'Tourenplan')],
       prompt:
         'Leg {plan} als Tourenplan ab. Nenn die Woche und, soweit erkennbar, was sich gegenüber der Vorwoche geändert hat.',
@@ -181,7 +199,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Den Nachweisordner durchgehen, bevor der Medizinische Dienst es tut.',
       roles: CARE_LEAD_ROLES,
       jobs: ['protokolle'],
-      keywords: ['mdk'],
+      keywords: ['mdk', 'medizinischer dienst', 'md', 'prüfung'],
       prompt:
         'Geh die Checkliste des Nachweisordners für die Qualitätsprüfung durch (Akten → Nachweisordner). Nenn je Punkt die Dokumente, die Du findest, mit Quelle, und sag, was noch fehlt.',
       produces: ['table', 'tasks'],
@@ -194,6 +212,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Das Formular für den Besuch vor Ort, auch im Funkloch.',
       roles: CARE_LEAD_ROLES,
       jobs: ['protokolle'],
+      keywords: ['hausbesuch', 'visite'],
       prompt: 'Öffne das Formular Pflegevisite.',
       produces: ['form'],
       offline: true,
@@ -206,7 +225,12 @@ export const CARE_ACTIONS = defineActions(
       description: 'Ernst nehmen, freundlich antworten, intern klären.',
       roles: CARE_ROLES,
       jobs: ['kunden'],
-      inputs: [makeInput.text('beschwerde', 'Was ist passiert?')],
+      keywords: ['reklamation', 'unzufrieden', 'angehörige'],
+      inputs: [
+        makeInput.text('beschwerde', 'Was ist passiert?', {
+          placeholder: 'z. B. Die Tochter sagt, wir seien zweimal zu spät gekommen',
+        }),
+      ],
       prompt:
         'Nimm diese Beschwerde auf: {beschwerde}. Bereite eine freundliche Antwort ohne Gesundheitsangaben vor und leg eine Aufgabe zur Klärung an.',
       produces: ['draft', 'tasks'],
@@ -219,7 +243,8 @@ export const CARE_ACTIONS = defineActions(
       description: 'Eine knappe Verfahrensanweisung: wer tut was in welcher Reihenfolge.',
       roles: CARE_LEAD_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.text('thema', 'Thema')],
+      keywords: ['verfahrensanweisung', 'standard', 'qualitätsmanagement'],
+      inputs: [makeInput.text('thema', 'Thema', { placeholder: 'z. B. Schlüssel der Klienten' })],
       prompt:
         'Schreib eine kurze Verfahrensanweisung zu „{thema}“: Zweck, Geltungsbereich, Schritte und Verantwortliche. Beschreib nur den Ablauf, ohne medizinische Empfehlungen.',
       produces: ['draft'],
@@ -232,7 +257,11 @@ export const CARE_ACTIONS = defineActions(
       description: 'Maßnahme, Datum und Name für die nächste Prüfung festhalten.',
       roles: CARE_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.text('massnahme', 'Maßnahme'), optionalInput(makeInput.photo('foto', 'Foto'))],
+      keywords: ['desinfektion', 'hygieneplan'],
+      inputs: [
+        makeInput.text('massnahme', 'Maßnahme', { placeholder: 'z. B. Dienstwagen innen desinfiziert' }),
+        optionalInput(makeInput.photo('foto', 'Foto')),
+      ],
       prompt:
         'Dokumentiere diese Hygienemaßnahme mit Datum und Person für den Ordner „Qualität & Prüfungen“: {massnahme}.[[ Nimm {foto} als Nachweis.]]',
       produces: ['capture'],
@@ -246,6 +275,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Erste Hilfe, Belehrung, Führungszeugnis – fällig oder schon abgelaufen?',
       roles: CARE_LEAD_ROLES,
       jobs: ['personal'],
+      keywords: ['unterweisung', 'fortbildung', 'mitarbeiter'],
       prompt:
         'Bei wem im Team sind Nachweise abgelaufen oder in den nächsten acht Wochen fällig? Sieh in den Personalakten nach: Erste-Hilfe-Kurs, Belehrung nach § 43 IfSG, Führungszeugnis, Hygieneschulung.',
       produces: ['table'],
@@ -259,8 +289,9 @@ export const CARE_ACTIONS = defineActions(
       description: 'Wer ist wann da? Lücken in der Woche.',
       roles: CARE_LEAD_ROLES,
       jobs: ['personal'],
+      keywords: ['schichtplan', 'schicht', 'urlaub', 'abwesenheit'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'naechste-woche' })],
-      prompt: 'Zeig für {zeitraum}, wer im Urlaub oder krank ist, und wo Touren unbesetzt sein könnten.',
+      prompt: 'Wer ist {zeitraum} im Urlaub oder krank, und wo könnten Touren unbesetzt sein?',
       produces: ['absences'],
     },
     {
@@ -271,7 +302,8 @@ export const CARE_ACTIONS = defineActions(
       description: 'Von den Nachweisen bis zur ersten eigenen Tour.',
       roles: CARE_LEAD_ROLES,
       jobs: ['personal'],
-      inputs: [makeInput.text('person', 'Wer fängt an?')],
+      keywords: ['neuer mitarbeiter', 'neue mitarbeiterin', 'einstellen'],
+      inputs: [makeInput.text('person', 'Wer fängt an?', { placeholder: 'z. B. Emma Roth' })],
       prompt:
         '{person} fängt bei uns an. Mach eine Checkliste für die Einarbeitung: Nachweise (Masernschutz, Führungszeugnis, Belehrung nach § 43 IfSG), Schlüssel, Auto, Touren und Ansprechpersonen.',
       produces: ['tasks'],
@@ -284,6 +316,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Teilnahmebescheinigung ablegen und die Auffrischung vormerken.',
       roles: CARE_ROLES,
       jobs: ['personal'],
+      keywords: ['zertifikat', 'schulung', 'weiterbildung'],
       inputs: [makeInput.photo('bescheinigung', 'Bescheinigung')],
       prompt:
         'Leg {bescheinigung} als Fortbildungsnachweis ab, mit Thema, Datum und Person. Gibt es dafür einen üblichen Turnus, schlag den Termin der nächsten Auffrischung vor.',
@@ -298,7 +331,12 @@ export const CARE_ACTIONS = defineActions(
       description: 'Themen, Beschlüsse und Zuständige – Klienten nur mit Pseudonym.',
       roles: CARE_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.voice('notizen', 'Notizen')],
+      keywords: ['protokoll', 'dienstbesprechung'],
+      inputs: [
+        makeInput.voice('notizen', 'Notizen', {
+          placeholder: 'z. B. Neue Tour ab Montag, Kerstin bestellt Handschuhe',
+        }),
+      ],
       prompt:
         'Mach aus meinen Notizen das Protokoll der Teambesprechung: Themen, Beschlüsse und Aufgaben mit Zuständigen. Nenn Klienten nur mit Pseudonym. Notizen: {notizen}',
       produces: ['document', 'tasks'],
@@ -311,7 +349,10 @@ export const CARE_ACTIONS = defineActions(
       description: 'Herzlich und verständlich, ohne Angaben zur Gesundheit.',
       roles: CARE_ROLES,
       jobs: ['briefe'],
-      inputs: [makeInput.text('anlass', 'Worum geht es?')],
+      keywords: ['brief schreiben', 'familie', 'information'],
+      inputs: [
+        makeInput.text('anlass', 'Worum geht es?', { placeholder: 'z. B. die neuen Zeiten am Wochenende' }),
+      ],
       prompt:
         'Schreib einen freundlichen Brief an Angehörige, in einfacher Sprache und ohne Gesundheitsangaben. Es geht um Folgendes: {anlass}.',
       produces: ['draft'],
@@ -324,6 +365,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Unterschriften, Leistungen, Preise und Kündigung – alles drin?',
       roles: CARE_LEAD_ROLES,
       jobs: ['vertraege'],
+      keywords: ['vertrag prüfen', 'unterschrift'],
       inputs: [makeInput.file('vertrag', 'Vertrag')],
       prompt:
         'Prüf {vertrag}: Haben beide Seiten unterschrieben, sind Leistungen und Preise genannt, und welche Kündigungsfrist gilt? Nenn jeweils die Stelle.',
@@ -337,7 +379,11 @@ export const CARE_ACTIONS = defineActions(
       description: 'Wenn Angehörige fragen, warum sie so viel zuzahlen.',
       roles: CARE_ROLES,
       jobs: ['kunden'],
-      inputs: [makeInput.file('rechnung', 'Rechnung'), makeInput.text('frage', 'Frage')],
+      keywords: ['zuzahlung', 'rechnung erklären'],
+      inputs: [
+        makeInput.file('rechnung', 'Rechnung'),
+        makeInput.text('frage', 'Frage', { placeholder: 'z. B. Warum ist der Eigenanteil gestiegen?' }),
+      ],
       prompt:
         'Lies {rechnung} und beantworte in einfacher Sprache diese Frage dazu: „{frage}“ Erklär nur, was auf der Rechnung steht, mit Quelle.',
       produces: ['draft'],
@@ -350,6 +396,7 @@ export const CARE_ACTIONS = defineActions(
       description: 'Damit keine Tour ausfällt, weil ein Dienstwagen in die Werkstatt muss.',
       roles: CARE_LEAD_ROLES,
       jobs: ['termine'],
+      keywords: ['auto', 'dienstwagen', 'reifenwechsel', 'hauptuntersuchung'],
       prompt:
         'Welche Dienstwagen brauchen in den nächsten zwei Monaten Hauptuntersuchung, Wartung oder einen Reifenwechsel? Nach meinen Unterlagen, mit Quelle.',
       produces: ['deadlines'],

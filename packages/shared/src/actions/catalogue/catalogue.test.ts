@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { PACKS } from '../../packs/catalogue'
 import { PACK_IDS } from '../../packs/packs'
 import { PROFILE_JOBS, PROFILE_ROLES } from '../../people/profileOptions'
+import { exampleInputValue } from '../actions'
 import { SHARED_ACTION_IDS } from '../sharedActions'
 import { validateActionDefinition } from '../validateAction'
 import { ACTIONS_BY_PACK, ALL_BUILT_IN_ACTIONS, builtInActionById, GENERAL_ACTIONS } from '.'
@@ -13,6 +14,29 @@ it('holds only actions that pass the strict validation', () => {
     jobs: PROFILE_JOBS.map(({ value }) => value),
   }
   expect(ALL_BUILT_IN_ACTIONS.flatMap((action) => validateActionDefinition(action, allowed))).toEqual([])
+})
+
+it('has an example for whatever must be typed', () => {
+  const examples = ALL_BUILT_IN_ACTIONS.flatMap(({ id, inputs }) =>
+    inputs.filter(({ required }) => required).map((input) => `${id}: ${exampleInputValue(input)}`),
+  )
+  expect(examples.filter((example) => example.includes(': Beispiel für'))).toEqual([])
+})
+
+it('puts no preposition before what brings its own, or would have to be inflected', () => {
+  const before = {
+    period: /(^|\s)(ab|aus|bis|für|im|in|mit|nach|über|von|vor|zu|zum) $/i, // "für in der nächsten Woche"
+    photo: /(^|\s)(aus|bei|mit|nach|von|zu|zum) $/i, // "zu das angehängte Foto"
+    file: /(^|\s)(aus|bei|mit|nach|von|zu|zum) $/i,
+  }
+  const faults = ALL_BUILT_IN_ACTIONS.flatMap(({ id, inputs, prompt }) =>
+    inputs.flatMap(({ kind, key }) => {
+      const preposition = kind in before ? before[kind as keyof typeof before] : null
+      const texts = prompt.split(`{${key}}`).slice(0, -1)
+      return preposition && texts.some((text) => preposition.test(text)) ? [`${id}: ${key}`] : []
+    }),
+  )
+  expect(faults).toEqual([])
 })
 
 it('finds every listed action by its id, so that none hides another', () => {

@@ -30,6 +30,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Wurde geliefert, was berechnet wird – und zum vereinbarten Preis?',
       roles: ['buero', ...SITE_LEAD_ROLES],
       jobs: ['freigaben', 'einkauf'],
+      keywords: ['materialrechnung', 'lieferantenrechnung', 'abgleich'],
       inputs: [makeInput.file('rechnung', 'Rechnung')],
       prompt:
         'Prüf {rechnung} gegen alle Lieferscheine und die Bestellung dieses Lieferanten für das Projekt: Ist jede berechnete Menge geliefert, stimmen Einzelpreise und Rabatte? Zeig die Abweichungen in Euro als Tabelle mit Fundstelle und schlag vor: freigeben oder reklamieren.',
@@ -45,17 +46,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_ROLES,
       jobs: ['bautagebuch'],
       when: ['evening', 'afternoon'],
-      keywords: [
-        'tagesbericht',
-        'baustellentagebuch',
-        'materialrechnung',
-        'lieferantenrechnung',
-        'abgleich',
-        'bautagesbericht',
-        'schreiben',
-        'führen',
-        'eintragen',
-      ],
+      keywords: ['tagesbericht', 'baustellentagebuch', 'bautagesbericht', 'schreiben', 'führen', 'eintragen'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.voice('diktat', 'Was war heute los?', {
@@ -77,6 +68,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_ROLES,
       jobs: ['bautagebuch'],
       when: ['evening'],
+      keywords: ['feierabend', 'bericht schreiben'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.voice('stand', 'Wie war der Tag?', {
@@ -97,6 +89,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_ROLES,
       jobs: ['bautagebuch'],
       when: ['morning', 'evening'],
+      keywords: ['regen', 'frost', 'schlechtwettergeld', 'ausfall'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.select('wetter', 'Wetter', [
@@ -125,19 +118,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Festhalten, was morgen hinter Putz und Estrich verschwindet.',
       roles: SITE_ROLES,
       jobs: ['fotos_unterwegs'],
-      keywords: [
-        'bilder',
-        'beweis',
-        'feierabend',
-        'bericht schreiben',
-        'regen',
-        'frost',
-        'schlechtwettergeld',
-        'ausfall',
-        'fotos',
-        'baustellenfotos',
-        'fotografieren',
-      ],
+      keywords: ['bilder', 'beweis', 'fotos', 'baustellenfotos', 'fotografieren'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.photo('fotos', 'Fotos', { multiple: true }),
@@ -214,6 +195,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Ein Foto vom Ergebnis, und der Punkt ist von der Liste.',
       roles: SITE_ROLES,
       jobs: ['fotos_unterwegs'],
+      keywords: ['behoben', 'erledigt', 'abhaken', 'mängelbeseitigung'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.text('mangel', 'Welcher Mangel?', { placeholder: 'z. B. gerissene Fliesen im Bad' }),
@@ -232,17 +214,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Maße ansagen – Flächen, Abzüge und Summen rechnet Vandrel.',
       roles: SITE_ROLES,
       jobs: ['angebote', 'bautagebuch'],
-      keywords: [
-        'massen',
-        'mengen',
-        'behoben',
-        'erledigt',
-        'abhaken',
-        'mängelbeseitigung',
-        'ausmessen',
-        'aufmessen',
-        'fläche berechnen',
-      ],
+      keywords: ['massen', 'mengen', 'ausmessen', 'aufmessen', 'fläche berechnen'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.voice('masse', 'Maße', {
@@ -263,6 +235,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Aus den Massen wird ein Angebot mit Euren letzten Einheitspreisen.',
       roles: ['inhaber', 'buero', 'bauleiter'],
       jobs: ['angebote'],
+      keywords: ['angebot erstellen', 'kalkulieren', 'kostenvoranschlag'],
       inputs: [
         makeInput.party('kunde', 'Für wen?'),
         makeInput.text('aufmass', 'Aufmaß oder Maße', {
@@ -282,16 +255,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Leistungsstand minus bisherige Abschläge, mit Einbehalt und Rechenweg.',
       roles: ['buero', 'inhaber'],
       jobs: ['angebote'],
-      keywords: [
-        'teilrechnung',
-        'akonto',
-        'angebot erstellen',
-        'kalkulieren',
-        'kostenvoranschlag',
-        'zwischenrechnung',
-        'anzahlung',
-        'abschlag',
-      ],
+      keywords: ['teilrechnung', 'akonto', 'zwischenrechnung', 'anzahlung', 'abschlag'],
       inputs: [
         makeInput.project(),
         makeInput.text('stand', 'Leistungsstand', { placeholder: 'z. B. Rohbau zu 80 % fertig' }),
@@ -308,6 +272,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Geänderte oder zusätzliche Leistung nach VOB/B § 2 – mit Begründung und Preis.',
       roles: SITE_LEAD_ROLES,
       jobs: ['angebote', 'briefe'],
+      keywords: ['nachtragsangebot', 'mehrkosten', 'zusatzleistung', 'zusatzauftrag'],
       inputs: [
         makeInput.project(),
         makeInput.text('leistung', 'Was ist dazugekommen oder anders?', {
@@ -328,6 +293,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Stundenlohnarbeiten für den Auftraggeber zum Abzeichnen – mit Leuten, Stunden, Material.',
       roles: SITE_ROLES,
       jobs: ['stunden', 'bautagebuch'],
+      keywords: ['regiestunden', 'regiezettel', 'taglohn'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.text('arbeiten', 'Welche Arbeiten?', {
@@ -350,18 +316,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Massen, Nachträge, Abschläge, Einbehalt – was ist wirklich zu zahlen?',
       roles: ['buero', ...SITE_LEAD_ROLES],
       jobs: ['freigaben'],
-      keywords: [
-        'subunternehmer',
-        'nachtragsangebot',
-        'mehrkosten',
-        'zusatzleistung',
-        'zusatzauftrag',
-        'regiestunden',
-        'regiezettel',
-        'taglohn',
-        'endabrechnung',
-        'kontrollieren',
-      ],
+      keywords: ['subunternehmer', 'endabrechnung', 'kontrollieren'],
       inputs: [makeInput.file('rechnung', 'Schlussrechnung')],
       prompt:
         'Prüf {rechnung} als Schlussrechnung eines Nachunternehmers: Mengen gegen das Aufmaß, beauftragte Nachträge, gezahlte Abschläge, vereinbarter Sicherheitseinbehalt, Skonto. Liegt keine gültige Freistellungsbescheinigung nach § 48b EStG vor, zieh 15 % Bauabzugsteuer ab. Zeig die Abweichungen als Tabelle und nenn den Zahlbetrag.',
@@ -406,6 +361,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: ['inhaber', 'buero', 'bauleiter'],
       jobs: ['stunden', 'personal'],
       when: ['friday', 'monday'],
+      keywords: ['überstunden', 'wochenstunden', 'stundenauswertung'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'diese-woche' })],
       prompt:
         'Wer hat {zeitraum} wie viel gearbeitet? Fass die Stundenzettel zusammen: je Mitarbeiter und Baustelle, Summe, Überstunden und wer noch keinen Zettel abgegeben hat.',
@@ -421,16 +377,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_LEAD_ROLES,
       jobs: ['personal'],
       when: ['afternoon'],
-      keywords: [
-        'disposition',
-        'einsatzplan',
-        'überstunden',
-        'wochenstunden',
-        'stundenauswertung',
-        'einsatzplanung',
-        'mitarbeiter einteilen',
-        'personalplanung',
-      ],
+      keywords: ['disposition', 'einsatzplan', 'einsatzplanung', 'mitarbeiter einteilen', 'personalplanung'],
       inputs: [optionalInput(makeInput.text('hinweise', 'Besonderheiten'))],
       prompt:
         'Schlag vor, welche Kolonne morgen auf welche Baustelle fährt – nach offenen Arbeiten, Terminen, Urlaub und Krankmeldungen.[[ Zu beachten: {hinweise}.]] Als Tabelle; die Kolonnen bekommen sie erst nach meinem OK.',
@@ -522,6 +469,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_LEAD_ROLES,
       jobs: ['freigaben'],
       when: ['monday'],
+      keywords: ['subunternehmer', 'freigeben'],
       prompt:
         'Welche Rechnungen von Nachunternehmern warten auf Freigabe? Zeig je Rechnung den Stand laut Bautagebuch, frühere Abschläge, den Sicherheitseinbehalt, die Skontofrist und ob eine gültige Freistellungsbescheinigung vorliegt.',
       produces: ['tasks', 'table'],
@@ -535,6 +483,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Befund, Mängel und Vorbehalte festhalten – ab hier läuft die Gewährleistung.',
       roles: SITE_LEAD_ROLES,
       jobs: ['protokolle', 'bautagebuch'],
+      keywords: ['abnahme', 'endabnahme', 'übergabe'],
       inputs: [
         makeInput.project(),
         makeInput.text('teilnehmer', 'Teilnehmer', { placeholder: 'z. B. Frau Hofer und Bauleiter Brandt' }),
@@ -557,17 +506,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: ['inhaber', 'buero'],
       jobs: ['vertraege'],
       when: ['month_start'],
-      keywords: [
-        'aval',
-        'sicherheit',
-        'subunternehmer',
-        'freigeben',
-        'abnahme',
-        'endabnahme',
-        'übergabe',
-        'gewährleistungsbürgschaft',
-        'sicherheitseinbehalt',
-      ],
+      keywords: ['aval', 'sicherheit', 'gewährleistungsbürgschaft', 'sicherheitseinbehalt'],
       prompt:
         'Liste alle Bürgschaften auf, die wir gegeben oder erhalten haben: Art, Bank, Betrag, Projekt, Ablauf oder Bedingung der Rückgabe. Welche können wir jetzt zurückfordern, welche müssen wir zurückgeben, und was kostet die Avalprovision im Jahr?',
       produces: ['table', 'deadlines'],
@@ -647,6 +586,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Vorleistung, Material oder Planung passen nicht? Erst anzeigen, dann bauen.',
       roles: SITE_LEAD_ROLES,
       jobs: ['briefe'],
+      keywords: ['bedenken anmelden', 'bedenkenanmeldung', 'hinweispflicht'],
       inputs: [
         makeInput.project(),
         makeInput.text('bedenken', 'Welche Bedenken?', {
@@ -666,16 +606,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Ansagen, was fehlt – die Mail an den Händler liegt samt Lieferadresse bereit.',
       roles: SITE_ROLES,
       jobs: ['einkauf'],
-      keywords: [
-        'baustoffe',
-        'bedenken anmelden',
-        'bedenkenanmeldung',
-        'hinweispflicht',
-        'bestellung',
-        'einkaufen',
-        'nachbestellen',
-        'baumarkt',
-      ],
+      keywords: ['baustoffe', 'bestellung', 'einkaufen', 'nachbestellen', 'baumarkt'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.voice('material', 'Was brauchst Du?', {
@@ -697,7 +628,17 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Hebebühne, Kran, Leitern, Elektrogeräte, Fahrzeuge – was muss wann geprüft werden?',
       roles: SITE_LEAD_ROLES,
       when: ['month_start'],
-      keywords: ['tüv', 'uvv', 'prüfung', 'dguv', 'prüftermine', 'leiter', 'maschinen', 'wartung'],
+      keywords: [
+        'tüv',
+        'uvv',
+        'prüfung',
+        'dguv',
+        'prüftermine',
+        'leiter',
+        'maschinen',
+        'wartung',
+        'leiter prüfen',
+      ],
       prompt:
         'Welche Prüfungen stehen bei Geräten und Fahrzeugen in den nächsten 60 Tagen an? UVV, DGUV V3 (ortsveränderliche Elektrogeräte), Leitern und Tritte, Hebebühnen und Krane, Feuerlöscher, Fahrzeuge (HU, Fahrtenschreiber). Tabelle mit Gerät, Prüfart, Datum und Standort.',
       produces: ['deadlines', 'table'],
@@ -777,6 +718,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       description: 'Adresse, Pläne, Lieferungen und Mängel – für die Fahrt dorthin.',
       roles: SITE_ROLES,
       when: ['morning'],
+      keywords: ['adresse', 'ansprechpartner', 'anfahrt'],
       inputs: [makeInput.project('projekt', 'Baustelle')],
       prompt:
         'Was muss ich heute zur Baustelle {projekt} wissen? Adresse und Ansprechpartner, die neuesten Pläne, offene Mängel, Lieferungen und Termine.',
@@ -789,16 +731,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       category: 'suchen',
       description: 'Damit niemand nach dem alten Index baut.',
       roles: SITE_ROLES,
-      keywords: [
-        'zeichnung',
-        'grundriss',
-        'adresse',
-        'ansprechpartner',
-        'anfahrt',
-        'bauplan',
-        'pläne',
-        'plan suchen',
-      ],
+      keywords: ['zeichnung', 'grundriss', 'bauplan', 'pläne', 'plan suchen'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
         makeInput.text('plan', 'Welcher Plan?', { placeholder: 'z. B. Grundriss EG' }),
@@ -808,7 +741,6 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       produces: ['documents'],
     },
     {
-      keywords: ['baubericht', 'bautenstand', 'baufortschritt'],
       id: 'bau-wochenbericht-bauherr',
       title: 'Wochenbericht für den Bauherrn',
       icon: 'newspaper',
@@ -817,6 +749,7 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       roles: SITE_LEAD_ROLES,
       jobs: ['bautagebuch', 'kunden'],
       when: ['friday'],
+      keywords: ['baubericht', 'bautenstand', 'baufortschritt'],
       inputs: [makeInput.project()],
       prompt:
         'Entwirf den Wochenbericht an den Bauherrn des Projekts {projekt}: Fortschritt laut Bautagebuch, ausgewählte Fotos, Termine der nächsten Woche, offene Entscheidungen und Behinderungen. Freundlich und sachlich.',

@@ -25,7 +25,6 @@ export const ELECTRICAL_ACTIONS = defineActions(
       offline: true,
     },
     {
-      keywords: ['wartungstermine', 'prüfung fällig'],
       id: 'elektro-wartung-faellig',
       title: 'Wartungen der nächsten Wochen',
       icon: 'screwdriver-wrench',
@@ -33,13 +32,13 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Welche Kundenanlagen in den nächsten sechs Wochen dran sind.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['termine', 'kunden'],
+      keywords: ['wartungstermine', 'prüfung fällig'],
       prompt:
         'Welche Anlagen bei Kunden müssen in den nächsten sechs Wochen gewartet oder geprüft werden? Je Anlage Kunde, Ort, letzte Prüfung und die Grundlage im Wartungsvertrag, mit Quelle.',
       produces: ['table', 'deadlines'],
       schedulable: true,
     },
     {
-      keywords: ['termin vereinbaren', 'wartung vereinbaren'],
       id: 'elektro-wartung-termin',
       title: 'Wartungstermin anbieten',
       icon: 'calendar-plus',
@@ -47,8 +46,9 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Kurze Mail an den Kunden mit zwei freien Zeiten zur Wahl.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['mails', 'termine'],
+      keywords: ['termin vereinbaren', 'wartung vereinbaren'],
       inputs: [
-        makeInput.party('kunde', 'Kunde'),
+        makeInput.party('kunde', 'Kunde', { placeholder: 'z. B. Familie Hofer' }),
         makeInput.text('anlage', 'Anlage', { placeholder: 'z. B. Wärmepumpe im Keller' }),
       ],
       prompt:
@@ -56,7 +56,6 @@ export const ELECTRICAL_ACTIONS = defineActions(
       produces: ['mail_draft'],
     },
     {
-      keywords: ['notdienst', 'defekt', 'kein strom', 'ausfall', 'reparatur'],
       id: 'elektro-stoerung-aufnehmen',
       title: 'Störung aufnehmen',
       icon: 'bolt',
@@ -64,6 +63,7 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Anruf oder Mail zu einer Störung – Dringlichkeit, Anlage, Auftrag.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden'],
+      keywords: ['notdienst', 'defekt', 'kein strom', 'ausfall', 'reparatur'],
       inputs: [
         makeInput.text('stoerung', 'Was ist kaputt?', {
           placeholder: 'z. B. Die Sicherung der Küche fällt ständig heraus',
@@ -75,7 +75,6 @@ export const ELECTRICAL_ACTIONS = defineActions(
       produces: ['tasks'],
     },
     {
-      keywords: ['anlagenakte', 'reparaturen', 'vorgeschichte'],
       id: 'elektro-anlage-historie',
       title: 'Alles zur Anlage',
       icon: 'plug-circle-bolt',
@@ -83,6 +82,7 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Vor dem Schaltschrank wissen, was dort zuletzt gemacht wurde.',
       roles: [...OWNER_AND_OFFICE_ROLES, ...FIELD_ROLES],
       jobs: ['ablage'],
+      keywords: ['anlagenakte', 'reparaturen', 'vorgeschichte'],
       inputs: [
         makeInput.text('anlage', 'Anlage oder Kunde', { placeholder: 'z. B. Wallbox der Familie Hofer' }),
       ],
@@ -92,7 +92,6 @@ export const ELECTRICAL_ACTIONS = defineActions(
       offline: true,
     },
     {
-      keywords: ['übergabeprotokoll', 'messwerte', 'abnahme'],
       id: 'elektro-inbetriebnahme',
       title: 'Inbetriebnahme dokumentieren',
       icon: 'faucet',
@@ -100,6 +99,7 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Messwerte und Einstellungen ansagen, das Übergabeprotokoll steht.',
       roles: FIELD_ROLES,
       jobs: ['protokolle'],
+      keywords: ['übergabeprotokoll', 'messwerte', 'abnahme'],
       inputs: [
         makeInput.text('anlage', 'Anlage', { placeholder: 'z. B. Wallbox 11 kW' }),
         makeInput.voice('befund', 'Was wurde geprüft und eingestellt?', {
@@ -112,7 +112,6 @@ export const ELECTRICAL_ACTIONS = defineActions(
       offline: true,
     },
     {
-      keywords: ['wallbox', 'photovoltaik', 'pv', 'zähler', 'fertigmeldung'],
       id: 'elektro-netzbetreiber-antrag',
       title: 'Anmeldung beim Netzbetreiber',
       icon: 'file-arrow-up',
@@ -120,6 +119,7 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Unterlagen für Anmeldung oder Fertigmeldung zusammenstellen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage', 'briefe'],
+      keywords: ['wallbox', 'photovoltaik', 'pv', 'zähler', 'fertigmeldung'],
       inputs: [
         makeInput.text('anlage', 'Anlage, z. B. Wallbox 11 kW', { placeholder: 'z. B. PV-Anlage 9,8 kWp' }),
         makeInput.project(),
@@ -129,7 +129,6 @@ export const ELECTRICAL_ACTIONS = defineActions(
       produces: ['table', 'tasks'],
     },
     {
-      keywords: ['wartungsvertrag', 'servicevertrag'],
       id: 'elektro-wartungsvertraege',
       title: 'Wartungsverträge im Blick',
       icon: 'file-contract',
@@ -137,6 +136,7 @@ export const ELECTRICAL_ACTIONS = defineActions(
       description: 'Kunde, Anlage, Pauschale – und welche Verträge bald auslaufen.',
       roles: OWNER_ROLES,
       jobs: ['vertraege'],
+      keywords: ['wartungsvertrag', 'servicevertrag'],
       prompt:
         'Liste alle Wartungsverträge mit Kunde, Anlage, Preis, Laufzeit und Kündigungsfrist auf. Markier die, die in den nächsten drei Monaten enden.',
       produces: ['table'],

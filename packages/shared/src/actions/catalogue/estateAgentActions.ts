@@ -12,10 +12,10 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Text aus den Objektunterlagen, mit den Pflichtangaben zur Energie.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['briefe', 'kunden'],
-      keywords: ['inserat'],
-      inputs: [makeInput.text('objekt', 'Objekt')],
+      keywords: ['inserat', 'expose schreiben', 'anzeige', 'immobilie'],
+      inputs: [makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Lindenstraße 4' })],
       prompt:
-        'Entwirf aus den Unterlagen in der Ablage ein Exposé für {objekt}. Übernimm die Pflichtangaben aus dem Energieausweis (§ 87 GEG), markier Fehlendes als offen und erfinde nichts.',
+        'Entwirf aus den Unterlagen in der Ablage ein Exposé für das Objekt {objekt}. Übernimm die Pflichtangaben aus dem Energieausweis (§ 87 GEG), markier Fehlendes als offen und erfinde nichts.',
       produces: ['draft'],
     },
     {
@@ -26,9 +26,10 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Was Käufer und Bank sehen wollen – liegt schon alles vor?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      inputs: [makeInput.text('objekt', 'Objekt')],
+      keywords: ['grundbuch', 'energieausweis', 'verkaufsunterlagen'],
+      inputs: [makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Lindenstraße 4' })],
       prompt:
-        'Welche Verkaufsunterlagen zu {objekt} sind da, welche fehlen? Sieh nach Grundbuchauszug, Energieausweis, Grundrissen, Teilungserklärung und Protokollen.',
+        'Welche Verkaufsunterlagen zum Objekt {objekt} sind da, welche fehlen? Sieh nach Grundbuchauszug, Energieausweis, Grundrissen, Teilungserklärung und Protokollen.',
       produces: ['table', 'tasks'],
     },
     {
@@ -39,9 +40,13 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Schnell zurückschreiben und zwei Besichtigungszeiten anbieten.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['mails', 'kunden'],
-      inputs: [makeInput.text('anfrage', 'Anfrage'), makeInput.text('objekt', 'Objekt')],
+      keywords: ['besichtigungstermin', 'email', 'antworten', 'termin vereinbaren'],
+      inputs: [
+        makeInput.text('anfrage', 'Anfrage', { placeholder: 'z. B. Ist die Wohnung noch zu haben?' }),
+        makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Lindenstraße 4' }),
+      ],
       prompt:
-        'Ein Interessent schreibt zu {objekt}: „{anfrage}“ Entwirf die Antwort und biete zwei Besichtigungstermine aus meinem Kalender an – nichts senden.',
+        'Ein Interessent schreibt zum Objekt {objekt}: „{anfrage}“ Entwirf die Antwort und biete zwei Besichtigungstermine aus meinem Kalender an – nichts senden.',
       produces: ['mail_draft'],
     },
     {
@@ -52,9 +57,15 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Eindrücke diktieren, bevor der nächste Interessent klingelt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.text('objekt', 'Objekt'), makeInput.voice('notiz', 'Wie war es?')],
+      keywords: ['besichtigung notieren', 'rückmeldung'],
+      inputs: [
+        makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Lindenstraße 4' }),
+        makeInput.voice('notiz', 'Wie war es?', {
+          placeholder: 'z. B. Die Familie mochte den Garten, die Küche ist ihr zu klein',
+        }),
+      ],
       prompt:
-        'Halte die heutige Besichtigung von {objekt} fest und schlag offene Fragen als Aufgaben vor. So war es: {notiz}',
+        'Halte die heutige Besichtigung des Objekts {objekt} fest und schlag offene Fragen als Aufgaben vor. So war es: {notiz}',
       produces: ['notice', 'tasks'],
       offline: true,
     },
@@ -66,6 +77,7 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Maklerverträge mit Verbrauchern, bei denen der Nachweis fehlt.',
       roles: OWNER_ROLES,
       jobs: ['vertraege'],
+      keywords: ['widerrufsrecht', 'maklervertrag'],
       prompt:
         'Zu welchen Maklerverträgen mit Verbrauchern liegt keine Widerrufsbelehrung in der Ablage? Sag dazu, dass das keine Rechtsberatung ist.',
       produces: ['table'],
@@ -78,9 +90,10 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Rechnung nach Kaufvertrag und Maklervertrag.',
       roles: OWNER_ROLES,
       jobs: ['zahlen'],
-      inputs: [makeInput.text('objekt', 'Objekt')],
+      keywords: ['rechnung schreiben', 'rechnung stellen', 'maklerprovision', 'courtage'],
+      inputs: [makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Lindenstraße 4' })],
       prompt:
-        'Entwirf die Provisionsrechnung zu {objekt}: Kaufpreis aus dem Kaufvertrag, Satz aus dem Maklervertrag, mit Quelle. Bei Wohnungen und Einfamilienhäusern gilt die Teilung nach § 656c BGB – nichts senden.',
+        'Entwirf die Provisionsrechnung zum Objekt {objekt}: Kaufpreis aus dem Kaufvertrag, Satz aus dem Maklervertrag, mit Quelle. Bei Wohnungen und Einfamilienhäusern gilt die Teilung nach § 656c BGB – nichts senden.',
       produces: ['draft'],
     },
     {
@@ -91,8 +104,11 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Identifizierung zum Geschäft ablegen und sehen, was noch fehlt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: ['gwg'],
-      inputs: [makeInput.text('objekt', 'Objekt'), makeInput.photo('ausweis', 'Ausweis-Kopie')],
+      keywords: ['gwg', 'ausweis', 'identität', 'identifizierung'],
+      inputs: [
+        makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Lindenstraße 4' }),
+        makeInput.photo('ausweis', 'Ausweis-Kopie'),
+      ],
       prompt:
         'Für das Objekt {objekt} habe ich einen Vertragspartner identifiziert. Leg {ausweis} als Ausweiskopie zu diesem Geschäft ab und zeig, was für die Dokumentation nach dem Geldwäschegesetz noch fehlt. Bewerte keine Personen.',
       produces: ['capture', 'tasks'],
@@ -105,6 +121,7 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Tage am Markt, Anfragen, Besichtigungen und Gebote.',
       roles: OWNER_ROLES,
       jobs: ['kunden'],
+      keywords: ['verkaufsstand', 'übersicht', 'anfragen'],
       prompt:
         'Zeig für jedes Objekt im Verkauf, wie viele Tage es am Markt ist und wie viele Anfragen, Besichtigungen und Kaufangebote es gab, mit Quelle.',
       produces: ['table'],
@@ -118,9 +135,10 @@ export const ESTATE_AGENT_ACTIONS = defineActions(
       description: 'Was sich diese Woche getan hat – ohne Namen von Interessenten.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['mails'],
-      inputs: [makeInput.text('objekt', 'Objekt')],
+      keywords: ['verkäufer informieren', 'wochenbericht'],
+      inputs: [makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Lindenstraße 4' })],
       prompt:
-        'Schreib dem Eigentümer von {objekt} einen kurzen Wochenbericht über Anfragen, Besichtigungen und Rückmeldungen. Nenn keine Namen von Interessenten – nichts senden.',
+        'Schreib dem Eigentümer des Objekts {objekt} einen kurzen Wochenbericht über Anfragen, Besichtigungen und Rückmeldungen. Nenn keine Namen von Interessenten – nichts senden.',
       produces: ['mail_draft'],
       schedulable: true,
     },

@@ -17,6 +17,9 @@ export const GENERAL_ACTIONS = defineActions('all', [
       'verfassen',
       'aufsetzen',
       'geschäftsbrief',
+      'brief ans finanzamt',
+      'amt',
+      'behörde',
     ],
     inputs: [
       makeInput.party('empfaenger', 'An wen?'),
@@ -53,7 +56,18 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'mail',
     description: 'Ein Stichwort genügt – Betreff, Text und Anhang liegen zum Absenden bereit.',
     jobs: ['mails'],
-    keywords: ['e-mail', 'nachricht', 'email', 'verfassen', 'erstellen', 'senden', 'verschicken', 'schicken'],
+    keywords: [
+      'e-mail',
+      'nachricht',
+      'email',
+      'verfassen',
+      'erstellen',
+      'senden',
+      'verschicken',
+      'schicken',
+      'bestellen',
+      'bestellung',
+    ],
     inputs: [
       makeInput.party('an', 'An wen?'),
       makeInput.text('anliegen', 'Worum geht es?', { placeholder: 'z. B. Wir kommen am Dienstag um 8 Uhr' }),
@@ -93,7 +107,15 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['inhaber', 'buero'],
     jobs: ['angebote'],
     scope: 'company',
-    keywords: ['ausgangsrechnung', 'abrechnen', 'erstellen', 'stellen', 'ausstellen', 'faktura'],
+    keywords: [
+      'ausgangsrechnung',
+      'abrechnen',
+      'erstellen',
+      'stellen',
+      'ausstellen',
+      'faktura',
+      'rechnung an kunden',
+    ],
     inputs: [
       makeInput.party('kunde', 'Für wen?'),
       optionalInput(makeInput.project()),
@@ -139,9 +161,9 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'vertraege',
     description: 'Vertragsnummer und Frist aus Deinen Unterlagen, dazu die Bitte um Bestätigung.',
     jobs: ['vertraege', 'briefe'],
-    keywords: ['kündigen', 'beenden', 'vertrag kündigen', 'abo', 'vertragsende'],
+    keywords: ['kündigen', 'beenden', 'vertrag kündigen', 'abo', 'vertragsende', 'handyvertrag'],
     inputs: [
-      makeInput.party('vertragspartner', 'Bei wem?'),
+      makeInput.party('vertragspartner', 'Bei wem?', { placeholder: 'z. B. Stadtwerke Nord' }),
       optionalInput(makeInput.text('vertrag', 'Welcher Vertrag?')),
       optionalInput(makeInput.text('zum', 'Zu wann?')),
     ],
@@ -309,7 +331,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Eine Antwort mit dem, was Preislisten, Angebote und frühere Schreiben hergeben.',
     jobs: ['kunden', 'mails'],
     scope: 'company',
-    keywords: ['email', 'antworten', 'interessent', 'auskunft'],
+    keywords: ['kundenemail', 'antworten', 'interessent', 'auskunft', 'beschwerde'],
     inputs: [
       makeInput.text('anfrage', 'Was fragt der Kunde?', {
         placeholder: 'z. B. Haben Sie im Mai noch Zeit für eine Treppe?',
@@ -342,7 +364,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'mail',
     description: 'Wer wartet noch auf Dich – und auf wen wartest Du?',
     jobs: ['mails', 'kunden'],
-    keywords: ['unbeantwortet', 'nachhaken', 'email', 'emails', 'offene mails'],
+    keywords: ['unbeantwortet', 'nachhaken', 'kundenemails', 'offene mails'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-woche' })],
     prompt:
       'Welche Mails sind {zeitraum} ohne Antwort geblieben? Zeig getrennt, welche ich noch beantworten muss und bei welchen ich selbst warte – die ältesten zuerst.',
@@ -356,7 +378,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'ablegen',
     description: 'Nachricht und Anlagen landen zusammen im richtigen Ordner.',
     jobs: ['mails', 'ablage'],
-    keywords: ['email', 'archivieren', 'speichern', 'anhang'],
+    keywords: ['kundenemail', 'archivieren', 'speichern', 'anhang'],
     inputs: [
       makeInput.text('mail', 'Welche Mail?', {
         placeholder: 'z. B. das Angebot von Holz Petersen vom Montag',
@@ -376,7 +398,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     roles: ['buero', 'inhaber', 'assistenz'],
     jobs: ['mails', 'ablage', 'steuer'],
     when: ['month_start'],
-    keywords: ['email', 'emails', 'eingangsrechnungen'],
+    keywords: ['rechnungsemails', 'eingangsrechnungen'],
     inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' })],
     prompt:
       'Such alle Rechnungen, die {zeitraum} per Mail gekommen sind, und zeig mit Absender, Nummer und Betrag, welche davon noch nicht in der Ablage liegen. Ablegen erst nach meinem OK.',
@@ -390,7 +412,16 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'ablegen',
     description: 'Knipsen genügt – Vandrel liest, benennt und sortiert ein.',
     jobs: ['fotos_unterwegs', 'ablage'],
-    keywords: ['scannen', 'einscannen', 'dokument', 'brief', 'papier', 'fotografieren', 'archivieren'],
+    keywords: [
+      'scannen',
+      'einscannen',
+      'dokument',
+      'brief',
+      'papier',
+      'fotografieren',
+      'archivieren',
+      'rechnung scannen',
+    ],
     inputs: [
       makeInput.photo('foto', 'Fotos', { multiple: true }),
       optionalInput(makeInput.project('projekt', 'Zu welchem Projekt?')),
@@ -544,7 +575,17 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'suchen',
     description: 'Beschreib es, wie Du es im Kopf hast: „Rechnung vom Holzhandel, Frühjahr“.',
     jobs: ['ablage'],
-    keywords: ['suchen', 'unterlagen', 'rechnung suchen', 'vertrag', 'brief', 'lieferschein', 'wo ist'],
+    keywords: [
+      'suchen',
+      'unterlagen',
+      'rechnung suchen',
+      'vertrag',
+      'brief',
+      'lieferschein',
+      'wo ist',
+      'lohnabrechnung',
+      'gehaltsabrechnung',
+    ],
     inputs: [
       makeInput.text('suche', 'Was suchst Du?', {
         placeholder: 'z. B. die Rechnung vom Holzhandel aus dem Frühjahr',
@@ -615,7 +656,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Freigaben, Rückfragen und Dringendes – nur was wirklich Dich braucht.',
     roles: [...LEADER_ROLES, 'bauleiter', 'hausverwalter', 'kanzlei'],
     when: ['morning'],
-    keywords: ['dringend', 'wichtig', 'zu tun'],
+    keywords: ['dringend', 'wichtig', 'zu tun', 'was muss ich heute machen'],
     prompt:
       'Was braucht mich heute? Zeig zuerst Freigaben und Rückfragen, dann Dringendes mit Frist – höchstens zehn Punkte, wichtigstes zuerst.',
     produces: ['tasks', 'documents', 'deadlines'],
@@ -784,7 +825,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'termine',
     description: 'Drei freie Zeiten aus Deinem Kalender als Mail-Entwurf.',
     jobs: ['termine', 'mails'],
-    keywords: ['termin vereinbaren', 'ausmachen', 'abstimmen', 'terminanfrage', 'email'],
+    keywords: ['termin vereinbaren', 'ausmachen', 'abstimmen', 'terminanfrage'],
     inputs: [
       makeInput.party('an', 'An wen?'),
       makeInput.text('anlass', 'Wofür?', { placeholder: 'z. B. Abnahme der Küche' }),
@@ -928,6 +969,8 @@ export const GENERAL_ACTIONS = defineActions('all', [
       'überweisen',
       'überweisung',
       'fällige rechnungen',
+      'überweisung machen',
+      'geld überweisen',
     ],
     prompt:
       'Welche Rechnungen sind noch nicht bezahlt? Tabelle mit Absender, Betrag, Fälligkeit und Skonto – die dringendste zuerst, darunter die Summe.',
@@ -1218,7 +1261,7 @@ export const GENERAL_ACTIONS = defineActions('all', [
     category: 'notizen',
     description: 'Wer wollte was? Gleich nach dem Auflegen festgehalten, samt Rückruf.',
     jobs: ['kunden', 'protokolle'],
-    keywords: ['anruf', 'rückruf', 'telefonat', 'telefongespräch', 'gesprächsnotiz'],
+    keywords: ['anruf', 'rückruf', 'telefonat', 'telefongespräch', 'gesprächsnotiz', 'anruf notieren'],
     inputs: [
       makeInput.party('wer', 'Wer hat angerufen?'),
       makeInput.voice('inhalt', 'Worum ging es?', {
@@ -1370,7 +1413,16 @@ export const GENERAL_ACTIONS = defineActions('all', [
     description: 'Tage wählen, Vertretung nennen – die Arbeitstage zählt Vandrel.',
     jobs: ['personal'],
     scope: 'company',
-    keywords: ['ferien', 'frei', 'urlaubsantrag', 'eintragen', 'nehmen', 'abwesenheit', 'freier tag'],
+    keywords: [
+      'ferien',
+      'frei',
+      'urlaubsantrag',
+      'eintragen',
+      'nehmen',
+      'abwesenheit',
+      'freier tag',
+      'resturlaub',
+    ],
     inputs: [
       makeInput.period('zeitraum', 'Wann?'),
       optionalInput(makeInput.text('vertretung', 'Vertretung')),

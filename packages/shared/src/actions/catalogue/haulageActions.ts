@@ -12,6 +12,7 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'CMR oder Lieferschein mit Unterschrift – zur Tour.',
       roles: [...OWNER_AND_OFFICE_ROLES, ...FIELD_ROLES],
       jobs: ['ablage', 'fotos_unterwegs'],
+      keywords: ['cmr', 'lieferschein', 'frachtpapiere'],
       inputs: [
         makeInput.photo('frachtbrief', 'Foto'),
         optionalInput(makeInput.text('tour', 'Tour oder Auftrag')),
@@ -29,7 +30,7 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'Ohne Quittung keine Rechnung: Welche Touren sind noch offen?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: ['pod'],
+      keywords: ['pod', 'ablieferquittung', 'abliefernachweis', 'unterschrift fehlt'],
       prompt:
         'Zu welchen Touren der letzten zwei Wochen fehlt ein unterschriebener Ablieferbeleg? Nenn Tour, Datum und Kunde.',
       produces: ['table'],
@@ -43,7 +44,11 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'Noch an der Rampe fotografieren, die Meldung liegt dann bereit.',
       roles: [...OWNER_AND_OFFICE_ROLES, ...FIELD_ROLES],
       jobs: ['fotos_unterwegs'],
-      inputs: [makeInput.photo('fotos', 'Fotos'), makeInput.text('was', 'Was ist beschädigt?')],
+      keywords: ['schaden melden', 'ladung beschädigt', 'palette'],
+      inputs: [
+        makeInput.photo('fotos', 'Fotos'),
+        makeInput.text('was', 'Was ist beschädigt?', { placeholder: 'z. B. zwei Paletten Fliesen' }),
+      ],
       prompt:
         'Nimm diesen Transportschaden auf: {was}. Leg {fotos} zur Tour ab, such Frachtbrief und Versicherung heraus und bereite die Schadenmeldung vor – nichts senden.',
       produces: ['capture', 'mail_draft'],
@@ -57,6 +62,7 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'Führerscheinkontrolle, Fahrerkarte, Weiterbildung – wer ist bald dran?',
       roles: OWNER_ROLES,
       jobs: ['personal'],
+      keywords: ['führerschein', 'fahrer', 'schlüsselzahl 95', 'module'],
       prompt:
         'Bei welchen Fahrern läuft in den nächsten drei Monaten ein Nachweis ab (Führerscheinkontrolle, Fahrerkarte, Weiterbildung)? Aus den Personalakten, mit Quelle.',
       produces: ['table', 'deadlines'],
@@ -70,6 +76,7 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'Prüftermine von Zugmaschinen und Aufliegern früh genug einplanen.',
       roles: OWNER_ROLES,
       jobs: ['termine'],
+      keywords: ['lkw', 'tüv', 'hauptuntersuchung', 'fahrtenschreiber', 'wartung'],
       prompt:
         'Welche Lkw und Anhänger müssen in den nächsten zwei Monaten zur Hauptuntersuchung, Sicherheitsprüfung oder Tachoprüfung? Nach unseren Unterlagen, mit Quelle.',
       produces: ['table', 'deadlines'],
@@ -83,6 +90,7 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'Summe je Lkw – und Fahrten, zu denen es keine Tour gibt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['zahlen'],
+      keywords: ['maut', 'toll', 'lkw'],
       inputs: [makeInput.file('abrechnung', 'Mautabrechnung')],
       prompt:
         'Prüf {abrechnung}: Wie hoch ist die Maut je Fahrzeug, und welche Fahrten fallen auf, weil es an dem Tag keine Tour gab? Mit Quelle.',
@@ -96,7 +104,8 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'Preis laut Auftrag, nur vereinbarte Zuschläge, Belege im Anhang.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['angebote', 'zahlen'],
-      inputs: [makeInput.text('tour', 'Tour oder Auftrag')],
+      keywords: ['rechnung schreiben', 'rechnung stellen', 'abrechnen'],
+      inputs: [makeInput.text('tour', 'Tour oder Auftrag', { placeholder: 'z. B. 18 nach Köln' })],
       prompt:
         'Entwirf die Frachtrechnung zur Tour {tour}: Preis aus dem Auftrag, Zuschläge nur, wo sie vereinbart sind, die Belege als Anlagen. Mit Quelle – nichts senden.',
       produces: ['draft'],
@@ -109,8 +118,8 @@ export const HAULAGE_ACTIONS = defineActions(
       description: 'Sind Beförderungspapier und Schulungsnachweis vor der Abfahrt da?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: ['adr'],
-      inputs: [makeInput.text('tour', 'Tour oder Auftrag')],
+      keywords: ['adr', 'gefahrstoff', 'beförderungspapier'],
+      inputs: [makeInput.text('tour', 'Tour oder Auftrag', { placeholder: 'z. B. 18 nach Köln' })],
       prompt:
         'Liegen für die Tour {tour} das Beförderungspapier und die Schulungsbescheinigung des Fahrers in der Ablage? Stuf das Gefahrgut nicht ein – das ist Sache des Gefahrgutbeauftragten.',
       produces: ['table'],
@@ -124,6 +133,7 @@ export const HAULAGE_ACTIONS = defineActions(
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['termine'],
       when: ['morning'],
+      keywords: ['tourenplan', 'disposition', 'fahrten'],
       prompt: 'Zeig die Touren von heute mit Fahrer, Fahrzeug und Kunde und welche Belege noch fehlen.',
       produces: ['table'],
     },

@@ -12,7 +12,7 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Zum richtigen Kunden, mit Hauptfälligkeit und Kündigungsfrist.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage', 'vertraege'],
-      keywords: ['versicherungsschein'],
+      keywords: ['versicherungsschein', 'vertrag ablegen', 'versicherung'],
       inputs: [makeInput.file('police', 'Police')],
       prompt:
         'Leg {police} als Police oder Nachtrag ab. Lies Kunde, Versicherer, Vertragsnummer, Sparte, Hauptfälligkeit und Kündigungsfrist aus und schlag den letzten Kündigungstag als Frist vor, mit Seite.',
@@ -26,6 +26,7 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Wo sich im nächsten Vierteljahr ein Wechsel noch ansprechen lässt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['vertraege', 'termine'],
+      keywords: ['wechsel', 'vertrag läuft aus', 'ablauf'],
       prompt:
         'Bei welchen Kundenverträgen endet die Kündigungsfrist in den nächsten drei Monaten? Nenn Kunde, Sparte, Versicherer und Frist, mit Quelle. Es gelten die Bedingungen des jeweiligen Vertrags.',
       produces: ['table', 'deadlines'],
@@ -39,13 +40,16 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Angaben des Kunden ordnen, Meldung an den Versicherer als Entwurf.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden', 'mails'],
+      keywords: ['schaden melden', 'schadensmeldung', 'unfall'],
       inputs: [
-        makeInput.party('kunde', 'Kunde'),
-        makeInput.text('schaden', 'Was ist passiert?'),
+        makeInput.party('kunde', 'Kunde', { placeholder: 'z. B. Familie Hofer' }),
+        makeInput.text('schaden', 'Was ist passiert?', {
+          placeholder: 'z. B. Hagel hat am 3. März das Dach beschädigt',
+        }),
         optionalInput(makeInput.photo('fotos', 'Fotos')),
       ],
       prompt:
-        'Bereite eine Schadenmeldung für {kunde} vor: {schaden}.[[ Fotos: {fotos}.]] Such die passende Police und entwirf die Meldung an den Versicherer – nichts senden.',
+        'Bereite eine Schadenmeldung für {kunde} vor. Das ist passiert: {schaden}.[[ Fotos: {fotos}.]] Such die passende Police und entwirf die Meldung an den Versicherer – nichts senden.',
       produces: ['mail_draft'],
     },
     {
@@ -56,9 +60,15 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Wünsche, Bedarf, Rat und Begründung – zur Unterschrift.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.party('kunde', 'Kunde'), makeInput.voice('gespraech', 'Was wurde besprochen?')],
+      keywords: ['beratung', 'beratungsdokumentation', 'protokoll'],
+      inputs: [
+        makeInput.party('kunde', 'Kunde', { placeholder: 'z. B. Familie Hofer' }),
+        makeInput.voice('gespraech', 'Was wurde besprochen?', {
+          placeholder: 'z. B. Es ging um eine Unfallversicherung für die ganze Familie',
+        }),
+      ],
       prompt:
-        'Schreib aus {gespraech} das Beratungsprotokoll für {kunde}: Wünsche und Bedürfnisse, Rat und Begründung (§ 61 VVG). Keine Tarifempfehlung erfinden; was fehlt, als [offen].',
+        'Schreib das Beratungsprotokoll für {kunde}: Wünsche und Bedürfnisse, Rat und Begründung (§ 61 VVG). Keine Tarifempfehlung erfinden; was fehlt, als [offen]. Besprochen wurde: {gespraech}',
       produces: ['draft'],
     },
     {
@@ -69,6 +79,7 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Zum nächsten Ablauf, mit den Daten aus dem Versicherungsschein.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['briefe', 'vertraege'],
+      keywords: ['kündigung schreiben', 'versicherung kündigen', 'wechsel'],
       inputs: [makeInput.file('police', 'Police')],
       prompt:
         'Lies {police} und entwirf die Kündigung zum nächstmöglichen Termin. Datum und Vertragsnummer nimmst Du aus der Police, mit Quelle – nichts senden.',
@@ -82,7 +93,7 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Zahlt der Versicherer für jeden Vertrag im Bestand – und richtig?',
       roles: OWNER_ROLES,
       jobs: ['zahlen'],
-      keywords: ['provision'],
+      keywords: ['provision', 'abrechnung', 'courtageabrechnung'],
       inputs: [makeInput.file('abrechnung', 'Courtage-Abrechnung')],
       prompt:
         'Gleich {abrechnung} mit unserem Bestand ab: Welche Verträge fehlen in der Courtage-Abrechnung, welche Beträge weichen ab? Mit Quelle.',
@@ -96,7 +107,8 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Verträge, Schäden und letzte Beratung, während das Telefon noch klingelt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden'],
-      inputs: [makeInput.party('kunde', 'Kunde')],
+      keywords: ['kunde', 'verträge', 'bestand'],
+      inputs: [makeInput.party('kunde', 'Kunde', { placeholder: 'z. B. Familie Hofer' })],
       prompt:
         'Zeig mir die Kundenakte von {kunde}: Verträge je Sparte, offene Schäden, letzte Beratung und Fristen, mit Quelle.',
       produces: ['documents'],
@@ -109,6 +121,7 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Stunden im laufenden Jahr gegen die 15 Stunden nach § 34d GewO.',
       roles: OWNER_ROLES,
       jobs: ['personal'],
+      keywords: ['idd', 'fortbildung', 'schulung'],
       prompt:
         'Zähl die Weiterbildungsstunden je Person im laufenden Kalenderjahr aus den Nachweisen und zeig, wer die 15 Stunden nach § 34d Abs. 9 GewO noch nicht erreicht hat.',
       produces: ['table'],
@@ -122,7 +135,8 @@ export const INSURANCE_BROKER_ACTIONS = defineActions(
       description: 'Bestand, Beiträge und offene Punkte als Leitfaden für den Termin.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden'],
-      inputs: [makeInput.party('kunde', 'Kunde')],
+      keywords: ['kundentermin', 'beratung', 'termin vorbereiten'],
+      inputs: [makeInput.party('kunde', 'Kunde', { placeholder: 'z. B. Familie Hofer' })],
       prompt:
         'Bereite das Jahresgespräch mit {kunde} vor: Verträge, Beiträge, Schäden und offene Punkte aus der Ablage. Empfiehl keinen Tarif – die Beratung mache ich.',
       produces: ['draft'],

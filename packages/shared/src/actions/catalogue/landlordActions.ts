@@ -10,10 +10,10 @@ export const LANDLORD_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Kontoauszug gegen die Sollmieten – was ist da, was fehlt, seit wann.',
       jobs: ['steuer'],
-      keywords: ['miete', 'mieteingang', 'rückstand'],
+      keywords: ['miete', 'mieteingang', 'rückstand', 'mieter zahlt nicht', 'mietrückstand', 'miete offen'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'dieser-monat' })],
       prompt:
-        'Gleich die Mieteingänge für {zeitraum} mit den Sollmieten ab: Welche Wohnung hat bezahlt, wo fehlt etwas und seit wann? Vorschläge zum Bestätigen, nichts automatisch markieren.',
+        'Gleich die Mieteingänge {zeitraum} mit den Sollmieten ab: Welche Wohnung hat bezahlt, wo fehlt etwas und seit wann? Vorschläge zum Bestätigen, nichts automatisch markieren.',
       produces: ['table', 'confirm'],
       schedulable: true,
     },
@@ -24,9 +24,9 @@ export const LANDLORD_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Wartefrist, Kappungsgrenze (20 % oder 15 %) und Vergleichsmiete – mit Briefentwurf.',
       jobs: ['vertraege'],
-      keywords: ['mieterhöhung', 'kappungsgrenze', 'mietspiegel'],
+      keywords: ['mieterhöhung', 'kappungsgrenze', 'mietspiegel', 'miete anpassen', 'mehr miete'],
       inputs: [
-        makeInput.text('wohnung', 'Welche Wohnung?'),
+        makeInput.text('wohnung', 'Welche Wohnung?', { placeholder: 'z. B. Wohnung 3' }),
         optionalInput(makeInput.text('vergleichsmiete', 'Vergleichsmiete laut Mietspiegel')),
       ],
       prompt:
@@ -40,8 +40,11 @@ export const LANDLORD_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Rechnungen des Jahres sammeln, nach Fläche oder Personen verteilen, Entwurf je Mieter.',
       jobs: ['steuer'],
-      keywords: ['nebenkosten', 'betriebskosten', 'abrechnung'],
-      inputs: [makeInput.text('haus', 'Welches Haus?'), optionalInput(makeInput.text('jahr', 'Jahr'))],
+      keywords: ['nebenkosten', 'betriebskosten', 'abrechnung', 'nk', 'heizkosten', 'umlage'],
+      inputs: [
+        makeInput.text('haus', 'Welches Haus?', { placeholder: 'z. B. Lindenstraße 4' }),
+        optionalInput(makeInput.text('jahr', 'Jahr')),
+      ],
       prompt:
         'Bereite die Nebenkostenabrechnung für {haus}[[ für {jahr}]] vor: umlagefähige Rechnungen je Kostenart sammeln, fehlende Belege nennen, nach Umlageschlüssel verteilen, Entwurf je Mieter mit Frist (§ 556 Abs. 3 BGB). Nichts verschicken.',
       produces: ['table', 'draft', 'deadlines'],
@@ -53,8 +56,8 @@ export const LANDLORD_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Höchstens drei Kaltmieten, getrennt angelegt, Rückgabe nach dem Auszug.',
       jobs: ['vertraege'],
-      keywords: ['kaution', 'mietsicherheit'],
-      inputs: [makeInput.text('wohnung', 'Welche Wohnung?')],
+      keywords: ['kaution', 'mietsicherheit', 'kaution zurückzahlen', 'auszug'],
+      inputs: [makeInput.text('wohnung', 'Welche Wohnung?', { placeholder: 'z. B. Wohnung 3' })],
       prompt:
         'Prüf die Kaution für {wohnung}: höchstens drei Kaltmieten (§ 551 BGB), getrennt angelegt? Bei Auszug: Frist zur Abrechnung vorschlagen. Hinweis: fachlich prüfen.',
       produces: ['notice', 'deadlines'],
@@ -66,8 +69,8 @@ export const LANDLORD_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Ein Link, über den Mieter Mängel mit Foto melden – daraus wird eine Aufgabe.',
       jobs: ['kunden'],
-      keywords: ['mangel', 'mängel', 'link'],
-      inputs: [makeInput.text('haus', 'Für welches Haus?')],
+      keywords: ['mangel', 'mängel', 'link', 'schaden melden', 'reparatur'],
+      inputs: [makeInput.text('haus', 'Für welches Haus?', { placeholder: 'z. B. Lindenstraße 4' })],
       prompt:
         'Mach für {haus} einen Briefkasten-Link auf den Ordner „Mängel & Reparaturen“ (90 Tage gültig), über den Mieter Mängel mit Fotos schicken. Zeig mir den Link zum Bestätigen und einen kurzen Aushang-Text.',
       produces: ['confirm', 'draft'],
@@ -79,7 +82,7 @@ export const LANDLORD_ACTIONS = defineActions(
       category: 'steuer',
       description: 'Einnahmen und Werbungskosten des Jahres als Liste für die Steuerberatung.',
       jobs: ['steuer'],
-      keywords: ['anlage v', 'steuer', 'werbungskosten'],
+      keywords: ['anlage v', 'steuer', 'werbungskosten', 'steuererklärung', 'vermietung', 'mieteinnahmen'],
       inputs: [optionalInput(makeInput.text('jahr', 'Jahr'))],
       prompt:
         'Stell die Anlage V[[ für {jahr}]] zusammen: Mieteinnahmen, Umlagen und Werbungskosten je Kategorie, Rechnungen ohne Kategorie nennen. Als Liste für die Steuerberatung. Keine Steuerberatung, AfA nur als Hinweis.',

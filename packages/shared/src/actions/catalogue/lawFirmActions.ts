@@ -16,7 +16,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       roles: LAW_FIRM_ROLES,
       jobs: ['termine'],
       when: ['morning'],
-      keywords: ['notfrist', 'vorfrist', 'fristenkalender'],
+      keywords: ['notfrist', 'vorfrist', 'fristenkalender', 'fristen', 'fristen heute'],
       prompt:
         'Zeig mir das Fristenbuch für heute (nutze kanzlei_fristenbuch): Notfristen zuerst, dann Vorfristen und noch nicht geprüfte Fristen – mit Akte, Paragraf und Rechenweg. Nichts eintragen, nichts versenden.',
       produces: ['deadlines', 'table'],
@@ -31,13 +31,22 @@ export const LAW_FIRM_ACTIONS = defineActions(
         'Berufung, Einspruch, Widerspruch … mit Paragraf, Werktagsregel und Vorfrist – erst nach Deinem Ja eingetragen.',
       roles: LAW_FIRM_ROLES,
       jobs: ['termine'],
-      keywords: ['berufungsfrist', 'einspruchsfrist', 'rechenweg'],
+      keywords: [
+        'berufungsfrist',
+        'einspruchsfrist',
+        'rechenweg',
+        'fristenrechner',
+        'fristberechnung',
+        'frist eintragen',
+      ],
       inputs: [
         makeInput.file('schriftstueck', 'Schriftstück'),
-        makeInput.text('zugestellt', 'Zugestellt am', { placeholder: 'Datum aus Eingangsstempel oder eEB' }),
+        makeInput.text('zugestellt', 'Zugestellt am', {
+          placeholder: 'z. B. 12.03.2026, laut Eingangsstempel',
+        }),
       ],
       prompt:
-        'Berechne die Fristen zu {schriftstueck} (nutze kanzlei_frist_rechnen), zugestellt am {zugestellt}: Fristart mit Paragraf, Fristende nach der Werktagsregel, Vorfrist und der ganze Rechenweg. Trag erst ein, wenn ich bestätige.',
+        'Lies {schriftstueck} und berechne die Fristen daraus (nutze kanzlei_frist_rechnen): Fristart mit Paragraf, Fristende nach der Werktagsregel, Vorfrist und der ganze Rechenweg. Zugestellt am {zugestellt}. Trag erst ein, wenn ich bestätige.',
       produces: ['confirm', 'deadlines'],
     },
     {
@@ -50,7 +59,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       roles: LAW_FIRM_ROLES,
       jobs: ['termine'],
       when: ['afternoon', 'evening'],
-      keywords: ['abendkontrolle', 'nachweis', 'erledigungsvermerk'],
+      keywords: ['abendkontrolle', 'nachweis', 'erledigungsvermerk', 'bea', 'ausgang', 'postausgang'],
       prompt:
         'Ausgangskontrolle für heute: Welche Fristen von heute haben noch keinen Nachweis? Öffne mir das Fristenbuch bei der Ausgangskontrolle.',
       produces: ['open', 'deadlines'],
@@ -64,7 +73,14 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Formular Mandatsaufnahme – vor dem Anlegen der Akte läuft die Kollisionsprüfung.',
       roles: LAW_FIRM_ROLES,
       jobs: ['kunden'],
-      keywords: ['neues mandat', 'mandant'],
+      keywords: [
+        'neues mandat',
+        'mandant',
+        'mandat anlegen',
+        'neuer mandant',
+        'mandantenaufnahme',
+        'aufnahmebogen',
+      ],
       inputs: [optionalInput(makeInput.party('mandant', 'Mandant'))],
       prompt:
         'Öffne das Formular Mandatsaufnahme[[ für {mandant}]] und prüf vor dem Anlegen der Akte Kollisionen.',
@@ -80,6 +96,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       roles: LAW_FIRM_ROLES,
       jobs: ['termine'],
       when: ['monday'],
+      keywords: ['vorfrist', 'woche', 'fristen'],
       prompt:
         'Welche Vorfristen laufen diese Woche (nutze kanzlei_fristenbuch, Ansicht woche)? Je Frist die Akte, das Fristende, ob es eine Notfrist ist (ja oder nein) und was noch fehlt.',
       produces: ['deadlines', 'table'],
@@ -94,6 +111,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       roles: LAW_FIRM_ROLES,
       jobs: ['termine'],
       when: ['morning', 'afternoon'],
+      keywords: ['vier augen', 'gegenprüfen', 'fristen prüfen'],
       prompt:
         'Zeig alle Fristen, die noch niemand geprüft hat, und alle Vorschläge, deren Zustelldatum noch zu bestätigen ist (nutze kanzlei_fristenbuch, Ansicht ungeprueft).',
       produces: ['deadlines', 'table'],
@@ -107,7 +125,11 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Das Datum vom Eingangsstempel – alle Fristen daraus neu gerechnet.',
       roles: LAW_FIRM_STAFF_ROLES,
       jobs: ['termine', 'ablage'],
-      inputs: [makeInput.file('schriftstueck', 'Gerichtspost'), makeInput.text('datum', 'Zugestellt am')],
+      keywords: ['empfangsbekenntnis', 'eeb', 'eingangsstempel', 'gerichtspost'],
+      inputs: [
+        makeInput.file('schriftstueck', 'Gerichtspost'),
+        makeInput.text('datum', 'Zugestellt am', { placeholder: 'z. B. 12.03.2026' }),
+      ],
       prompt:
         'Erfasse {schriftstueck} als Gerichtspost, zugestellt am {datum}. Berechne die Fristen damit neu und zeig mir den Vorschlag samt Rechenweg zum Bestätigen.',
       produces: ['confirm', 'deadlines'],
@@ -121,6 +143,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Tenor, Kosten, Beschwer und die offenen Rechtsmittel.',
       roles: ['kanzlei'],
       jobs: ['protokolle'],
+      keywords: ['beschluss', 'berufung', 'rechtsmittel', 'urteil lesen'],
       inputs: [makeInput.file('urteil', 'Urteil')],
       prompt:
         'Werte {urteil} aus: Tenor, Kostenentscheidung, Beschwer unseres Mandanten und mögliche Rechtsmittel mit Paragraf und Fristen, jeweils mit Seite. Nimm das Zustelldatum nur aus Eingangsstempel oder eEB; fehlt beides, frag mich.',
@@ -135,6 +158,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       roles: LAW_FIRM_STAFF_ROLES,
       jobs: ['ablage'],
       when: ['morning'],
+      keywords: ['bea', 'posteingang', 'aktenzeichen'],
       prompt:
         'Sieh Dir die Post im Ordner „beA & Gerichtspost (ohne Akte)“ an: Ordne jedes Schreiben über Gerichtsaktenzeichen, Gericht und Parteien der richtigen Akte zu und zeig mir die Zuordnung vor dem Verschieben.',
       produces: ['documents', 'confirm'],
@@ -148,7 +172,11 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Streithelfer, Zeugin, neuer Gegner – entsteht dadurch eine Kollision?',
       roles: LAW_FIRM_ROLES,
       jobs: ['kunden'],
-      inputs: [makeInput.project('akte', 'Akte'), makeInput.party('beteiligter', 'Neuer Beteiligter')],
+      keywords: ['kollision', 'interessenkonflikt', 'gegner'],
+      inputs: [
+        makeInput.project('akte', 'Akte'),
+        makeInput.party('beteiligter', 'Neuer Beteiligter', { placeholder: 'z. B. Anna Berg' }),
+      ],
       prompt:
         'In der Akte {akte} kommt {beteiligter} neu hinzu. Prüf mit kanzlei_kollision, ob ein Interessenkonflikt besteht, und sag, wer darüber entscheiden muss.',
       produces: ['conflict_check'],
@@ -161,6 +189,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Noch Fristen offen? Die Handakte bleibt danach sechs Jahre im Haus.',
       roles: ['kanzlei', 'inhaber'],
       jobs: ['ablage'],
+      keywords: ['akte schließen', 'akte ablegen', 'mandat abschließen', 'aufbewahrung'],
       inputs: [makeInput.project('akte', 'Akte')],
       prompt:
         'Das Mandat der Akte {akte} ist beendet. Prüf, ob noch Fristen offen sind, und sag mir, bis wann die Handakte nach § 50 BRAO aufzubewahren ist. Nichts löschen.',
@@ -174,7 +203,11 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Mehr Zeit für die Begründung – mit Warnung, falls es eine Notfrist ist.',
       roles: ['kanzlei'],
       jobs: ['briefe', 'termine'],
-      inputs: [makeInput.project('akte', 'Akte'), makeInput.text('grund', 'Grund')],
+      keywords: ['frist verlängern', 'verlängerungsantrag'],
+      inputs: [
+        makeInput.project('akte', 'Akte'),
+        makeInput.text('grund', 'Grund', { placeholder: 'z. B. Urlaub der zuständigen Anwältin' }),
+      ],
       prompt:
         'Entwirf in der Akte {akte} den Antrag, die laufende Begründungsfrist zu verlängern. Grund: {grund}. Eine Notfrist lässt sich nicht verlängern – sag es mir, wenn es eine ist. Nur Entwurf, nichts senden.',
       produces: ['draft'],
@@ -187,6 +220,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Ladung, Streitstand, Anträge und Beweise für die Verhandlung.',
       roles: ['kanzlei'],
       jobs: ['termine', 'protokolle'],
+      keywords: ['verhandlung', 'gericht', 'ladung'],
       inputs: [makeInput.project('akte', 'Akte')],
       prompt:
         'Bereite den nächsten Gerichtstermin der Akte {akte} vor: die Ladung (Gericht, Uhrzeit, persönliches Erscheinen), der Stand in fünf Punkten, unsere Anträge, Beweisangebote und offene Fragen an den Mandanten.',
@@ -200,6 +234,7 @@ export const LAW_FIRM_ACTIONS = defineActions(
       description: 'Findet auch die richterliche Frist im letzten Absatz.',
       roles: LAW_FIRM_STAFF_ROLES,
       jobs: ['termine'],
+      keywords: ['stellungnahmefrist', 'gerichtliche frist'],
       inputs: [makeInput.file('schriftstueck', 'Schriftsatz oder Verfügung')],
       prompt:
         'Lies {schriftstueck} und such jede Frist, die das Gericht gesetzt hat, mit Datum und Fundstelle. Zeig sie als Vorschlag; eingetragen wird erst nach meinem Ja.',

@@ -12,9 +12,12 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Mandant, Gegenstand, Gegner – Akte mit Ordnern, Kollisionsprüfung inklusive.',
       roles: LAW_OFFICE_ROLES,
       jobs: ['ablage', 'kunden'],
+      keywords: ['neuer mandant', 'akte eröffnen', 'aktenanlage'],
       inputs: [
-        makeInput.party('mandant', 'Mandant'),
-        makeInput.text('gegenstand', 'Worum geht es?'),
+        makeInput.party('mandant', 'Mandant', { placeholder: 'z. B. Anna Berg' }),
+        makeInput.text('gegenstand', 'Worum geht es?', {
+          placeholder: 'z. B. Kündigung des Arbeitsvertrags',
+        }),
         optionalInput(makeInput.party('gegner', 'Gegner')),
       ],
       prompt:
@@ -28,8 +31,8 @@ export const MANDATE_ACTIONS = defineActions(
       category: 'kanzlei',
       description: 'Kennen wir den Namen schon – vielleicht von der Gegenseite?',
       roles: LAW_OFFICE_ROLES,
-      keywords: ['interessenkonflikt'],
-      inputs: [makeInput.party('name', 'Name oder Firma')],
+      keywords: ['interessenkonflikt', 'kollision', 'gegner prüfen', 'mandant prüfen'],
+      inputs: [makeInput.party('name', 'Name oder Firma', { placeholder: 'z. B. Anna Berg' })],
       prompt:
         'Prüf den Namen „{name}“ mit kanzlei_kollision: In welchen Akten kommt er, auch in ähnlicher Schreibweise, als Mandant, Gegner oder sonstiger Beteiligter vor? Nenn Rolle, Akte und Zeitraum.',
       produces: ['conflict_check', 'table'],
@@ -44,7 +47,7 @@ export const MANDATE_ACTIONS = defineActions(
       roles: [...LAW_OFFICE_ROLES, 'buero'],
       jobs: ['termine'],
       when: ['morning'],
-      keywords: ['notfrist', 'vorfrist', 'berufung'],
+      keywords: ['notfrist', 'vorfrist', 'berufung', 'fristen', 'fristenliste', 'ablaufende fristen'],
       prompt:
         'Fristenkontrolle (nutze kanzlei_fristenbuch, falls vorhanden): Welche Fristen laufen heute und in den nächsten 14 Tagen ab – Notfristen zuerst, mit Vorfrist, Akte und Bearbeiter? Markiere Fristen ohne erledigten Schriftsatz.',
       produces: ['deadlines', 'table'],
@@ -58,6 +61,7 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Anträge, neuer Vortrag, Beweisangebote und Fristen – mit Seitenzahl.',
       roles: LAW_OFFICE_ROLES,
       jobs: ['protokolle'],
+      keywords: ['klage', 'klageerwiderung', 'gegner', 'zusammenfassung'],
       inputs: [makeInput.file('schriftsatz', 'Schriftsatz')],
       prompt:
         'Fass {schriftsatz} zusammen: Anträge, neuer Tatsachenvortrag, Beweisangebote, Rechtsausführungen und gesetzte oder laufende Fristen, jeweils mit Seite. Trag die Fristen ein.',
@@ -71,9 +75,10 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Ohne Juristendeutsch: was war, was kommt, was wir brauchen.',
       roles: LAW_OFFICE_ROLES,
       jobs: ['briefe', 'kunden'],
+      keywords: ['mandant informieren', 'brief schreiben', 'sachstandsbericht', 'mandant anschreiben'],
       inputs: [makeInput.project('akte', 'Akte'), optionalInput(makeInput.text('stand', 'Was ist neu?'))],
       prompt:
-        'Schreib dem Mandanten der Akte {akte} einen verständlichen Sachstandsbericht: was zuletzt geschehen ist, was als Nächstes kommt, welche Fristen laufen und was wir von ihm brauchen.[[ Neu ist: {stand}]]',
+        'Schreib dem Mandanten der Akte {akte} einen verständlichen Sachstandsbericht: was zuletzt geschehen ist, was als Nächstes kommt, welche Fristen laufen und was wir von ihm brauchen.[[ Neu ist: {stand}.]]',
       produces: ['draft'],
     },
     {
@@ -84,11 +89,21 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Dauer und Tätigkeit notieren, solange Du sie noch weißt.',
       roles: LAW_OFFICE_ROLES,
       jobs: ['stunden'],
-      keywords: ['zeiterfassung', 'timesheet'],
+      keywords: [
+        'zeiterfassung',
+        'timesheet',
+        'stunden eintragen',
+        'stunden erfassen',
+        'stunden buchen',
+        'zeit erfassen',
+        'arbeitszeit',
+      ],
       inputs: [
         makeInput.project('akte', 'Akte'),
-        makeInput.text('dauer', 'Wie lange?'),
-        makeInput.text('taetigkeit', 'Was hast Du gemacht?'),
+        makeInput.text('dauer', 'Wie lange?', { placeholder: 'z. B. 45 Minuten' }),
+        makeInput.text('taetigkeit', 'Was hast Du gemacht?', {
+          placeholder: 'z. B. Telefonat mit dem Mandanten',
+        }),
       ],
       prompt: 'Buch {dauer} auf die Akte {akte}: {taetigkeit}.',
       produces: ['confirm'],
@@ -102,7 +117,7 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Gebühren oder Zeiten, Auslagen und Vorschüsse – fertig zum Gegenlesen.',
       roles: LAW_OFFICE_ROLES,
       jobs: ['angebote'],
-      keywords: ['honorar', 'rvg'],
+      keywords: ['honorar', 'rvg', 'rechnung schreiben', 'rechnung stellen', 'abrechnen', 'gebühren'],
       inputs: [makeInput.project('akte', 'Akte'), optionalInput(makeInput.text('grundlage', 'Grundlage'))],
       prompt:
         'Entwirf die Kostennote zur Akte {akte}.[[ Grundlage: {grundlage}.]] Führ Gebühren oder gebuchte Zeiten, Auslagen, Umsatzsteuer und schon gezahlte Vorschüsse auf. Nur als Entwurf zum Prüfen.',
@@ -116,6 +131,7 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Weicht das Finanzamt von der Erklärung ab? Einspruchsfrist inklusive.',
       roles: ['kanzlei', 'buero', 'inhaber'],
       jobs: ['steuer'],
+      keywords: ['einkommensteuerbescheid', 'finanzamt', 'einspruch'],
       inputs: [makeInput.file('bescheid', 'Bescheid')],
       prompt:
         'Prüf {bescheid}: Abweichungen von der Erklärung mit Betrag und Fundstelle, die Erläuterungen und ob die Festsetzung vorläufig ist oder unter Vorbehalt steht. Berechne die Einspruchsfrist (Bekanntgabe + 1 Monat) und trag sie ein.',
@@ -129,7 +145,11 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Eine freundliche Mail mit Liste – und die Frist zum Nachhaken.',
       roles: [...LAW_OFFICE_ROLES, 'buero'],
       jobs: ['mails', 'kunden'],
-      inputs: [makeInput.party('mandant', 'Mandant'), optionalInput(makeInput.text('was', 'Was fehlt?'))],
+      keywords: ['fehlende unterlagen', 'nachfordern', 'mandant erinnern'],
+      inputs: [
+        makeInput.party('mandant', 'Mandant', { placeholder: 'z. B. Anna Berg' }),
+        optionalInput(makeInput.text('was', 'Was fehlt?')),
+      ],
       prompt:
         'Fordere bei {mandant} die fehlenden Unterlagen an.[[ Es fehlt: {was}.]] Nenne ich keine, sieh in der Akte nach, welche es sind. Entwirf eine freundliche Mail mit Liste und einer Frist von 14 Tagen.',
       produces: ['mail_draft', 'deadlines'],
@@ -141,7 +161,11 @@ export const MANDATE_ACTIONS = defineActions(
       category: 'kanzlei',
       description: 'Mit Anschrift und Umfang ausgefüllt, bereit zur Unterschrift.',
       roles: LAW_OFFICE_ROLES,
-      inputs: [makeInput.party('mandant', 'Mandant'), makeInput.text('umfang', 'Wofür?')],
+      keywords: ['vollmacht erstellen', 'vollmacht schreiben', 'prozessvollmacht'],
+      inputs: [
+        makeInput.party('mandant', 'Mandant', { placeholder: 'z. B. Anna Berg' }),
+        makeInput.text('umfang', 'Wofür?', { placeholder: 'z. B. Vertretung im Kündigungsschutzverfahren' }),
+      ],
       prompt:
         'Entwirf eine Vollmacht, die uns {mandant} erteilt. Umfang: {umfang}. Nimm Anschrift und Daten aus der Akte und markier, was noch ergänzt werden muss.',
       produces: ['draft'],
@@ -154,6 +178,7 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Die Akte in fünf Punkten, bevor der Mandant hereinkommt.',
       roles: LAW_OFFICE_ROLES,
       jobs: ['termine'],
+      keywords: ['besprechung', 'mandantentermin'],
       inputs: [makeInput.project('akte', 'Akte')],
       prompt:
         'Bereite das Mandantengespräch zur Akte {akte} vor: der Stand in fünf Punkten, laufende Fristen, offene Fragen an den Mandanten und welche Unterlagen er mitbringen soll.',
@@ -167,10 +192,11 @@ export const MANDATE_ACTIONS = defineActions(
       description: 'Anruf diktieren – Vermerk, Aufgaben und Fristen landen am richtigen Ort.',
       roles: LAW_OFFICE_ROLES,
       jobs: ['protokolle'],
+      keywords: ['anruf', 'telefonat', 'gesprächsnotiz', 'rückruf'],
       inputs: [
         makeInput.project('akte', 'Akte'),
-        makeInput.party('wer', 'Wer hat angerufen?'),
-        makeInput.voice('inhalt', 'Inhalt'),
+        makeInput.party('wer', 'Wer hat angerufen?', { placeholder: 'z. B. Anna Berg' }),
+        makeInput.voice('inhalt', 'Inhalt', { placeholder: 'z. B. Die Abrechnung kommt bis Freitag' }),
       ],
       prompt:
         'Leg zur Akte {akte} eine Telefonnotiz mit Datum und Uhrzeit ab und mach aus dem, was zu tun ist, Aufgaben oder Fristen. Angerufen hat {wer}. Inhalt: {inhalt}',

@@ -15,13 +15,15 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Foto oder PDF – richtig zum Patienten (Akten), mit Absender und Datum.',
       roles: PRACTICE_ROLES,
       jobs: ['ablage'],
-      keywords: ['befund', 'arztbrief', 'labor'],
+      keywords: ['befund', 'arztbrief', 'labor', 'scannen', 'laborwerte', 'röntgenbild', 'patientenakte'],
       inputs: [
         makeInput.photo('befund', 'Foto oder Datei', { multiple: true }),
-        makeInput.text('patient', 'Patient (Name, Geburtsdatum)'),
+        makeInput.text('patient', 'Patient (Name, Geburtsdatum)', {
+          placeholder: 'z. B. Anna Berg, 03.05.1961',
+        }),
       ],
       prompt:
-        'Leg {befund} zum Patienten {patient} ab. Erkenne Art (Befund, Arztbrief, Labor, Bildgebung), Absender und Datum. Bewerte keine Werte und markiere nichts als auffällig – das entscheidet die Ärztin bzw. der Arzt. Leg eine Aufgabe „Befund ansehen“ an.',
+        'Leg {befund} in die richtige Patientenakte. Patient oder Patientin: {patient}. Erkenne Art (Befund, Arztbrief, Labor, Bildgebung), Absender und Datum. Bewerte keine Werte und markiere nichts als auffällig – das entscheidet die Ärztin bzw. der Arzt. Leg eine Aufgabe „Befund ansehen“ an.',
       produces: ['capture', 'confirm'],
       offline: true,
     },
@@ -33,7 +35,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Diagnosen, geänderte Medikation und Empfehlungen, mit Seitenzahl.',
       roles: PRACTICE_LEAD_ROLES,
       jobs: ['protokolle'],
-      keywords: ['entlassbrief'],
+      keywords: ['entlassbrief', 'befund', 'krankenhaus', 'zusammenfassung'],
       inputs: [makeInput.file('brief', 'Arztbrief')],
       prompt:
         'Fass {brief} zusammen: Diagnosen, Medikation mit Änderungen, Empfehlungen und nächste Vorstellung, jeweils mit Seite. Keine eigene medizinische Bewertung.',
@@ -47,13 +49,14 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Zum Patienten – mit einem Blick auf Datum und Unterschriften.',
       roles: PRACTICE_ROLES,
       jobs: ['ablage'],
+      keywords: ['aufklärungsbogen', 'einverständnis', 'unterschrift'],
       inputs: [
         makeInput.photo('bogen', 'Foto des Bogens'),
-        makeInput.text('patient', 'Patient'),
+        makeInput.text('patient', 'Patient', { placeholder: 'z. B. Anna Berg' }),
         optionalInput(makeInput.text('eingriff', 'Wofür?')),
       ],
       prompt:
-        'Leg {bogen} als Einwilligung oder Aufklärungsbogen zum Patienten {patient} ab.[[ Eingriff: {eingriff}.]] Prüf, ob Datum und Unterschriften vorhanden sind.',
+        'Leg {bogen} als Einwilligung oder Aufklärungsbogen ab. Patient oder Patientin: {patient}.[[ Eingriff: {eingriff}.]] Prüf, ob Datum und Unterschriften vorhanden sind.',
       produces: ['capture'],
       offline: true,
     },
@@ -64,7 +67,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       category: 'praxis',
       description: 'Formfehler finden, bevor behandelt und später abgesetzt wird.',
       roles: PRACTICE_ROLES,
-      keywords: ['rezept'],
+      keywords: ['rezept', 'physiotherapie', 'krankengymnastik', 'verordnung'],
       inputs: [makeInput.photo('verordnung', 'Foto der Verordnung')],
       prompt:
         'Prüf {verordnung}: Ausstellungsdatum, spätester Behandlungsbeginn (28 Tage), Diagnosegruppe und ICD-10-Code, Heilmittel, Anzahl, Frequenz, Unterschrift und Stempel. Nenn die Fehler, die vor der Behandlung korrigiert werden müssen, und trag den spätesten Beginn als Frist ein.',
@@ -79,6 +82,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Was darf die Kasse wissen, bis wann, und was muss mit?',
       roles: PRACTICE_ROLES,
       jobs: ['briefe'],
+      keywords: ['kasse', 'medizinischer dienst', 'bericht'],
       inputs: [makeInput.file('anfrage', 'Anfrage')],
       prompt:
         'Lies {anfrage}: Was will die Krankenkasse wissen, bis wann und auf welcher Rechtsgrundlage? Liste die nötigen Unterlagen auf, trag die Frist ein und bereite die Antwort vor.',
@@ -91,8 +95,11 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       category: 'praxis',
       description: 'Ein Monat Zeit: Identität klären, Unterlagen sammeln, antworten.',
       roles: PRACTICE_LEAD_ROLES,
-      keywords: ['datenschutz', 'akteneinsicht'],
-      inputs: [makeInput.party('patient', 'Wer fragt?'), makeInput.file('anfrage', 'Anfrage')],
+      keywords: ['datenschutz', 'akteneinsicht', 'patientenakte', 'kopie der akte'],
+      inputs: [
+        makeInput.party('patient', 'Wer fragt?', { placeholder: 'z. B. Anna Berg' }),
+        makeInput.file('anfrage', 'Anfrage'),
+      ],
       prompt:
         '{patient} verlangt Auskunft oder eine Kopie der Patientenakte; lies dazu {anfrage}. Trag die Frist von einem Monat ein, sag, wie wir die Identität prüfen und welche Unterlagen zur Antwort gehören, und bereite das Schreiben vor.',
       produces: ['deadlines', 'draft'],
@@ -104,8 +111,13 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       category: 'praxis',
       description: 'Hergang und Befund diktieren – gegliedert für die Berufsgenossenschaft.',
       roles: PRACTICE_LEAD_ROLES,
-      keywords: ['arbeitsunfall'],
-      inputs: [makeInput.text('patient', 'Patient'), makeInput.voice('hergang', 'Unfallhergang und Befund')],
+      keywords: ['arbeitsunfall', 'berufsgenossenschaft', 'durchgangsarzt', 'unfall'],
+      inputs: [
+        makeInput.text('patient', 'Patient', { placeholder: 'z. B. Anna Berg' }),
+        makeInput.voice('hergang', 'Unfallhergang und Befund', {
+          placeholder: 'z. B. Sturz von der Leiter, Prellung am linken Handgelenk',
+        }),
+      ],
       prompt:
         'Bereite für {patient} den Bericht an die Berufsgenossenschaft vor: Unfall, Befund, Diagnose, Behandlung, Arbeitsunfähigkeit. Nur als Fassung zum Prüfen und nur aus meinem Diktat: {hergang}',
       produces: ['draft'],
@@ -118,6 +130,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Flächendesinfektion, Kühlschranktemperatur, Reinigung – mit Datum und Kürzel.',
       roles: PRACTICE_ROLES,
       when: ['morning', 'evening'],
+      keywords: ['desinfektion', 'temperatur eintragen', 'hygieneplan'],
       inputs: [
         makeInput.select('art', 'Was?', [
           'Flächendesinfektion',
@@ -126,7 +139,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
           'Wasserproben',
           'Reinigungsplan',
         ]),
-        makeInput.text('ergebnis', 'Ergebnis'),
+        makeInput.text('ergebnis', 'Ergebnis', { placeholder: 'z. B. alles in Ordnung' }),
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
@@ -141,8 +154,9 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       category: 'praxis',
       description: 'Charge, Zyklus, Indikatoren – Freigabe mit Nachweis.',
       roles: PRACTICE_ROLES,
+      keywords: ['steri', 'autoklav', 'aufbereitung', 'instrumente'],
       inputs: [
-        makeInput.text('charge', 'Charge und Zyklus'),
+        makeInput.text('charge', 'Charge und Zyklus', { placeholder: 'z. B. 114, Zyklus 3' }),
         makeInput.select('ergebnis', 'Ergebnis', ['freigegeben', 'nicht freigegeben']),
         optionalInput(makeInput.photo('protokoll', 'Foto vom Ausdruck')),
       ],
@@ -159,6 +173,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Kontrollen, Validierung und Konstanzprüfung der nächsten 90 Tage.',
       roles: PRACTICE_LEAD_ROLES,
       when: ['month_start'],
+      keywords: ['gerät', 'wartung', 'tüv', 'prüfung', 'eichung'],
       prompt:
         'Welche Prüfungen stehen bei Medizinprodukten und Geräten in den nächsten 90 Tagen an? STK, MTK, Validierung des Sterilisators, DGUV V3 und Konstanzprüfung beim Röntgen – mit Gerät, Datum und Dienstleister.',
       produces: ['deadlines', 'table'],
@@ -171,8 +186,11 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       category: 'praxis',
       description: 'Beim Durchsehen ansagen, was fehlt – Nachbestellung und Verfall sind notiert.',
       roles: PRACTICE_ROLES,
+      keywords: ['notfallausrüstung', 'defibrillator', 'verfallsdatum'],
       inputs: [
-        makeInput.voice('befund', 'Was fehlt oder läuft ab?'),
+        makeInput.voice('befund', 'Was fehlt oder läuft ab?', {
+          placeholder: 'z. B. Ein Beatmungsbeutel fehlt, Adrenalin läuft im Mai ab',
+        }),
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
@@ -188,11 +206,8 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Arbeitsanweisung, Checkliste oder Verfahrensbeschreibung im QM-Format.',
       roles: PRACTICE_LEAD_ROLES,
       jobs: ['protokolle'],
-      inputs: [
-        makeInput.text('thema', 'Wofür?', {
-          placeholder: 'z. B. Aufbereitung von Instrumenten, Notfallablauf',
-        }),
-      ],
+      keywords: ['arbeitsanweisung', 'checkliste', 'qualitätsmanagement'],
+      inputs: [makeInput.text('thema', 'Wofür?', { placeholder: 'z. B. Aufbereitung von Instrumenten' })],
       prompt:
         'Schreib ein QM-Dokument zu „{thema}“: Zweck, Geltungsbereich, Verantwortliche, Ablauf in Schritten, Dokumentation, mitgeltende Unterlagen, Version und Freigabe.',
       produces: ['draft'],
@@ -206,6 +221,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       roles: PRACTICE_ROLES,
       jobs: ['termine', 'kunden'],
       when: ['monday'],
+      keywords: ['termin erinnern', 'vorsorge', 'patienten erinnern', 'prophylaxe', 'impfung'],
       inputs: [makeInput.period('zeitraum', 'Fällig', { default: 'naechster-monat' })],
       prompt:
         'Bei welchen Patienten ist {zeitraum} eine Kontrolle oder Vorsorge fällig, ohne dass schon ein Termin steht? Nimm nur die, die in die Kontaktaufnahme eingewilligt haben, und gib mir die Liste und einen freundlichen Erinnerungstext.',
@@ -219,8 +235,9 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       category: 'praxis',
       description: 'Merkblatt für Patienten: verständlich, kurz, auf Wunsch mehrsprachig.',
       roles: PRACTICE_ROLES,
+      keywords: ['merkblatt', 'flyer', 'aufklärung'],
       inputs: [
-        makeInput.text('thema', 'Thema'),
+        makeInput.text('thema', 'Thema', { placeholder: 'z. B. Verhalten nach dem Ziehen eines Zahns' }),
         optionalInput(
           makeInput.select('sprache', 'Zusätzlich in', [
             'Englisch',
@@ -244,7 +261,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Ziffer, Faktor und Begründung so erklärt, dass Patient und Versicherung sie verstehen.',
       roles: PRACTICE_ROLES,
       jobs: ['kunden', 'briefe'],
-      keywords: ['goä', 'goz'],
+      keywords: ['goä', 'goz', 'privatpatient', 'beihilfe', 'krankenversicherung', 'widerspruch'],
       inputs: [
         makeInput.file('anfrage', 'Anfrage oder Ablehnung der Versicherung'),
         optionalInput(makeInput.text('rechnung', 'Rechnungsnummer')),
@@ -261,7 +278,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Was zahlt die Kasse, was bleibt beim Patienten? Als kurzer Brief.',
       roles: PRACTICE_ROLES,
       jobs: ['kunden'],
-      keywords: ['hkp', 'zahnersatz'],
+      keywords: ['hkp', 'zahnersatz', 'eigenanteil', 'zuzahlung', 'krone'],
       inputs: [makeInput.file('plan', 'Heil- und Kostenplan')],
       prompt:
         'Lies {plan} und erklär dem Patienten in einem kurzen Brief Gesamtkosten, Festzuschuss der Kasse, Bonus, voraussichtlichen Eigenanteil und wie lange die Genehmigung gilt.',
@@ -275,6 +292,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Nicht erschienen, nicht abgesagt – freundlich darauf ansprechen.',
       roles: PRACTICE_ROLES,
       jobs: ['termine'],
+      keywords: ['nicht erschienen', 'ausfallhonorar', 'termin verpasst'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzte-woche' })],
       prompt:
         'Welche Termine sind {zeitraum} ohne Absage ausgefallen? Gib mir die Liste und ein freundliches Schreiben mit der Bitte, künftig rechtzeitig abzusagen. Ein Ausfallhonorar nennst Du nur, wo es vereinbart war.',
@@ -287,10 +305,11 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       category: 'praxis',
       description: 'Für Tür, Website und Anrufbeantworter – mit den Notfallnummern.',
       roles: PRACTICE_ROLES,
+      keywords: ['praxisurlaub', 'geschlossen', 'vertretung', 'öffnungszeiten'],
       inputs: [
         makeInput.period('zeitraum', 'Wann?'),
         makeInput.text('info', 'Was gilt?', {
-          placeholder: 'z. B. Urlaub, Vertretung durch Praxis Dr. Sommer, Marktplatz 3',
+          placeholder: 'z. B. Die Praxis ist geschlossen, Vertretung durch Praxis Dr. Sommer',
         }),
       ],
       prompt:
@@ -305,6 +324,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Abgabetermin, fehlende Scheine, offene Dokumentation – als Checkliste.',
       roles: PRACTICE_ROLES,
       when: ['quarter_end'],
+      keywords: ['kv', 'abrechnen', 'überweisung', 'überweisungsschein', 'kassenabrechnung'],
       prompt:
         'Bereite die Quartalsabrechnung vor: eine Checkliste mit dem Abgabetermin der KV oder KZV, fehlenden Überweisungsscheinen und Unterlagen und offener Dokumentation. Leg dafür Aufgaben mit Fristen an.',
       produces: ['tasks', 'table', 'deadlines'],
@@ -318,8 +338,9 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Barzahlungen, IGeL, Zuzahlungen – Summe und Beleg.',
       roles: PRACTICE_ROLES,
       when: ['evening'],
+      keywords: ['kassenbuch', 'bargeld', 'kasse'],
       inputs: [
-        makeInput.text('kassenstand', 'Kassenstand'),
+        makeInput.text('kassenstand', 'Kassenstand', { placeholder: 'z. B. 214,50 €' }),
         optionalInput(makeInput.photo('belege', 'Belege', { multiple: true })),
       ],
       prompt:
@@ -335,6 +356,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Berechnet wie beauftragt? Und zum selben Preis wie zuletzt?',
       roles: PRACTICE_LEAD_ROLES,
       jobs: ['freigaben'],
+      keywords: ['labor', 'rechnung prüfen'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' })],
       prompt:
         'Prüf die Labor- und Lieferantenrechnungen, die {zeitraum} gekommen sind: Labor gegen die Aufträge, Material gegen die Bestellungen, Preise gegen die letzten Rechnungen. Zeig Auffälliges als Tabelle.',
@@ -349,7 +371,12 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Handschuhe, Kanülen, Desinfektion – am offenen Schrank diktiert.',
       roles: PRACTICE_ROLES,
       jobs: ['einkauf'],
-      inputs: [makeInput.voice('liste', 'Was wird gebraucht?')],
+      keywords: ['bestellung', 'handschuhe', 'nachbestellen', 'verbrauchsmaterial'],
+      inputs: [
+        makeInput.voice('liste', 'Was wird gebraucht?', {
+          placeholder: 'z. B. vier Packungen Handschuhe in M und Händedesinfektion',
+        }),
+      ],
       prompt:
         'Mach eine Bestell-Mail für Praxisbedarf als Entwurf, mit Lieferant, Artikelnummern und Preisen aus den letzten Rechnungen. Uns fehlt: {liste}',
       produces: ['mail_draft'],
@@ -362,6 +389,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Sind Anmeldung und Behandlung in jeder Sprechstunde besetzt?',
       roles: PRACTICE_LEAD_ROLES,
       jobs: ['personal'],
+      keywords: ['schichtplan', 'urlaub', 'personal', 'dienstplan'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'naechster-monat' })],
       prompt:
         'Wer soll {zeitraum} wann arbeiten? Mach einen Dienstplan, der zu Sprechzeiten, Urlaubswünschen und der Mindestbesetzung (Anmeldung, Behandlung) passt. Zeig Engpässe und schlag Lösungen vor.',
@@ -375,6 +403,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'CME-Punkte, Strahlenschutz und Unterweisungen je Person.',
       roles: PRACTICE_LEAD_ROLES,
       jobs: ['personal'],
+      keywords: ['schulung', 'unterweisung', 'zertifikat'],
       prompt:
         'Welche Fortbildungsnachweise werden fällig? Je Person mit Frist: CME-Punkte im Fünfjahreszeitraum, Hygiene- und Arbeitsschutzunterweisungen, Aktualisierung der Fachkunde im Strahlenschutz, Erste-Hilfe-Kurse.',
       produces: ['table', 'deadlines'],
@@ -387,9 +416,12 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Brief oder Fax an die Kollegen, die Schweigepflichtentbindung liegt bei.',
       roles: PRACTICE_ROLES,
       jobs: ['briefe'],
+      keywords: ['befund anfordern', 'arztbrief', 'krankenhaus', 'schweigepflicht'],
       inputs: [
-        makeInput.text('patient', 'Patient'),
-        makeInput.party('praxis', 'Von welcher Praxis oder Klinik?'),
+        makeInput.text('patient', 'Patient', { placeholder: 'z. B. Anna Berg' }),
+        makeInput.party('praxis', 'Von welcher Praxis oder Klinik?', {
+          placeholder: 'z. B. Praxis Dr. Sommer',
+        }),
         optionalInput(makeInput.text('was', 'Was genau?')),
       ],
       prompt:
@@ -404,7 +436,12 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       description: 'Beschlüsse und Aufgaben – auch für alle, die nicht dabei waren.',
       roles: PRACTICE_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.voice('notizen', 'Was wurde besprochen?')],
+      keywords: ['protokoll', 'teamsitzung'],
+      inputs: [
+        makeInput.voice('notizen', 'Was wurde besprochen?', {
+          placeholder: 'z. B. Ab März öffnen wir donnerstags bis 19 Uhr, Petra ändert den Aushang',
+        }),
+      ],
       prompt:
         'Schreib das Protokoll unserer Teambesprechung mit Beschlüssen und Aufgaben (wer, was, bis wann). Besprochen wurde: {notizen}',
       produces: ['draft', 'tasks'],

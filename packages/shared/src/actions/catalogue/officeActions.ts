@@ -15,6 +15,7 @@ export const OFFICE_ACTIONS = defineActions(
       roles: BACK_OFFICE_ROLES,
       jobs: ['ablage'],
       when: ['morning'],
+      keywords: ['briefe', 'briefpost', 'postverteilung'],
       inputs: [makeInput.photo('post', 'Fotos der Briefe', { multiple: true })],
       prompt:
         'Das ist die Post von heute: {post}. Erkenne jedes Schreiben, leg es ab, trag Fristen ein und schlag vor, wer sich darum kümmern soll. Am Ende eine kurze Übersicht.',
@@ -30,6 +31,7 @@ export const OFFICE_ACTIONS = defineActions(
       roles: BACK_OFFICE_ROLES,
       jobs: ['freigaben'],
       when: ['morning'],
+      keywords: ['eingangsrechnungen', 'rechnungen prüfen', 'lieferantenrechnungen'],
       prompt:
         'Prüf die neuen Eingangsrechnungen sachlich und rechnerisch: Pflichtangaben, Rechenfehler, passende Bestellung, Dubletten, Skonto. Ergebnis als Tabelle; die fehlerfreien gehen erst nach meinem OK in die Freigabe.',
       produces: ['documents', 'table', 'confirm'],
@@ -44,9 +46,10 @@ export const OFFICE_ACTIONS = defineActions(
       roles: BACK_OFFICE_ROLES,
       jobs: ['freigaben', 'steuer'],
       when: ['monday'],
+      keywords: ['überweisung', 'überweisungen', 'überweisen', 'bezahlen', 'zahllauf'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'diese-woche' })],
       prompt:
-        'Mach einen Zahlungsvorschlag {zeitraum}: alle freigegebenen, fälligen Rechnungen, Skonto zuerst, mit Betrag, IBAN und Verwendungszweck – als Tabelle mit Summe. Bezahlt wird nichts automatisch.',
+        'Welche Rechnungen sollten wir {zeitraum} bezahlen? Nimm die freigegebenen und fälligen, Skonto zuerst, mit Betrag, IBAN und Verwendungszweck – als Tabelle mit Summe. Bezahlt wird nichts automatisch.',
       produces: ['table', 'confirm'],
       schedulable: true,
     },
@@ -59,7 +62,15 @@ export const OFFICE_ACTIONS = defineActions(
       roles: BACK_OFFICE_ROLES,
       jobs: ['kunden', 'angebote'],
       when: ['monday'],
-      keywords: ['mahnung', 'mahnwesen'],
+      keywords: [
+        'mahnung',
+        'mahnwesen',
+        'mahnen',
+        'mahnung schreiben',
+        'mahnungen',
+        'säumig',
+        'zahlungserinnerung',
+      ],
       prompt:
         'Welche Ausgangsrechnungen sind überfällig, und welche Stufe ist dran: Erinnerung, 1. Mahnung oder 2. Mahnung mit Verzugszinsen? Zeig eine Tabelle und einen Entwurf je Kunde. Vor meinem OK geht nichts hinaus.',
       produces: ['table', 'draft'],
@@ -73,7 +84,7 @@ export const OFFICE_ACTIONS = defineActions(
       description: 'Jede Buchung zur Rechnung – übrig bleibt nur, was Dich braucht.',
       roles: BACK_OFFICE_ROLES,
       jobs: ['steuer', 'freigaben'],
-      keywords: ['bank', 'zahlungseingang'],
+      keywords: ['bank', 'zahlungseingang', 'bankauszug', 'zahlungen zuordnen', 'konto'],
       inputs: [makeInput.file('auszug', 'Kontoauszug (PDF oder CSV)')],
       prompt:
         'Lies {auszug} und ordne jede Zahlung unseren offenen Rechnungen zu – nach Betrag, Verwendungszweck und Name. Markier die Rechnungen nach meinem OK als bezahlt und zeig, was sich nicht zuordnen lässt.',
@@ -88,6 +99,7 @@ export const OFFICE_ACTIONS = defineActions(
       roles: [...LAW_OFFICE_ROLES, 'buero'],
       jobs: ['termine'],
       when: ['morning'],
+      keywords: ['vorlage', 'heute'],
       prompt:
         'Was liegt heute zur Wiedervorlage? Nenn je Punkt die Akte oder den Vorgang, den letzten Stand und was zu tun ist.',
       produces: ['tasks', 'deadlines'],
@@ -101,8 +113,11 @@ export const OFFICE_ACTIONS = defineActions(
       description: 'Ein Text, viele Adressen, jede Anrede persönlich.',
       roles: BACK_OFFICE_ROLES,
       jobs: ['briefe'],
-      keywords: ['rundschreiben'],
-      inputs: [makeInput.text('empfaenger', 'An wen?'), makeInput.text('inhalt', 'Was steht drin?')],
+      keywords: ['rundschreiben', 'massenbrief', 'serienmail', 'mehrere empfänger'],
+      inputs: [
+        makeInput.text('empfaenger', 'An wen?', { placeholder: 'z. B. alle Kunden mit Wartungsvertrag' }),
+        makeInput.text('inhalt', 'Was steht drin?', { placeholder: 'z. B. Ab Januar gelten neue Preise' }),
+      ],
       prompt:
         'Bereite einen Serienbrief vor. Empfänger: {empfaenger}. Inhalt: {inhalt}. Zeig mir die Empfängerliste mit Adressen aus der Ablage und einen Musterbrief mit persönlicher Anrede.',
       produces: ['table', 'draft'],
@@ -115,8 +130,11 @@ export const OFFICE_ACTIONS = defineActions(
       description: 'Diktat rein, formatierter Brief oder Vermerk raus.',
       roles: [...LAW_OFFICE_ROLES, 'inhaber', 'buero'],
       jobs: ['briefe'],
+      keywords: ['diktieren', 'tippen', 'band abschreiben'],
       inputs: [
-        makeInput.voice('diktat', 'Diktat'),
+        makeInput.voice('diktat', 'Diktat', {
+          placeholder: 'z. B. Sehr geehrte Frau Hofer, Komma, Absatz, vielen Dank für Ihre Anfrage, Punkt',
+        }),
         optionalInput(
           makeInput.select('art', 'Was soll es werden?', ['Brief', 'Vermerk', 'Mail', 'Schriftsatz']),
         ),
@@ -134,6 +152,7 @@ export const OFFICE_ACTIONS = defineActions(
       roles: ['inhaber', 'buero'],
       jobs: ['kunden', 'angebote'],
       when: ['monday'],
+      keywords: ['nachhaken', 'angebot offen', 'erinnern'],
       prompt:
         'Welche Angebote sind seit mehr als 14 Tagen ohne Antwort? Tabelle mit Kunde, Summe, Datum und Ansprechpartner, dazu je Angebot eine kurze Nachfass-Mail als Entwurf.',
       produces: ['table', 'mail_draft'],
@@ -148,9 +167,10 @@ export const OFFICE_ACTIONS = defineActions(
       roles: ['buero', 'inhaber'],
       jobs: ['personal', 'steuer'],
       when: ['month_end'],
+      keywords: ['lohnabrechnung', 'gehalt', 'lohn', 'gehaltsabrechnung'],
       inputs: [makeInput.period('monat', 'Monat', { default: 'dieser-monat' })],
       prompt:
-        'Stell die Lohnunterlagen {monat} fürs Lohnbüro zusammen: Stunden je Mitarbeiter, Krankmeldungen, Urlaub, Ein- und Austritte, Änderungen (Adresse, Bank, Steuerklasse). Mail-Entwurf mit Anhängen, senden erst nach OK.',
+        'Stell fürs Lohnbüro zusammen, was {monat} angefallen ist: Stunden je Mitarbeiter, Krankmeldungen, Urlaub, Ein- und Austritte, Änderungen (Adresse, Bank, Steuerklasse). Mail-Entwurf mit Anhängen, senden erst nach meinem OK.',
       produces: ['documents', 'table', 'mail_draft'],
       schedulable: true,
     },
@@ -162,8 +182,12 @@ export const OFFICE_ACTIONS = defineActions(
       description: 'Papier, Toner, Umschläge – dieselben Artikel wie beim letzten Mal.',
       roles: BACK_OFFICE_ROLES,
       jobs: ['einkauf'],
-      keywords: ['toner', 'papier'],
-      inputs: [makeInput.voice('liste', 'Was wird gebraucht?')],
+      keywords: ['toner', 'papier', 'bürobedarf', 'bestellung', 'einkaufen', 'nachbestellen'],
+      inputs: [
+        makeInput.voice('liste', 'Was wird gebraucht?', {
+          placeholder: 'z. B. zwei Kartons Papier und schwarzer Toner',
+        }),
+      ],
       prompt:
         'Entwirf eine Bestell-Mail für Büromaterial. Nimm Händler, Artikelnummern und Preise aus den letzten Rechnungen. Gebraucht wird: {liste}',
       produces: ['mail_draft'],
@@ -176,6 +200,7 @@ export const OFFICE_ACTIONS = defineActions(
       description: 'Vor der Unterschrift: Welche Klauseln sind üblich, welche auffällig?',
       roles: ['inhaber', 'kanzlei', 'buero'],
       jobs: ['vertraege'],
+      keywords: ['vertrag prüfen', 'klauseln', 'haftung'],
       inputs: [
         makeInput.file('vertrag', 'Vertragsentwurf'),
         optionalInput(makeInput.text('sicht', 'Wir sind …')),
@@ -192,8 +217,11 @@ export const OFFICE_ACTIONS = defineActions(
       description: 'Tagesordnung, Beschlüsse und Stimmen in ordentlicher Form.',
       roles: ['inhaber', 'kanzlei'],
       jobs: ['protokolle'],
+      keywords: ['gesellschafterbeschluss', 'versammlung'],
       inputs: [
-        makeInput.voice('verlauf', 'Verlauf und Beschlüsse'),
+        makeInput.voice('verlauf', 'Verlauf und Beschlüsse', {
+          placeholder: 'z. B. Der Jahresabschluss wurde einstimmig festgestellt',
+        }),
         optionalInput(makeInput.text('teilnehmer', 'Teilnehmer')),
       ],
       prompt:
@@ -209,7 +237,7 @@ export const OFFICE_ACTIONS = defineActions(
       roles: ['kanzlei', 'inhaber'],
       jobs: ['steuer', 'termine'],
       when: ['month_start'],
-      keywords: ['bilanz'],
+      keywords: ['bilanz', 'steuererklärung', 'unternehmensregister', 'bundesanzeiger'],
       prompt:
         'Welche Fristen für Jahresabschluss, Offenlegung im Unternehmensregister und Steuererklärungen laufen in den nächsten 90 Tagen ab? Je Gesellschaft oder Mandant mit Datum und den Unterlagen, die noch fehlen.',
       produces: ['deadlines', 'table'],

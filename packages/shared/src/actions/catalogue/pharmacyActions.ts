@@ -12,6 +12,7 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Beleg aus der Wanne fotografieren, der Abgleich mit der Bestellung folgt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage', 'einkauf'],
+      keywords: ['wareneingang', 'lieferung', 'sammelrechnung'],
       inputs: [makeInput.photo('beleg', 'Foto oder Datei')],
       prompt:
         'Leg {beleg} als Lieferschein oder Sammelrechnung des Großhandels ab. Lies Lieferant, Nummer, Datum und Summe aus und vergleich den Beleg mit der Bestellung, wenn es eine gibt.',
@@ -26,7 +27,7 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Welche Rezepte, wie viel, warum – und bis wann geht ein Einspruch?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['zahlen', 'briefe'],
-      keywords: ['retax', 'absetzung'],
+      keywords: ['retax', 'absetzung', 'krankenkasse', 'rezept', 'kürzung', 'nullretax'],
       inputs: [makeInput.file('schreiben', 'Retax-Schreiben')],
       prompt:
         'Lies {schreiben}: Welche Rezepte retaxiert die Kasse, um welchen Betrag und aus welchem Grund? Nenn den letzten Tag für den Einspruch und trag ihn ein. Die Frist steht im Arzneiliefervertrag; zitier die Stelle, wenn Du sie findest.',
@@ -40,12 +41,13 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Kurzer Einspruch an die Kasse, Begründung aus dem Schreiben.',
       roles: OWNER_ROLES,
       jobs: ['briefe'],
+      keywords: ['retaxation', 'widerspruch', 'krankenkasse'],
       inputs: [
         makeInput.file('schreiben', 'Retax-Schreiben'),
         optionalInput(makeInput.text('grund', 'Warum war es richtig?')),
       ],
       prompt:
-        'Entwirf einen Einspruch gegen {schreiben}.[[ Begründung: {grund}.]] Nur Daten aus dem Schreiben, mit Quelle – nichts senden.',
+        'Lies {schreiben} und entwirf einen Einspruch gegen die Retaxation.[[ Begründung: {grund}.]] Nur Daten aus dem Schreiben, mit Quelle – nichts senden.',
       produces: ['draft'],
     },
     {
@@ -56,7 +58,8 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Tageswert eintragen, Abweichung als Aufgabe.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.text('wert', 'Temperatur, z. B. 5 °C')],
+      keywords: ['temperatur eintragen', 'kühlkette', 'kühlschranktemperatur'],
+      inputs: [makeInput.text('wert', 'Temperatur, z. B. 5 °C', { placeholder: 'z. B. 6,5 °C' })],
       prompt:
         'Trag {wert} als heutigen Wert ins Kühlschrank-Protokoll ein. Liegt er außerhalb 2 bis 8 °C, leg eine Aufgabe zur Prüfung der Ware an.',
       produces: ['notice'],
@@ -70,6 +73,7 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Was im nächsten Vierteljahr abläuft – früh genug für die Retoure.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['einkauf'],
+      keywords: ['verfallsdatum', 'haltbarkeit', 'ablaufdatum'],
       prompt:
         'Welche Ware verfällt laut den abgelegten Verfalllisten in den nächsten drei Monaten? Mit Menge und Quelle, das früheste Datum zuerst.',
       produces: ['table'],
@@ -83,7 +87,7 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Präparat, Chargen und Maßnahmen aus der Meldung – als Aufgaben.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['ablage'],
-      keywords: ['charge'],
+      keywords: ['charge', 'chargenrückruf', 'amk', 'arzneimittelrückruf'],
       inputs: [makeInput.file('meldung', 'Meldung')],
       prompt:
         'Lies {meldung}: Welches Produkt und welche Chargen sind betroffen, was ist zu tun und bis wann? Schlag Aufgaben vor, jeweils mit der Stelle in der Meldung.',
@@ -97,6 +101,7 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Wessen Unterweisung oder Nachweis in den nächsten acht Wochen ansteht.',
       roles: OWNER_ROLES,
       jobs: ['personal'],
+      keywords: ['unterweisung', 'fortbildung', 'mitarbeiter'],
       prompt:
         'Bei wem im Apothekenteam werden in den nächsten acht Wochen Unterweisungen oder Schulungsnachweise fällig? Nimm die Daten aus den Personalakten, mit Quelle.',
       produces: ['table'],
@@ -110,6 +115,7 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Die Checkliste aus Eurem QM-Handbuch, mit den Lücken darin.',
       roles: OWNER_ROLES,
       jobs: ['ablage'],
+      keywords: ['qm', 'revision', 'begehung', 'checkliste'],
       prompt:
         'Bau aus unseren QM-Unterlagen eine Checkliste für die Selbstinspektion und zeig, zu welchen Punkten ein Nachweis fehlt. Es gilt die Apothekenbetriebsordnung.',
       produces: ['table', 'tasks'],
@@ -122,7 +128,12 @@ export const PHARMACY_ACTIONS = defineActions(
       description: 'Die heutige Runde in guter Reihenfolge – ohne Patientendaten.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['termine'],
-      inputs: [makeInput.text('lieferungen', 'Lieferungen (Adressen)')],
+      keywords: ['lieferung', 'tour', 'bote', 'ausliefern'],
+      inputs: [
+        makeInput.text('lieferungen', 'Lieferungen (Adressen)', {
+          placeholder: 'z. B. Marktplatz 3 um 15 Uhr, Lindenstraße 4 um 16 Uhr',
+        }),
+      ],
       prompt:
         'Bring die heutigen Lieferungen für den Botendienst in eine sinnvolle Reihenfolge. Auf der Liste stehen nur Adresse und Uhrzeit, keine Patientendaten. Lieferungen: {lieferungen}',
       produces: ['table'],

@@ -10,7 +10,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description: 'Post vom Amt in Alltagssprache – und was Du jetzt tun solltest.',
       jobs: ['vertraege'],
-      keywords: ['amt', 'bescheid'],
+      keywords: ['amt', 'bescheid', 'behörde', 'finanzamt', 'brief verstehen'],
       inputs: [makeInput.photo('brief', 'Foto vom Brief', { multiple: true })],
       prompt:
         'Lies {brief} und erklär mir in einfachen Worten: Wer schreibt, was wollen die, muss ich etwas tun und bis wann? Trag die Frist ein und schlag mir den nächsten Schritt vor.',
@@ -24,9 +24,12 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description: 'Deine Worte, in Form gebracht – mit Aktenzeichen, fertig zum Drucken.',
       jobs: ['briefe'],
+      keywords: ['brief schreiben', 'behörde', 'finanzamt'],
       inputs: [
         makeInput.file('schreiben', 'Schreiben vom Amt'),
-        makeInput.text('antwort', 'Was willst Du antworten?'),
+        makeInput.text('antwort', 'Was willst Du antworten?', {
+          placeholder: 'z. B. Die Unterlagen schicke ich bis Ende März nach',
+        }),
       ],
       prompt:
         'Lies {schreiben} und schreib meine Antwort an das Amt, mit Aktenzeichen und Datum des Schreibens. Das will ich sagen: {antwort}. Sachlich und vollständig, als Brief zum Ausdrucken.',
@@ -38,6 +41,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'pen-to-square',
       category: 'haushalt',
       description: 'Formular fotografieren – Vandrel füllt aus, was in Deinen Unterlagen steht.',
+      keywords: ['antrag', 'vordruck', 'anmeldung'],
       inputs: [makeInput.photo('formular', 'Foto vom Formular', { multiple: true })],
       prompt:
         'Sieh Dir {formular} an: Was wird in dem Formular gefragt, was kannst Du aus meinen Unterlagen ausfüllen, und was muss ich selbst ergänzen?',
@@ -52,6 +56,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       description: 'Handy, Strom, Fitnessstudio – bevor sich etwas von selbst verlängert.',
       jobs: ['vertraege'],
       when: ['month_start'],
+      keywords: ['kündigen', 'vertrag läuft aus', 'handyvertrag'],
       prompt:
         'Welche Verträge kann ich in den nächsten drei Monaten kündigen, bevor sie sich verlängern? Nenn je Vertrag die Kosten pro Monat, den letzten Kündigungstag und die Quelle, und trag die Fristen ein.',
       produces: ['table', 'deadlines'],
@@ -64,8 +69,9 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'vertraege',
       description: 'Kündigung mit Kunden- bzw. Vertragsnummer, nächstmöglicher Termin, Bitte um Bestätigung.',
       jobs: ['vertraege', 'briefe'],
+      keywords: ['kündigung schreiben', 'handyvertrag', 'fitnessstudio', 'abo', 'internet'],
       inputs: [
-        makeInput.party('anbieter', 'Bei wem?'),
+        makeInput.party('anbieter', 'Bei wem?', { placeholder: 'z. B. Stadtwerke Nord' }),
         optionalInput(makeInput.text('grund', 'Sonderkündigung, z. B. Umzug oder Preiserhöhung')),
       ],
       prompt:
@@ -79,6 +85,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description: 'Die kleinen Abbuchungen, die übers Jahr groß werden.',
       jobs: ['vertraege', 'zahlen'],
+      keywords: ['abbuchungen', 'streaming', 'daueraufträge', 'mitgliedschaft'],
       prompt:
         'Such in meinen Kontoauszügen, Rechnungen und Verträgen alle Abos, Mitgliedschaften und regelmäßigen Abbuchungen. Was kosten sie pro Monat und Jahr, und wie kann ich sie jeweils kündigen?',
       produces: ['table'],
@@ -89,10 +96,12 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'arrow-rotate-left',
       category: 'haushalt',
       description: 'Doch nicht das Richtige? Prüfen, ob die 14 Tage noch laufen.',
-      keywords: ['retoure', 'zurückgeben'],
+      keywords: ['retoure', 'zurückgeben', 'rückgabe', 'umtausch', 'zurückschicken', 'bestellung'],
       inputs: [
         makeInput.party('haendler', 'Bei welchem Händler?'),
-        makeInput.text('bestellung', 'Was bzw. Bestellnummer'),
+        makeInput.text('bestellung', 'Was bzw. Bestellnummer', {
+          placeholder: 'z. B. Kaffeemaschine, Bestellung 48213',
+        }),
       ],
       prompt:
         'Ich will diesen Kauf bei {haendler} widerrufen: {bestellung}. Sieh in der Bestellbestätigung nach, ob die Widerrufsfrist von 14 Tagen noch läuft, schreib den Widerruf und trag die Frist für die Rückzahlung ein.',
@@ -104,9 +113,10 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'screwdriver-wrench',
       category: 'haushalt',
       description: 'Kaputtgegangen? Kaufbeleg suchen und Reparatur verlangen.',
+      keywords: ['reklamieren', 'garantie', 'defekt', 'umtausch'],
       inputs: [
         makeInput.party('haendler', 'Wo gekauft?'),
-        makeInput.text('problem', 'Was ist kaputt?'),
+        makeInput.text('problem', 'Was ist kaputt?', { placeholder: 'z. B. Das Display bleibt schwarz' }),
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
@@ -120,10 +130,10 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description: 'Der Bon verblasst, das Foto nicht.',
       jobs: ['ablage'],
-      keywords: ['quittung'],
+      keywords: ['quittung', 'kassenzettel', 'beleg', 'rechnung ablegen'],
       inputs: [
         makeInput.photo('beleg', 'Foto vom Bon oder Garantieschein'),
-        makeInput.text('produkt', 'Was hast Du gekauft?'),
+        makeInput.text('produkt', 'Was hast Du gekauft?', { placeholder: 'z. B. die Waschmaschine' }),
       ],
       prompt:
         'Leg {beleg} als Kaufnachweis für {produkt} ab. Lies Händler, Datum und Preis aus und trag das Ende von Gewährleistung oder Garantie als Frist ein.',
@@ -137,6 +147,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description: 'Noch einmal nachsehen, ob alles funktioniert, solange die Reparatur nichts kostet.',
       when: ['month_start'],
+      keywords: ['gewährleistung', 'garantie'],
       prompt:
         'Bei welchen meiner Anschaffungen enden Gewährleistung oder Garantie in den nächsten drei Monaten? Nenn Kaufdatum, Händler und Beleg und trag die Fristen ein.',
       produces: ['deadlines', 'table'],
@@ -149,6 +160,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'vertraege',
       description: 'Was ist versichert, was kostet es, gibt es Doppelungen?',
       jobs: ['vertraege'],
+      keywords: ['versicherungen', 'haftpflicht', 'hausrat', 'überversichert'],
       prompt:
         'Welche Versicherungen habe ich? Je Versicherung Art, Gesellschaft, Beitrag pro Jahr, Fälligkeit und Kündigungsfrist. Gibt es Doppelungen oder auffällige Lücken? Keine Versicherungsberatung.',
       produces: ['table'],
@@ -160,6 +172,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description:
         'Bei privater Krankenversicherung, Beihilfe oder Zusatzversicherung – mit Liste der Offenen.',
+      keywords: ['krankenversicherung', 'krankenkasse', 'erstattung', 'pkv'],
       inputs: [
         makeInput.photo('rechnung', 'Foto der Rechnung', { multiple: true }),
         optionalInput(
@@ -172,7 +185,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
         ),
       ],
       prompt:
-        'Leg {rechnung} als Arztrechnung ab und merk sie zum Einreichen vor[[ bei {bei}]]. Trag die Zahlungsfrist ein und zeig mir, welche Rechnungen noch nicht eingereicht oder erstattet sind.',
+        'Leg {rechnung} als Arztrechnung ab und merk sie zum Einreichen vor.[[ Einreichen bei: {bei}.]] Trag die Zahlungsfrist ein und zeig mir, welche Rechnungen noch nicht eingereicht oder erstattet sind.',
       produces: ['capture', 'deadlines', 'table'],
       offline: true,
     },
@@ -182,6 +195,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'hand-holding-dollar',
       category: 'haushalt',
       description: 'Eingereicht, zurückgeschickt – aber ist das Geld auch gekommen?',
+      keywords: ['rückzahlung', 'geld zurück', 'krankenkasse'],
       prompt:
         'Auf welche Erstattungen warte ich noch? Sieh bei Krankenversicherung, Beihilfe, Versicherungsschäden und Retouren nach und nenn jeweils Betrag und Tag der Einreichung.',
       produces: ['table'],
@@ -192,7 +206,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'house',
       category: 'haushalt',
       description: 'Pünktlich gekommen, richtig verteilt, nur erlaubte Posten?',
-      keywords: ['betriebskosten', 'nachzahlung'],
+      keywords: ['betriebskosten', 'nachzahlung', 'nebenkosten', 'vermieter', 'heizkosten'],
       inputs: [makeInput.file('abrechnung', 'Abrechnung')],
       prompt:
         'Prüf {abrechnung}: Kam die Abrechnung binnen 12 Monaten nach Ende des Zeitraums, darf jede Kostenart umgelegt werden, stimmen Umlageschlüssel und Vorauszahlungen, und was ist anders als im Vorjahr? Fällt etwas auf, entwirf einen Widerspruch oder die Bitte um Belegeinsicht. Keine Rechtsberatung.',
@@ -204,6 +218,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'bolt',
       category: 'haushalt',
       description: 'Verbrauch, Preis und neuer Abschlag – lohnt sich ein Wechsel?',
+      keywords: ['strom', 'gas', 'stromrechnung', 'abschlag', 'anbieter wechseln'],
       inputs: [makeInput.file('abrechnung', 'Abrechnung')],
       prompt:
         'Prüf {abrechnung}: Wie ist mein Verbrauch im Vergleich zum Vorjahr, wie hoch sind Arbeits- und Grundpreis, und passt der neue Abschlag zum Verbrauch? Trag ein, wann ich kündigen oder wechseln kann.',
@@ -215,6 +230,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'arrow-trend-up',
       category: 'haushalt',
       description: 'Musst Du zustimmen? Begründung, Grenze und Frist nachgerechnet.',
+      keywords: ['vermieter', 'miete', 'mietspiegel'],
       inputs: [makeInput.file('schreiben', 'Schreiben des Vermieters')],
       prompt:
         'Mein Vermieter will mehr Miete. Prüf {schreiben}: Begründung, Kappungsgrenze, letzte Erhöhung und bis wann ich zustimmen soll – trag diese Frist ein. Keine Rechtsberatung – sag mir, wann der Mieterverein helfen kann.',
@@ -226,8 +242,9 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'truck-moving',
       category: 'haushalt',
       description: 'Was bis zum Umzugstag und danach zu tun ist, der Reihe nach.',
+      keywords: ['umziehen', 'ummelden', 'neue wohnung'],
       inputs: [
-        makeInput.text('datum', 'Umzugstag'),
+        makeInput.text('datum', 'Umzugstag', { placeholder: 'z. B. 1. April' }),
         optionalInput(makeInput.text('neue_adresse', 'Neue Adresse')),
       ],
       prompt:
@@ -240,8 +257,11 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'location-dot',
       category: 'haushalt',
       description: 'Bank, Versicherung, Abo: für jeden die passende Mitteilung.',
-      keywords: ['anschrift'],
-      inputs: [makeInput.text('neue_adresse', 'Neue Adresse'), makeInput.text('ab', 'Ab wann?')],
+      keywords: ['anschrift', 'umzug', 'ummelden', 'adressänderung'],
+      inputs: [
+        makeInput.text('neue_adresse', 'Neue Adresse', { placeholder: 'z. B. Lindenstraße 4, 50674 Köln' }),
+        makeInput.text('ab', 'Ab wann?', { placeholder: 'z. B. 1. April' }),
+      ],
       prompt:
         'Meine neue Adresse ist {neue_adresse}. Sie gilt ab: {ab}. Such in meinen Unterlagen alle Verträge, Banken, Versicherungen und Abos, entwirf jeweils eine kurze Mitteilung und halte in einer Liste fest, wer schon Bescheid weiß.',
       produces: ['table', 'draft'],
@@ -254,6 +274,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       description: 'Wohin ging das Geld? Nach Bereichen als Diagramm.',
       jobs: ['zahlen'],
       when: ['month_end'],
+      keywords: ['haushaltsbuch', 'geld', 'kosten'],
       inputs: [makeInput.period('monat', 'Monat', { default: 'letzter-monat' })],
       prompt:
         'Wofür habe ich {monat} Geld ausgegeben? Nach Bereichen (Wohnen, Energie, Versicherungen, Auto, Lebensmittel, Freizeit …) als Diagramm mit Vergleich zum Vormonat.',
@@ -267,7 +288,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'steuer',
       description: 'Handwerkerleistungen, Spenden, Fahrtkosten, Versicherungen – gesammelt und geprüft.',
       jobs: ['steuer'],
-      keywords: ['steuererklärung', 'elster', '35a'],
+      keywords: ['steuererklärung', 'elster', '35a', 'einkommensteuer', 'finanzamt', 'werbungskosten'],
       inputs: [
         makeInput.period('jahr', 'Steuerjahr', {
           options: ['dieses-jahr', 'letztes-jahr'],
@@ -275,7 +296,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
         }),
       ],
       prompt:
-        'Sammle meine Belege für die Steuererklärung {jahr}: Lohnsteuerbescheinigung, Handwerker- und haushaltsnahe Leistungen (§ 35a, nur Lohnanteil), Spenden, Versicherungen, Fahrtkosten, Arbeitsmittel, Krankheitskosten. Tabelle mit Summen und was typischerweise fehlt. Keine Steuerberatung.',
+        'Sammle die Belege für meine Steuererklärung, die {jahr} angefallen sind: Lohnsteuerbescheinigung, Handwerker- und haushaltsnahe Leistungen (§ 35a, nur Lohnanteil), Spenden, Versicherungen, Fahrtkosten, Arbeitsmittel, Krankheitskosten. Tabelle mit Summen und was typischerweise fehlt. Keine Steuerberatung.',
       produces: ['table', 'documents'],
     },
     {
@@ -285,6 +306,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'steuer',
       description: 'Abweichungen zur Erklärung, Erstattung oder Nachzahlung, Einspruchsfrist.',
       jobs: ['steuer'],
+      keywords: ['finanzamt', 'einspruch', 'steuererstattung'],
       inputs: [makeInput.photo('bescheid', 'Foto oder Datei des Bescheids', { multiple: true })],
       prompt:
         'Prüf {bescheid}: Erstattung oder Nachzahlung, Abweichungen zu meiner Erklärung laut Erläuterungen, und berechne die Einspruchsfrist (Bekanntgabe + 1 Monat). Trag sie ein. Keine Steuerberatung.',
@@ -298,6 +320,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'steuer',
       description: 'Alle Spenden eines Jahres mit Nachweis und Summe.',
       jobs: ['steuer'],
+      keywords: ['spende', 'spendenbescheinigung', 'steuer'],
       inputs: [
         makeInput.period('jahr', 'Jahr', {
           options: ['dieses-jahr', 'letztes-jahr'],
@@ -314,6 +337,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'baby',
       category: 'haushalt',
       description: 'Welche Nachweise der Antrag braucht und welche Du schon hast.',
+      keywords: ['wohngeld', 'bafög', 'kinderzuschlag', 'antrag'],
       inputs: [
         makeInput.select('leistung', 'Welche Leistung?', [
           'Kindergeld',
@@ -335,6 +359,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description: 'Von der Plakette bis zum Reifenwechsel nichts verpassen.',
       when: ['month_start'],
+      keywords: ['hauptuntersuchung', 'werkstatt', 'reifenwechsel', 'kfz'],
       prompt:
         'Was steht beim Auto an? Hauptuntersuchung, Inspektion, Reifenwechsel, Kfz-Versicherung (Kündigung bis 30. November) und Kfz-Steuer – jeweils mit Datum und Quelle. Trag Erinnerungen ein.',
       produces: ['deadlines', 'table'],
@@ -346,8 +371,9 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'passport',
       category: 'haushalt',
       description: 'Damit es nicht erst am Flughafen auffällt.',
+      keywords: ['personalausweis', 'reisepass', 'kinderausweis', 'verlängern'],
       prompt:
-        'Wann laufen Personalausweis, Reisepass, Kinderreisepass und Führerschein in meinen Unterlagen ab? Trag jeweils drei Monate vorher eine Erinnerung ein.',
+        'Wann laufen nach meinen Unterlagen die Personalausweise, Reisepässe und Führerscheine der Familie ab, auch die Ausweise der Kinder? Trag jeweils drei Monate vorher eine Erinnerung ein.',
       produces: ['deadlines'],
     },
     {
@@ -356,7 +382,7 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'kit-medical',
       category: 'haushalt',
       description: 'Was Deine Familie finden muss, wenn Du es nicht selbst zeigen kannst.',
-      keywords: ['vorsorge'],
+      keywords: ['vorsorge', 'vorsorgevollmacht', 'patientenverfügung', 'testament'],
       prompt:
         'Stell meinen Notfallordner zusammen: Vorsorgevollmacht, Patientenverfügung, Konten, Versicherungen, wichtige Verträge und Ansprechpersonen. Zeig, was schon in der Ablage liegt und was fehlt.',
       produces: ['documents', 'table'],
@@ -367,8 +393,11 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       icon: 'suitcase-rolling',
       category: 'haushalt',
       description: 'Tickets, Buchungen und Stornofristen griffbereit.',
-      keywords: ['urlaub'],
-      inputs: [makeInput.text('reise', 'Wohin?'), makeInput.period('zeitraum', 'Wann?')],
+      keywords: ['urlaub', 'ferien', 'flug', 'hotel', 'reisepass'],
+      inputs: [
+        makeInput.text('reise', 'Wohin?', { placeholder: 'z. B. Lissabon' }),
+        makeInput.period('zeitraum', 'Wann?'),
+      ],
       prompt:
         'Ich verreise {zeitraum}. Ziel: {reise}. Such Buchungen, Tickets und Reiseversicherung heraus, prüf, ob die Ausweise gültig sind, und nenn die Stornofristen. Mach daraus eine Checkliste mit Fristen.',
       produces: ['documents', 'tasks'],
@@ -380,7 +409,13 @@ export const PRIVATE_HOUSEHOLD_ACTIONS = defineActions(
       category: 'haushalt',
       description:
         'Ab 3 Stunden Verspätung oder Ausfall: Anspruch nach EU-Fluggastrechten prüfen und fordern.',
-      inputs: [makeInput.text('flug', 'Flugnummer und Datum'), makeInput.text('was', 'Was ist passiert?')],
+      keywords: ['flug verspätet', 'flug ausgefallen', 'fluggastrechte'],
+      inputs: [
+        makeInput.text('flug', 'Flugnummer und Datum', { placeholder: 'z. B. LX 482 am 3. März' }),
+        makeInput.text('was', 'Was ist passiert?', {
+          placeholder: 'z. B. Wir sind fünf Stunden zu spät angekommen',
+        }),
+      ],
       prompt:
         'Es geht um den Flug {flug}. Das ist passiert: {was}. Prüf nach Entfernung und Verspätung am Ziel, was mir nach der EU-Fluggastrechteverordnung zusteht. Schreib die Forderung an die Fluggesellschaft mit einer Frist von 14 Tagen und trag die Frist ein.',
       produces: ['documents', 'draft', 'deadlines'],

@@ -15,11 +15,11 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Was, wo, wie eilig – und ob Wartungsvertrag oder Versicherung greifen.',
       roles: [...PROPERTY_SITE_ROLES, 'buero'],
       jobs: ['fotos_unterwegs', 'kunden'],
-      keywords: ['wasserschaden', 'reparatur'],
+      keywords: ['wasserschaden', 'reparatur', 'schaden melden', 'heizung kaputt', 'rohrbruch', 'mangel'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('wohnung', 'Wohnung oder Bereich'),
-        makeInput.voice('schaden', 'Was ist kaputt?'),
+        makeInput.text('wohnung', 'Wohnung oder Bereich', { placeholder: 'z. B. 2. OG links' }),
+        makeInput.voice('schaden', 'Was ist kaputt?', { placeholder: 'z. B. Unter der Spüle tropft es' }),
         optionalInput(makeInput.photo('foto', 'Fotos', { multiple: true })),
       ],
       prompt:
@@ -35,14 +35,17 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Auftrag mit Objekt, Ansprechpartner vor Ort, Kostenrahmen und Fotos.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['mails'],
+      keywords: ['auftrag', 'reparatur', 'installateur', 'elektriker', 'maler'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('auftrag', 'Was ist zu tun?'),
+        makeInput.text('auftrag', 'Was ist zu tun?', {
+          placeholder: 'z. B. tropfenden Hahn im Bad reparieren',
+        }),
         optionalInput(makeInput.party('handwerker', 'Welcher Handwerker?')),
         optionalInput(makeInput.text('rahmen', 'Kostenrahmen')),
       ],
       prompt:
-        'Beauftrage[[ {handwerker}]] für das Objekt {objekt}: {auftrag}.[[ Kostenrahmen: {rahmen} – darüber vorher Rücksprache.]] Nimm sonst den Handwerker, der dort zuletzt für dieses Gewerk gearbeitet hat. Nenn Ansprechpartner vor Ort und Zugang, häng Fotos der Schadensmeldung an. Mail-Entwurf.',
+        'Entwirf einen Auftrag für das Objekt {objekt}[[ an {handwerker}]]. Zu tun ist: {auftrag}.[[ Kostenrahmen: {rahmen}, darüber vorher Rücksprache.]] Nenne ich keinen Handwerker, nimm den, der dort zuletzt für dieses Gewerk gearbeitet hat. Nenn Ansprechpartner vor Ort und Zugang, häng Fotos der Schadensmeldung an. Mail-Entwurf.',
       produces: ['mail_draft', 'confirm'],
     },
     {
@@ -53,9 +56,12 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Meldung an den Gebäudeversicherer mit Policennummer und Nachweisen.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['vertraege'],
+      keywords: ['gebäudeversicherung', 'wasserschaden', 'schadenmeldung'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('schaden', 'Was ist passiert, wann?'),
+        makeInput.text('schaden', 'Was ist passiert, wann?', {
+          placeholder: 'z. B. Rohrbruch im Keller am 3. März',
+        }),
         optionalInput(makeInput.photo('fotos', 'Fotos', { multiple: true })),
       ],
       prompt:
@@ -70,10 +76,12 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Beim Rundgang diktieren – der Nachweis zur Verkehrssicherung entsteht nebenbei.',
       roles: PROPERTY_SITE_ROLES,
       jobs: ['fotos_unterwegs', 'protokolle'],
-      keywords: ['rundgang'],
+      keywords: ['rundgang', 'hausbegehung', 'verkehrssicherung', 'kontrolle'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.voice('befund', 'Was ist Dir aufgefallen?'),
+        makeInput.voice('befund', 'Was ist Dir aufgefallen?', {
+          placeholder: 'z. B. Das Licht im Keller flackert, eine Stufe ist locker',
+        }),
         optionalInput(makeInput.photo('fotos', 'Fotos', { multiple: true })),
       ],
       prompt:
@@ -89,7 +97,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Zähler fotografieren statt abschreiben – Nummer und Stand werden gelesen.',
       roles: [...PROPERTY_SITE_ROLES, 'buero'],
       jobs: ['fotos_unterwegs'],
-      keywords: ['ablesung'],
+      keywords: ['ablesung', 'zähler ablesen', 'strom', 'wasser', 'heizung'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
         makeInput.photo('fotos', 'Fotos der Zähler', { multiple: true }),
@@ -108,16 +116,19 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Ein- oder Auszug: Räume, Mängel, Zählerstände, Schlüssel – mit Fotos und Unterschrift.',
       roles: PROPERTY_SITE_ROLES,
       jobs: ['protokolle', 'fotos_unterwegs'],
+      keywords: ['einzug', 'auszug', 'übergabe', 'schlüsselübergabe'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('wohnung', 'Wohnung'),
+        makeInput.text('wohnung', 'Wohnung', { placeholder: 'z. B. 2. OG links' }),
         makeInput.select('art', 'Art', ['Einzug', 'Auszug', 'Vorabnahme']),
-        makeInput.voice('befund', 'Zustand je Raum'),
+        makeInput.voice('befund', 'Zustand je Raum', {
+          placeholder: 'z. B. Wohnzimmer ohne Mängel, im Bad fehlt eine Fliese',
+        }),
         optionalInput(makeInput.text('zaehler', 'Zählerstände')),
         optionalInput(makeInput.text('schluessel', 'Schlüssel')),
       ],
       prompt:
-        'Erstelle das Übergabeprotokoll ({art}) für {wohnung} im Objekt {objekt}. Zustand je Raum: {befund}.[[ Zählerstände: {zaehler}.]][[ Schlüssel: {schluessel}.]] Mit Feldern für beide Unterschriften; Mängel beim Auszug als Liste für die Kautionsabrechnung.',
+        'Erstelle das Übergabeprotokoll ({art}) für das Objekt {objekt}. Wohnung: {wohnung}. Zustand je Raum: {befund}.[[ Zählerstände: {zaehler}.]][[ Schlüssel: {schluessel}.]] Mit Feldern für beide Unterschriften; Mängel beim Auszug als Liste für die Kautionsabrechnung.',
       produces: ['form', 'table'],
       offline: true,
     },
@@ -128,10 +139,12 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Ergebnis festhalten, verschlossene Wohnungen nachholen, nächstes Jahr vormerken.',
       roles: PROPERTY_SITE_ROLES,
-      keywords: ['rauchwarnmelder'],
+      keywords: ['rauchwarnmelder', 'rauchmelderprüfung', 'wartung'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('ergebnis', 'Ergebnis'),
+        makeInput.text('ergebnis', 'Ergebnis', {
+          placeholder: 'z. B. 22 von 24 geprüft, Wohnung 3 und 7 verschlossen',
+        }),
         optionalInput(makeInput.photo('foto', 'Foto vom Prüfprotokoll')),
       ],
       prompt:
@@ -147,8 +160,11 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Was sagen Mietvertrag und Hausordnung dazu? Die Antwort als Entwurf.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['mails', 'kunden'],
+      keywords: ['mieter schreibt', 'antworten', 'email'],
       inputs: [
-        makeInput.text('anfrage', 'Was fragt der Mieter?'),
+        makeInput.text('anfrage', 'Was fragt der Mieter?', {
+          placeholder: 'z. B. Darf ich eine Markise anbringen?',
+        }),
         optionalInput(makeInput.project('objekt', 'Objekt')),
       ],
       prompt:
@@ -163,6 +179,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Miete, Staffel, Kaution und Reparaturklauseln auf einen Blick.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['vertraege'],
+      keywords: ['mietvertrag lesen', 'mietvertrag prüfen'],
       inputs: [makeInput.file('vertrag', 'Mietvertrag')],
       prompt:
         'Fass {vertrag} zusammen: Parteien, Beginn, Kaltmiete, Vorauszahlungen, Staffel- oder Indexmiete, Kaution, Kündigungsfristen, Schönheitsreparaturen, Kleinreparaturen und Besonderheiten, jeweils mit Fundstelle. Trag die Staffel- und Indextermine ein.',
@@ -175,14 +192,14 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Sperrfrist und Kappungsgrenze nachrechnen, dann das Verlangen aufsetzen.',
       roles: PROPERTY_OFFICE_ROLES,
-      keywords: ['mietspiegel'],
+      keywords: ['mietspiegel', 'miete erhöhen', 'kappungsgrenze', 'miete anpassen'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('wohnung', 'Wohnung bzw. Mieter'),
+        makeInput.text('wohnung', 'Wohnung bzw. Mieter', { placeholder: 'z. B. 2. OG links' }),
         optionalInput(makeInput.text('vergleich', 'Mietspiegel- oder Vergleichswert')),
       ],
       prompt:
-        'Prüf eine Mieterhöhung für {wohnung} im Objekt {objekt}: aktuelle Miete, letzte Erhöhung (Sperrfrist 15 Monate), Kappungsgrenze über 3 Jahre.[[ Vergleichswert: {vergleich}.]] Ist die Erhöhung möglich, entwirf das Erhöhungsverlangen mit Begründung und Zustimmungsfrist. Keine Rechtsberatung.',
+        'Prüf eine Mieterhöhung im Objekt {objekt}. Es geht um: {wohnung}. Sieh nach der aktuellen Miete, der letzten Erhöhung (Sperrfrist 15 Monate) und der Kappungsgrenze über 3 Jahre.[[ Vergleichswert: {vergleich}.]] Ist die Erhöhung möglich, entwirf das Erhöhungsverlangen mit Begründung und Zustimmungsfrist. Keine Rechtsberatung.',
       produces: ['table', 'draft', 'deadlines'],
     },
     {
@@ -194,6 +211,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['zahlen', 'kunden'],
       when: ['month_start'],
+      keywords: ['mieter zahlt nicht', 'miete fehlt', 'mahnung', 'mahnen'],
       prompt:
         'Welche Mieter sind mit Miete oder Nebenkosten im Rückstand? Tabelle mit Objekt, Wohnung, Betrag und Monaten; ab zwei Monatsmieten ein Hinweis auf das Kündigungsrecht. Entwirf je Mieter eine Mahnung – nichts senden.',
       produces: ['table', 'draft'],
@@ -207,7 +225,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Vereinbart, eingezahlt, angelegt – und nach dem Auszug abgerechnet?',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['zahlen'],
-      keywords: ['mietsicherheit'],
+      keywords: ['mietsicherheit', 'kaution', 'kaution abrechnen'],
       inputs: [optionalInput(makeInput.project('objekt', 'Nur dieses Objekt'))],
       prompt:
         'Zeig die Kautionen[[ im Objekt {objekt}]]: je Wohnung den Betrag laut Mietvertrag, was eingezahlt ist und auf welchem Konto es liegt. Nenn die Abrechnungen, die nach einem Auszug noch offen sind, mit ihrer Frist.',
@@ -221,7 +239,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Mietende berechnen, bestätigen, Vorabnahme und Übergabe planen.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['vertraege', 'termine'],
-      keywords: ['auszug'],
+      keywords: ['auszug', 'mieter kündigt', 'kündigung bestätigen'],
       inputs: [makeInput.file('kuendigung', 'Kündigungsschreiben')],
       prompt:
         'Ein Mieter hat gekündigt. Lies {kuendigung}, prüf Zugang und Kündigungsfrist laut Mietvertrag und berechne das Mietende. Entwirf die Bestätigung, schlag Termine für Vorabnahme und Übergabe vor und trag alles als Fristen ein.',
@@ -235,10 +253,10 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Der Text fürs Inserat und die Liste der Bewerberunterlagen.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['kunden'],
-      keywords: ['inserat', 'leerstand'],
+      keywords: ['inserat', 'leerstand', 'neuer mieter', 'vermieten', 'anzeige', 'nachmieter'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('wohnung', 'Wohnung'),
+        makeInput.text('wohnung', 'Wohnung', { placeholder: 'z. B. 2. OG links' }),
         optionalInput(makeInput.text('miete', 'Geplante Miete')),
       ],
       prompt:
@@ -253,7 +271,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Belege je Kostenart sammeln, umlagefähig ja/nein, Summen je Objekt.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['zahlen', 'steuer'],
-      keywords: ['betriebskosten', 'nk', 'abrechnung'],
+      keywords: ['betriebskosten', 'nk', 'abrechnung', 'nebenkosten', 'heizkosten', 'umlage'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
         makeInput.period('jahr', 'Abrechnungsjahr', {
@@ -262,7 +280,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
         }),
       ],
       prompt:
-        'Bereite die Nebenkostenabrechnung für das Objekt {objekt} {jahr} vor: Belege je Kostenart nach Betriebskostenverordnung (Grundsteuer, Wasser, Müll, Hausreinigung, Hausmeister, Versicherung, Allgemeinstrom …), umlagefähig ja/nein, Summen und Vergleich zum Vorjahr. Frist: 12 Monate nach Ende des Abrechnungszeitraums.',
+        'Bereite für das Objekt {objekt} die Abrechnung der Nebenkosten vor, die {jahr} angefallen sind: Belege je Kostenart nach Betriebskostenverordnung (Grundsteuer, Wasser, Müll, Hausreinigung, Hausmeister, Versicherung, Allgemeinstrom …), umlagefähig ja/nein, Summen und Vergleich zum Vorjahr. Frist: 12 Monate nach Ende des Abrechnungszeitraums.',
       produces: ['table', 'documents', 'deadlines'],
     },
     {
@@ -273,7 +291,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Welche Kostenart vom Vorjahr hat diesmal noch keine Rechnung?',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['zahlen'],
-      keywords: ['betriebskosten'],
+      keywords: ['betriebskosten', 'nebenkostenabrechnung', 'rechnungen fehlen'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
         makeInput.period('jahr', 'Jahr', {
@@ -293,6 +311,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Brennstoff, Schlüssel, Ausreißer – bevor die Mieter nachfragen.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['freigaben'],
+      keywords: ['heizung', 'nebenkosten', 'ablesefirma'],
       inputs: [makeInput.file('abrechnung', 'Heizkostenabrechnung')],
       prompt:
         'Prüf {abrechnung}: Passen die Brennstoffkosten zu den Rechnungen in der Ablage, stimmt die Aufteilung in Grund- und Verbrauchskosten, fällt eine Wohnung beim Verbrauch auf? Vergleich mit dem Vorjahr.',
@@ -306,6 +325,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Schäden, Wartungen, Kosten und Mieterwechsel eines Hauses.',
       roles: PROPERTY_OFFICE_ROLES,
       when: ['morning'],
+      keywords: ['haus', 'übersicht', 'stand'],
       inputs: [makeInput.project('objekt', 'Objekt')],
       prompt:
         'Wie steht es um das Objekt {objekt}? Zeig offene Schäden und Aufträge, anstehende Wartungen und Fristen, die Kosten im laufenden Jahr, Mietrückstände und Mieterwechsel.',
@@ -319,6 +339,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Messbetrag, Hebesatz und Raten – was hat sich zum Vorjahr geändert?',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['steuer'],
+      keywords: ['gebührenbescheid', 'müllgebühren', 'grundsteuerbescheid'],
       inputs: [makeInput.file('bescheid', 'Bescheid')],
       prompt:
         'Prüf {bescheid}: Objekt, Messbetrag oder Bemessungsgrundlage, Hebesatz, Jahresbetrag, Fälligkeiten (vierteljährlich oder nicht) und die Unterschiede zum Vorjahr. Trag die Zahlungstermine und die Widerspruchsfrist ein.',
@@ -331,10 +352,11 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Der Anteil jeder Einheit und das Schreiben an die Eigentümer.',
       roles: PROPERTY_OFFICE_ROLES,
+      keywords: ['weg', 'eigentümer', 'umlage'],
       inputs: [
         makeInput.project('objekt', 'WEG'),
-        makeInput.text('betrag', 'Gesamtbetrag'),
-        makeInput.text('zweck', 'Wofür?'),
+        makeInput.text('betrag', 'Gesamtbetrag', { placeholder: 'z. B. 24.000 €' }),
+        makeInput.text('zweck', 'Wofür?', { placeholder: 'z. B. Sanierung des Dachs' }),
       ],
       prompt:
         'Berechne für die WEG {objekt} eine Sonderumlage über {betrag}. Zweck: {zweck}. Verteil sie in einer Tabelle nach Miteigentumsanteilen und entwirf das Schreiben an die Eigentümer mit Fälligkeit.',
@@ -348,11 +370,15 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Tagesordnung, Beschlussanträge und der letzte Versandtag nach § 24 WEG.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['briefe', 'termine'],
-      keywords: ['etv'],
+      keywords: ['etv', 'eigentümerversammlung', 'weg versammlung', 'tagesordnung'],
       inputs: [
         makeInput.project('objekt', 'WEG'),
-        makeInput.text('termin', 'Termin und Ort'),
-        makeInput.text('top', 'Tagesordnungspunkte'),
+        makeInput.text('termin', 'Termin und Ort', {
+          placeholder: 'z. B. 12. Mai um 18 Uhr im Gemeindehaus',
+        }),
+        makeInput.text('top', 'Tagesordnungspunkte', {
+          placeholder: 'z. B. Wirtschaftsplan, Sanierung des Dachs',
+        }),
       ],
       prompt:
         'Entwirf die Einladung zur Eigentümerversammlung der WEG {objekt}. Termin und Ort: {termin}. Tagesordnung: {top}. Formulier die Beschlussanträge, füg die nötigen Unterlagen bei und berechne den letzten Versandtag bei drei Wochen Ladungsfrist.',
@@ -366,8 +392,13 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Jeder Beschluss mit Wortlaut und Stimmen, dazu die Aufgaben daraus.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['protokolle'],
-      keywords: ['etv'],
-      inputs: [makeInput.project('objekt', 'WEG'), makeInput.voice('verlauf', 'Verlauf und Abstimmungen')],
+      keywords: ['etv', 'eigentümerversammlung', 'beschlusssammlung', 'niederschrift'],
+      inputs: [
+        makeInput.project('objekt', 'WEG'),
+        makeInput.voice('verlauf', 'Verlauf und Abstimmungen', {
+          placeholder: 'z. B. Die Sanierung des Dachs ist mit 12 zu 3 Stimmen beschlossen',
+        }),
+      ],
       prompt:
         'Schreib das Protokoll der Eigentümerversammlung der WEG {objekt}: je Tagesordnungspunkt Beschlusstext und Ergebnis (Ja, Nein, Enthaltung), dazu die Aufgaben zur Umsetzung. In die Beschluss-Sammlung kommen die Beschlüsse erst nach meinem OK. Verlauf: {verlauf}',
       produces: ['draft', 'tasks', 'confirm'],
@@ -380,6 +411,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Kosten des Vorjahres, Rücklage, Hausgeld je Einheit.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['zahlen'],
+      keywords: ['hausgeld', 'weg', 'budget'],
       inputs: [
         makeInput.project('objekt', 'WEG'),
         makeInput.period('jahr', 'Für welches Jahr?', {
@@ -388,7 +420,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
         }),
       ],
       prompt:
-        'Entwirf den Wirtschaftsplan der WEG {objekt} für das Jahr – Grundlage sind die Kosten {jahr}: Kostenarten, erwartete Steigerungen, Zuführung zur Erhaltungsrücklage und Hausgeld je Einheit nach Verteilerschlüssel.',
+        'Entwirf den Wirtschaftsplan der WEG {objekt}, der {jahr} gilt. Grundlage sind die Kosten des Jahres davor: Kostenarten, erwartete Steigerungen, Zuführung zur Erhaltungsrücklage und Hausgeld je Einheit nach Verteilerschlüssel.',
       produces: ['table', 'chart', 'draft'],
     },
     {
@@ -399,7 +431,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Heizung, Aufzug, Rauchmelder, Legionellen, Spielplatz, Dach – was ist wann fällig?',
       roles: [...PROPERTY_OFFICE_ROLES, 'hausmeister'],
       when: ['month_start'],
-      keywords: ['wartung', 'prüfung', 'legionellen', 'aufzug'],
+      keywords: ['wartung', 'prüfung', 'legionellen', 'aufzug', 'heizungswartung', 'prüftermine', 'tüv'],
       inputs: [optionalInput(makeInput.project('objekt', 'Nur dieses Objekt'))],
       prompt:
         'Welche Wartungen und Prüfungen stehen in den nächsten 60 Tagen an[[ im Objekt {objekt}]]? Heizung, Aufzug (ZÜS), Rauchmelder, Legionellenprüfung, Feuerlöscher, Spielplatz, Dachrinnen, Rückstauklappen. Mit Dienstleister und Vertrag.',
@@ -414,6 +446,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       description: 'Reinigung, Winterdienst, Garten: Kosten und Laufzeiten je Haus.',
       roles: PROPERTY_OFFICE_ROLES,
       jobs: ['vertraege'],
+      keywords: ['winterdienst', 'reinigungsfirma', 'hausmeister', 'wartungsvertrag'],
       prompt:
         'Liste je Objekt alle Verträge mit Dienstleistern auf – Reinigung, Winterdienst, Gartenpflege, Hausmeister, Wartung. Mit Jahreskosten, Laufzeit, Kündigungsfrist und letzter Preiserhöhung.',
       produces: ['table', 'deadlines'],
@@ -425,9 +458,12 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       category: 'objekte',
       description: 'Wasser abgestellt, Treppenhaus gestrichen – kurz und gut lesbar.',
       roles: [...PROPERTY_OFFICE_ROLES, 'hausmeister'],
+      keywords: ['mieter informieren', 'treppenhaus', 'mitteilung'],
       inputs: [
         makeInput.project('objekt', 'Objekt'),
-        makeInput.text('anlass', 'Worum geht es?'),
+        makeInput.text('anlass', 'Worum geht es?', {
+          placeholder: 'z. B. Am Dienstag ist das Wasser von 9 bis 12 Uhr abgestellt',
+        }),
         optionalInput(makeInput.text('wann', 'Wann?')),
       ],
       prompt:

@@ -58,6 +58,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['ablage'],
       when: ['morning'],
+      keywords: ['post scannen', 'briefe', 'eingangsstempel'],
       inputs: [makeInput.photo('post', 'Fotos der Schreiben', { multiple: true })],
       prompt:
         'Erfasse {post} als Posteingang: Vermerk das Eingangsdatum, erkenne Absender und Betreff, ordne jedes Schreiben seinem Vorgang zu, trag Fristen ein und schlag vor, wer zuständig ist.',
@@ -71,7 +72,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Fehlen Angaben, Unterschriften oder Nachweise? Liste und Nachforderung.',
       roles: ADMIN_OFFICE_ROLES,
-      keywords: ['antrag', 'vollständigkeit', 'nachweise'],
+      keywords: ['antrag', 'vollständigkeit', 'nachweise', 'antrag bearbeiten', 'unterlagen fehlen'],
       inputs: [
         makeInput.file('antrag', 'Antrag mit Anlagen'),
         optionalInput(makeInput.select('art', 'Art des Antrags', [...APPLICATION_KINDS, 'Andere'])),
@@ -87,9 +88,10 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Verständlich sagen, was fehlt und bis wann es vorliegen muss.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['briefe'],
+      keywords: ['fehlende unterlagen', 'unterlagen anfordern'],
       inputs: [
-        makeInput.party('antragsteller', 'An wen?'),
-        makeInput.text('fehlt', 'Was fehlt?'),
+        makeInput.party('antragsteller', 'An wen?', { placeholder: 'z. B. Familie Hofer' }),
+        makeInput.text('fehlt', 'Was fehlt?', { placeholder: 'z. B. Lageplan und Haftpflichtnachweis' }),
         optionalInput(makeInput.text('aktenzeichen', 'Aktenzeichen')),
       ],
       prompt:
@@ -104,9 +106,12 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Tenor, Begründung, Rechtsbehelfsbelehrung – als Entwurf zum Prüfen.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['briefe'],
+      keywords: ['bescheid schreiben', 'bescheid erstellen', 'ablehnung', 'genehmigung'],
       inputs: [
-        makeInput.party('adressat', 'An wen?'),
-        makeInput.text('entscheidung', 'Was wird entschieden?'),
+        makeInput.party('adressat', 'An wen?', { placeholder: 'z. B. Familie Hofer' }),
+        makeInput.text('entscheidung', 'Was wird entschieden?', {
+          placeholder: 'z. B. Die Sondernutzung am Marktplatz wird genehmigt',
+        }),
         optionalInput(makeInput.text('grundlage', 'Rechtsgrundlage')),
       ],
       prompt: `Entwirf einen Bescheid an {adressat}: {entscheidung}.[[ Rechtsgrundlage: {grundlage}.]] Aufbau: Tenor, Sachverhalt, Begründung, Kosten, Rechtsbehelfsbelehrung. Übernimm die Rechtsbehelfsbelehrung wörtlich, nur die Klammer füllen (ist ein Vorverfahren ausgeschlossen, sag das und lass sie offen): „${APPEAL_INSTRUCTION_TEXT}“ Nur Entwurf – entscheiden und zeichnen muss ein Mensch.`,
@@ -119,6 +124,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Fristgerecht? Abhelfen oder vorlegen? Mit Eingangsbestätigung.',
       roles: ADMIN_OFFICE_ROLES,
+      keywords: ['widerspruch beantworten', 'abhilfe'],
       inputs: [makeInput.file('widerspruch', 'Widerspruch')],
       prompt:
         'Lies {widerspruch}: Ist der Widerspruch fristgerecht (Bekanntgabe des Bescheids plus ein Monat)? Stell die Argumente unserem Bescheid gegenüber und skizzier Abhilfe oder Vorlage an die Widerspruchsbehörde. Entwirf die Eingangsbestätigung und trag die Fristen ein.',
@@ -132,8 +138,11 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Gespräch oder Entscheidung diktieren – aktenfest formuliert.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['protokolle'],
+      keywords: ['vermerk', 'notiz', 'telefonnotiz'],
       inputs: [
-        makeInput.voice('inhalt', 'Was ist festzuhalten?'),
+        makeInput.voice('inhalt', 'Was ist festzuhalten?', {
+          placeholder: 'z. B. Der Antragsteller reicht den Lageplan bis Freitag nach',
+        }),
         optionalInput(makeInput.project('vorgang', 'Vorgang')),
       ],
       prompt:
@@ -150,6 +159,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['termine'],
       when: ['morning'],
+      keywords: ['vorlage', 'vorgänge heute'],
       prompt:
         'Welche Vorgänge stehen heute auf Wiedervorlage? Nenn jeweils das Aktenzeichen, den letzten Schritt und was jetzt zu tun ist.',
       produces: ['tasks', 'deadlines'],
@@ -163,6 +173,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Gesetzliche Fristen, Genehmigungsfiktion, Untätigkeit – wo wird es knapp?',
       roles: ADMIN_OFFICE_ROLES,
       when: ['monday'],
+      keywords: ['fristen', 'untätigkeitsklage'],
       prompt:
         'Welche Vorgänge nähern sich gesetzlichen Bearbeitungsfristen (z. B. Genehmigungsfiktion, drei Monate bis zur Untätigkeitsklage)? Tabelle mit Eingang, Frist, Stand und Bearbeiter.',
       produces: ['deadlines', 'table'],
@@ -175,9 +186,10 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Einer nach dem anderen zeichnet – ohne Umlaufmappe, mit Erinnerung.',
       roles: ADMIN_OFFICE_ROLES,
+      keywords: ['mitzeichnen', 'unterschreiben', 'umlaufmappe'],
       inputs: [
         makeInput.file('dokument', 'Dokument'),
-        makeInput.text('wer', 'Wer zeichnet mit?'),
+        makeInput.text('wer', 'Wer zeichnet mit?', { placeholder: 'z. B. Frau Lang, dann Herr Brandt' }),
         optionalInput(makeInput.text('bis', 'Bis wann?')),
       ],
       prompt:
@@ -191,9 +203,10 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Inhaltsverzeichnis, Schwärzungen und ein Terminvorschlag.',
       roles: ADMIN_OFFICE_ROLES,
+      keywords: ['einsicht', 'schwärzen'],
       inputs: [
         makeInput.project('vorgang', 'Vorgang'),
-        makeInput.party('antragsteller', 'Wer möchte Einsicht?'),
+        makeInput.party('antragsteller', 'Wer möchte Einsicht?', { placeholder: 'z. B. Familie Hofer' }),
       ],
       prompt:
         '{antragsteller} möchte Einsicht in den Vorgang {vorgang}. Liste die Dokumente auf, nenn die Stellen mit Daten Dritter oder Geschäftsgeheimnissen, die zu schwärzen sind, schlag einen Termin vor und leg die Aufgaben dazu an.',
@@ -207,7 +220,12 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Eine klare Auskunft mit nächstem Schritt und Ansprechperson.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['mails', 'kunden'],
-      inputs: [makeInput.text('anfrage', 'Was wird gefragt?')],
+      keywords: ['bürger', 'email', 'antworten', 'auskunft'],
+      inputs: [
+        makeInput.text('anfrage', 'Was wird gefragt?', {
+          placeholder: 'z. B. Wo kann ich meinen Sperrmüll anmelden?',
+        }),
+      ],
       prompt:
         'Uns erreicht diese Bürgeranfrage: „{anfrage}“ Such die passenden Unterlagen und Regelungen in der Ablage und entwirf eine Antwort in verständlicher Sprache, mit dem nächsten Schritt und einer Ansprechperson.',
       produces: ['documents', 'mail_draft'],
@@ -220,6 +238,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Kurze Sätze statt Amtsdeutsch – Fristen und Beträge bleiben.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['briefe'],
+      keywords: ['leichte sprache', 'verständlich', 'umschreiben'],
       inputs: [makeInput.file('schreiben', 'Schreiben')],
       prompt:
         'Übertrag {schreiben} in einfache Sprache: kurze Sätze, aktiv formuliert, Fachwörter erklärt, Fristen und Beträge unverändert. Markier die Stellen, die rechtlich genau so bleiben müssen.',
@@ -232,7 +251,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Was verlangt wird, bis wann, und was nicht herausgegeben werden darf.',
       roles: ADMIN_OFFICE_ROLES,
-      keywords: ['ifg'],
+      keywords: ['ifg', 'presse', 'informationsfreiheit', 'journalist'],
       inputs: [makeInput.file('anfrage', 'Anfrage')],
       prompt:
         'Lies {anfrage} als Anfrage nach Informationsfreiheits- oder Presserecht: Was wird verlangt und bis wann? Trag die Frist ein, nenn mögliche Ablehnungsgründe (personenbezogene Daten, Geschäftsgeheimnisse) und entwirf die Antwort.',
@@ -246,14 +265,17 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Fotos und Diktat vor Ort – Protokoll mit Befund und Aufgaben.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['fotos_unterwegs', 'protokolle'],
+      keywords: ['begehung', 'besichtigung', 'protokoll'],
       inputs: [
         makeInput.project('vorgang', 'Vorgang'),
-        makeInput.voice('befund', 'Befund'),
+        makeInput.voice('befund', 'Befund', {
+          placeholder: 'z. B. Das Gerüst steht zwei Meter auf dem Gehweg',
+        }),
         optionalInput(makeInput.photo('fotos', 'Fotos', { multiple: true })),
         optionalInput(makeInput.text('teilnehmer', 'Teilnehmer')),
       ],
       prompt:
-        'Dokumentiere den Ortstermin zum Vorgang {vorgang}: Befund {befund}.[[ Teilnehmer: {teilnehmer}.]][[ Fotos: {fotos}.]] Als Protokoll mit Datum, Ort, Ergebnis und Aufgaben.',
+        'Dokumentiere den Ortstermin zum Vorgang {vorgang} als Protokoll mit Datum, Ort, Ergebnis und Aufgaben.[[ Teilnehmer: {teilnehmer}.]][[ Fotos: {fotos}.]] Befund: {befund}',
       produces: ['form', 'tasks'],
       offline: true,
     },
@@ -265,8 +287,9 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Eine andere Stelle beteiligen, mit Unterlagen und vier Wochen Frist.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['mails'],
+      keywords: ['beteiligung', 'fachamt'],
       inputs: [
-        makeInput.party('stelle', 'Welche Stelle?'),
+        makeInput.party('stelle', 'Welche Stelle?', { placeholder: 'z. B. Untere Denkmalbehörde' }),
         makeInput.project('vorgang', 'Vorgang'),
         optionalInput(makeInput.text('frage', 'Konkrete Frage')),
       ],
@@ -281,6 +304,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Straßenfest oder Gerüst: Auflagen, Gebühr und der Entwurf der Erlaubnis.',
       roles: ADMIN_OFFICE_ROLES,
+      keywords: ['straßenfest', 'gerüst', 'genehmigung', 'veranstaltung'],
       inputs: [makeInput.file('antrag', 'Antrag')],
       prompt:
         'Prüf {antrag}: Ort, Zeit, Fläche, Sicherheit und Lärm. Welche Stellen sind zu beteiligen? Schlag Auflagen und Gebühr vor und entwirf die Erlaubnis.',
@@ -293,8 +317,11 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Nach Eurer Satzung, mit Tarifstelle und Rechenweg.',
       roles: ADMIN_OFFICE_ROLES,
+      keywords: ['gebühr', 'gebührenbescheid', 'kosten'],
       inputs: [
-        makeInput.text('leistung', 'Für welche Leistung?'),
+        makeInput.text('leistung', 'Für welche Leistung?', {
+          placeholder: 'z. B. Sondernutzung am Marktplatz, 20 m² für drei Tage',
+        }),
         optionalInput(makeInput.text('bemessung', 'Bemessung', { placeholder: 'z. B. Fläche, Dauer, Wert' })),
       ],
       prompt:
@@ -309,9 +336,9 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Sachverhalt, Beschlussvorschlag und was es den Haushalt kostet.',
       roles: ['amtsleitung', 'sachbearbeitung'],
       jobs: ['briefe'],
-      keywords: ['drucksache'],
+      keywords: ['drucksache', 'gemeinderat', 'stadtrat', 'sitzungsvorlage'],
       inputs: [
-        makeInput.text('thema', 'Worum geht es?'),
+        makeInput.text('thema', 'Worum geht es?', { placeholder: 'z. B. Neuer Spielplatz am Lindenweg' }),
         optionalInput(
           makeInput.select('gremium', 'Gremium', [
             'Gemeinderat',
@@ -334,9 +361,11 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Je Tagesordnungspunkt Beschluss und Stimmen, danach der Vollzug.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['protokolle'],
-      keywords: ['protokoll'],
+      keywords: ['protokoll', 'sitzungsprotokoll', 'gemeinderat', 'ratssitzung'],
       inputs: [
-        makeInput.voice('verlauf', 'Verlauf und Beschlüsse'),
+        makeInput.voice('verlauf', 'Verlauf und Beschlüsse', {
+          placeholder: 'z. B. Der Spielplatz ist mit 14 zu 2 Stimmen beschlossen',
+        }),
         optionalInput(makeInput.text('gremium', 'Gremium und Datum')),
       ],
       prompt:
@@ -352,6 +381,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       roles: ['amtsleitung', 'sachbearbeitung'],
       jobs: ['zahlen'],
       when: ['month_start'],
+      keywords: ['budget', 'haushalt', 'kostenstelle'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'dieses-jahr' })],
       prompt:
         'Wie stehen die Haushaltsmittel {zeitraum}? Je Kostenstelle bzw. Produkt: Ansatz, gebundene Mittel, Ausgaben laut Rechnungen, noch verfügbar – mit Warnung ab 80 % Ausschöpfung.',
@@ -366,6 +396,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Leistung erbracht, Preis wie vereinbart, Haushaltsstelle – bereit zur Anordnung.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['freigaben'],
+      keywords: ['rechnung prüfen', 'anordnung', 'auszahlung'],
       inputs: [makeInput.file('rechnung', 'Rechnung')],
       prompt:
         'Prüf {rechnung} für die Bestätigung „sachlich und rechnerisch richtig“: Gibt es Auftrag bzw. Bestellung, wurde die Leistung abgenommen, stimmen Preise und Rechnung, welche Haushaltsstelle? Ergebnis mit Fundstellen, Freigabe nach meinem OK.',
@@ -378,7 +409,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Alle Angebote in einer Wertungstabelle, dazu der Vergabevermerk.',
       roles: ADMIN_OFFICE_ROLES,
-      keywords: ['ausschreibung'],
+      keywords: ['ausschreibung', 'angebote vergleichen', 'angebotsvergleich', 'vergabevermerk'],
       inputs: [
         makeInput.project('vorgang', 'Vergabe bzw. Projekt'),
         optionalInput(makeInput.text('kriterien', 'Zuschlagskriterien')),
@@ -394,7 +425,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       category: 'verwaltung',
       description: 'Berechtigt, richtliniengemäß, durchfinanziert?',
       roles: ADMIN_OFFICE_ROLES,
-      keywords: ['zuwendung'],
+      keywords: ['zuwendung', 'förderung', 'verein', 'fördermittel'],
       inputs: [makeInput.file('antrag', 'Antrag')],
       prompt:
         'Prüf {antrag}: Antragsberechtigung, Voraussetzungen nach der Förderrichtlinie, Finanzierungsplan (Eigenanteil, Summen) und erforderliche Nachweise. Ergebnis als Tabelle; leg für Rückfragen Aufgaben an.',
@@ -408,8 +439,9 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Vorher der Antrag, hinterher Fahrtkosten und Tagegeld.',
       roles: ADMIN_OFFICE_ROLES,
       jobs: ['steuer'],
+      keywords: ['reisekosten', 'spesen', 'fahrtkosten'],
       inputs: [
-        makeInput.text('reise', 'Ziel und Zweck'),
+        makeInput.text('reise', 'Ziel und Zweck', { placeholder: 'z. B. Fachtagung in Erfurt' }),
         makeInput.period('zeitraum', 'Wann?'),
         optionalInput(makeInput.photo('belege', 'Belege', { multiple: true })),
       ],
@@ -426,7 +458,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Was ausgesondert werden darf – löschen oder dem Archiv anbieten.',
       roles: ['amtsleitung', 'sachbearbeitung'],
       when: ['month_start'],
-      keywords: ['aussonderung'],
+      keywords: ['aussonderung', 'aufbewahrung', 'akten löschen', 'archiv'],
       prompt:
         'Bei welchen abgeschlossenen Vorgängen ist die Aufbewahrungsfrist abgelaufen? Nenn Frist und Rechtsgrundlage und schlag vor: löschen oder dem Archiv anbieten. Gelöscht wird nichts ohne meine Bestätigung.',
       produces: ['table', 'confirm'],
@@ -440,6 +472,7 @@ export const PUBLIC_ADMINISTRATION_ACTIONS = defineActions(
       description: 'Eingänge, Erledigungen, Rückstand und Bearbeitungsdauer.',
       roles: ADMIN_LEAD_ROLES,
       jobs: ['zahlen'],
+      keywords: ['statistik', 'auswertung', 'kennzahlen'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'dieses-jahr' })],
       prompt:
         'Wie haben sich unsere Fallzahlen {zeitraum} entwickelt? Zeig Eingänge und Erledigungen je Monat, die durchschnittliche Bearbeitungszeit und die offenen Vorgänge als Diagramm mit Tabelle.',

@@ -30,16 +30,14 @@ export const SCHOOL_ACTIONS = defineActions(
         'Freundlich, klar, mit Rückmeldeabschnitt – auf Wunsch zusätzlich in einer zweiten Sprache.',
       roles: SCHOOL_STAFF_ROLES,
       jobs: ['briefe'],
-      keywords: ['eltern', 'elterninfo', 'rundschreiben'],
+      keywords: ['eltern', 'elterninfo', 'rundschreiben', 'brief an eltern', 'mitteilung'],
       inputs: [
-        makeInput.text('anlass', 'Worum geht es?', {
-          placeholder: 'z. B. Wandertag am Freitag, Läuse in der Gruppe',
-        }),
+        makeInput.text('anlass', 'Worum geht es?', { placeholder: 'z. B. Wandertag am Freitag' }),
         optionalInput(makeInput.text('gruppe', 'Klasse oder Gruppe')),
         optionalInput(makeInput.select('sprache', 'Zusätzlich in', PARENT_LETTER_LANGUAGES)),
       ],
       prompt:
-        'Schreib einen Elternbrief[[ an die {gruppe}]]: {anlass}. Freundlich und klar, wichtige Daten fett, falls nötig mit Rückmeldeabschnitt und Rückgabedatum.[[ Dazu eine Fassung auf {sprache}.]]',
+        'Schreib einen Elternbrief[[ an die {gruppe}]]. Worum es geht: {anlass}. Freundlich und klar, wichtige Daten fett, falls nötig mit Rückmeldeabschnitt und Rückgabedatum.[[ Dazu eine Fassung auf {sprache}.]]',
       produces: ['draft'],
     },
     {
@@ -49,6 +47,7 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Damit alle Familien verstehen, was mitzubringen ist und wann.',
       roles: SCHOOL_STAFF_ROLES,
+      keywords: ['übersetzung', 'türkisch', 'arabisch', 'ukrainisch', 'englisch'],
       inputs: [
         makeInput.file('brief', 'Brief'),
         makeInput.select('sprache', 'Sprache', PARENT_LETTER_LANGUAGES),
@@ -65,9 +64,12 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Beobachtungen und Absprachen sachlich festgehalten.',
       roles: SCHOOL_STAFF_ROLES,
       jobs: ['protokolle'],
+      keywords: ['gespräch', 'protokoll', 'eltern'],
       inputs: [
-        makeInput.text('kind', 'Kind'),
-        makeInput.voice('notizen', 'Beobachtungen bzw. Gesprächsverlauf'),
+        makeInput.text('kind', 'Kind', { placeholder: 'z. B. Mia' }),
+        makeInput.voice('notizen', 'Beobachtungen bzw. Gesprächsverlauf', {
+          placeholder: 'z. B. Mia liest gern, beim Rechnen braucht sie mehr Zeit',
+        }),
       ],
       prompt:
         'Schreib ein sachliches Protokoll zum Elterngespräch über {kind}: Anlass, Beobachtungen, Vereinbarungen (wer, was, bis wann) und nächster Termin. Leg die Vereinbarungen als Aufgaben an. Meine Notizen: {notizen}',
@@ -81,10 +83,11 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Mit Tagesordnung und Abschnitt zum Zurückgeben.',
       roles: SCHOOL_STAFF_ROLES,
       jobs: ['briefe', 'termine'],
+      keywords: ['elternabend', 'einladen', 'eltern'],
       inputs: [
-        makeInput.text('gruppe', 'Klasse oder Gruppe'),
-        makeInput.text('termin', 'Wann und wo?'),
-        makeInput.text('themen', 'Themen'),
+        makeInput.text('gruppe', 'Klasse oder Gruppe', { placeholder: 'z. B. Klasse 3b' }),
+        makeInput.text('termin', 'Wann und wo?', { placeholder: 'z. B. 12. Mai um 19 Uhr im Klassenraum' }),
+        makeInput.text('themen', 'Themen', { placeholder: 'z. B. Klassenfahrt und Lesepaten' }),
       ],
       prompt:
         'Entwirf die Einladung zum Elternabend der {gruppe}. Wann und wo: {termin}. Themen: {themen}. Mit Tagesordnung, einem Hinweis auf die Wahl der Elternvertretung, wenn sie ansteht, und einem Rückmeldeabschnitt.',
@@ -97,7 +100,13 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Späterer Beginn, früherer Schluss – die Eltern wissen Bescheid.',
       roles: SCHOOL_STAFF_ROLES,
-      inputs: [makeInput.text('aenderung', 'Was ändert sich?'), makeInput.text('ab', 'Ab wann?')],
+      keywords: ['stundenplan', 'unterrichtsausfall', 'eltern informieren'],
+      inputs: [
+        makeInput.text('aenderung', 'Was ändert sich?', {
+          placeholder: 'z. B. Am Mittwoch fällt die sechste Stunde aus',
+        }),
+        makeInput.text('ab', 'Ab wann?', { placeholder: 'z. B. 1. März' }),
+      ],
       prompt:
         'Schreib den Eltern kurz, klar und freundlich, was sich am Stundenplan ändert: {aenderung}. Gültig ab: {ab}. Nenn eine Ansprechperson für Fragen.',
       produces: ['mail_draft'],
@@ -110,7 +119,7 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Zettel aus dem Ranzen fotografieren, die Fehltage sind eingetragen.',
       roles: SCHOOL_STAFF_ROLES,
       jobs: ['fotos_unterwegs', 'ablage'],
-      keywords: ['krankmeldung', 'attest'],
+      keywords: ['krankmeldung', 'attest', 'krank', 'fehlzettel', 'fehlt'],
       inputs: [
         makeInput.photo('zettel', 'Foto der Entschuldigung'),
         optionalInput(makeInput.text('kind', 'Kind')),
@@ -127,8 +136,9 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Entschuldigt, unentschuldigt, auffällig oft – je Kind.',
       roles: TEACHING_ROLES,
+      keywords: ['fehltage', 'abwesenheit', 'schwänzen'],
       inputs: [
-        makeInput.text('klasse', 'Klasse oder Gruppe'),
+        makeInput.text('klasse', 'Klasse oder Gruppe', { placeholder: 'z. B. Klasse 3b' }),
         makeInput.period('zeitraum', 'Zeitraum', { default: 'dieses-quartal' }),
       ],
       prompt:
@@ -142,13 +152,16 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Unfall in Schule, Kita oder auf dem Weg – Anzeige vorbereiten, Frist 3 Tage.',
       roles: SCHOOL_STAFF_ROLES,
+      keywords: ['unfall melden', 'verletzt', 'schulunfall'],
       inputs: [
-        makeInput.text('kind', 'Wer?'),
-        makeInput.voice('hergang', 'Was ist passiert, wann, wo?'),
+        makeInput.text('kind', 'Wer?', { placeholder: 'z. B. Mia aus der Klasse 3b' }),
+        makeInput.voice('hergang', 'Was ist passiert, wann, wo?', {
+          placeholder: 'z. B. In der Pause vom Klettergerüst gefallen, der Arm tut weh',
+        }),
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
       prompt:
-        'Bereite die Unfallanzeige für die Unfallkasse vor: {kind}. Hergang: {hergang}.[[ Foto: {foto}.]] Füll alle Pflichtangaben aus, markiere Fehlendes und trag die Frist (3 Tage, wenn ein Arztbesuch nötig war) ein.',
+        'Bereite die Unfallanzeige für die Unfallkasse vor. Verletzt hat sich: {kind}. Hergang: {hergang}.[[ Foto: {foto}.]] Füll alle Pflichtangaben aus, markiere Fehlendes und trag die Frist (3 Tage, wenn ein Arztbesuch nötig war) ein.',
       produces: ['form', 'deadlines'],
       offline: true,
     },
@@ -159,7 +172,8 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Ist für jedes Kind jemand erreichbar, und wer darf abholen?',
       roles: SCHOOL_STAFF_ROLES,
-      inputs: [makeInput.text('gruppe', 'Klasse oder Gruppe')],
+      keywords: ['telefonnummern', 'abholen', 'allergien'],
+      inputs: [makeInput.text('gruppe', 'Klasse oder Gruppe', { placeholder: 'z. B. Klasse 3b' })],
       prompt:
         'Prüf die Notfallkontakte der {gruppe}: Wo fehlen Telefonnummern, Abholberechtigungen oder Angaben zu Allergien und Medikamenten? Leg Aufgaben zum Nachfragen an.',
       produces: ['table', 'tasks'],
@@ -173,6 +187,7 @@ export const SCHOOL_ACTIONS = defineActions(
       roles: ['schulleitung'],
       jobs: ['personal'],
       when: ['month_start'],
+      keywords: ['masern', 'führungszeugnis', 'erste hilfe', 'mitarbeiter'],
       prompt:
         'Zeig je Person, wann diese Nachweise fällig sind, und trag die Fristen ein: Belehrung nach dem Infektionsschutzgesetz, Masernschutz (Kinder und Personal), erweitertes Führungszeugnis, Erste-Hilfe-Kurs.',
       produces: ['table', 'deadlines'],
@@ -185,9 +200,9 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Aufgaben von leicht bis knifflig, die Lösungen gleich dabei.',
       roles: TEACHING_ROLES,
-      keywords: ['übung', 'unterricht'],
+      keywords: ['übung', 'unterricht', 'aufgaben', 'mathe', 'unterrichtsmaterial'],
       inputs: [
-        makeInput.text('thema', 'Thema'),
+        makeInput.text('thema', 'Thema', { placeholder: 'z. B. Schriftliches Dividieren' }),
         makeInput.select('stufe', 'Klassenstufe', ['1–2', '3–4', '5–6', '7–8', '9–10', 'Oberstufe']),
         optionalInput(
           makeInput.text('wunsch', 'Besonderheiten', { placeholder: 'z. B. differenziert in drei Niveaus' }),
@@ -204,7 +219,12 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Aus Stichpunkten eine wertschätzende, klare Bemerkung.',
       roles: TEACHING_ROLES,
-      inputs: [makeInput.text('stichpunkte', 'Stichpunkte zum Kind')],
+      keywords: ['zeugnis', 'zeugnis schreiben', 'beurteilung'],
+      inputs: [
+        makeInput.text('stichpunkte', 'Stichpunkte zum Kind', {
+          placeholder: 'z. B. hilfsbereit, liest flüssig, arbeitet noch hastig',
+        }),
+      ],
       prompt:
         'Formulier aus diesen Stichpunkten eine wertschätzende, klare Zeugnisbemerkung (3–5 Sätze, ohne Noten zu wiederholen): {stichpunkte}',
     },
@@ -215,7 +235,13 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Von den Stärken aus zu Zielen, die sich überprüfen lassen.',
       roles: TEACHING_ROLES,
-      inputs: [makeInput.text('kind', 'Kind'), makeInput.voice('beobachtung', 'Beobachtungen und Stärken')],
+      keywords: ['förderung', 'inklusion', 'förderbedarf'],
+      inputs: [
+        makeInput.text('kind', 'Kind', { placeholder: 'z. B. Mia' }),
+        makeInput.voice('beobachtung', 'Beobachtungen und Stärken', {
+          placeholder: 'z. B. Sie erzählt lebhaft, beim Schreiben verliert sie die Zeile',
+        }),
+      ],
       prompt:
         'Schreib einen Förderplan für {kind}: Ausgangslage mit Stärken, 2–3 überprüfbare Ziele, Maßnahmen und wer zuständig ist. Trag einen Termin zur Überprüfung ein. Meine Beobachtungen: {beobachtung}',
       produces: ['draft', 'deadlines'],
@@ -228,8 +254,11 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Anwesenheit, Abstimmungen und Aufträge aus Deinem Diktat.',
       roles: SCHOOL_STAFF_ROLES,
       jobs: ['protokolle'],
+      keywords: ['protokoll schreiben', 'lehrerkonferenz', 'teamsitzung', 'besprechung'],
       inputs: [
-        makeInput.voice('verlauf', 'Verlauf und Beschlüsse'),
+        makeInput.voice('verlauf', 'Verlauf und Beschlüsse', {
+          placeholder: 'z. B. Das Sommerfest ist am 20. Juni, Frau Lang übernimmt die Planung',
+        }),
         optionalInput(
           makeInput.select('art', 'Art', [
             'Lehrerkonferenz',
@@ -252,7 +281,12 @@ export const SCHOOL_ACTIONS = defineActions(
       roles: ['schulleitung', 'assistenz'],
       jobs: ['personal'],
       when: ['morning'],
-      inputs: [makeInput.text('ausfall', 'Wer fällt aus, wann?')],
+      keywords: ['vertretungsplan', 'lehrer krank', 'ausfall'],
+      inputs: [
+        makeInput.text('ausfall', 'Wer fällt aus, wann?', {
+          placeholder: 'z. B. Frau Lang ist am Dienstag krank',
+        }),
+      ],
       prompt:
         'Wir brauchen Vertretung: {ausfall}. Schlag in einer Tabelle vor, wer welche Stunde oder Gruppe übernimmt. Das Kollegium erfährt es erst nach meinem OK.',
       produces: ['table', 'confirm'],
@@ -265,14 +299,17 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Elternbrief, Einverständnis, Kosten je Kind, Teilnehmerliste, Aufgaben.',
       roles: TEACHING_ROLES,
       jobs: ['termine'],
+      keywords: ['wandertag', 'schulausflug', 'reise'],
       inputs: [
-        makeInput.text('ziel', 'Wohin und was?'),
+        makeInput.text('ziel', 'Wohin und was?', {
+          placeholder: 'z. B. drei Tage in die Jugendherberge am See',
+        }),
         makeInput.period('zeitraum', 'Wann?'),
-        makeInput.text('gruppe', 'Klasse oder Gruppe'),
+        makeInput.text('gruppe', 'Klasse oder Gruppe', { placeholder: 'z. B. Klasse 3b' }),
         optionalInput(makeInput.text('kosten', 'Kosten gesamt')),
       ],
       prompt:
-        'Plan die Fahrt der {gruppe} nach {ziel} {zeitraum}:[[ Kosten {kosten} – rechne den Betrag je Kind.]] Elternbrief mit Einverständniserklärung, Teilnehmerliste, Packliste und Aufgaben mit Fristen (Anmeldung, Zahlung, Genehmigung der Dienstreise).',
+        'Plan für die {gruppe} eine Fahrt, die {zeitraum} stattfindet. Wohin und was: {ziel}.[[ Kosten: {kosten}, rechne den Betrag je Kind aus.]] Ich brauche einen Elternbrief mit Einverständniserklärung, Teilnehmerliste, Packliste und Aufgaben mit Fristen (Anmeldung, Zahlung, Genehmigung der Dienstreise).',
       produces: ['draft', 'form', 'tasks'],
     },
     {
@@ -282,7 +319,11 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Vordruck für die Eltern und eine Liste zum Abhaken.',
       roles: SCHOOL_STAFF_ROLES,
-      inputs: [makeInput.text('anlass', 'Wofür?'), makeInput.text('gruppe', 'Klasse oder Gruppe')],
+      keywords: ['einwilligung', 'erlaubnis', 'unterschrift der eltern', 'fotoerlaubnis'],
+      inputs: [
+        makeInput.text('anlass', 'Wofür?', { placeholder: 'z. B. Fotos vom Sommerfest' }),
+        makeInput.text('gruppe', 'Klasse oder Gruppe', { placeholder: 'z. B. Klasse 3b' }),
+      ],
       prompt:
         'Erstelle für die {gruppe} eine Einverständniserklärung zu „{anlass}“, dazu eine Liste, auf der ich den Rücklauf abhake. Zeig mir später, von wem sie noch fehlt.',
       produces: ['form', 'table'],
@@ -294,8 +335,9 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Der Antrag an die Schulleitung, mit Kosten und Aufsicht.',
       roles: TEACHING_ROLES,
+      keywords: ['exkursion', 'antrag', 'reisekosten'],
       inputs: [
-        makeInput.text('ziel', 'Ziel und Zweck'),
+        makeInput.text('ziel', 'Ziel und Zweck', { placeholder: 'z. B. Naturkundemuseum, Thema Vulkane' }),
         makeInput.period('zeitraum', 'Wann?'),
         optionalInput(makeInput.text('begleitung', 'Begleitpersonen')),
       ],
@@ -312,9 +354,11 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Bücher und Material mit Nummer, Preis und Gesamtsumme.',
       roles: TEACHING_ROLES,
       jobs: ['einkauf'],
-      keywords: ['schulbücher'],
+      keywords: ['schulbücher', 'bestellung', 'hefte', 'material bestellen'],
       inputs: [
-        makeInput.voice('liste', 'Was wird gebraucht?'),
+        makeInput.voice('liste', 'Was wird gebraucht?', {
+          placeholder: 'z. B. 25 Lesebücher für die dritte Klasse',
+        }),
         optionalInput(makeInput.text('gruppe', 'Für welche Klasse?')),
       ],
       prompt:
@@ -329,6 +373,7 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Bei welchem Kind fehlt noch ein Nachweis?',
       roles: ['schulleitung', 'assistenz'],
       when: ['morning'],
+      keywords: ['anmeldung', 'neues kind', 'einschulung', 'aufnahme'],
       prompt:
         'Geh die Neuanmeldungen durch: Liegen Anmeldebogen, Geburtsurkunde, Masernschutznachweis und Sorgerechtsnachweis vor, und welche Betreuungszeiten sind gewünscht? Leg für Fehlendes Aufgaben an.',
       produces: ['table', 'tasks'],
@@ -340,10 +385,11 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Zuwendungsbestätigung nach amtlichem Muster, Betrag auch in Worten.',
       roles: ['schulleitung', 'assistenz'],
+      keywords: ['spende', 'zuwendungsbestätigung', 'spendenbescheinigung'],
       inputs: [
-        makeInput.party('spender', 'Wer hat gespendet?'),
-        makeInput.text('betrag', 'Betrag'),
-        makeInput.text('datum', 'Datum der Spende'),
+        makeInput.party('spender', 'Wer hat gespendet?', { placeholder: 'z. B. Familie Hofer' }),
+        makeInput.text('betrag', 'Betrag', { placeholder: 'z. B. 150 €' }),
+        makeInput.text('datum', 'Datum der Spende', { placeholder: 'z. B. 03.03.2026' }),
       ],
       prompt:
         'Entwirf die Spendenquittung des Fördervereins für {spender} über {betrag}, gespendet am {datum}. Halte Dich an das amtliche Muster und schreib den Betrag auch in Worten aus.',
@@ -356,9 +402,10 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Regale fotografieren statt Listen tippen.',
       roles: SCHOOL_STAFF_ROLES,
+      keywords: ['inventur', 'bestand', 'sammlung'],
       inputs: [
         makeInput.photo('fotos', 'Fotos', { multiple: true }),
-        makeInput.text('raum', 'Raum oder Sammlung'),
+        makeInput.text('raum', 'Raum oder Sammlung', { placeholder: 'z. B. Turnhalle' }),
       ],
       prompt:
         'Sieh Dir {fotos} an und erfasse das Inventar für „{raum}“ als Tabelle: Gegenstand, Anzahl, Zustand und, wo es eine gibt, die Seriennummer.',
@@ -373,10 +420,12 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Einen Moment aus dem Alltag festhalten, ohne zu werten.',
       roles: DAYCARE_ROLES,
       jobs: ['protokolle'],
-      keywords: ['portfolio'],
+      keywords: ['portfolio', 'entwicklung', 'bildungsdokumentation', 'kind'],
       inputs: [
-        makeInput.text('kind', 'Kind'),
-        makeInput.voice('beobachtung', 'Was hast Du beobachtet?'),
+        makeInput.text('kind', 'Kind', { placeholder: 'z. B. Mia' }),
+        makeInput.voice('beobachtung', 'Was hast Du beobachtet?', {
+          placeholder: 'z. B. Sie hat lange allein einen Turm gebaut und ihn stolz gezeigt',
+        }),
         optionalInput(makeInput.photo('foto', 'Foto (z. B. Bild des Kindes)')),
       ],
       prompt:
@@ -392,7 +441,13 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Ein paar herzliche Sätze, die zur Abholzeit an der Tür hängen.',
       roles: DAYCARE_ROLES,
       when: ['afternoon'],
-      inputs: [makeInput.voice('tag', 'Was war heute?'), optionalInput(makeInput.text('gruppe', 'Gruppe'))],
+      keywords: ['tagesbericht', 'eltern informieren', 'heute'],
+      inputs: [
+        makeInput.voice('tag', 'Was war heute?', {
+          placeholder: 'z. B. Wir waren im Wald und haben Blätter gesammelt',
+        }),
+        optionalInput(makeInput.text('gruppe', 'Gruppe')),
+      ],
       prompt:
         'Schreib den Eltern[[ der Gruppe {gruppe}]] einen kurzen, herzlichen Rückblick auf den Tag, ohne einzelne Kinder beim Namen zu nennen. Das war heute: {tag}',
       produces: ['draft'],
@@ -404,7 +459,13 @@ export const SCHOOL_ACTIONS = defineActions(
       category: 'schule',
       description: 'Tag für Tag sehen, wie das Kind ankommt.',
       roles: DAYCARE_ROLES,
-      inputs: [makeInput.text('kind', 'Kind'), makeInput.voice('verlauf', 'Wie lief es heute?')],
+      keywords: ['neues kind', 'eingewöhnen'],
+      inputs: [
+        makeInput.text('kind', 'Kind', { placeholder: 'z. B. Mia' }),
+        makeInput.voice('verlauf', 'Wie lief es heute?', {
+          placeholder: 'z. B. 40 Minuten ohne Mama, sie hat gespielt und gegessen',
+        }),
+      ],
       prompt:
         'Trag den heutigen Tag ins Eingewöhnungsprotokoll von {kind} ein: Dauer, Trennung, Spiel, Essen, Schlaf und Stimmung. So lief es: {verlauf}',
       produces: ['form'],
@@ -418,7 +479,12 @@ export const SCHOOL_ACTIONS = defineActions(
       description: 'Kühlschrank, Speisen, Reinigung – HACCP-Nachweis mit Kürzel.',
       roles: DAYCARE_ROLES,
       when: ['morning'],
-      inputs: [makeInput.text('werte', 'Temperaturen und Kontrollen')],
+      keywords: ['temperatur eintragen', 'haccp', 'küche'],
+      inputs: [
+        makeInput.text('werte', 'Temperaturen und Kontrollen', {
+          placeholder: 'z. B. Kühlschrank 5 °C, Mittagessen 72 °C',
+        }),
+      ],
       prompt:
         'Trag die Küchenkontrolle von heute ein (HACCP): {werte}. Mit Datum und Kürzel; Werte außerhalb der Grenzen als Aufgabe.',
       produces: ['form', 'tasks'],
@@ -433,9 +499,10 @@ export const SCHOOL_ACTIONS = defineActions(
       roles: ['schulleitung', 'assistenz'],
       jobs: ['zahlen'],
       when: ['month_end'],
+      keywords: ['mittagessen', 'essensgeld', 'verpflegung'],
       inputs: [makeInput.period('monat', 'Monat', { default: 'dieser-monat' })],
       prompt:
-        'Rechne das Essensgeld {monat} ab: Teilnahmetage je Kind, Betrag, Bildungs- und Teilhabe-Leistungen, offene Zahlungen aus Vormonaten.',
+        'Rechne das Essensgeld ab, das {monat} angefallen ist: Teilnahmetage je Kind, Betrag, Bildungs- und Teilhabe-Leistungen, offene Zahlungen aus Vormonaten.',
       produces: ['table'],
       schedulable: true,
     },

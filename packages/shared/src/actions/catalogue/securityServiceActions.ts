@@ -12,9 +12,15 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Auf dem Rundgang einsprechen – sachlich notiert, mit Uhrzeit.',
       roles: FIELD_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.text('objekt', 'Objekt'), makeInput.voice('eintrag', 'Was war?')],
+      keywords: ['rundgang', 'eintragen', 'schichtbericht'],
+      inputs: [
+        makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Möbelhaus Berger' }),
+        makeInput.voice('eintrag', 'Was war?', {
+          placeholder: 'z. B. Tor 3 stand um 22 Uhr offen, ich habe es geschlossen',
+        }),
+      ],
       prompt:
-        'Schreib einen Eintrag mit Uhrzeit ins Wachbuch von {objekt}, nüchtern und ohne Personen zu bewerten. Meine Meldung: {eintrag}',
+        'Schreib einen Eintrag mit Uhrzeit ins Wachbuch, nüchtern und ohne Personen zu bewerten. Objekt: {objekt}. Meine Meldung: {eintrag}',
       produces: ['notice'],
       offline: true,
     },
@@ -26,9 +32,15 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Aus den Wachbuch-Einträgen wird der Bericht für den Auftraggeber.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['briefe'],
-      inputs: [makeInput.text('objekt', 'Objekt'), makeInput.text('vorfall', 'Vorfall')],
+      keywords: ['vorfall melden', 'einbruch', 'diebstahl', 'bericht schreiben'],
+      inputs: [
+        makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Möbelhaus Berger' }),
+        makeInput.text('vorfall', 'Vorfall', {
+          placeholder: 'z. B. eingeschlagene Scheibe am 3. März gegen 23 Uhr',
+        }),
+      ],
       prompt:
-        'Schreib für {objekt} den Bericht zu diesem Vorfall: {vorfall}. Stütz Dich auf das Wachbuch – Zeit, Ablauf, Maßnahmen – und nenn Beteiligte nur mit ihrer Funktion. Mit Quelle, nichts senden.',
+        'Schreib den Bericht zu einem Vorfall. Objekt: {objekt}. Vorfall: {vorfall}. Stütz Dich auf das Wachbuch – Zeit, Ablauf, Maßnahmen – und nenn Beteiligte nur mit ihrer Funktion. Mit Quelle, nichts senden.',
       produces: ['draft'],
     },
     {
@@ -39,6 +51,7 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Sachkunde, Unterrichtung, Bewacherregister je Person.',
       roles: OWNER_ROLES,
       jobs: ['personal'],
+      keywords: ['sachkunde', 'bewacherregister', '34a schein'],
       prompt:
         'Zeig je Mitarbeiter, ob Sachkunde- oder Unterrichtungsnachweis nach § 34a GewO, Führungszeugnis und Meldung im Bewacherregister abgelegt sind, und was fehlt oder abläuft. Mit Quelle.',
       produces: ['table'],
@@ -52,6 +65,7 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Wer hat keinen gültigen – oder bald keinen mehr?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['personal'],
+      keywords: ['ausweis', 'ausweise'],
       prompt:
         'Wessen Dienstausweis fehlt oder läuft in den nächsten zwei Monaten ab? Sieh in den Personalakten nach.',
       produces: ['table', 'deadlines'],
@@ -64,9 +78,10 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Rundgänge, Schlüssel, Notrufnummern – das Wichtigste vor Schichtbeginn.',
       roles: [...OWNER_AND_OFFICE_ROLES, ...FIELD_ROLES],
       jobs: ['ablage'],
-      inputs: [makeInput.text('objekt', 'Objekt')],
+      keywords: ['objektanweisung', 'anweisung', 'rundgang'],
+      inputs: [makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Möbelhaus Berger' })],
       prompt:
-        'Such die gültige Dienstanweisung für {objekt} und fass das Wichtigste zusammen: Rundgänge, Schlüssel, Notfallnummern. Mit Quelle.',
+        'Such die gültige Dienstanweisung für das Objekt {objekt} und fass das Wichtigste zusammen: Rundgänge, Schlüssel, Notfallnummern. Mit Quelle.',
       produces: ['document'],
       offline: true,
     },
@@ -78,9 +93,10 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Unbesetzte Schichten und Abwesenheiten.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['termine', 'personal'],
+      keywords: ['dienstplan', 'schichtplan', 'wer arbeitet'],
       inputs: [makeInput.period('zeitraum', 'Zeitraum', { default: 'naechste-woche' })],
       prompt:
-        'Zeig für {zeitraum} die Schichten je Objekt, wer abwesend ist und welche Schichten noch frei sind.',
+        'Welche Schichten haben wir {zeitraum} je Objekt, wer ist abwesend, und welche Schichten sind noch frei?',
       produces: ['table'],
     },
     {
@@ -91,8 +107,15 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Lückenlos belegen, wer welchen Schlüssel seit wann hat.',
       roles: FIELD_ROLES,
       jobs: ['protokolle'],
-      inputs: [makeInput.text('objekt', 'Objekt'), makeInput.text('uebergabe', 'Schlüssel und an wen')],
-      prompt: 'Trag diese Übergabe mit Datum und Uhrzeit ins Schlüsselbuch von {objekt} ein: {uebergabe}.',
+      keywords: ['schlüssel ausgeben', 'schlüssel zurück'],
+      inputs: [
+        makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Möbelhaus Berger' }),
+        makeInput.text('uebergabe', 'Schlüssel und an wen', {
+          placeholder: 'z. B. Generalschlüssel 2 an Frau Berger',
+        }),
+      ],
+      prompt:
+        'Trag diese Übergabe mit Datum und Uhrzeit ins Schlüsselbuch des Objekts {objekt} ein: {uebergabe}.',
       produces: ['notice'],
       offline: true,
     },
@@ -104,12 +127,13 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Stunden, Rundgänge, Vorfälle je Objekt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['kunden'],
+      keywords: ['bericht schreiben', 'kundenbericht'],
       inputs: [
-        makeInput.text('objekt', 'Objekt'),
+        makeInput.text('objekt', 'Objekt', { placeholder: 'z. B. Möbelhaus Berger' }),
         makeInput.period('zeitraum', 'Zeitraum', { default: 'letzter-monat' }),
       ],
       prompt:
-        'Entwirf den Monatsbericht für {objekt} über {zeitraum}: Einsatzstunden, Rundgänge, Vorfälle, mit Quelle – nichts senden.',
+        'Entwirf für das Objekt {objekt} den Monatsbericht darüber, was {zeitraum} angefallen ist: Einsatzstunden, Rundgänge, Vorfälle, mit Quelle – nichts senden.',
       produces: ['draft'],
       schedulable: true,
     },
@@ -121,6 +145,7 @@ export const SECURITY_SERVICE_ACTIONS = defineActions(
       description: 'Stundensätze und Laufzeiten aller bewachten Objekte.',
       roles: OWNER_ROLES,
       jobs: ['vertraege'],
+      keywords: ['vertrag', 'kündigungsfrist', 'stundensatz'],
       prompt:
         'Zeig unsere Bewachungsverträge mit Objekt, Stundensatz, Laufzeit und Kündigungsfrist. Heb hervor, welche binnen drei Monaten enden.',
       produces: ['table'],

@@ -9,13 +9,13 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       title: 'Überlassungsvertrag prüfen',
       icon: 'file-contract',
       category: 'vertraege',
-      description: 'Eckdaten lesen und sehen, ob die Person als Leiharbeitnehmer benannt ist.',
+      description: 'Heißt der Vertrag Arbeitnehmerüberlassung, und ist die Person vor dem Einsatz benannt?',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['vertraege'],
-      keywords: ['aüv'],
+      keywords: ['aüv', 'arbeitnehmerüberlassung', 'leiharbeit', 'vertrag prüfen'],
       inputs: [makeInput.file('vertrag', 'Vertrag')],
       prompt:
-        'Lies {vertrag} und nenn Kunde, Mitarbeiter, Tätigkeit, Beginn, Ende und Stundensatz. Ist die Person als Leiharbeitnehmer bezeichnet (§ 1 Abs. 1 AÜG)? Sag dazu, dass das keine Rechtsberatung ist.',
+        'Lies {vertrag} und nenn Kunde, Mitarbeiter, Tätigkeit, Beginn, Ende und Stundensatz. Ist der Vertrag ausdrücklich als Arbeitnehmerüberlassung bezeichnet, und wurde die Person vor dem Einsatz namentlich benannt (§ 1 Abs. 1 AÜG)? Sag dazu, dass das keine Rechtsberatung ist.',
       produces: ['document'],
     },
     {
@@ -26,6 +26,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       description: 'Einsätze, die auf die 18 Monate zulaufen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['personal', 'termine'],
+      keywords: ['18 monate', 'höchstüberlassungsdauer'],
       prompt:
         'Welche Einsätze nähern sich der Überlassungshöchstdauer von 18 Monaten (§ 1 Abs. 1b AÜG)? Nenn Mitarbeiter, Kunde, Beginn und bisherige Monate, mit Quelle. Ein Tarifvertrag kann eine andere Grenze setzen.',
       produces: ['table', 'deadlines'],
@@ -39,6 +40,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       description: 'Früh genug wissen, für wen das Vergleichsentgelt gebraucht wird.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['personal'],
+      keywords: ['gleicher lohn', 'vergleichsentgelt', 'neun monate'],
       prompt:
         'Wer erreicht in den nächsten acht Wochen neun Monate beim selben Kunden (§ 8 Abs. 4 AÜG)? Mit Datum und Quelle. Bei Branchenzuschlägen kann anderes gelten.',
       produces: ['table'],
@@ -52,7 +54,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       description: 'Woche und Stunden auslesen – mit Hinweis, wenn die Unterschrift des Kunden fehlt.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['stunden', 'ablage'],
-      keywords: ['stundenzettel'],
+      keywords: ['stundenzettel', 'stunden eintragen', 'stunden erfassen', 'tätigkeitsnachweis'],
       inputs: [makeInput.photo('nachweis', 'Foto oder Datei')],
       prompt:
         'Leg {nachweis} als Stundennachweis ab. Lies Mitarbeiter, Kunde, Woche und Stunden aus und sag, ob die Unterschrift des Kunden fehlt.',
@@ -68,6 +70,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['stunden'],
       when: ['monday'],
+      keywords: ['stundenzettel fehlt', 'stunden fehlen'],
       prompt:
         'Welche Mitarbeiter im Einsatz haben für die letzte Woche noch keinen Stundennachweis? Liste mit Kunde.',
       produces: ['table'],
@@ -81,9 +84,10 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       description: 'Stunden mal Satz aus Vertrag und Nachweisen.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['zahlen'],
+      keywords: ['rechnung schreiben', 'rechnung stellen', 'abrechnen'],
       inputs: [makeInput.party('kunde', 'Kunde'), makeInput.period()],
       prompt:
-        'Entwirf die Rechnung an {kunde} für {zeitraum}: Stunden aus den Nachweisen, Satz aus dem Überlassungsvertrag, mit Quelle – nichts senden.',
+        'Entwirf die Rechnung an {kunde} über die Stunden, die {zeitraum} angefallen sind: Stunden aus den Nachweisen, Satz aus dem Überlassungsvertrag, mit Quelle – nichts senden.',
       produces: ['draft'],
     },
     {
@@ -94,7 +98,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       description: 'Kontakt und Qualifikationen in die Bewerberakte, ohne Bewertung.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['personal'],
-      keywords: ['lebenslauf'],
+      keywords: ['lebenslauf', 'bewerber', 'neuer mitarbeiter', 'bewerbungsunterlagen'],
       inputs: [makeInput.file('bewerbung', 'Bewerbung')],
       prompt:
         'Leg {bewerbung} in die Bewerberakte. Lies Name, Kontakt, Qualifikationen und Führerschein aus. Bewerte die Person nicht und übernimm nichts zu Gesundheit oder Herkunft.',
@@ -108,6 +112,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       description: 'Staplerschein, Ersthelfer, Unterweisung – bevor ein Einsatz daran scheitert.',
       roles: OWNER_AND_OFFICE_ROLES,
       jobs: ['personal'],
+      keywords: ['staplerschein', 'führerschein', 'zertifikate'],
       prompt:
         'Welche Nachweise unserer Mitarbeiter laufen in den nächsten drei Monaten ab – Staplerschein, Ersthelfer, Sicherheitsunterweisung? Aus den Personalakten, mit Quelle.',
       produces: ['table', 'deadlines'],
@@ -121,7 +126,7 @@ export const TEMPORARY_STAFFING_ACTIONS = defineActions(
       description: 'Alle laufenden Einsätze und wer ab nächster Woche frei ist.',
       roles: OWNER_ROLES,
       jobs: ['personal'],
-      keywords: ['disposition'],
+      keywords: ['disposition', 'mitarbeiter frei', 'einsatzplan', 'verfügbar'],
       prompt:
         'Wer ist gerade bei welchem Kunden eingesetzt, und wer ist ab nächster Woche frei? Als Tabelle, mit Quelle.',
       produces: ['table'],

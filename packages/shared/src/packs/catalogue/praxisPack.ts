@@ -272,7 +272,7 @@ export const PRAXIS_PACK = {
       documentType: 'stk_mtk',
       from: 'naechste_kontrolle',
       offset: { days: -30 },
-      rule: 'Einen Monat vor der nächsten sicherheits- bzw. messtechnischen Kontrolle (MPBetreibV §§ 11, 14)',
+      rule: 'Einen Monat vor der nächsten sicherheits- bzw. messtechnischen Kontrolle (MPBetreibV §§ 12 und 15)',
     },
     {
       key: 'honorar_widerspruch',

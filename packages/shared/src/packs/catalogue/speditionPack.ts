@@ -423,7 +423,7 @@ export const SPEDITION_PACK = {
       name: 'Fahrerkarten auslesen',
       cadence: { kind: 'weekly', weekday: 1, time: '07:00' },
       prompt:
-        'Erinnere mich: Fahrerkarten mindestens alle 28 Tage, Massenspeicher der Fahrzeuge mindestens alle 90 Tage auslesen (VO (EU) 2016/799 bzw. FPersV – bitte prüfen). Welche Fahrerunterlagen laufen in den nächsten 60 Tagen ab?',
+        'Erinnere mich: Fahrerkarten mindestens alle 28 Tage, Massenspeicher der Fahrzeuge mindestens alle 90 Tage auslesen (VO (EU) 581/2010). Welche Fahrerunterlagen laufen in den nächsten 60 Tagen ab?',
     },
   ],
   suggestions: [

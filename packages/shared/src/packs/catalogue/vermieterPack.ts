@@ -145,7 +145,7 @@ const documentTypes: DocumentSubtype[] = [
       'kündigung meiner wohnung',
     ],
     folderKey: 'mieterpost',
-    hint: 'Kündigung einer Wohnung durch Mieter oder Vermieter: zum welchem Datum endet das Mietverhältnis?',
+    hint: 'Kündigung einer Wohnung durch Mieter oder Vermieter: zu welchem Datum endet das Mietverhältnis?',
     fields: [
       { key: 'mietende', label: 'Mietende', type: 'date', hint: 'Tag, an dem das Mietverhältnis enden soll' },
       { key: 'tenant_name', label: 'Mieter/in', type: 'party' },
@@ -736,7 +736,7 @@ export const VERMIETER_PACK = {
       from: 'ea_gueltig_bis',
       offset: { months: -3 },
       rule: 'Energieausweise gelten 10 Jahre; bei Neuvermietung muss ein gültiger vorliegen – Erinnerung drei Monate vor „Gültig bis“',
-      basis: '§ 79 Abs. 1, § 80 Abs. 4 GEG',
+      basis: '§ 79 Abs. 3, § 80 Abs. 4 GEG',
       review: true,
       shift: 'prev_workday',
     },
