@@ -5,22 +5,23 @@ import { newCard } from '../pendro/answer'
 import { answerQuestion } from '../pendro/answerQuestion'
 import { offerSteps } from '../pendro/steps'
 import { addMessage, attachments, type StoredMessage } from './messages'
+import { readQuoted } from './quotedCommand'
 
 /** The chat's plain Pendro answers in the channel. It reads only what the person who asks may see. */
 export function askPendro(session: Session, question: StoredMessage): StoredMessage {
   const documentIds = attachments(session)
     .where('messageId', question.id)
     .flatMap(({ documentId }) => documentId ?? [])
+  const quoted = readQuoted(session, question, stripAssistantMention(question.text))
   const {
     text,
     sources,
     cards = [],
     citations = [],
     proposals = [],
-  } = answerQuestion(session, {
-    text: stripAssistantMention(question.text),
-    context: { documentIds },
-  })
+  } = quoted.request === undefined
+    ? { text: quoted.answer, sources: [] }
+    : answerQuestion(session, { text: quoted.request, context: { documentIds } })
   const cited = [...new Set(citations.map(({ documentId }) => documentId))]
   if (cards.length === 0 && cited.length > 0) {
     cards.push(newCard<DocumentsCardData>('documents', { documentIds: cited }))
@@ -30,7 +31,7 @@ export function askPendro(session: Session, question: StoredMessage): StoredMess
     author: { id: '', name: PRODUCT_NAME },
     text: text.replace(/\s?\[\d+\]/g, ''), // the numbers stand for sources, which lie below as cards
     cards,
-    sources: [...sources, ...cited],
+    sources: [...sources, ...cited, ...(quoted.sources ?? [])],
     replyToId: question.id,
     askedBy: session.account.id,
   })

@@ -1,17 +1,12 @@
-import { readFileSync, rmSync } from 'node:fs'
-import { formatIsoDate, mentionsAssistant, REACTIONS, TEAM_LIMITS } from '@vandrel/shared'
+import { rmSync } from 'node:fs'
+import { mentionsAssistant, REACTIONS, TEAM_LIMITS } from '@vandrel/shared'
 import type { PostedTeamMessage, TeamAttachment, TeamMessagePage } from '@vandrel/shared/wire/team'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
-import { deadlines } from '../deadlines/deadlines'
 import { sendFile } from '../documents/fileRoutes'
-import { acceptedType, checkSize, cleanFileName } from '../documents/fileTypes'
+import { checkSize, cleanFileName } from '../documents/fileTypes'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, notHere, Refusal } from '../http/refusal'
-import { notify } from '../notifications/notifications'
-import { colleagueId } from '../people/colleagues'
-import { addTask } from '../tasks/tasks'
-import { takeInBytes } from '../uploads/intake'
 import { readForm, textFields } from '../uploads/uploadForm'
 import { askPendro } from './askPendro'
 import { channels, mayManage, membersOf, type StoredChannel } from './channels'
@@ -25,6 +20,7 @@ import {
   messagesOf,
   type StoredMessage,
 } from './messages'
+import { MESSAGE_ACTIONS } from './messageActions'
 import { notifyMembers } from './notifyMembers'
 import { tellMessage } from './tellMessage'
 import { writeWhole } from '../storage/fileStore'
@@ -151,7 +147,7 @@ export function messageRoutes(api: Api) {
     if (message.deletedAt || message.kind === 'system')
       throw invalid('id', 'Mit dieser Nachricht geht das nicht.')
     const text = together(session, () =>
-      ACTIONS[input.oneOf('action', ['task', 'deadline', 'file'])](session, message, input),
+      MESSAGE_ACTIONS[input.oneOf('action', ['task', 'deadline', 'file'])](session, message, input),
     )
     const notice = addMessage(session, message.channelId, {
       kind: 'system',
@@ -211,68 +207,6 @@ function postMessage(session: Session, channel: StoredChannel, clientId: string,
   })
   for (const id of attachmentIds) attachments(session).patch(id, { messageId: message.id })
   return message
-}
-
-type Act = (session: Session, message: StoredMessage, input: Input) => string
-
-const TITLE = { label: 'Der Titel', max: 300 }
-
-const caseOf = (session: Session, { channelId }: StoredMessage) => channels(session).require(channelId).caseId
-
-/** What a message can become. Each gives the sentence that tells of it. */
-const ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
-  task(session, message, input) {
-    const title = input.text('title', TITLE)
-    const me = session.account.id
-    const assigneeId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId') ?? me
-    addTask(session, {
-      kind: 'custom',
-      title,
-      detail: `Aus dem Team-Chat: ${channels(session).require(message.channelId).name}`,
-      dueDate: input.date('dueDate'),
-      assigneeId,
-      caseId: caseOf(session, message),
-      ...(assigneeId !== me && { requestedBy: me }),
-    })
-    if (assigneeId !== me) {
-      const heading = `${session.account.name} gibt Dir eine Aufgabe`
-      notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
-    }
-    return `Aufgabe „${title}“ angelegt.`
-  },
-
-  deadline(session, message, input) {
-    const title = input.text('title', TITLE)
-    const dueDate = input.date('dueDate')
-    if (!dueDate) throw invalid('dueDate', 'Das Datum fehlt.')
-    deadlines(session).add({
-      ...{ title, dueDate, kind: 'custom', status: 'open', documentId: null, amount: null, note: null },
-      caseId: caseOf(session, message),
-      ownerId: session.account.id,
-    })
-    return `Frist „${title}“ für den ${formatIsoDate(dueDate)} eingetragen.`
-  },
-
-  file(session, message, input) {
-    const wanted = input.optionalText('attachmentId')
-    const unfiled = attachments(session)
-      .where('messageId', message.id)
-      .filter(({ id, kind, documentId }) => kind !== 'voice' && !documentId && (!wanted || id === wanted))
-    if (unfiled.length === 0) throw invalid('attachmentId', 'Das liegt schon in der Ablage.')
-    const caseId = caseOf(session, message)
-    for (const { id, fileName, mime } of unfiled) {
-      const { document } = takeInBytes(session, {
-        bytes: readFileSync(session.server.files.original(id)),
-        fileName,
-        mime: acceptedType(mime, fileName),
-        fields: { source: 'team', ...(caseId && { caseId }) },
-      })
-      attachments(session).patch(id, { documentId: document.id })
-    }
-    return unfiled.length === 1
-      ? `„${unfiled[0]!.fileName}“ liegt in der Ablage.`
-      : `${unfiled.length} Anhänge liegen in der Ablage.`
-  },
 }
 
 function attachmentRoutes(api: Api) {

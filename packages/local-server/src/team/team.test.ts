@@ -150,6 +150,24 @@ it('answers a mention of the assistant, and lets only the one who asked say yes'
   expect((await owner('DELETE', `/team/messages/${pendro.id}`)).body).toMatchObject({ text: '', cards: [] })
 })
 
+it('does with the quoted message what a command asks for', async () => {
+  const { id } = await channelOf(member, 'Küche Hofer')
+  const path = `/team/channels/${id}/messages`
+  const { attachment } = (await upload(member, id)).body
+  const quote = { text: 'Bitte Leisten bestellen.', attachmentIds: [attachment.id], clientId: 'quoted' }
+  const { message } = (await member('POST', path, quote)).body
+  const command = async (text: string, replyToId?: string): Promise<TeamMessage> =>
+    (await owner('POST', path, { text: `@vandrel ${text}`, replyToId, clientId: text + replyToId })).body
+      .pendro
+
+  expect((await command('mach daraus eine Aufgabe')).text).toContain('Antworte damit')
+  expect((await command('mach daraus eine Aufgabe', message.id)).cards).toMatchObject([{ kind: 'confirm' }])
+  const [deadline] = (await command('Frist bis Freitag', message.id)).cards
+  expect(JSON.stringify(deadline)).toContain('Bitte Leisten bestellen')
+  expect((await command('leg das in die Ablage', message.id)).text).toBe('„Foto.jpg“ liegt in der Ablage.')
+  expect((await command('leg es in die Ablage', message.id)).text).toBe('Das liegt schon in der Ablage.')
+})
+
 it('tells a mentioned person at once, others once until they have read the channel, and nobody who doesn’t want it', async () => {
   const { id } = await channelOf(owner, 'Küche Hofer')
   const adminId = (await admin('GET', '/absences/balance')).body.userId

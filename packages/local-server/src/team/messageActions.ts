@@ -1,0 +1,75 @@
+import { readFileSync } from 'node:fs'
+import { formatIsoDate } from '@vandrel/shared'
+import type { Session } from '../core/session'
+import { deadlines } from '../deadlines/deadlines'
+import { acceptedType } from '../documents/fileTypes'
+import type { Input } from '../http/input'
+import { invalid } from '../http/refusal'
+import { notify } from '../notifications/notifications'
+import { colleagueId } from '../people/colleagues'
+import { addTask } from '../tasks/tasks'
+import { takeInBytes } from '../uploads/intake'
+import { channels } from './channels'
+import { attachments, type StoredMessage } from './messages'
+
+type Act = (session: Session, message: StoredMessage, input: Input) => string
+
+const TITLE = { label: 'Der Titel', max: 300 }
+
+const caseOf = (session: Session, { channelId }: StoredMessage) => channels(session).require(channelId).caseId
+
+/** What a message can become. Each gives the sentence that tells of it. */
+export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
+  task(session, message, input) {
+    const title = input.text('title', TITLE)
+    const me = session.account.id
+    const assigneeId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId') ?? me
+    addTask(session, {
+      kind: 'custom',
+      title,
+      detail: `Aus dem Team-Chat: ${channels(session).require(message.channelId).name}`,
+      dueDate: input.date('dueDate'),
+      assigneeId,
+      caseId: caseOf(session, message),
+      ...(assigneeId !== me && { requestedBy: me }),
+    })
+    if (assigneeId !== me) {
+      const heading = `${session.account.name} gibt Dir eine Aufgabe`
+      notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
+    }
+    return `Aufgabe „${title}“ angelegt.`
+  },
+
+  deadline(session, message, input) {
+    const title = input.text('title', TITLE)
+    const dueDate = input.date('dueDate')
+    if (!dueDate) throw invalid('dueDate', 'Das Datum fehlt.')
+    deadlines(session).add({
+      ...{ title, dueDate, kind: 'custom', status: 'open', documentId: null, amount: null, note: null },
+      caseId: caseOf(session, message),
+      ownerId: session.account.id,
+    })
+    return `Frist „${title}“ für den ${formatIsoDate(dueDate)} eingetragen.`
+  },
+
+  file(session, message, input) {
+    const wanted = input.optionalText('attachmentId')
+    const unfiled = attachments(session)
+      .where('messageId', message.id)
+      .filter(({ id, kind, documentId }) => kind !== 'voice' && !documentId && (!wanted || id === wanted))
+    if (unfiled.length === 0) throw invalid('attachmentId', 'Das liegt schon in der Ablage.')
+    const caseId = caseOf(session, message)
+    for (const { id, fileName, mime } of unfiled) {
+      const { document } = takeInBytes(session, {
+        bytes: readFileSync(session.server.files.original(id)),
+        fileName,
+        mime: acceptedType(mime, fileName),
+        fields: { source: 'team', ...(caseId && { caseId }) },
+      })
+      attachments(session).patch(id, { documentId: document.id })
+    }
+    return unfiled.length === 1
+      ? `„${unfiled[0]!.fileName}“ liegt in der Ablage.`
+      : `${unfiled.length} Anhänge liegen in der Ablage.`
+  },
+}
