@@ -18,8 +18,12 @@ interface Query {
   label: string
   columns: CustomCardColumn[]
   /** It reads through the session, so a set holds only what the person may see. */
-  find(session: Session): Found[]
+  find(session: Session, isWanted: IsWanted): Found[]
 }
+
+type IsWanted = (document: StoredDocument) => boolean
+
+const everyOne: IsWanted = () => true
 
 const column = (key: string, label: string, type = 'text') => ({ key, label, type })
 const SENDER = column('sender', 'Lieferant')
@@ -28,18 +32,19 @@ const COUNT = column('count', 'Belege', 'number')
 const DUE = column('dueDate', 'Fällig', 'date')
 
 /** Only those in euros: amounts of several currencies have no sum. */
-const incomingInvoices = (session: Session) =>
+export const incomingInvoices = (session: Session, isWanted = everyOne) =>
   documentsOf(session).filter(
     (document) =>
+      isWanted(document) &&
       counts(document) &&
       document.docType === 'rechnung' &&
       directionOf(session, document) === 'in' &&
       currencyOf(document.facts) === 'EUR',
   )
 
-function spendingBy(session: Session, keyOf: (invoice: StoredDocument) => string) {
+function spendingBy(session: Session, isWanted: IsWanted, keyOf: (invoice: StoredDocument) => string) {
   const groups = new Map<string, { cents: number; madeOf: string[] }>()
-  for (const invoice of incomingInvoices(session)) {
+  for (const invoice of incomingInvoices(session, isWanted)) {
     const key = keyOf(invoice)
     const group = groups.get(key) ?? { cents: 0, madeOf: [] }
     group.cents += toCents(invoice.amountGross ?? 0)
@@ -62,8 +67,8 @@ const QUERIES = {
   openInvoices: {
     label: 'Offene Eingangsrechnungen',
     columns: [column('title', 'Rechnung'), SENDER, DUE, AMOUNT],
-    find: (session) =>
-      incomingInvoices(session)
+    find: (session, isWanted) =>
+      incomingInvoices(session, isWanted)
         .filter((invoice) => !isPaid(invoice))
         .map((invoice) => ({
           documentId: invoice.id,
@@ -78,16 +83,16 @@ const QUERIES = {
   spendingBySender: {
     label: 'Ausgaben je Lieferant',
     columns: [SENDER, COUNT, AMOUNT],
-    find: (session) =>
-      spendingBy(session, (invoice) => senderOf(session, invoice) ?? 'Ohne Absender')
+    find: (session, isWanted) =>
+      spendingBy(session, isWanted, (invoice) => senderOf(session, invoice) ?? 'Ohne Absender')
         .sort((a, b) => b.figures.amount - a.figures.amount)
         .map(({ key, madeOf, figures }) => ({ madeOf, row: { sender: key, ...figures } })),
   },
   spendingByMonth: {
     label: 'Ausgaben der letzten Monate',
     columns: [column('month', 'Monat'), COUNT, AMOUNT],
-    find: (session) =>
-      spendingBy(session, monthOf)
+    find: (session, isWanted) =>
+      spendingBy(session, isWanted, monthOf)
         .sort((a, b) => a.key.localeCompare(b.key))
         .slice(-12)
         .map(({ key, madeOf, figures }) => ({ madeOf, row: { month: monthName(key), ...figures } })),
@@ -106,16 +111,22 @@ const QUERIES = {
 export type DataSetName = keyof typeof QUERIES
 
 /** Every document that a set is made from, also behind its sums and beyond its last row. */
-export const sourcesOfDataSet = (session: Session, name: DataSetName): string[] =>
-  (QUERIES[name] as Query).find(session).flatMap(({ documentId, madeOf }) => madeOf ?? documentId ?? [])
+export const sourcesOfDataSet = (session: Session, name: DataSetName, isWanted = everyOne): string[] =>
+  (QUERIES[name] as Query)
+    .find(session, isWanted)
+    .flatMap(({ documentId, madeOf }) => madeOf ?? documentId ?? [])
 
-/** A query that this server doesn't know gives a set that says so. */
-export function reckonDataSet(session: Session, name: DataSetName | (string & {})): CustomCardDataSet {
+/** A query that this server doesn't know gives a set that says so. Invoices count where `isWanted` holds. */
+export function reckonDataSet(
+  session: Session,
+  name: DataSetName | (string & {}),
+  isWanted = everyOne,
+): CustomCardDataSet {
   if (!Object.hasOwn(QUERIES, name)) {
     return { label: name, columns: [], rows: [], error: 'Diese Abfrage kenne ich auf diesem Rechner nicht.' }
   }
   const { label, columns, find }: Query = QUERIES[name as DataSetName]
-  const found = find(session)
+  const found = find(session, isWanted)
   const given = found.slice(0, ROWS_MAX)
   return {
     label,

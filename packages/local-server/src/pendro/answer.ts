@@ -10,7 +10,9 @@ export interface Request {
   session: Session
   /** As typed, with names in place of mentions. */
   text: string
-  /** Its first sentence in small letters, without umlauts and marks: "was ist faellig". */
+  /** Its first sentence. */
+  sentence: string
+  /** The same in small letters, without umlauts and marks: "was ist faellig". */
   words: string
   /** The documents that are attached, mentioned or open. */
   papers: StoredDocument[]

@@ -122,10 +122,12 @@ function readRequest(session: Session, { text: typed, attachments = [], context 
   const text = withMentionedNames(session, typed).replace(/^Zu „.*?“: /, '')
   const paperIds =
     attachments.length > 0 ? attachments : [...(context.documentIds ?? []), ...mentioned('document')]
+  const [sentence = ''] = text.split(/(?<=\p{L}{4}[.?!])\s/u, 1)
   return {
     session,
     text,
-    words: normalizeSearchText(text.split(/(?<=\p{L}{4}[.?!])\s/u, 1)[0] ?? ''),
+    sentence,
+    words: normalizeSearchText(sentence),
     papers: [...new Set(paperIds)]
       .flatMap((id) => documents(session).get(id) ?? [])
       .filter(({ trash }) => !trash),

@@ -1,9 +1,10 @@
-import { formatEur, formatIsoDate, toCents, toEuros } from '@vandrel/shared'
+import { effectiveDate, formatEur, formatIsoDate, toCents, toEuros } from '@vandrel/shared'
 import type { ChartCardData, TableCardData } from '@vandrel/shared/wire/figureCards'
 import type { CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { OPEN_INVOICES_CARD, reckonCustomCard } from '../cards/customCards'
-import { reckonDataSet, sourcesOfDataSet } from '../cards/dataSets'
+import { incomingInvoices, reckonDataSet, sourcesOfDataSet } from '../cards/dataSets'
 import { counted, inScope, newCard, plain, QUESTIONS, type Rule } from './answer'
+import { narrowPapers, notAllUnderstood, unknownWords } from './narrowing'
 
 const SENDERS_IN_CHART = 8
 
@@ -11,43 +12,56 @@ const amountOf = ({ amount }: CustomCardRow) => Number(amount ?? 0)
 const sumOf = (rows: readonly CustomCardRow[]) =>
   formatEur(toEuros(rows.reduce((sum, row) => sum + toCents(amountOf(row)), 0)))
 
+const OPEN_WORDS = /offene?[nrs]?|unbezahlte?[nrs]?|(eingangs)?rechnung(en)?|zahlen|bezahlen|muessen|stehen/
+const SPENDING_WORDS =
+  /ausgaben?|ausgegeben|je|pro|nach|monat|monate|monatlich|lieferant(en)?|absender|geld|waren?|hoch|meisten?|sich|entwickelt|(eingangs)?rechnung(en)?/
+
 export const openInvoices: Rule = (request) => {
   const { session, words, scope } = request
   const isAsked =
     /\b(offen|offenen?|unbezahlte?n?)\b/.test(words) &&
     (words.includes('rechnungen') || (scope && words.includes('noch')))
   if (!isAsked) return null
-  const { label, rows, documentIds = [], truncated } = reckonDataSet(session, 'openInvoices')
-  const open = rows
-    .map((row, at) => ({ row, documentId: documentIds[at] ?? null }))
-    .filter(({ documentId }) => scope?.holds(documentId) ?? true)
-  const sources = sourcesOfDataSet(session, 'openInvoices')
-  const step = { tool: 'evaluate', label: 'Rechnungen geprüft', summary: `${open.length} offen` } as const
-  if (open.length === 0 && !truncated)
-    return { step, sources, text: `Ich sehe${inScope(request)} keine offene Eingangsrechnung in Euro.` }
+  const { phrase, isMeant, unknownAmong, sources: named } = narrowPapers(request, OPEN_WORDS)
+  const unknown = unknownAmong(incomingInvoices(session))
+  if (unknown.length > 0) return notAllUnderstood(unknown)
 
-  const count = counted(open.length, 'offene Eingangsrechnung', 'offene Eingangsrechnungen')
+  const { label, rows, documentIds = [], truncated } = reckonDataSet(session, 'openInvoices', isMeant)
+  const sources = [...named, ...sourcesOfDataSet(session, 'openInvoices', isMeant)]
+  const step = { tool: 'evaluate', label: 'Rechnungen geprüft', summary: `${rows.length} offen` } as const
+  if (rows.length === 0)
+    return {
+      step,
+      sources,
+      text: `Ich sehe${inScope(request)} keine offene Eingangsrechnung${phrase} in Euro.`,
+    }
+
+  const count = counted(rows.length, 'offene Eingangsrechnung', 'offene Eingangsrechnungen')
   const table = newCard<TableCardData>('table', {
     title: label,
     columns: ['Rechnung', 'Fällig', 'Betrag'],
-    rows: open.map(({ row }) => [
+    rows: rows.map((row) => [
       row.title,
       row.dueDate ? formatIsoDate(String(row.dueDate)) : null,
       row.amount == null ? null : formatEur(amountOf(row)),
     ]),
-    documentIds: open.map(({ documentId }) => documentId),
+    documentIds,
   })
   return {
     step,
     sources,
-    text: `Ich sehe${inScope(request)} ${truncated ? 'mindestens ' : ''}${count} über zusammen **${sumOf(open.map(({ row }) => row))}**. Offen heißt: nicht als bezahlt markiert.`,
+    text: `Ich sehe${inScope(request)} ${truncated ? 'mindestens ' : ''}${count}${phrase} über zusammen **${sumOf(rows)}**. Offen heißt: nicht als bezahlt markiert.`,
     cards: [table],
     suggestions: [QUESTIONS.invoiceCard, QUESTIONS.bySender],
   }
 }
 
-export const invoiceCard: Rule = ({ session, words }) => {
+/** The card reckons itself anew each time, and always with all invoices. */
+export const invoiceCard: Rule = (request) => {
+  const { session, words, sentence } = request
   if (!/\b(karte|kachel)\b/.test(words) || !words.includes('rechnungen')) return null
+  const unknown = unknownWords(sentence, new RegExp(`${OPEN_WORDS.source}|als|karte|kachel`))
+  if (unknown.length > 0) return notAllUnderstood(unknown)
   return {
     step: { tool: 'evaluate', label: 'Karte gerechnet' },
     sources: sourcesOfDataSet(session, 'openInvoices'),
@@ -56,29 +70,43 @@ export const invoiceCard: Rule = ({ session, words }) => {
   }
 }
 
-export const spending: Rule = ({ session, words }) => {
+export const spending: Rule = (request) => {
+  const { session, words } = request
   if (!/\b(ausgaben|ausgegeben)\b/.test(words)) return null
-  const isBySender = /lieferant|absender|\bwem\b/.test(words)
-  const name = isBySender ? 'spendingBySender' : 'spendingByMonth'
-  const set = reckonDataSet(session, name)
-  const sources = sourcesOfDataSet(session, name)
+  const { phrase, hasPeriod, isMeant, unknownAmong, sources: named } = narrowPapers(request, SPENDING_WORDS)
+  const unknown = unknownAmong(incomingInvoices(session))
+  if (unknown.length > 0) return notAllUnderstood(unknown)
+
+  const invoices = incomingInvoices(session, isMeant)
+  const sources = [...named, ...invoices.map(({ id }) => id)]
   const step = { tool: 'evaluate', label: 'Ausgaben zusammengezählt' } as const
-  const rows = isBySender ? set.rows.slice(0, SENDERS_IN_CHART) : set.rows
-  const labels = rows.map((row) => String(row.sender ?? row.month))
-  const values = rows.map(amountOf)
-  const highest = Math.max(...values)
-  const top = labels[values.indexOf(highest)]
-  if (!top)
+  if (invoices.length === 0)
     return {
       step,
       sources,
-      text: 'Ich sehe noch keine Eingangsrechnung, aus der ich Ausgaben rechnen könnte.',
+      text: `Ich sehe${inScope(request)} keine Eingangsrechnung${phrase}, aus der ich Ausgaben rechnen könnte.`,
     }
+
+  const isBySender = /lieferant|absender|\bwem\b/.test(words)
+  const { label, rows } = reckonDataSet(session, isBySender ? 'spendingBySender' : 'spendingByMonth', isMeant)
+  const shown = isBySender ? rows.slice(0, SENDERS_IN_CHART) : rows
+  const labels = shown.map((row) => String(row.sender ?? row.month))
+  const values = shown.map(amountOf)
+  const highest = Math.max(...values)
+  const top = labels[values.indexOf(highest)] ?? ''
+  const since = hasPeriod ? '' : ` seit ${formatIsoDate(invoices.map(effectiveDate).sort()[0])}`
+  const count = counted(invoices.length, 'Eingangsrechnung', 'Eingangsrechnungen')
+  const total = formatEur(toEuros(invoices.reduce((sum, one) => sum + toCents(one.amountGross ?? 0), 0)))
   return {
     step,
     sources,
-    text: `Das Diagramm zeigt Eingangsrechnungen über zusammen **${sumOf(rows)}**. Der größte Teil entfällt auf ${plain(top)}: ${formatEur(highest)}.`,
-    cards: [newCard<ChartCardData>('chart', { title: set.label, chart: 'bar', unit: '€', labels, values })],
+    text: [
+      `Ich sehe${inScope(request)} ${count}${phrase}${since} über zusammen **${total}**.`,
+      shown.length > 1 && `Der größte Teil entfällt auf ${plain(top)}: ${formatEur(highest)}.`,
+    ]
+      .filter(Boolean)
+      .join(' '),
+    cards: [newCard<ChartCardData>('chart', { title: label, chart: 'bar', unit: '€', labels, values })],
     suggestions: [isBySender ? QUESTIONS.byMonth : QUESTIONS.bySender],
   }
 }

@@ -27,6 +27,7 @@ import {
   type Request,
   type Rule,
 } from './answer'
+import { narrowPapers, notAllUnderstood } from './narrowing'
 
 const NAMED_IN_TEXT = 3
 const LISTED_IN_CARD = 12
@@ -112,11 +113,17 @@ export const guessSearch: Rule = (request) => {
 }
 
 export const newestPapers: Rule = (request) => {
-  if (!/\bist neu\b|zuletzt (an)?gekommen/.test(request.words)) return null
-  const newest = documentsOf(request.session).filter(isWithin(request)).slice(0, 5)
+  if (!/\bist neu\b|zuletzt\b.*gekommen/.test(request.words)) return null
+  const { phrase, isMeant, unknownAmong, sources } = narrowPapers(request, /neu|zuletzt|(an)?gekommen|heute/)
+  const papers = documentsOf(request.session).filter(isWithin(request))
+  const unknown = unknownAmong(papers)
+  if (unknown.length > 0) return notAllUnderstood(unknown)
+
+  const newest = papers.filter(isMeant).slice(0, 5)
   const lead =
-    newest.length > 0 ? `Das ist${inScope(request)} zuletzt angekommen:` : 'Hier liegt noch nichts.'
-  return listPapers(request.session, lead, newest)
+    newest.length > 0 ? `Das ist${inScope(request)}${phrase} zuletzt angekommen:` : 'Hier liegt noch nichts.'
+  const answer = listPapers(request.session, lead, newest)
+  return { ...answer, sources: [...sources, ...answer.sources] }
 }
 
 function sumSentence(papers: readonly StoredDocument[]): string | null {

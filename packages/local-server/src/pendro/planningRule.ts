@@ -1,4 +1,7 @@
-import { cutText, todayIso } from '@vandrel/shared'
+import { cutText, literalPattern, todayIso } from '@vandrel/shared'
+import type { Session } from '../core/session'
+import { currentMembership } from '../core/tenants'
+import { colleaguesOf } from '../people/colleagues'
 import type { Rule } from './answer'
 import { TITLE_LENGTH, type Proposal } from './proposals'
 import { takeDay } from './takeDay'
@@ -6,12 +9,14 @@ import { takeDay } from './takeDay'
 /** A confirmation shows no more items than these. */
 const MOST_TASKS = 10
 
+const COUNT = String.raw`(?:zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn|\d{1,2})`
+
 /** How a request for a task or a deadline begins; the group says which it is. */
 const OPENING = new RegExp(
   String.raw`(?:^|(?<=[.!\n])\s*| und )(?:bitte )?(?:` +
     [
-      String.raw`(?:lege?|erstelle?|trage?|mache?)(?: (?:mir|bitte|eine|die|diese|neue|folgende))* (aufgaben?|frist)\b(?: an\b| ein\b)?:?`,
-      String.raw`(?:neue )?(aufgaben?|frist)(?: anlegen| eintragen)?:`,
+      String.raw`(?:lege?|erstelle?|trage?|mache?)(?: (?:mir|bitte|eine|die|diese|neue|folgende|${COUNT}))* (aufgaben?|frist)\b(?: an\b| ein\b)?:?`,
+      String.raw`(?:${COUNT} )?(?:neue )?(aufgaben?|frist)(?: anlegen| eintragen)?(?::|(?= für [^:.\n]{2,40}:))`,
       String.raw`(erinnere?) mich(?: bitte)?(?: daran[:,]?)?`,
     ].join('|') +
     ')',
@@ -28,7 +33,7 @@ export const planWork: Rule = ({ session, text, scope }) => {
   const proposals = openings.map((opening, at) => {
     const kind = (opening[1] ?? opening[2] ?? 'frist').toLowerCase()
     const said = text.slice(opening.index + opening[0].length, openings[at + 1]?.index)
-    return readProposal(kind, said, scope?.caseId ?? null)
+    return readProposal(session, kind, said, scope?.caseId ?? null)
   })
   if (proposals.some(({ titles }) => titles.length === 0))
     return {
@@ -46,18 +51,40 @@ export const planWork: Rule = ({ session, text, scope }) => {
   return { sources: [], text: `Das habe ich vorbereitet. ${next} trage ich es ein.`, proposals }
 }
 
-function readProposal(kind: string, said: string, caseId: string | null): Proposal {
+function readProposal(session: Session, kind: string, request: string, caseId: string | null): Proposal {
   // The action for reminders names its day in a sentence of its own, and goes on after it.
-  const [what = '', when] = said.split(/\.\s+Wann: /)
+  const [what = '', when] = request.split(/\.\s+Wann: /)
   const { day, rest } = takeDay(when ?? what, todayIso())
-  const subject = (when === undefined ? rest : what).trim().replace(/^an |(?: an| ein)?[.!]*$/g, '')
+  const said = when === undefined ? rest : what
+  const { assignee, left } = kind === 'frist' ? { left: said } : takeAssignee(session, said)
+  const subject = left.trim().replace(/^an[: ]|(?: an| ein)?(?<!\d)[.!]*$/g, '')
   const parts = kind === 'aufgaben' ? subject.split(/[;\n]/.test(subject) ? /[;\n]/ : /,| und /) : [subject]
   return {
     tool: kind === 'frist' ? 'create_deadline' : 'create_task',
     titles: parts.map(asTitle).filter(Boolean),
     dueDate: day,
     caseId,
+    ...(assignee && { assignee }),
   }
+}
+
+/** "für Jonas" gives the task to the one colleague of that name. Anybody else's name belongs to the title. */
+function takeAssignee(session: Session, said: string): { left: string; assignee?: Proposal['assignee'] } {
+  const colleagues = colleaguesOf(session).filter(
+    ({ account, membership }) =>
+      membership.role !== 'guest' && currentMembership(session.server, session.tenant.id, account.id),
+  )
+  for (const nameOf of [(name: string) => name, (name: string) => name.split(' ')[0] ?? name]) {
+    const named = colleagues.flatMap(({ account: { id, name } }) => {
+      const found = new RegExp(
+        `(^|[\\s,]+)für @?${literalPattern(nameOf(name))}(?![\\p{L}-]| \\p{Lu})`,
+        'u',
+      ).exec(said)
+      return found ? { assignee: { id, name }, left: said.replace(found[0], '') } : []
+    })
+    if (named.length === 1) return named[0]!
+  }
+  return { left: said }
 }
 
 function asTitle(said: string): string {

@@ -1,6 +1,7 @@
 import { formatIsoDate } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
+import { currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -16,12 +17,17 @@ export interface Proposal {
   titles: string[]
   dueDate: string | null
   caseId: string | null
+  /** The colleague who gets the tasks; else the person who asks. */
+  assignee?: { id: string; name: string }
 }
 
 /** The members of a confirmation card that tell what would happen. */
-export function previewOf({ tool, titles, dueDate }: Proposal) {
+export function previewOf({ tool, titles, dueDate, assignee }: Proposal) {
   const isDeadline = tool === 'create_deadline'
-  const dayRows = dueDate ? [{ label: 'Fällig', after: formatIsoDate(dueDate) }] : []
+  const moreRows = [
+    ...(assignee ? [{ label: 'Für', after: assignee.name }] : []),
+    ...(dueDate ? [{ label: 'Fällig', after: formatIsoDate(dueDate) }] : []),
+  ]
   const dayInput = {
     key: 'dueDate',
     label: 'Fällig am',
@@ -32,11 +38,11 @@ export function previewOf({ tool, titles, dueDate }: Proposal) {
   const [title = ''] = titles
   if (titles.length > 1) {
     const items = titles.map((label, at) => ({ id: String(at), label, selected: true }))
-    return { title: `${titles.length} Aufgaben anlegen`, rows: dayRows, inputs: [dayInput], items }
+    return { title: `${titles.length} Aufgaben anlegen`, rows: moreRows, inputs: [dayInput], items }
   }
   return {
     title: isDeadline ? 'Frist eintragen' : 'Aufgabe anlegen',
-    rows: [{ label: isDeadline ? 'Frist' : 'Aufgabe', after: title }, ...dayRows],
+    rows: [{ label: isDeadline ? 'Frist' : 'Aufgabe', after: title }, ...moreRows],
     inputs: [{ key: 'title', label: 'Titel', value: title, type: 'text', required: true }, dayInput],
   }
 }
@@ -61,17 +67,28 @@ export function withItems(proposal: Proposal, itemIds: readonly string[]): Propo
 /** What Pendro says when it has done what it proposed. */
 export type Report = Pick<Answer, 'text' | 'cards'>
 
-export function carryOut(session: Session, { tool, titles, dueDate, caseId }: Proposal): Report {
+export function carryOut(session: Session, { tool, titles, dueDate, caseId, assignee }: Proposal): Report {
   const [title = ''] = titles
   if (tool === 'create_task') {
+    const me = session.account.id
+    const assigneeId = assignee && currentMembership(session.server, session.tenant.id, assignee.id)?.userId
+    if (assignee && !assigneeId)
+      throw invalid('assignee', `${assignee.name} gehört nicht mehr zu Deiner Firma.`)
+    const isGiven = !!assigneeId && assigneeId !== me
     const made = titles.map((one) =>
-      addTask(session, { kind: 'custom', title: one, dueDate, assigneeId: session.account.id }),
+      addTask(session, {
+        kind: 'custom',
+        title: one,
+        dueDate,
+        assigneeId: assigneeId ?? me,
+        ...(isGiven && { requestedBy: me }),
+      }),
     )
-    const text =
-      made.length > 1
-        ? `Ich habe ${made.length} Aufgaben angelegt.`
-        : `Ich habe die Aufgabe „${plain(title)}“ angelegt.`
-    return { text, cards: tasksCards(made, 'Neu angelegt') }
+    const what = made.length > 1 ? `${made.length} Aufgaben` : `die Aufgabe „${plain(title)}“`
+    return {
+      text: `Ich habe ${what}${isGiven ? ` für ${plain(assignee!.name)}` : ''} angelegt.`,
+      cards: isGiven ? [] : tasksCards(made, 'Neu angelegt'), // it stands in the colleague's list
+    }
   }
   if (!dueDate) throw invalid('dueDate', 'Bitte wähl den Tag, an dem die Frist endet.')
   deadlines(session).add({

@@ -13,15 +13,20 @@ const DAY = new RegExp(
       String.raw`\d{1,2}\.\d{1,2}\.(?:\d{4}|\d{2})?`,
       String.raw`\d{1,2}\. ?(?:${GERMAN_MONTHS.join('|')})(?: \d{4})?`,
     ].join('|') +
-    String.raw`)(?=[\s,.;!]|$)`,
-  'iu',
+    String.raw`)(?=[\s,.;!?]|$)`,
+  'giu',
 )
+/** "Die Rechnung vom 12.3." is called so; it isn't due then. */
+const PART_OF_NAME = /(^|\s)(vom|von|seit|des)$/i
+const DUE = /^[\s,]*(bis|am|zum)\s/i
 
 /** Takes the day that a request names out of its words. A weekday or a date without year means the next such day. */
 export function takeDay(text: string, today: string): { day: string | null; rest: string } {
-  const found = DAY.exec(text)
-  const day = found && readDay(found[1]!.toLowerCase(), today)
-  return { day, rest: day ? text.replace(DAY, '').trim() : text }
+  const days = [...text.matchAll(DAY)].filter(({ index }) => !PART_OF_NAME.test(text.slice(0, index)))
+  const found = days.find(([said]) => DUE.test(said)) ?? days[0]
+  const day = found ? readDay(found[1]!.toLowerCase(), today) : null
+  if (!found || !day) return { day: null, rest: text }
+  return { day, rest: (text.slice(0, found.index) + text.slice(found.index + found[0].length)).trim() }
 }
 
 function readDay(said: string, today: string): string | null {

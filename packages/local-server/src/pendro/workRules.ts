@@ -3,8 +3,11 @@ import {
   formatEur,
   formatIsoDate,
   formatWeekdayDate,
+  GERMAN_MONTHS,
+  monthPeriod,
   resolvePeriod,
   todayIso,
+  type PeriodRange,
 } from '@vandrel/shared'
 import type { BriefingCardData } from '@vandrel/shared/wire/cards'
 import type { TasksCardData } from '@vandrel/shared/wire/figureCards'
@@ -26,6 +29,8 @@ import {
   sourcesOf,
   type Rule,
 } from './answer'
+import { notAllUnderstood, takeWrittenPeriod, unknownWords, withoutGreeting } from './narrowing'
+import { takeDay } from './takeDay'
 
 const NAMED_IN_TEXT = 8
 const LISTED_IN_CARD = 10
@@ -77,7 +82,8 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
 }
 
 export const briefing: Rule = ({ session, words }) => {
-  if (!/braucht (mich|uns)|ueberblick|^guten (morgen|tag|abend)|seit gestern/.test(words)) return null
+  if (!/braucht (mich|uns)|ueberblick|^guten (morgen|tag|abend)( pendro)?$|seit gestern/.test(words))
+    return null
   const waiting = openWork(session)
   const due = waiting.length === 0 ? dueDeadlines(session) : []
   return {
@@ -96,8 +102,12 @@ export const briefing: Rule = ({ session, words }) => {
   }
 }
 
-export const waitingTasks: Rule = ({ session, words }) => {
+const WAITING_WORDS = /aufgaben|freigaben|offene?n?|warten|wartet|heute|zuerst/
+
+export const waitingTasks: Rule = ({ session, sentence, words }) => {
   if (!/\b(aufgaben|freigaben)\b/.test(words)) return null
+  const unknown = unknownWords(sentence, WAITING_WORDS)
+  if (unknown.length > 0) return notAllUnderstood(unknown)
   const onlyApprovals = !words.includes('aufgaben')
   const waiting = openWork(session).filter(({ kind }) => !onlyApprovals || kind === 'approve')
   const [one, many] = onlyApprovals ? ['Freigabe', 'Freigaben'] : ['Aufgabe', 'Aufgaben']
@@ -110,34 +120,71 @@ export const waitingTasks: Rule = ({ session, words }) => {
   }
 }
 
-/** The last day that a question asks about. What is overdue always counts. */
-function horizonOf(words: string, today: string): { until: string; phrase: string } {
-  if (words.includes('ueberfaellig')) return { until: addDays(today, -1), phrase: 'überfällig' }
+interface DueDays {
+  /** None when what is overdue counts, too. */
+  from?: string
+  until: string
+  phrase: string
+}
+
+const DUE_WORDS =
+  /faellige?[nrs]?|fristen?|steht|stehen|kommen|kommt|anstehende?|zahlungen|aufgaben|seit|demnaechst|bald|als|naechstes?/
+const PERIODS = /(?:(?:in|im|für) )?(diese|nächste|kommende)[nrsm]? (woche|monat|quartal|jahr)(?=\W|$)/i
+const MONTH = new RegExp(
+  String.raw`(?:(bis|im|in|für) )?(${GERMAN_MONTHS.join('|')})(?: (20\d\d))?(?=\W|$)`,
+  'i',
+)
+
+/** Takes the days that a question asks about out of its words. */
+function takeDueDays(sentence: string, today: string): { days: DueDays; rest: string } {
   const dueBy = (until: string) => ({ until, phrase: `bis zum ${formatIsoDate(until)} fällig` })
-  if (/\bheute\b/.test(words)) return dueBy(today)
-  if (/\bmorgen\b/.test(words)) return dueBy(addDays(today, 1))
-  const keyword = [
-    [/naechste[nr]? woche/, 'naechste-woche'] as const,
-    [/woche/, 'diese-woche'] as const,
-    [/monat/, 'naechste-30-tage'] as const,
-  ].find(([pattern]) => pattern.test(words))?.[1]
-  return dueBy((keyword && resolvePeriod(keyword)?.to) ?? addDays(today, DAYS_AHEAD))
+  /** A time that has begun already also holds what is overdue. */
+  const dueIn = ({ from, to, label }: PeriodRange) =>
+    from > today ? { from, until: to, phrase: `${label} fällig` } : dueBy(to)
+  const without = (said: string) => sentence.replace(said, ' ')
+
+  const written = takeWrittenPeriod(sentence)
+  if (written.range) return { days: dueIn(written.range), rest: written.rest }
+
+  const overdue = /überfällig\p{L}*/iu.exec(sentence)
+  if (overdue) return { days: { until: addDays(today, -1), phrase: 'überfällig' }, rest: without(overdue[0]) }
+
+  const [period, which = '', unit = ''] = PERIODS.exec(sentence) ?? []
+  const ending = { woche: 'e', monat: 'er', quartal: 'es', jahr: 'es' }[unit.toLowerCase()] ?? ''
+  const word = which.toLowerCase() === 'diese' ? 'dies' : 'naechst'
+  const range = period && resolvePeriod(`${word}${ending}-${unit.toLowerCase()}`)
+  if (period && range) return { days: dueIn(range), rest: without(period) }
+
+  const [month, lead, name = '', year] = MONTH.exec(sentence) ?? []
+  if (month) {
+    const number = GERMAN_MONTHS.findIndex((one) => one.toLowerCase() === name.toLowerCase()) + 1
+    const coming = Number(today.slice(0, 4)) + Number(number < Number(today.slice(5, 7)))
+    const meant = monthPeriod(year ? Number(year) : coming, number)
+    return { days: lead?.toLowerCase() === 'bis' ? dueBy(meant.to) : dueIn(meant), rest: without(month) }
+  }
+  const { day, rest } = takeDay(sentence, today)
+  return { days: dueBy(day ?? addDays(today, DAYS_AHEAD)), rest }
 }
 
 export const dueDates: Rule = (request) => {
-  const { session, words, scope } = request
+  const { session, sentence, words, scope } = request
   if (!/faellig|\bfristen\b|\bsteht .*\ban$/.test(words)) return null
   const today = todayIso()
-  const { until, phrase } = horizonOf(words, today)
+  const { days, rest } = takeDueDays(withoutGreeting(sentence), today)
+  const { from = '', until, phrase } = days
+  const unknown = unknownWords(rest, DUE_WORDS)
+  if (unknown.length > 0) return notAllUnderstood(unknown)
+
   const open = deadlines(session)
     .sorted(soonestFirst)
     .filter(({ status }) => status === 'open')
     .filter(
       ({ documentId, caseId }) => !scope || scope.holds(documentId) || (!!caseId && caseId === scope.caseId),
     )
-  const due = open.filter(({ dueDate }) => dueDate <= until)
+  const due = open.filter(({ dueDate }) => dueDate >= from && dueDate <= until)
   const tasks = openWork(session).filter(
-    ({ dueDate, documentId }) => dueDate && dueDate <= until && (scope?.holds(documentId) ?? true),
+    ({ dueDate, documentId }) =>
+      dueDate && dueDate >= from && dueDate <= until && (scope?.holds(documentId) ?? true),
   )
 
   const { citations, cite } = collectCitations()

@@ -23,6 +23,12 @@ export function searchDocuments(
   return { parsed, typed, terms, hits: rank(session, candidates, terms) }
 }
 
+/** What a question asks of papers, as a test of them; the parsed `text` holds the words that ask for nothing known. */
+export function conditionsOf(session: Session, question: string) {
+  const parsed = understand(session, question, documentsOf(session))
+  return { parsed, meets: parsedFilter(session, parsed) }
+}
+
 /** The page that holds most of the terms. */
 export function bestPage(session: Session, document: StoredDocument, terms: readonly string[]) {
   const pages = pageTextsOf(session, document)

@@ -1,0 +1,192 @@
+import {
+  addDays,
+  formatEur,
+  formatIsoDate,
+  isPaid,
+  monthPeriod,
+  resolvePeriod,
+  toCents,
+  todayIso,
+  toEuros,
+  yearPeriod,
+} from '@vandrel/shared'
+import type { ConfirmCard } from '@vandrel/shared/wire/cards'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { chatOf, type Chat } from '../testing/chatOf'
+import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+const TODAY = todayIso()
+const [YEAR, MONTH] = TODAY.split('-').map(Number) as [number, number]
+const FRIDAY = addDays(TODAY, (5 - new Date(TODAY).getUTCDay() + 7) % 7 || 7)
+
+interface Days {
+  from?: string
+  to?: string
+}
+type Test = (paper: DocumentSummary) => boolean
+
+const period = (keyword: string) => resolvePeriod(keyword)!
+const lastTime = (month: number) => monthPeriod(month > MONTH ? YEAR - 1 : YEAR, month)
+const nextTime = (month: number) => monthPeriod(month < MONTH ? YEAR + 1 : YEAR, month)
+
+const all: Test = () => true
+const from =
+  (name: string): Test =>
+  ({ sender }) =>
+    !!sender?.name.includes(name)
+const over =
+  (euros: number): Test =>
+  ({ amountGross }) =>
+    amountGross! >= euros
+const under =
+  (euros: number): Test =>
+  ({ amountGross }) =>
+    amountGross! <= euros
+const during =
+  ({ from: first = '', to: last = '9' }: Days): Test =>
+  ({ documentDate }) =>
+    documentDate! >= first && documentDate! <= last
+const of =
+  (project: string): Test =>
+  (paper) =>
+    paper.case?.name === project
+const both =
+  (...tests: Test[]): Test =>
+  (paper) =>
+    tests.every((test) => test(paper))
+
+describe('plain questions about the demo firm', () => {
+  let server: TestServer
+  let owner: Chat
+  let invoices: DocumentSummary[]
+  let deadlines: Deadline[]
+
+  beforeAll(async () => {
+    server = await startTestServer()
+    owner = await chatOf(server, 'owner')
+    const papers: DocumentSummary[] = (await owner.get('/documents?limit=200')).items
+    invoices = papers.filter(
+      ({ docType, sender }) => docType === 'rechnung' && sender?.name !== 'Tischlerei Kessler',
+    )
+    deadlines = (await owner.get('/deadlines?status=all&limit=500')).filter(
+      ({ status }: Deadline) => status === 'open',
+    )
+  })
+  afterAll(() => server.stop())
+
+  async function expectSum(question: string, papers: readonly DocumentSummary[]) {
+    const { text } = await owner.ask(question)
+    const cents = papers.reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0)
+    if (papers.length === 0) return expect(text).toMatch(/^Ich sehe keine /)
+    expect(text).toContain(`**${formatEur(toEuros(cents))}**`)
+    expect(text).toMatch(new RegExp(`^Ich sehe ${papers.length} `))
+  }
+
+  it.each<[string, Test]>([
+    ['Welche Rechnungen sind offen?', all],
+    ['Zeig mir bitte alle offenen Rechnungen', all],
+    ['Hallo Pendro, welche Rechnungen sind gerade noch offen?', all],
+    ['Welche Rechnungen von Beschlagzentrum Vogt sind offen?', from('Vogt')],
+    ['Welche Rechnungen von Vogt sind offen?', from('Vogt')],
+    ['Sind noch Rechnungen von Lackwerk Süd offen?', from('Lackwerk')],
+    ['Welche Rechnungen von Werkzeug Huber sind offen?', from('Huber')],
+    ['Welche Rechnungen über 500 € sind offen?', over(500)],
+    ['Welche Rechnungen unter 200 € sind noch offen?', under(200)],
+    ['Welche offenen Rechnungen von Brandner über 500 Euro haben wir?', both(from('Brandner'), over(500))],
+    ['Welche Rechnungen für Küche Hofer sind offen?', of('Küche Hofer')],
+    ['Welche Rechnungen vom letzten Monat sind offen?', during(period('letzter-monat'))],
+    ['Welche Rechnungen aus diesem Jahr sind unbezahlt?', during(period('dieses-jahr'))],
+  ])('reckons what is open: "%s"', (question, test) =>
+    expectSum(
+      question,
+      invoices.filter((invoice) => !isPaid(invoice) && test(invoice)),
+    ),
+  )
+
+  it.each<[string, Test]>([
+    ['Was haben wir ausgegeben?', all],
+    ['Ausgaben je Monat', all],
+    ['Ausgaben je Lieferant', all],
+    ['Was haben wir im Februar ausgegeben?', during(lastTime(2))],
+    ['Wie hoch waren unsere Ausgaben im Mai?', during(lastTime(5))],
+    [`Ausgaben im März ${YEAR - 1}`, during(monthPeriod(YEAR - 1, 3))],
+    ['Ausgaben dieses Jahr', during(period('dieses-jahr'))],
+    ['Was haben wir letztes Jahr ausgegeben?', during(period('letztes-jahr'))],
+    [`Ausgaben ${YEAR - 1} je Lieferant`, during(yearPeriod(YEAR - 1))],
+    ['Ausgaben diesen Monat', during(period('dieser-monat'))],
+    ['Ausgaben letztes Quartal', during(period('letztes-quartal'))],
+    ['Ausgaben seit Oktober', during({ from: lastTime(10).from })],
+    ['Was haben wir bei Vogt ausgegeben?', from('Vogt')],
+    ['Was haben wir bei Brandner Holzhandel ausgegeben?', from('Brandner')],
+    [
+      'Wie viel haben wir dieses Jahr bei den Stadtwerken ausgegeben?',
+      both(from('Stadtwerke'), during(period('dieses-jahr'))),
+    ],
+    ['Was haben wir für Praxis Lindner ausgegeben?', of('Praxis Lindner')],
+    ['Ausgaben über 1.000 €', over(1000)],
+    [`Ausgaben ${period('letzte-12-monate').label}`, during(period('letzte-12-monate'))],
+  ])('reckons what was spent: "%s"', (question, test) => expectSum(question, invoices.filter(test)))
+
+  it.each<[string, Days]>([
+    ['Was ist heute fällig?', { to: TODAY }],
+    ['Guten Morgen, was ist heute fällig?', { to: TODAY }],
+    ['Was ist bis morgen fällig?', { to: addDays(TODAY, 1) }],
+    ['Was ist bis Freitag fällig?', { to: FRIDAY }],
+    ['Was ist überfällig?', { to: addDays(TODAY, -1) }],
+    ['Was ist diese Woche fällig?', { to: period('diese-woche').to }],
+    ['Was ist nächste Woche fällig?', period('naechste-woche')],
+    ['Welche Fristen kommen diesen Monat?', { to: period('dieser-monat').to }],
+    [`Zeig, was ${period('naechste-30-tage').label} fällig wird.`, { to: period('naechste-30-tage').to }],
+    ['Was ist nächsten Monat fällig?', period('naechster-monat')],
+    ['Was ist bis März fällig?', { to: nextTime(3).to }],
+    [`Was ist im März ${YEAR + 1} fällig?`, monthPeriod(YEAR + 1, 3)],
+    ['Welche Fristen kommen?', { to: addDays(TODAY, 14) }],
+  ])('counts what is due: "%s"', async (question, { from: first = '', to = '' }) => {
+    const due = deadlines.filter(({ dueDate }) => dueDate >= first && dueDate <= to)
+    const count = ['Keine ist', 'Eine ist'][due.length] ?? `${due.length} sind`
+    expect((await owner.ask(question)).text).toContain(` ${count} `)
+  })
+
+  it.each([
+    ['Leg eine Aufgabe an: Rechnung vom 12.3. prüfen, bis Freitag', ['Rechnung vom 12.3. prüfen'], FRIDAY],
+    ['Leg eine Aufgabe an: Angebot vom 3.2. nachfassen', ['Angebot vom 3.2. nachfassen'], null],
+    ['Zwei Aufgaben: Holz bestellen und Säge schärfen', ['Holz bestellen', 'Säge schärfen'], null],
+    ['Leg 2 Aufgaben an: Fegen und Lüften, bis Freitag', ['Fegen', 'Lüften'], FRIDAY],
+    ['Leg eine Aufgabe an: Muster für Frau Hofer bestellen', ['Muster für Frau Hofer bestellen'], null],
+    ['Neue Aufgabe: Holz bestellen für Jonas', ['Holz bestellen', 'Jonas Brand'], null],
+    ['Neue Aufgabe für Jonas Brand: Holz bestellen', ['Holz bestellen', 'Jonas Brand'], null],
+  ])('proposes just what was asked: "%s"', async (question, texts, day) => {
+    const [card] = (await owner.ask(question)).cards as ConfirmCard[]
+    const { rows = [], items = [] } = card!
+    const told = [...items.map(({ label }) => label), ...rows.map(({ after }) => after)]
+    expect(told).toEqual([...texts, ...(day ? [formatIsoDate(day)] : [])])
+  })
+
+  it.each([
+    ['Welche Rechnungen sind offen und wer ist krank?', 'krank'],
+    ['Welche Rechnungen sind nicht offen?', 'nicht'],
+    ['Welche Rechnungen von Niemand sind offen?', 'Niemand'],
+    ['Offene Rechnungen von Vogt als Karte', 'Vogt'],
+    ['Ausgaben für Benzin', 'Benzin'],
+    ['Was ist diese Woche bei Vogt fällig?', 'Vogt'],
+    ['Was ist nächstes Jahr fällig?', 'Jahr'],
+    ['Welche Aufgaben hat Jonas?', 'Jonas'],
+    ['Was ist zuletzt aus Rom gekommen?', 'Rom'],
+  ])('answers no half of "%s"', async (question, unknown) => {
+    const { text, cards } = await owner.ask(question)
+    expect(text).toContain(`„${unknown}“ verstehe ich in Deiner Frage nicht`)
+    expect(cards).toEqual([])
+  })
+
+  it('gives a colleague the task that is for them', async () => {
+    const { runId, cards } = await owner.ask('Neue Aufgabe: Zwingen ölen für Jonas')
+    const { stepId } = cards[0] as ConfirmCard
+    await owner.call('POST', `/ask/${runId}/confirm`, { stepId, approve: true })
+    const titlesOf = async (chat: Chat) =>
+      (await chat.get('/tasks?status=all&limit=500')).map(({ title }: { title: string }) => title)
+    expect(await titlesOf(await chatOf(server, 'member'))).toContain('Zwingen ölen')
+    expect(await titlesOf(owner)).not.toContain('Zwingen ölen')
+  })
+})
