@@ -67,6 +67,57 @@ test('an answer leaves only after a draft and a yes', async ({ page, signIn }) =
   expect(sent).toEqual([{ confirm: true }])
 })
 
+test('a mail whose sending got no answer leaves once, and is never called unsent', async ({
+  page,
+  signIn,
+}) => {
+  let sent = 0
+  let isLineDead = true
+  await page.route('**/api/mail/drafts/*/send', (route) => {
+    sent += 1
+    return route.abort()
+  })
+  await page.route('**/api/mail/messages/*', (route) => {
+    if (!sent) return route.fallback()
+    if (isLineDead) return route.abort()
+    return route.fulfill({
+      status: 404,
+      json: { error: { code: 'not_found', message: 'Diese Mail gibt es nicht mehr.' } },
+    })
+  })
+  await signIn('owner', '/postfach')
+  const sheet = page.getByRole('dialog', { name: 'Neue Mail' })
+  const send = async () => {
+    await sheet.getByRole('button', { name: 'Senden …' }).click()
+    await page
+      .getByRole('dialog', { name: 'Jetzt senden?' })
+      .getByRole('button', { name: 'Ja, senden' })
+      .click()
+  }
+  const write = async () => {
+    await page.getByRole('button', { name: 'Neue Mail' }).click()
+    await sheet.getByRole('textbox', { name: /^An/ }).fill('nord@post.example')
+    await sheet.getByRole('textbox', { name: 'Betreff' }).fill('Termin')
+    await sheet.getByRole('textbox', { name: 'Text' }).fill('Passt Montag?')
+    await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  }
+  await write()
+  await send()
+  await expect(sheet).toContainText('Die Mail kann schon unterwegs sein')
+  isLineDead = false
+  await send()
+  await expect(page.getByText('Gesendet.', { exact: true })).toBeVisible()
+  expect(sent).toBe(1)
+
+  sent = 0
+  isLineDead = true
+  await write()
+  await send()
+  await sheet.getByRole('link', { name: 'Gesendet ansehen' }).click()
+  await expect(sheet).toBeHidden()
+  await expect(page.getByRole('combobox', { name: 'Ordner' })).toHaveText('Gesendet')
+})
+
 test('a slow filing marks its own mail, though another one is open by then', async ({ page, signIn }) => {
   await signIn('owner', '/postfach')
   let release = () => {}

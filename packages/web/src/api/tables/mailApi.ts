@@ -11,9 +11,12 @@ import type {
   MailRuleBody,
   MailSyncResult,
 } from '@vandrel/shared/wire/mail'
+import { ignoring } from '@/platform/failures'
 import { apiRequest } from '../client'
+import { isApiError } from '../errors'
 import { path } from '../path'
 import { inList, post, whenGone } from '../post'
+import { isRefusal } from '../unsureCalls'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
 interface MailQuery {
@@ -76,14 +79,20 @@ export const mailApi = {
       { find: (since) => findDraft(body, since) },
       { timeoutMs: 60_000 },
     ).then(usableRecord),
-  /** A draft that was sent is none any more. */
-  sendDraft: (id: string) =>
-    post<{ sentAt?: string }>(
-      path`/api/mail/drafts/${id}/send`,
-      { confirm: true },
-      whenGone(() => mailApi.get(id)),
-      { timeoutMs: 60_000 },
-    ),
+  /**
+   * A draft that was sent is none any more. False when no answer came and it is still there: it may be on its way all
+   * the same.
+   */
+  async sendDraft(id: string): Promise<boolean> {
+    const sent = whenGone(() => mailApi.get(id))
+    try {
+      await post(path`/api/mail/drafts/${id}/send`, { confirm: true }, sent, { timeoutMs: 60_000 })
+      return true
+    } catch (failure) {
+      if (!isApiError(failure) || failure.isAborted || isRefusal(failure)) throw failure
+      return !!(await sent.find(0).catch(ignoring(isApiError)))
+    }
+  },
 
   rules: {
     list: listRules,

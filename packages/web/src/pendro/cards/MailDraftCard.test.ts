@@ -77,16 +77,16 @@ describe('the mail draft card', () => {
     expect(calls()).toEqual([CREATE, SEND])
   })
 
-  it('only sends again when sending has failed', async () => {
-    const { wrapper, server, send, press, calls } = await mountMail()
-    server[SEND] = SERVER_TROUBLE
-    await send()
-    expect(wrapper.find('[role=alert]').exists()).toBe(true)
+  it('looks for a mail whose sending got no answer, and sends it again only while it is a draft', async () => {
+    const { server, send, calls, text } = await mountMail()
     const look = `GET /api/mail/messages/${draft.id}`
-    Object.assign(server, { [SEND]: {}, [look]: {} })
-    await press('Ja, senden')
-    expect(calls()).toEqual([CREATE, SEND, look, SEND])
-    expect(wrapper.find('[role=alert]').exists()).toBe(false)
+    Object.assign(server, { [SEND]: SERVER_TROUBLE, [look]: {} })
+    await send()
+    expect(text()).toContain('Die Mail kann schon unterwegs sein')
+    server[look] = new Refusal(404, 'Diese Mail gibt es nicht mehr.')
+    await send()
+    expect(calls()).toEqual([CREATE, SEND, look, look])
+    expect(text()).toMatch(/Gesendet$/)
   })
 
   it.each([

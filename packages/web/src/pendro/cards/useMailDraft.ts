@@ -45,12 +45,14 @@ function createMail(card: MailDraftCardData) {
   const phase = ref<'draft' | 'send' | null>(null)
   const isConfirming = ref(false)
   const isSent = ref(wasSent(card.id))
+  const isUnsure = ref(false)
   const failure = ref<{ text: string; needsConnection: boolean } | null>(null)
 
   async function during(next: 'draft' | 'send', work: () => Promise<void>) {
     if (phase.value) return
     phase.value = next
     failure.value = null
+    isUnsure.value = false
     try {
       await work()
     } catch (error) {
@@ -86,13 +88,14 @@ function createMail(card: MailDraftCardData) {
     const id = draft.value?.id
     if (!id || !isConfirming.value) return
     await during('send', async () => {
-      await chatApi.sendMailDraft(id)
+      isUnsure.value = !(await chatApi.sendMailDraft(id))
+      isConfirming.value = false
+      if (isUnsure.value) return
       noteSent(card.id)
       isSent.value = true
-      isConfirming.value = false
       toast.success('Mail gesendet.')
     })
   }
 
-  return { fields, draft, phase, isConfirming, isSent, failure, makeDraft, send }
+  return { fields, draft, phase, isConfirming, isSent, isUnsure, failure, makeDraft, send }
 }
