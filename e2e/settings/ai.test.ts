@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 
 test('one person gets an allowance of their own, and none is something else than the firm’s', async ({
@@ -61,6 +62,28 @@ test('the firm’s choice of where data may go is kept, and can be taken back', 
   await page.getByRole('button', { name: 'Ja, zurücksetzen' }).click()
   await expect(page.getByText('Zurück auf der Grundeinstellung.')).toBeVisible()
   await expect(payroll).toContainText('Wie eingestellt')
+})
+
+test('two administrators who set where data may go keep each other’s choice', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  const choose = async (admin: Page, data: string, route: string) => {
+    await admin.getByRole('combobox', { name: data }).click()
+    await admin.getByRole('option', { name: route }).click()
+    await admin.getByRole('button', { name: 'Speichern' }).click()
+    await expect(admin.getByText('Gespeichert. Neue Anfragen nutzen')).toBeVisible()
+  }
+  await signIn('owner', '/einstellungen/ki')
+  const leyla = await openAs('admin', '/einstellungen/ki')
+  for (const admin of [page, leyla]) await admin.getByRole('button', { name: /^Erweitert/ }).click()
+  await choose(page, 'Gesundheitsdaten', 'Nur lokal')
+  await choose(leyla, 'Finanzen', 'Nur lokal')
+  await page.reload()
+  await page.getByRole('button', { name: /^Erweitert/ }).click()
+  for (const data of ['Gesundheitsdaten', 'Finanzen'])
+    await expect(page.getByRole('combobox', { name: data })).toHaveText('Nur lokal')
 })
 
 test('a developer runs the server from pages that nobody else can open', async ({

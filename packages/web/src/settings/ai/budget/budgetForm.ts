@@ -1,5 +1,10 @@
 import { AI_BUDGET_LIMITS, aiEurToRequests, readEuros } from '@vandrel/shared'
-import type { AiBudgetPolicy, AiBudgetRules } from '@vandrel/shared/wire/aiPlan'
+import type {
+  AiBudgetPolicy,
+  AiBudgetRules,
+  PersonAiLimits,
+  PersonAiUsage,
+} from '@vandrel/shared/wire/aiPlan'
 import { formatCount } from '@/platform/usageFormat'
 
 export interface BudgetForm extends Omit<AiBudgetRules, 'defaultPersonEur' | 'splitEvenly'> {
@@ -45,6 +50,12 @@ export function budgetPatch(policy: AiBudgetPolicy, form: BudgetForm): Partial<A
   if (isTyped && !Number.isNaN(amount) && amount !== policy.defaultPersonEur) patch.defaultPersonEur = amount
   return patch
 }
+
+/** What was set for this person alone. */
+export const ownLimits = (person: PersonAiUsage): PersonAiLimits => ({
+  monthlyEur: person.limitSource === 'person' ? person.limitEur : null,
+  complexAllowed: person.complexSource === 'person' ? person.complexAllowed : null,
+})
 
 /** A whole number of requests, where points group thousands; null for an empty field, NaN for anything else. */
 export function parseRequestCount(text: string): number | null {

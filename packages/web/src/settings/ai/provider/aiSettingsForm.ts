@@ -6,6 +6,7 @@ import type {
   ProviderModels,
   ProviderTier,
 } from '@vandrel/shared/wire/ai'
+import { changedFields } from '@/platform/changedFields'
 
 export type AiSettingsForm = Required<AiSettingsPatch>
 
@@ -19,6 +20,19 @@ export function aiSettingsForm(settings: AiSettings): AiSettingsForm {
     allowLocal,
     allowModelChoice,
   }
+}
+
+/** What was changed in the form since it was opened, laid over the settings as a colleague has left them meanwhile. */
+export function mergeAiSettings(opened: AiSettings, form: AiSettingsForm, now: AiSettings): AiSettingsForm {
+  const [before, present] = [aiSettingsForm(opened), aiSettingsForm(now)]
+  const merged = { ...present, ...changedFields(before, form) }
+  merged.dataClasses = { ...present.dataClasses, ...changedFields(before.dataClasses, form.dataClasses) }
+  merged.models = { ...present.models }
+  for (const id of Object.keys(form.models) as AiProvider[]) {
+    const changed = changedFields(before.models[id] ?? {}, form.models[id] ?? {})
+    merged.models[id] = { ...present.models[id], ...changed }
+  }
+  return merged
 }
 
 export function cleanTierModels(models: ProviderModels = {}): ProviderModels {

@@ -1,6 +1,6 @@
 import type { AiProviderEntry, AiSettings } from '@vandrel/shared/wire/ai'
 import { expect, it } from 'vitest'
-import { aiSettingsForm, aiSettingsPatch } from './aiSettingsForm'
+import { aiSettingsForm, aiSettingsPatch, mergeAiSettings } from './aiSettingsForm'
 import { claudeModelLabel, providerDisplayName, sortProviders } from './providers'
 
 const settings = {
@@ -26,6 +26,22 @@ it('sends what differs, and never changes what it was copied from', () => {
     dataClasses: { ...settings.dataClasses, finance: 'sovereign' },
   })
   expect(settings.models.mistral).toEqual({ fast: 'klein' })
+})
+
+it('lays what was changed over what a colleague has set meanwhile', () => {
+  const form = aiSettingsForm(settings)
+  form.dataClasses.finance = 'sovereign'
+  form.models.mistral!.smart = 'groß'
+  const now: AiSettings = {
+    ...settings,
+    dataClasses: { ...settings.dataClasses, general: 'local' },
+    models: { mistral: { fast: 'neu' }, openai: { fast: 'anders' } },
+    allowLocal: true,
+  }
+  expect(aiSettingsPatch(now, mergeAiSettings(settings, form, now))).toEqual({
+    dataClasses: { ...now.dataClasses, finance: 'sovereign' },
+    models: { mistral: { fast: 'neu', smart: 'groß' } },
+  })
 })
 
 it.each([

@@ -5,10 +5,11 @@ import { aiSettingsApi } from '@/api/tables/aiSettingsApi'
 import { confirm } from '@/stores/confirm'
 import { useAction } from '@/design/states/useAction'
 import { reportUnless } from '@/platform/failures'
+import { sendChanges } from '@/platform/changedFields'
 import { latest } from '@/platform/latest'
 import { useSettingsStore } from '@/stores/settings'
 import { useToast } from '@/stores/toasts'
-import { aiSettingsForm, aiSettingsPatch, type AiSettingsForm } from './aiSettingsForm'
+import { aiSettingsForm, aiSettingsPatch, mergeAiSettings, type AiSettingsForm } from './aiSettingsForm'
 
 /** What answers for the firm; administrators get a copy of its settings to edit. */
 export function useAiSettings(isAdmin: () => boolean) {
@@ -79,8 +80,10 @@ export function useAiSettings(isAdmin: () => boolean) {
   const isDirty = computed(() => Object.keys(patch.value).length > 0)
 
   const { busy: saving, run: save } = useAction(async () => {
-    if (!isDirty.value) return
-    take(await aiSettingsApi.update(patch.value))
+    if (!isDirty.value || !settings.value || !form.value) return
+    const now = await aiSettingsApi.get()
+    const wanted = mergeAiSettings(settings.value, form.value, now)
+    take(await sendChanges(now, aiSettingsPatch(now, wanted), aiSettingsApi.update))
     toast.success('Gespeichert. Neue Anfragen nutzen die Einstellung sofort.')
     refreshAnswering()
   })

@@ -275,11 +275,13 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
       await noteCacheSet(userId.value, `note:${page.id}`, undefined)
     })
 
-  async function saveShare(body: NotebookSharing) {
-    const id = notebook.value?.id
-    if (!id) return false
+  async function saveShare(change: (now: NotebookSharing) => NotebookSharing) {
+    const shown = notebook.value
+    if (!shown) return false
+    const { id } = shown
     return attempt(async () => {
-      const changed = await notesApi.patchNotebook(id, body)
+      const now = (await notesApi.notebooks()).find((one) => one.id === id) ?? shown
+      const changed = await notesApi.patchNotebook(id, change(now))
       changeNotebook(id, () => changed)
       toast.success('Freigabe gespeichert.')
     })
