@@ -13,6 +13,7 @@ import { addMessage, conversations, messages, startConversation } from './conver
 import { runOf, startRun, type Run } from './runs'
 
 const QUESTION = { label: 'Die Frage', max: 8000 }
+const LABEL = { label: 'Die Kurzform', max: 500 }
 const MOST_ATTACHMENTS = 10
 const MOST_IN_CONTEXT = 20
 
@@ -96,6 +97,7 @@ function readQuestion(input: Input): Question {
   const context = input.part('context')
   return {
     text,
+    label: input.optionalText('label', LABEL) ?? undefined,
     attachments,
     context: {
       documentIds: context.has('documentIds') ? context.texts('documentIds', MOST_IN_CONTEXT) : [],

@@ -40,7 +40,7 @@ export const threadOf = (session: Session, conversationId: string) =>
     .filter(({ rewindId }) => !rewindId)
 
 export function startConversation(session: Session, question: Question, actionTitle?: string) {
-  const asked = withMentionedNames(session, question.text)
+  const asked = withMentionedNames(session, question.label ?? question.text)
     .replace(/\s+/g, ' ')
     .replace(/[ ?!.]+$/, '')
   const title = asked.length > TITLE_LENGTH ? `${cutText(asked, TITLE_LENGTH - 1).trimEnd()}…` : asked
@@ -76,7 +76,13 @@ export function addQuestion(
   const attached = (question.attachments ?? []).map((id) => ({ id }))
   const cards = attached.length > 0 ? [documentsCard(attached)] : []
   return together(session, () => {
-    addMessage(session, conversationId, { role: 'user', content: question.text, cards, createdAt })
+    addMessage(session, conversationId, {
+      role: 'user',
+      content: question.text,
+      label: question.label,
+      cards,
+      createdAt,
+    })
     return addMessage(session, conversationId, {
       role: 'assistant',
       content: '',

@@ -25,10 +25,21 @@ export function describeConversation(
 }
 
 export function describeMessage(session: Session, message: Message): StoredMessage {
-  const { id, role, content, sources, citations, cards = [], error, createdAt, conversationId } = message
+  const {
+    id,
+    role,
+    content,
+    label,
+    sources,
+    citations,
+    cards = [],
+    error,
+    createdAt,
+    conversationId,
+  } = message
   // A run lives in memory, so one that the last start of the server left behind is over.
   const isOrphan = message.status === 'running' && runOf(session, conversationId)?.id !== id
-  const bare = { id, role, createdAt, error, status: isOrphan ? 'interrupted' : message.status }
+  const bare = { id, role, label, createdAt, error, status: isOrphan ? 'interrupted' : message.status }
   if (isMadeOfHidden(session, [sources, citations, cards]))
     return { ...bare, content: role === 'user' ? content : WITHHELD }
   return {

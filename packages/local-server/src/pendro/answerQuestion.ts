@@ -18,6 +18,8 @@ import { briefing, dueDates, waitingTasks } from './workRules'
 
 export interface Question {
   text: string
+  /** Shown in place of the text. */
+  label?: string
   /** Ids of documents. */
   attachments?: string[]
   context?: ChatContext

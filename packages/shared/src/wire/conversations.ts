@@ -31,6 +31,8 @@ export interface StoredMessage {
   id: string
   role: 'user' | 'assistant'
   content: string
+  /** Shown in place of a question's text. */
+  label?: string
   citations?: Citation[]
   steps?: ChatStep[]
   cards?: Card[]
@@ -83,6 +85,8 @@ export interface RoughPlace {
 export interface AskRequest {
   /** Empty when only files are sent. */
   question: string
+  /** Shown in place of a long question that nobody has typed. */
+  label?: string
   conversationId?: string
   /** Ids of documents, at most ten. */
   attachments?: string[]

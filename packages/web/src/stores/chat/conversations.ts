@@ -1,4 +1,4 @@
-import { cutText, foldForSearch } from '@vandrel/shared'
+import { cutText, foldForSearch, mentionsToPlainText } from '@vandrel/shared'
 import type { Conversation, ConversationPatch } from '@vandrel/shared/wire/conversations'
 
 const UNTITLED = 'Neuer Pendro'
@@ -13,7 +13,7 @@ const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 /** Stands for the title of a conversation that is not in the list yet. */
 export function shortQuestionTitle(question: string): string {
-  const title = oneLine(question).replace(/[?!.… ]+$/, '') || UNTITLED
+  const title = oneLine(mentionsToPlainText(question)).replace(/[?!.… ]+$/, '') || UNTITLED
   return title.length > SHORT_TITLE_MAX ? `${cutText(title, SHORT_TITLE_MAX - 1).trimEnd()}…` : title
 }
 

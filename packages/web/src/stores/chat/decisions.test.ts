@@ -129,7 +129,7 @@ describe('an action', () => {
     void chat.runAction({ id: 'x', title: 'Mahnung' }, { wer: 'Ott' })
     await settle()
     expect(server.asked).toEqual([
-      { question: 'Mahne Ott', attachments: ['d'], context: { caseId: 'k' }, actionId: 'x' },
+      { question: 'Mahne Ott', label: 'Mahnen', attachments: ['d'], context: { caseId: 'k' }, actionId: 'x' },
     ])
     expect(chat.messages.map(({ label }) => label)).toEqual(['Mahnen', null])
   })

@@ -145,6 +145,7 @@ const toChatMessage = (stored: StoredMessage, question: string | null = null) =>
     id: stored.id,
     role: stored.role,
     text: stored.content,
+    label: stored.label ?? null,
     question: stored.role === 'assistant' ? question : null,
     createdAt: stored.createdAt,
     citations: stored.citations ?? [],

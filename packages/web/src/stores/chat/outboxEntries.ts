@@ -59,10 +59,11 @@ function documentIdsOf({ documentIds = [], files }: Question): string[] {
 export const hasContent = (question: Question) => !!question.text || documentIdsOf(question).length > 0
 
 export function requestFor(question: Question): AskRequest {
-  const { text, conversationId, pendroId, model, context, actionId } = question
+  const { text, label, conversationId, pendroId, model, context, actionId } = question
   const attachments = documentIdsOf(question)
   return {
     question: text,
+    ...(label && { label }),
     ...(conversationId ? { conversationId } : pendroId && { pendroId }),
     ...(attachments.length > 0 && { attachments }),
     ...(model && { model }),

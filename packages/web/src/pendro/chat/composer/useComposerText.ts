@@ -1,10 +1,12 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue'
 import { mentionKey, type MentionRef } from '@vandrel/shared'
+import { useMentionCache } from '@/mentions/mentionCache'
 import { decodeMentions, encodeMentions, type PickedMention } from '@/mentions/mentionText'
 import { findTrigger, replaceTrigger } from './composerText'
 
 /** The text in the composer's field with its caret, the "@" or "/" being typed, and the mentions written into it. */
 export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>, isBusy: () => boolean) {
+  const mentionCache = useMentionCache()
   const text = ref('')
   /** Null while the user is elsewhere. */
   const caret = ref<number | null>(null)
@@ -68,13 +70,21 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
     return encoded
   }
 
-  /** Puts a text that was taken before what has been written since. */
-  function putBackText(taken: string) {
-    const labels = new Map(takenMentions.map(({ label, ref }) => [mentionKey(ref), { label }]))
-    const typed = decodeMentions(taken, labels)
+  /** A sent text as it was typed, with names in place of references. */
+  function typedText(sent: string): string {
+    const known = [...mentionCache.items].filter(([, { access }]) => access)
+    const taken = takenMentions.map(({ label, ref }) => [mentionKey(ref), { label }] as const)
+    const typed = decodeMentions(sent, new Map<string, { label: string }>([...known, ...taken]))
     mentions = [...typed.picked, ...mentions]
-    setText([typed.text, text.value.trimStart()].filter(Boolean).join('\n'))
+    return typed.text
   }
+
+  /** Puts a text that was taken before what has been written since. */
+  const putBackText = (taken: string) =>
+    setText([typedText(taken), text.value.trimStart()].filter(Boolean).join('\n'))
+
+  /** Lets a sent text be edited, in place of what is in the field. */
+  const editText = (sent: string) => setText(typedText(sent))
 
   return {
     text,
@@ -87,5 +97,6 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
     writeMention,
     takeText,
     putBackText,
+    editText,
   }
 }
