@@ -85,10 +85,7 @@ test('what is settled in the list no longer waits at Pendro', async ({ page, sig
   await expect(waiting).toHaveText(`${before - 1} brauchen Dich`)
 })
 
-test('she confirms a batch, says yes to Pendro, and gives a new deadline an owner', async ({
-  page,
-  signIn,
-}) => {
+test('she confirms a batch, says yes to Pendro, and hands on a new deadline', async ({ page, signIn }) => {
   await signIn('owner', '/heute')
   await showAll(page)
 
@@ -96,10 +93,10 @@ test('she confirms a batch, says yes to Pendro, and gives a new deadline an owne
   const batch = page.getByRole('dialog', { name: 'Mehrere auf einmal' })
   await batch.getByRole('button', { name: /Freigaben erteilen/ }).click()
   await batch.getByRole('checkbox', { name: CUTTERS }).uncheck()
-  await expect(batch.getByRole('button', { name: 'Ja, 1 freigeben' })).toBeEnabled()
+  await expect(batch.getByRole('button', { name: 'Ja, 2 freigeben' })).toBeEnabled()
   await batch.getByRole('checkbox', { name: CUTTERS }).check()
-  await batch.getByRole('button', { name: 'Ja, 2 freigeben' }).click()
-  await expect(page.getByText('Erledigt: 2 Aufgaben.')).toBeVisible()
+  await batch.getByRole('button', { name: 'Ja, 3 freigeben' }).click()
+  await expect(page.getByText('Erledigt: 3 Aufgaben.')).toBeVisible()
   await expect(batch).toBeHidden()
   await expect(nowList(page).getByRole('button', { name: 'Freigeben' })).toHaveCount(0)
 
@@ -127,11 +124,11 @@ test('she confirms a batch, says yes to Pendro, and gives a new deadline an owne
   await expect(page.getByText('Frist „Abgabe Statistik“ angelegt.')).toBeVisible()
 
   const created = deadlines.locator('.deadline').filter({ hasText: 'Abgabe Statistik' })
-  await created.getByRole('button', { name: 'Zuständige Person wählen' }).click()
-  await page.getByRole('button', { name: 'Miriam Kessler (Du)' }).click()
-  await expect(created.getByRole('button', { name: 'Zuständig: Miriam Kessler' })).toBeVisible()
+  await created.getByRole('button', { name: 'Zuständig: Miriam Kessler' }).click()
+  await page.getByRole('button', { name: 'Jonas Brand' }).click()
+  await expect(created.getByRole('button', { name: 'Zuständig: Jonas Brand' })).toBeVisible()
   await deadlines.getByRole('button', { name: 'Nur meins' }).click()
-  await expect(deadlines.locator('.deadline')).toHaveText([/Abgabe Statistik/, /Abnahme Praxis Lindner/])
+  await expect(deadlines.locator('.deadline')).toHaveText([/Abnahme Praxis Lindner/])
 })
 
 test('a batch names the task that failed, and settles the others', async ({ page, signIn, apiAs }) => {
@@ -145,8 +142,8 @@ test('a batch names the task that failed, and settles the others', async ({ page
   const { id } = tasks.find(({ title }) => title === CUTTERS)!
   await phone.post(`/api/tasks/${id}/action`, { data: { actionId: 'reject' } })
 
-  await batch.getByRole('button', { name: 'Ja, 2 freigeben' }).click()
-  await expect(page.getByText('Erledigt: 1 Aufgabe.')).toBeVisible()
+  await batch.getByRole('button', { name: 'Ja, 3 freigeben' }).click()
+  await expect(page.getByText('Erledigt: 2 Aufgaben.')).toBeVisible()
   await expect(batch.getByRole('listitem')).toHaveText([`${CUTTERS}: Das hat schon jemand erledigt.`])
   await expect(batch.getByRole('checkbox', { name: 'Maschinenlehrgang' })).toHaveCount(0)
 })
