@@ -48,7 +48,7 @@ it.each([
 })
 
 it.each([
-  ['text', '   ', 'Zeig', ['Angabe']],
+  ['text', '   ', 'Zeig [Angabe]', ['Angabe']],
   ['photo', files(1), 'Zeig das angehängte Foto', []],
   ['photo', files(3), 'Zeig die 3 angehängten Fotos', []],
   ['file', files(2), 'Zeig die 2 angehängten Dateien', []],

@@ -66,7 +66,7 @@ export const missingRequiredInputs = (inputs: readonly ActionInput[], values: Ac
   inputs.filter(({ key, required }) => required && !isFilled(values[key])).map(({ label }) => label)
 
 function promptValue(input: ActionInput, value: string | File[] | undefined, now: Date): string | null {
-  if (!value || !isFilled(value)) return null
+  if (!value || !isFilled(value)) return input.required ? `[${input.label}]` : null
   if (typeof value === 'string') {
     const text = value.trim()
     return input.kind === 'period' ? (resolvePeriod(text, now)?.label ?? text) : text
@@ -75,7 +75,7 @@ function promptValue(input: ActionInput, value: string | File[] | undefined, now
   return `die ${value.length} angehängten ${input.kind === 'photo' ? 'Fotos' : 'Dateien'}`
 }
 
-/** The request as it will be sent. */
+/** The request as it will be sent, with the labels of what it still needs. */
 export function resolveActionPrompt(
   { prompt, inputs }: PromptSource,
   values: ActionInputValues,
