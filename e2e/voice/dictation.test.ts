@@ -109,6 +109,31 @@ test('a question is dictated through the server, and every way out turns the mic
   expect(await (await page.request.get('/sw.js')).text()).not.toMatch(/model-runtime\/\w+\//)
 })
 
+test('after a model that could not be loaded, the server hears; the yes to it can be taken back', async ({
+  page,
+  signIn,
+}) => {
+  const { field, speak, finish } = chatOf(page)
+  await watchDevices(page)
+  const server = await playServerEars(page)
+  await page.context().route(RUNTIME_FILES, (route) => route.abort())
+  await signIn('member', '/einstellungen/sprache')
+  await page.getByRole('button', { name: 'Herunterladen' }).first().click()
+  await page.getByRole('button', { name: 'Ja, herunterladen' }).click()
+  await expect(page.getByText(/^Das Modell ließ sich nicht laden/)).toBeVisible()
+
+  await page.goto('/')
+  await speak()
+  await finish()
+  await server.hear('Leim bestellen')
+  await expect(field).toHaveValue('Leim bestellen')
+
+  await page.goto('/einstellungen/sprache')
+  const takeBack = page.getByRole('button', { name: 'Erlaubnis zurücknehmen' })
+  await takeBack.click()
+  await expect(takeBack).toBeHidden()
+})
+
 test('hands-free reads the answer aloud and listens again, until "Stopp"', async ({ page, signIn }) => {
   const { button, speak, finish } = chatOf(page)
   const devices = await watchDevices(page)

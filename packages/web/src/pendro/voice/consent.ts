@@ -2,13 +2,7 @@ import { h, render } from 'vue'
 import { isAbortError } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { isLoadFailure, reportUnless } from '@/platform/failures'
-import {
-  hasWhisperConsent,
-  whisperModel,
-  whisperStateOf,
-  whisperSupported,
-  type WhisperModel,
-} from './models/whisper'
+import { isWhisperReady, whisperModel, whisperSupported, type WhisperModel } from './models/whisper'
 import { abortedWork } from './models/workerClient'
 
 /**
@@ -57,7 +51,7 @@ export async function ensureWhisperModel({
   fallback = false,
 }: { model?: WhisperModel; ask?: boolean; fallback?: boolean } = {}): Promise<boolean> {
   if (!whisperSupported()) return false
-  if (hasWhisperConsent(model.id)) return true
+  if (await isWhisperReady(model.id)) return true
   const handler = consentHandler()
   if (!ask || whisperDeclined(model.id) || !handler) return false
 
@@ -69,8 +63,7 @@ export async function ensureWhisperModel({
       return false
     })
     .finally(() => (openQuestion = undefined))
-  const isAllowed =
-    (await openQuestion) && hasWhisperConsent(model.id) && whisperStateOf(model.id).status !== 'error'
+  const isAllowed = (await openQuestion) && (await isWhisperReady(model.id))
   if (!isAllowed && isSameSession()) declineWhisperConsent(model.id)
   return isAllowed
 }

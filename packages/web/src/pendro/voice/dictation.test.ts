@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import type { VoicePrefs } from '@/stores/speech/voicePrefs'
+import { fakeCaches } from '@/testing/fakeCaches'
 import { fakeMicrophone, fakeWorkers } from '@/testing/fakeVoiceDevices'
 import type { Recognizer } from './voiceSupport'
 
@@ -14,14 +15,27 @@ interface Scene extends Partial<VoicePrefs> {
   serverHears?: boolean
   noRecognizer?: boolean
   noModels?: boolean
+  /** What was allowed didn't arrive. */
+  downloadFailed?: boolean
 }
 
 /** A freshly loaded page: refusals and the server's status last as long as that. */
-async function pageWith({ packs = [], serverHears = false, noRecognizer, noModels, ...prefs }: Scene) {
+async function pageWith({
+  packs = [],
+  serverHears = false,
+  noRecognizer,
+  noModels,
+  downloadFailed,
+  ...prefs
+}: Scene) {
   vi.resetModules()
   setActivePinia(createPinia())
   const microphone = fakeMicrophone()
   const workers = fakeWorkers()
+  vi.stubGlobal('caches', fakeCaches())
+  const cache = await caches.open('zandro-models')
+  if (prefs.consented && !downloadFailed)
+    await cache.put(`https://hub.example/${MODEL}/model.onnx`, new Response())
   if (noModels) vi.stubGlobal('Worker', undefined)
   const recognizers: Partial<Recognizer>[] = []
   class FakeRecognizer {
@@ -61,6 +75,8 @@ it.each<[Scene, string]>([
   [{ consented: [MODEL], serverHears: true }, 'device'],
   [{ consented: [MODEL], whisperModel: 'of/an-older-version' }, 'device'],
   [{ consented: [MODEL], noModels: true, serverHears: true }, 'server'],
+  [{ consented: [MODEL], downloadFailed: true, serverHears: true }, 'server'],
+  [{ consented: [MODEL], downloadFailed: true }, 'browser'],
   [{}, 'browser'],
   [{ noRecognizer: true }, 'consent'],
   [{ packs: ['bau', 'pflege'] }, 'consent'],
@@ -107,6 +123,17 @@ it.each<[Scene, boolean, object]>([
   const { voice, microphone } = await pageWith(scene)
   await expect(voice.startVoiceInput({ askConsent })).rejects.toMatchObject(failure)
   expect(microphone.getUserMedia).not.toHaveBeenCalled()
+})
+
+it.each<[Scene, object]>([
+  [{ dictation: 'auto' }, { text: 'Leim bestellen', source: 'server' }],
+  [{ dictation: 'device' }, { message: 'Kein Platz im Speicher der Grafik.' }], // no sound may leave the house
+])('hands on what the model on the device could not hear: %j', async (scene, outcome) => {
+  const { voice, server, workers } = await pageWith({ ...scene, consented: [MODEL], serverHears: true })
+  server.mockResolvedValue({ text: 'Leim bestellen' })
+  const result = voice.transcribe(new Blob(['sound'])).catch((failure: unknown) => failure)
+  ;(await workers.asked()).answer({ type: 'error', message: 'Kein Platz im Speicher der Grafik.' })
+  expect(await result).toMatchObject(outcome)
 })
 
 it('lets the device step in for a server that is away, but not for a refusal or an abort', async () => {

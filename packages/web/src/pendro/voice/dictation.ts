@@ -1,11 +1,18 @@
-import { isApiError } from '@/api/errors'
+import { isApiError, isKnownFailure } from '@/api/errors'
 import { voiceApi } from '@/api/tables/voiceApi'
+import { reportUnless } from '@/platform/failures'
 import { stopSpeaking } from '@/stores/speech'
 import { loadVoicePrefs, voicePrefs } from '@/stores/speech/voicePrefs'
 import { startSpeechRecognition, startVoiceRecording, type RecordingOptions } from './capture'
 import { canAskWhisperConsent, ensureWhisperModel, whisperDeclined } from './consent'
-import { dictationPlan, isDeviceModelUsable, serverTranscribes, type DictationPlan } from './dictationPlan'
-import { recognizeWithWhisper, VoiceConsentError, whisperModel, whisperSupported } from './models/whisper'
+import { dictationPlan, serverTranscribes, type DictationPlan } from './dictationPlan'
+import {
+  isWhisperReady,
+  recognizeWithWhisper,
+  VoiceConsentError,
+  whisperModel,
+  whisperSupported,
+} from './models/whisper'
 import { decodeToMono16k, isSilent } from './samples'
 import { recordingFileName } from './voiceSupport'
 
@@ -30,7 +37,8 @@ export interface VoiceInputOptions extends RecordingOptions, TranscribeOptions {
 
 export interface VoiceInputSession {
   mode: 'browser' | 'record'
-  stop: () => Promise<TranscriptionResult>
+  /** What was recorded can be asked for again after a failure, with a signal of its own. */
+  stop: (signal?: AbortSignal) => Promise<TranscriptionResult>
   cancel: () => void
 }
 
@@ -58,17 +66,23 @@ export async function transcribeOnServer(
   return { text: (text ?? '').trim(), source: 'server' }
 }
 
-async function isServerFirst() {
-  if (voicePrefs.dictation === 'server') return true
-  return voicePrefs.dictation !== 'device' && !isDeviceModelUsable() && serverTranscribes()
-}
-
 export async function transcribe(
   recording: Blob,
   { askConsent = true, signal }: TranscribeOptions = {},
 ): Promise<TranscriptionResult> {
   await loadVoicePrefs()
-  if (await isServerFirst()) {
+  const mayLeaveDevice = voicePrefs.dictation !== 'device'
+  if (voicePrefs.dictation !== 'server' && (await isWhisperReady())) {
+    try {
+      return await transcribeOnDevice(recording)
+    } catch (failure) {
+      signal?.throwIfAborted()
+      if (!mayLeaveDevice || !(await serverTranscribes())) throw failure
+      reportUnless(failure, isKnownFailure)
+      return transcribeOnServer(recording, signal)
+    }
+  }
+  if (voicePrefs.dictation === 'server' || (mayLeaveDevice && (await serverTranscribes()))) {
     try {
       return await transcribeOnServer(recording, signal)
     } catch (failure) {
@@ -121,7 +135,7 @@ export async function startVoiceInput(options: VoiceInputOptions = {}): Promise<
   const recording = await startVoiceRecording(options)
   return {
     mode: 'record',
-    stop: async () => transcribe(await recording.stop(), options),
+    stop: async (signal = options.signal) => transcribe(await recording.stop(), { ...options, signal }),
     cancel: recording.cancel,
   }
 }

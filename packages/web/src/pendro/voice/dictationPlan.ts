@@ -6,7 +6,7 @@ import { voiceApi } from '@/api/tables/voiceApi'
 import { ignoring } from '@/platform/failures'
 import { awaitAppliedPacks, currentAppliedPacks } from '@/stores/account/appliedPacks'
 import { loadVoicePrefs, voicePrefs } from '@/stores/speech/voicePrefs'
-import { hasWhisperConsent, whisperSupported } from './models/whisper'
+import { isWhisperReady } from './models/whisper'
 import { hasSpeechRecognition } from './voiceSupport'
 
 /** Where the next dictation is recognised; `consent` when a speech model has to be allowed first. */
@@ -35,14 +35,12 @@ export const strictVoice = () => currentAppliedPacks().some((id) => recordPacks.
 export const mayUseRecognizer = async () =>
   hasSpeechRecognition() && (await awaitAppliedPacks()) && !strictVoice()
 
-export const isDeviceModelUsable = () => whisperSupported() && hasWhisperConsent()
-
 export async function dictationPlan(): Promise<DictationPlan> {
   await loadVoicePrefs()
   const { dictation } = voicePrefs
   if (dictation === 'server') return 'server'
   if (dictation === 'browser' && (await mayUseRecognizer())) return 'browser'
-  if (isDeviceModelUsable()) return 'device'
+  if (await isWhisperReady()) return 'device'
   if (dictation === 'device') return 'consent'
   if (await serverTranscribes()) return 'server'
   return dictation === 'auto' && (await mayUseRecognizer()) ? 'browser' : 'consent'

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { ApiError } from '@/api/errors'
+import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import type { TranscriptionResult, VoiceInputOptions, VoiceInputSession } from './dictation'
 import { VoiceConsentError, WHISPER_MODELS } from './models/whisper'
@@ -75,4 +77,18 @@ it.each([
   await allowed
   expect([mic.consent, mic.state]).toEqual([null, state])
   leave()
+})
+
+it('keeps what was said when nobody could hear it, and tries again on a press', async () => {
+  const { mic, startVoiceInput, onResult, onError } = screenWithMicrophone()
+  const stop = vi.fn<VoiceInputSession['stop']>()
+  stop.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+  stop.mockResolvedValueOnce({ text: 'Leim bestellen', source: 'server' })
+  startVoiceInput.mockResolvedValue({ mode: 'record', stop, cancel: vi.fn() })
+  await mic.start()
+  await mic.stop()
+  expect(mic.state).toBe('idle')
+  expect(onError).not.toHaveBeenCalled()
+  useToast().toasts.at(-1)!.action!.onClick()
+  await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith('Leim bestellen'))
 })

@@ -5,8 +5,9 @@ import { onSessionEnd } from '@/api/session'
 import { isLoadFailure } from '@/platform/failures'
 import { formatMinSec } from '@/platform/format'
 import { latest, type Run } from '@/platform/latest'
+import { useToast } from '@/stores/toasts'
 import type { VoiceInputOptions, VoiceInputSession } from './dictation'
-import { canCaptureVoice, hasSpeechRecognition } from './voiceSupport'
+import { canCaptureVoice, hasSpeechRecognition, VoiceError } from './voiceSupport'
 
 type VoiceModule = Pick<typeof import('./voice'), 'startVoiceInput' | 'downloadWhisper' | 'whisperState'>
 
@@ -48,6 +49,7 @@ export function useVoiceInput({
   onError,
   load = () => import('./voice'),
 }: VoiceInputHandlers) {
+  const toast = useToast()
   const state = ref<VoiceInputState>('idle')
   const level = ref(0)
   const seconds = ref(0)
@@ -59,6 +61,8 @@ export function useVoiceInput({
   /** Only the current run changes anything: a dropped one may end long after the next has begun. */
   const runs = latest()
   let running: { run: Run; session: VoiceInputSession } | undefined
+  /** The toast that offers to try again. */
+  let offer = 0
   let ticker: ReturnType<typeof setInterval> | undefined
 
   const loadVoice = async () => (voice.value ??= await load())
@@ -105,22 +109,35 @@ export function useVoiceInput({
     }
   }
 
-  async function stop() {
-    if (state.value !== 'recording' || !running) return
-    const { run, session } = running
+  const stop = async () => {
+    if (state.value === 'recording' && running) await understand(running.run, running.session)
+  }
+
+  async function understand(run: Run, session: VoiceInputSession) {
     clearInterval(ticker)
     state.value = 'transcribing'
     let text: string
     try {
-      text = (await session.stop()).text.trim()
+      text = (await session.stop(run.signal)).text.trim()
     } catch (failure) {
-      return run.isCurrent() ? fail(failure) : undefined
+      if (!run.isCurrent()) return
+      const isRecorded = session.mode === 'record' && !(failure instanceof VoiceError)
+      if (!isRecorded || isAbortError(failure) || consentFromError(failure)) return fail(failure)
+      cancel()
+      return offerAgain(session, messageOf(failure))
     }
     if (!run.isCurrent()) return
     running = undefined
     cancel()
     if (text) onResult(text)
     else onEmpty?.()
+  }
+
+  /** What was said is still there, and need not be said again. */
+  function offerAgain(session: VoiceInputSession, message: string) {
+    const onClick = () =>
+      state.value === 'idle' ? void understand(runs.start(), session) : offerAgain(session, message)
+    offer = toast.error(message, { duration: 0, action: { label: 'Nochmal versuchen', onClick } })
   }
 
   async function allowDownload() {
@@ -140,7 +157,12 @@ export function useVoiceInput({
   }
 
   onSessionEnd(cancel)
-  if (getCurrentScope()) onScopeDispose(cancel)
+  if (getCurrentScope()) {
+    onScopeDispose(() => {
+      cancel()
+      toast.dismiss(offer)
+    })
+  }
 
   return reactive({
     state,

@@ -1,9 +1,10 @@
 import { setVoicePrefs, voicePrefs } from '@/stores/speech/voicePrefs'
 import type { WhisperRequest } from './messages'
+import { isModelCached } from './modelCache'
 import { createModelShelf, withConsent } from './modelShelf'
 import { createWorkerClient } from './workerClient'
 
-export { isModelCached as isWhisperCached } from './modelCache'
+export { isModelCached as isWhisperCached }
 
 export interface WhisperModel {
   id: string
@@ -66,6 +67,13 @@ export const whisperModel = (id = voicePrefs.whisperModel): WhisperModel =>
 export const whisperSupported = () => typeof Worker !== 'undefined' && typeof WebAssembly !== 'undefined'
 
 export const hasWhisperConsent = (id = whisperModel().id) => voicePrefs.consented.includes(id)
+
+/** Allowed and on the device. A consent alone is none: the download may have failed. */
+export async function isWhisperReady(id = whisperModel().id): Promise<boolean> {
+  if (!whisperSupported() || !hasWhisperConsent(id)) return false
+  const { status } = whisperStateOf(id)
+  return status === 'ready' || (status === 'missing' && (await isModelCached(id)))
+}
 
 export const refreshWhisperState = () => shelf.refresh(WHISPER_MODELS)
 

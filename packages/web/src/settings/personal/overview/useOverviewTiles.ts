@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { useNotifications } from '@/notifications/useNotifications'
-import { hasWhisperConsent, whisperModel } from '@/pendro/voice/models/whisper'
+import { refreshWhisperState, whisperModel, whisperStateOf } from '@/pendro/voice/models/whisper'
 import { settingsPath } from '@/router/settingsPages'
 import { aiStatusOf } from '@/stores/pendro/aiStatus'
 import { useOutlookAccountStore } from '@/stores/calendar/outlookAccount'
@@ -13,7 +13,7 @@ import { knowHowLine, microsoftLine, schedulesLine } from './statusLines'
 function voiceLine(): string {
   if (voicePrefs.dictation === 'server') return 'Diktat über den Server'
   if (voicePrefs.dictation === 'browser') return 'Diktat mit der Erkennung des Browsers'
-  return hasWhisperConsent(voicePrefs.whisperModel)
+  return whisperStateOf(whisperModel().id).status === 'ready'
     ? `Whisper „${whisperModel().label}“ auf dem Gerät`
     : 'Diktat: Whisper noch nicht geladen'
 }
@@ -32,6 +32,7 @@ export function useOverviewTiles() {
   void schedules.load()
   void refreshCount()
   void loadVoicePrefs()
+  void refreshWhisperState()
 
   return computed(() => [
     {
