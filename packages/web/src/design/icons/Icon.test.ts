@@ -3,7 +3,8 @@ import { expect, it, vi } from 'vitest'
 import { iconViewBox } from './iconFrame'
 import Icon from './Icon.vue'
 
-const drawnName = (props: object) => mount(Icon, { props }).attributes('data-icon')
+const drawnName = (props: { name?: string; variant?: string }) =>
+  mount(Icon, { props }).attributes('data-icon')
 
 it('waits for an icon of a later screen, then knows every name', async () => {
   const early = mount(Icon, { props: { name: 'dumpster' } })

@@ -412,3 +412,13 @@ export const EXTRA_ICON_NAMES = [
 
 export type IconName = (typeof SOLID_ICON_NAMES)[number]
 export type ExtraIconName = (typeof EXTRA_ICON_NAMES)[number]
+
+/**
+ * The type of an icon's name in a component's props: any text that a record brings, but of words that are written down
+ * only those that can be drawn. `IconWord` is inferred from what is handed over.
+ */
+export type CheckedIcon<IconWord extends string> = string extends IconWord
+  ? IconWord
+  : IconWord extends IconName
+    ? IconWord
+    : IconName
