@@ -12,6 +12,7 @@ import type {
   MailSyncResult,
 } from '@vandrel/shared/wire/mail'
 import { ignoring } from '@/platform/failures'
+import { withoutNames } from '@/platform/mailAddresses'
 import { apiRequest } from '../client'
 import { isApiError } from '../errors'
 import { path } from '../path'
@@ -75,7 +76,7 @@ export const mailApi = {
   createDraft: (body: MailDraftRequest) =>
     post<MailDraft>(
       '/api/mail/drafts',
-      body,
+      { ...body, to: body.to && withoutNames(body.to), cc: body.cc && withoutNames(body.cc) },
       { find: (since) => findDraft(body, since) },
       { timeoutMs: 60_000 },
     ).then(usableRecord),

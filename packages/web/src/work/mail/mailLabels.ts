@@ -35,6 +35,15 @@ export const senderName = ({ from }: Pick<MailMessage, 'from'>): string =>
 
 export const subjectOf = ({ subject }: Pick<MailMessage, 'subject'>): string => subject || '(ohne Betreff)'
 
+/** More would push the mail itself off a phone's screen. */
+export const MOST_RECIPIENTS = 5
+
+/** "a@nord.example, b@nord.example und 58 weitere" */
+export function recipientsLine(names: readonly string[]): string {
+  const more = names.length - MOST_RECIPIENTS
+  return names.slice(0, MOST_RECIPIENTS).join(', ') + (more > 0 ? ` und ${more} weitere` : '')
+}
+
 /** "14:05" today, "Mo., 03.03." this year, else the whole date. */
 export function mailDateLabel(timestamp: string | null | undefined, now = new Date()): string {
   const moment = new Date(timestamp || Number.NaN)
