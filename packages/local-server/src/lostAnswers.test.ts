@@ -193,6 +193,9 @@ const isCustom = ({ kind }: { kind: string }) => kind === 'custom'
 const child = async (get: Get) => get(`/akten/${(await get('/akten?kind=kind')).items[0].id}`)
 const site = async (get: Get) =>
   (await get('/cases')).find(({ kind }: { kind: string }) => kind === 'project').id
+/** With a diary and measured work. */
+const builtSite = async (get: Get) =>
+  (await get('/cases')).find(({ name }: { name: string }) => name === 'Praxis Lindner').id
 const talk = async (get: Get) =>
   (await get(`/team/channels/${(await get('/team/channels')).channels[0].id}/messages`)).items.find(
     ({ kind }: { kind: string }) => kind === 'user',
@@ -295,6 +298,52 @@ const callsAbout: [
         destroyAfter: null,
       },
     ],
+  ],
+  [
+    'editorDocsApi',
+    'serialCreate',
+    'owner',
+    async (_get, make) => [
+      (await make('/editor-docs', { title: 'Einladung {{name}}', kind: 'letter' })).id,
+      { partyIds: [], rows: [{ name: 'Ida Thal' }, { name: 'Nele Amsel' }] },
+      true,
+    ],
+  ],
+  [
+    'editorDocsApi',
+    'fileWithEvidence',
+    'owner',
+    async (get, make) => [
+      (await make('/editor-docs', { title: 'Mängelrüge', kind: 'letter' })).id,
+      [(await paper(get)).id],
+    ],
+  ],
+  [
+    'bauApi',
+    'exportMonth',
+    'owner',
+    async (get) => [await builtSite(get), addDays(todayIso(), -4).slice(0, 7)],
+  ],
+  [
+    'bauApi',
+    'billingFromAufmass',
+    'owner',
+    async (get) => [
+      (await get(`/bau/projects/${await builtSite(get)}/aufmass`)).offerId,
+      'abschlagsrechnung',
+    ],
+  ],
+  [
+    'invoiceApi',
+    'dunning.draft',
+    'owner',
+    async (_get, make) => {
+      const positions = [{ description: 'Regal', quantity: 2, unit: 'Stk', unitPrice: 500 }]
+      const [serviceDate, dueDate] = [addDays(todayIso(), -60), addDays(todayIso(), -30)]
+      const meta = { recipient: 'Anna Hofer\nRebenweg 18', serviceDate, dueDate, positions }
+      const { id } = await make('/editor-docs', { kind: 'invoice', meta })
+      return [(await make(`/invoices/${id}/finalize`, {})).doc.billing.pdfDocumentId]
+    },
   ],
   [
     'ablageApi',

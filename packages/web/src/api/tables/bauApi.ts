@@ -21,6 +21,7 @@ import type {
   NewBauSecurity,
 } from '@vandrel/shared/wire/construction'
 import type { PaymentCheck } from '@vandrel/shared/wire/documentRecord'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { SupplierInquiry } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { unusableAnswer } from '../errors'
@@ -28,6 +29,8 @@ import { formOf } from '../formOf'
 import { path } from '../path'
 import { inList, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+import { tellPapers, untoldPapers } from './filedPapers'
+import { derivedSince } from './invoiceApi'
 
 const project = (caseId: string) => path`/api/bau/projects/${caseId}`
 
@@ -69,12 +72,21 @@ export const bauApi = {
       timeoutMs: 45_000,
     }).then(holding('fields')),
   exportMonth: (caseId: string, month: string) =>
-    post<{ document: { title: string }; entries: number }>(
+    post<{ document: { id: string; title: string }; entries: number }>(
       `${project(caseId)}/diary/export`,
       { month },
-      'same',
+      {
+        async find(since) {
+          const isMonth = ({ docType, documentDate }: DocumentSummary) =>
+            docType === 'bautagebuch' && !!documentDate?.startsWith(month)
+          const [document] = await untoldPapers(since, isMonth)
+          return document && { document, entries: (await bauApi.diaryMonth(caseId, month)).items.length }
+        },
+      },
       { timeoutMs: 60_000 },
-    ).then(holding('document')),
+    )
+      .then(holding('document'))
+      .then(tellPapers(({ document }) => [document.id])),
 
   defects: (caseId: string, signal?: AbortSignal) =>
     apiRequest<{ items: BauDefect[] }>('GET', `${project(caseId)}/defects`, { signal }).then(usablePage),
@@ -149,7 +161,14 @@ export const bauApi = {
     post<{ doc: { id: string }; progress: { percent: number } }>(
       path`/api/bau/billing/${offerId}/from-aufmass`,
       { type },
-      'same',
+      {
+        async find(since) {
+          const doc = await derivedSince(offerId, type, since)
+          if (!doc) return undefined
+          const { progress } = await bauApi.aufmass(doc.caseId ?? '', offerId)
+          return { doc, progress: { percent: progress?.percent ?? 0 } }
+        },
+      },
     ).then(holding('doc')),
 
   devices: (signal?: AbortSignal) =>

@@ -1,4 +1,4 @@
-import type { OutgoingDocKind } from '@vandrel/shared'
+import { looseText, type OutgoingDocKind } from '@vandrel/shared'
 import type {
   BaseRate,
   CancelResult,
@@ -23,6 +23,30 @@ import { api } from './api'
 /** The server gives a number, and makes and files the PDF. */
 const ISSUING = { timeoutMs: 60_000 }
 
+/** The draft that was made from an offer or invoice since then. */
+export async function derivedSince(docId: string, billingType: OutgoingDocKind, since: number) {
+  const drafts = (await invoiceApi.chain(docId)).filter(isMadeFrom({ billingType, status: 'draft' }))
+  for (const { id } of drafts) {
+    const doc = await api.editorDocs.get(id)
+    if (Date.parse(doc.updatedAt) >= since) return doc
+  }
+  return undefined
+}
+
+/** The reminders written since then. The list tells how far an invoice is, and the letter names both. */
+async function remindersSince(since: number, documentId?: string): Promise<DunningDraft[]> {
+  const [{ items }, docs] = await Promise.all([invoiceApi.dunning.list(), api.editorDocs.list()])
+  const letters = docs.filter(({ kind, updatedAt }) => kind === 'letter' && Date.parse(updatedAt) >= since)
+  const reminded = items.filter((item) => !item.nextLevel && (!documentId || item.documentId === documentId))
+  return reminded.flatMap(({ lastLevel, invoiceNumber, title }) => {
+    const names = (doc: EditorDoc, text: string) =>
+      ` ${doc.title} ${looseText(doc.meta.subject)} `.replace(/[„“]/g, ' ').includes(` ${text} `)
+    const doc =
+      lastLevel && letters.find((one) => names(one, lastLevel) && names(one, invoiceNumber ?? title))
+    return doc ? [{ level: lastLevel, doc }] : []
+  })
+}
+
 /** Offers and invoices as business records: their numbers, what follows from them, and the reminders. */
 export const invoiceApi = {
   check: (docId: string, signal?: AbortSignal) =>
@@ -35,16 +59,7 @@ export const invoiceApi = {
     post<EditorDoc>(
       path`/api/invoices/${docId}/derive`,
       (percent ? { billingType, percent } : { billingType }) satisfies DeriveRequest,
-      {
-        async find(since) {
-          const drafts = (await invoiceApi.chain(docId)).filter(isMadeFrom({ billingType, status: 'draft' }))
-          for (const { id } of drafts) {
-            const doc = await api.editorDocs.get(id)
-            if (Date.parse(doc.updatedAt) >= since) return doc
-          }
-          return undefined
-        },
-      },
+      { find: (since) => derivedSince(docId, billingType, since) },
     ).then(usableRecord),
   chain: (docId: string, signal?: AbortSignal): Promise<InvoiceChainEntry[]> =>
     apiRequest<InvoiceChainEntry[]>('GET', path`/api/invoices/${docId}/chain`, { signal }).then(usableList),
@@ -68,9 +83,22 @@ export const invoiceApi = {
       apiRequest<{ items: DunningItem[] }>('GET', '/api/invoices/dunning', { signal }).then(usablePage),
     saveBaseRate: (body: BaseRate) => apiRequest('PUT', '/api/invoices/base-rates', { body }),
     draftAll: () =>
-      post<DunningRun>('/api/invoices/dunning/run', { confirm: true }, 'same').then(usableRecord),
+      post<DunningRun>(
+        '/api/invoices/dunning/run',
+        { confirm: true },
+        {
+          async find(since) {
+            const created = await remindersSince(since)
+            return created.length > 0 ? { created } : undefined
+          },
+        },
+      ).then(usableRecord),
     draft: (documentId: string) =>
-      post<DunningDraft>(path`/api/invoices/dunning/${documentId}/draft`, {}, 'same').then(usableRecord),
+      post<DunningDraft>(
+        path`/api/invoices/dunning/${documentId}/draft`,
+        {},
+        { find: async (since) => (await remindersSince(since, documentId))[0] },
+      ).then(usableRecord),
     markPaid: (documentId: string) => post(path`/api/invoices/dunning/${documentId}/paid`, {}, 'same'),
   },
 }

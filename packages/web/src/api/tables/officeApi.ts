@@ -10,6 +10,7 @@ import type {
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { inList, post } from '../post'
+import { tellPapers, untoldCopy } from './filedPapers'
 
 /** Word and Excel files, and the kinds of documents that a firm defines for itself. */
 export const officeApi = {
@@ -24,8 +25,16 @@ export const officeApi = {
     post<TemplateFillResult>(
       path`/api/documents/${documentId}/template/fill`,
       { ...body, confirm: true },
-      'same',
-    ),
+      {
+        async find(since) {
+          const document = await untoldCopy(documentId, since)
+          if (!document) return undefined
+          const { placeholders } = await officeApi.template(documentId, body.partyId)
+          const missing = placeholders.filter(({ key, value }) => !(body.values[key] || value))
+          return { document, missing: missing.map(({ key }) => key) }
+        },
+      },
+    ).then(tellPapers(({ document }) => [document.id])),
 
   kinds: (signal?: AbortSignal): Promise<{ items: DocKind[] }> =>
     apiRequest<{ items: DocKind[] }>('GET', '/api/doc-kinds', { signal }),
