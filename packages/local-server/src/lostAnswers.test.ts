@@ -1,6 +1,7 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { demoPassword, demoPeople } from './accounts/demoPeople'
+import { sampleForm, sampleLetter } from './testing/sampleFiles'
 import { startTestServer, type DemoCaller, type TestServer } from './testing/startTestServer'
 
 const API = new URL('../../web/src/api/', import.meta.url)
@@ -193,6 +194,11 @@ const isCustom = ({ kind }: { kind: string }) => kind === 'custom'
 const child = async (get: Get) => get(`/akten/${(await get('/akten?kind=kind')).items[0].id}`)
 const site = async (get: Get) =>
   (await get('/cases')).find(({ kind }: { kind: string }) => kind === 'project').id
+async function uploaded(make: Make, name: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+  const form = new FormData()
+  form.append('file', new File([bytes], name))
+  return (await make('/documents', form)).document.id
+}
 /** With a diary and measured work. */
 const builtSite = async (get: Get) =>
   (await get('/cases')).find(({ name }: { name: string }) => name === 'Praxis Lindner').id
@@ -316,6 +322,25 @@ const callsAbout: [
     async (get, make) => [
       (await make('/editor-docs', { title: 'Mängelrüge', kind: 'letter' })).id,
       [(await paper(get)).id],
+    ],
+  ],
+  [
+    'pdfFormApi',
+    'fill',
+    'owner',
+    async (_get, make) => [
+      await uploaded(make, 'Antrag.pdf', await sampleForm()),
+      { Firma: 'Kessler' },
+      false,
+    ],
+  ],
+  [
+    'officeApi',
+    'fill',
+    'owner',
+    async (_get, make) => [
+      await uploaded(make, 'Angebot.docx', sampleLetter()),
+      { partyId: null, values: { preis: '80 €' } },
     ],
   ],
   [
