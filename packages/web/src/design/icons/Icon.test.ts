@@ -2,8 +2,9 @@ import { mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { iconViewBox } from './iconFrame'
 import Icon from './Icon.vue'
+import type { IconDefinition } from './iconTable'
 
-const drawnName = (props: { name?: string; variant?: string }) =>
+const drawnName = (props: { name?: string; icon?: IconDefinition }) =>
   mount(Icon, { props }).attributes('data-icon')
 
 it('waits for an icon of a later screen, then knows every name', async () => {
