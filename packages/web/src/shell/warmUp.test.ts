@@ -40,22 +40,22 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('fetches screens one by one, whatever fails, and lists only on phones', async () => {
+it('fetches screens one by one, whatever fails, and data beside them', async () => {
   const dataLoaders = async () => [() => loaded.push('today')]
 
-  startWarmUp(makeRouter(), { phone: false, dataLoaders, idle })
+  startWarmUp(makeRouter(), { idle })
   await passIdleTime()
   expect(loaded).toEqual(['broken', 'heute'])
 
   stopWarmUp()
-  startWarmUp(makeRouter(), { phone: true, dataLoaders, idle })
+  startWarmUp(makeRouter(), { dataLoaders, idle })
   await passIdleTime()
   expect(loaded.slice(2)).toEqual(expect.arrayContaining(['today', 'broken', 'heute']))
 })
 
 it('waits while there is no network', async () => {
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  startWarmUp(makeRouter(), { phone: false, idle })
+  startWarmUp(makeRouter(), { idle })
   await passIdleTime()
   expect(loaded).toEqual([])
 
@@ -66,8 +66,8 @@ it('waits while there is no network', async () => {
 })
 
 it('runs once at a time and ends when it is stopped', async () => {
-  const stop = startWarmUp(makeRouter(), { phone: false, idle })
-  expect(startWarmUp(makeRouter(), { phone: false, idle })).toBe(stop)
+  const stop = startWarmUp(makeRouter(), { idle })
+  expect(startWarmUp(makeRouter(), { idle })).toBe(stop)
   stop()
   await passIdleTime()
   expect(loaded).toEqual([])
@@ -77,7 +77,7 @@ it.each([{ saveData: true }, { effectiveType: 'slow-2g' }, { effectiveType: '2g'
   'leaves a connection with %o alone',
   async (connection) => {
     vi.stubGlobal('navigator', { connection })
-    startWarmUp(makeRouter(), { phone: true, idle })
+    startWarmUp(makeRouter(), { idle })
     await passIdleTime()
     expect(loaded).toEqual([])
   },

@@ -9,9 +9,7 @@ import { runWhenIdle } from './runWhenIdle'
 type Task = () => unknown
 
 interface WarmUpOptions {
-  /** On phones the lists that the user will look at first are fetched, too. */
-  phone: boolean
-  /** Gives the data loads of the phone layout. */
+  /** Gives the loads of data that the device needs, ahead of the screens' code. */
   dataLoaders?: () => Promise<Task[]>
   idle?: (callback: () => void) => void
 }
@@ -65,10 +63,7 @@ function runChain(tasks: readonly Task[], idle: (callback: () => void) => void):
 let stopRunning: (() => void) | null = null
 
 /** Loads in idle time what the user will open next. Only one warm-up runs; gives the function that stops it. */
-export function startWarmUp(
-  router: Router,
-  { phone, dataLoaders, idle = runWhenIdle }: WarmUpOptions,
-): () => void {
+export function startWarmUp(router: Router, { dataLoaders, idle = runWhenIdle }: WarmUpOptions): () => void {
   if (stopRunning) return stopRunning
   if (isSlowConnection()) return () => {}
 
@@ -79,7 +74,7 @@ export function startWarmUp(
 
   let stopped = false
   let stopData = () => {}
-  if (phone && dataLoaders) {
+  if (dataLoaders) {
     tasks.unshift(async () => {
       const loaders = await dataLoaders()
       if (!stopped) stopData = runChain(loaders, idle)

@@ -1,13 +1,19 @@
 import { useAuthStore } from '@/stores/auth'
 
+/** The days around today, which every device keeps for the time without network. */
+export async function warmUpCalendar(): Promise<(() => unknown)[]> {
+  const { useCalendarStore } = await import('@/stores/calendar')
+  return [() => useCalendarStore().warm()]
+}
+
 /** The data that a phone fetches ahead, most wanted first. Store code loads only when this runs. */
-export async function warmUpLoaders(): Promise<(() => unknown)[]> {
+export async function warmUpLists(): Promise<(() => unknown)[]> {
   const [
     { useTodayStore },
     casesStoreModule,
     { useActionsStore },
     formsStoreModule,
-    { useCalendarStore },
+    [warmCalendar],
     { useChatStore },
     { refreshStock },
   ] = await Promise.all([
@@ -15,7 +21,7 @@ export async function warmUpLoaders(): Promise<(() => unknown)[]> {
     import('@/stores/cases'),
     import('@/stores/automation/actions'),
     import('@/stores/automation/forms'),
-    import('@/stores/calendar'),
+    warmUpCalendar(),
     import('@/stores/chat'),
     import('@/offline/stock'),
   ])
@@ -24,7 +30,7 @@ export async function warmUpLoaders(): Promise<(() => unknown)[]> {
     () => casesStoreModule.useCasesStore().fetchList(),
     () => useActionsStore().loadForYou(),
     () => formsStoreModule.useFormsStore().load(),
-    () => useCalendarStore().warm(),
+    warmCalendar!,
     () => useActionsStore().loadLibrary(),
     () => useChatStore().conversations.length === 0 && useChatStore().loadConversations(),
     () => refreshStock(useAuthStore().user?.id),
