@@ -94,6 +94,15 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     if (isAboutMoney(kind) && status === 'open' && !named.has(kind)) rows.remove(id)
 }
 
+/** Nothing is owed on a voided document, and nobody has paid it; what else was to do is done with. */
+export function closeDeadlines(firm: Firm, document: StoredDocument) {
+  for (const { id, kind, status } of deadlinesOf(firm, document)) {
+    if (status !== 'open') continue
+    if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).remove(id)
+    else deadlines(wholeFirm(firm)).patch(id, { status: 'done' })
+  }
+}
+
 /** Paying settles the payment and its discount; taking that back opens what is still to come. */
 export function settleDeadlines(firm: Firm, document: StoredDocument) {
   if (document.status === 'voided') return // nothing is owed on it

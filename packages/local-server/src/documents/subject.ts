@@ -5,7 +5,7 @@ import type { DocumentListPage } from '@vandrel/shared/wire/documents'
 import { ownCaseId } from '../cases/cases'
 import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
-import { deadlines, deadlinesOf, deriveDeadlines } from '../deadlines/deadlines'
+import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
 import { invalid, notFound, Refusal } from '../http/refusal'
@@ -95,7 +95,7 @@ export default {
       const document = findValidDocument(session, c.req.param('id'))
       return together(session, () => {
         closeReview(session, document.id)
-        for (const { id } of deadlinesOf(session, document)) deadlines(session).patch(id, { status: 'done' })
+        closeDeadlines(session, document)
         return answer(
           c,
           changeDocument(session, document.id, { status: 'voided' }, [

@@ -26,7 +26,7 @@ export function markSnippet(
   const shown = words
     .slice(start, start + WORDS)
     .join(' ')
-    .replace(/[\p{L}\p{N}]+|[&<>"]/gu, (piece) =>
+    .replace(/\d+(?:[.,]\d+)+|[\p{L}\p{N}]+|[&<>"]/gu, (piece) =>
       /[&<>"]/.test(piece) ? escape(piece) : isMatch(piece) ? mark(piece) : piece,
     )
   return `${start > 0 ? '… ' : ''}${shown}${start + WORDS < words.length ? ' …' : ''}`

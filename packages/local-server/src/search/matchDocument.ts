@@ -7,7 +7,17 @@ import { senderOf, texts, type StoredDocument } from '../documents/documents'
 const INSIDE_WORDS_FROM = 4
 const HEADING_WEIGHT = 3
 
-export const searchTerms = (query: string) => normalizeSearchText(query).split(' ').filter(Boolean)
+/** "1.615,19" is one value, not the figures in it. */
+const FIGURE = /^\d+(?:[.,]\d+)+$/
+
+export const searchTerms = (query: string) =>
+  query
+    .split(/\s+/)
+    .flatMap((word) => {
+      const folded = foldWords(word).trim()
+      return FIGURE.test(word) ? [folded] : folded.split(' ')
+    })
+    .filter(Boolean)
 
 /** Above 0 when every term occurs; one in the title or the sender counts more than one in the text. */
 export function matchDocument(firm: Firm, document: StoredDocument, terms: readonly string[]): number {
@@ -27,10 +37,12 @@ export function matchTerm(words: string, term: string): number {
   if (!words.includes(term)) return 0
   if (words.includes(` ${term} `)) return 3
   if (words.includes(` ${term}`)) return 2
-  return term.length >= INSIDE_WORDS_FROM ? 1 : 0
+  return !term.includes(' ') && term.length >= INSIDE_WORDS_FROM ? 1 : 0
 }
 
-export const foldWords = (text: string) => ` ${normalizeSearchText(text)} `
+/** With a blank at both ends. The points between thousands go: people type them, or they don't. */
+export const foldWords = (text: string) =>
+  ` ${normalizeSearchText(text.replace(/(?<=\d)\.(?=\d{3}(?:,\d|\D|$))/g, ''))} `
 
 // Records are replaced when they change, so what is folded once for a record stays true.
 const folded = new WeakMap<object, string>()

@@ -5,14 +5,17 @@ import {
   literalPattern,
   monthPeriod,
   parseAmount,
-  parseDateText,
+  parseWrittenDay,
   quarterPeriod,
   yearPeriod,
+  type SmartQuery,
 } from '@vandrel/shared'
 import type { ParsedSearchQuery } from '@vandrel/shared/wire/search'
 
 /** What the words of a search ask for; `text` holds those that are left. */
-export interface ParsedQuery extends Omit<ParsedSearchQuery, 'yearChoice'> {
+type Payment = Pick<SmartQuery, 'unpaid' | 'tags' | 'deadlineKinds' | 'dueWithinDays'>
+
+export interface ParsedQuery extends Omit<ParsedSearchQuery, 'yearChoice'>, Payment {
   fields?: { key: string; label: string; phrase: string; value: string }[]
   text: string
 }
@@ -25,11 +28,23 @@ interface Known {
 
 type Period = Pick<ParsedQuery, 'from' | 'to'>
 
-const DAY = String.raw`\d{1,2}\.\d{1,2}\.(?:\d{4}|\d{2})`
 const AMOUNT = String.raw`(\d+(?:\.\d{3})*(?:,\d{1,2})?)(?: ?(?:€|euro|eur))?`
 const YEAR = String.raw`(?:19|20)\d{2}`
 const MONTHS = GERMAN_MONTHS.map((name) => name.toLowerCase())
-const FILLERS = /^(alle|die|der|das|den|dem|des|eine?|und|von|vom|aus|im|in|mit|zum?|zur|für|an|bei)$/i
+const SHORT_MONTHS = MONTHS.map((name) => name.slice(0, 3))
+const DAY = String.raw`\d{1,2}\.\d{1,2}\.(?:\d{4}|\d{2})?|\d{1,2}\. ?(?:${MONTHS.join('|')})(?: ${YEAR})?`
+const FILLERS =
+  /^(alle|die|der|das|den|dem|des|eine?|und|von|vom|aus|im|in|mit|zum?|zur|für|an|am|bei|euro?|noch|bitte|mir|ich|zeige?|suche?|finde|welche|sind|(letzte|neueste|jüngste|aktuelle)[nrs]?)$/i
+
+/** What people say of an invoice's money. */
+const PAYMENT_WORDS: readonly [words: string, meaning: Payment][] = [
+  [
+    '(?:überfällig|ueberfaellig)(?:e[nrs]?)?',
+    { unpaid: true, deadlineKinds: ['payment'], dueWithinDays: -1 },
+  ],
+  ['(?:(?:offen|unbezahlt|fällig|faellig)(?:e[nrs]?)?|nicht bezahlte?)(?: posten)?', { unpaid: true }],
+  ['bezahlt(?:e[nrs]?)?', { tags: ['bezahlt'] }],
+]
 
 const NUMBER_FIELDS = [
   { key: 'invoice_number', label: 'Rechnungsnummer', words: 'rechnungsnummer|rechnungsnr\\.?' },
@@ -60,12 +75,16 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
     return undefined
   }
 
+  const subjects: string[] = []
   const fields = NUMBER_FIELDS.flatMap(
     ({ key, label, words }) =>
       take(`(?:mit )?(${words}) ?[:=]? ?(\\S*\\d\\S*)`, (phrase, value) => ({ key, label, phrase, value })) ??
       [],
   )
   const period = takePeriod(take, today)
+  const between =
+    take(`zwischen ${AMOUNT} und ${AMOUNT}`, amountsBetween) ??
+    take(`(?:von )?${AMOUNT} ?(?:bis|-|–) ?${AMOUNT}(?<=€|euro|eur)`, amountsBetween)
   const minAmount = take(`(?:über|ueber|ab|mehr als|größer als|mindestens) ${AMOUNT}`, parseAmount)
   const maxAmount = take(`(?:unter|bis|weniger als|höchstens|maximal) ${AMOUNT}`, parseAmount)
   const year = period ? undefined : take(`(?:jahr )?(${YEAR})`, (text) => wholeYear(Number(text), today))
@@ -75,18 +94,42 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
   const party = takeFirst(beginningsOf(partyNames), (name) =>
     take(`(?:von|vom|bei) ${literalPattern(name)}`, () => name),
   )
-  const docType = takeFirst(
-    Object.values(DOC_TYPES).filter(({ id }) => id !== 'sonstiges'),
-    ({ id, label, plural }) =>
-      take(`(?:${[plural, ...label.split(' / ')].map(literalPattern).join('|')})n?`, () => id),
-  )
+  const payment = takeFirst(PAYMENT_WORDS, ([words, meaning]) => take(words, () => meaning))
+  const types = Object.values(DOC_TYPES).filter(({ id }) => id !== 'sonstiges')
+  const wordsFor = ({ label, plural }: (typeof types)[number]) =>
+    `(?:${[plural, ...label.split(' / ')].map(literalPattern).join('|')})n?`
+  const docType =
+    takeFirst(types, (type) => take(wordsFor(type), () => type.id)) ??
+    // "Stromrechnung" is an invoice about "Strom"; "Abrechnung" is a word of its own.
+    takeFirst(types, (type) =>
+      take(`(\\p{L}{3,}?)(?<!ab|be)s?${wordsFor(type)}`, (subject) => {
+        subjects.push(subject)
+        return type.id
+      }),
+    ) ??
+    (payment && 'rechnung')
+  rest = [rest, ...subjects].join(' ')
 
-  const found = { docType, party, minAmount, maxAmount, ...(period ?? year), caseName }
+  const found = {
+    docType,
+    party,
+    minAmount,
+    maxAmount,
+    ...between,
+    ...(period ?? year),
+    caseName,
+    ...payment,
+  }
   const understood = Object.fromEntries(Object.entries(found).filter(([, value]) => value !== undefined))
   const words = rest.split(' ').filter((word) => /[\p{L}\p{N}]/u.test(word))
   const meant = words.filter((word) => !FILLERS.test(word))
   const isPlain = meant.length + fields.length + Object.keys(understood).length === 0
   return { ...understood, ...(fields.length > 0 && { fields }), text: (isPlain ? words : meant).join(' ') }
+}
+
+function amountsBetween(...typed: string[]) {
+  const [minAmount, maxAmount] = typed.map(parseAmount)
+  return minAmount == null || maxAmount == null ? null : { minAmount, maxAmount }
 }
 
 /** People name a sender by the first words of its name; the longest come first. */
@@ -100,10 +143,35 @@ function beginningsOf(names: readonly string[]): string[] {
 type Take = (pattern: string, read: (...groups: string[]) => Period | null | undefined) => Period | undefined
 
 function takePeriod(take: Take, today: string): Period | undefined {
-  const from = take(`(?:seit|ab|vom|von) (?:dem )?(${DAY})`, (day) => dayAs('from', day))
-  const to = take(`bis (?:zum |dem )?(${DAY})`, (day) => dayAs('to', day))
+  const dayAs =
+    (...ends: (keyof Period)[]) =>
+    (text: string): Period | null => {
+      const day = parseWrittenDay(text, 'past', { today })
+      return day ? Object.fromEntries(ends.map((end) => [end, day])) : null
+    }
+  const from =
+    take(`(?:seit|ab) (?:dem )?(${DAY})`, dayAs('from')) ??
+    take(`(?:vom|von|zwischen) (?:dem )?(${DAY})(?= (?:bis|und) )`, dayAs('from'))
+  const to = take(`(?:bis|${from ? 'und' : 'bis'}) (?:zum |dem )?(${DAY})`, dayAs('to'))
   if (from || to) return { ...from, ...to }
   return (
+    take(`(?:(?:vom|von|am) )?(${DAY})`, dayAs('from', 'to')) ??
+    take(`(?:im |in )?(?:q([1-4])|([1-4])\\. quartal)(?: (${YEAR}))?`, (short, long, year) => {
+      const quarter = Number(short ?? long)
+      const latest = Number(today.slice(0, 4)) - Number(quarter > Math.ceil(Number(today.slice(5, 7)) / 3))
+      return openEnded('', quarterPeriod(year ? Number(year) : latest, quarter))
+    }) ??
+    take(
+      `(?:(seit|ab|bis|im|in|vom|von) )?(${SHORT_MONTHS.join('|')}|mrz)t?\\.? (${YEAR})`,
+      (word, name, year) =>
+        openEnded(
+          word ?? '',
+          monthPeriod(Number(year), SHORT_MONTHS.indexOf(name!.toLowerCase().replace('mrz', 'mär')) + 1),
+        ),
+    ) ??
+    take(`(?:im |in )?(0?[1-9]|1[0-2])[./](${YEAR})`, (month, year) =>
+      openEnded('', monthPeriod(Number(year), Number(month))),
+    ) ??
     take(
       `(?:(seit|ab|bis|im|in|vom|von) )?(${MONTHS.join('|')}|maerz)(?: (${YEAR}))?`,
       (word = '', name, year) => {
@@ -120,11 +188,6 @@ function takePeriod(take: Take, today: string): Period | undefined {
       relativePeriod(unit.toLowerCase(), which.toLowerCase() === 'diese' ? 0 : 1, today),
     )
   )
-}
-
-function dayAs(end: keyof Period, text: string): Period | null {
-  const day = parseDateText(text)
-  return day ? { [end]: day } : null
 }
 
 function openEnded(word: string, { from, to }: Period): Period {

@@ -26,6 +26,23 @@ it.each([
   ['seit 2024', { from: '2024-01-01' }],
   ['aus dem Jahr 2025', { from: '2025-01-01', to: '2025-12-31' }],
   ['ab 2025 €', { minAmount: 2025 }],
+  ['zwischen 100 und 500 Euro', { minAmount: 100, maxAmount: 500 }],
+  ['von 100 bis 1.500 €', { minAmount: 100, maxAmount: 1500 }],
+  ['Rechnung vom 12.03.2025', { docType: 'rechnung', from: '2025-03-12', to: '2025-03-12' }],
+  ['12.3.', { from: '2025-03-12', to: '2025-03-12' }],
+  ['5. Januar', { from: '2026-01-05', to: '2026-01-05' }],
+  ['Okt 2025', { from: '2025-10-01', to: '2025-10-31' }],
+  ['Q3 2025', { from: '2025-07-01', to: '2025-09-30' }],
+  ['im 4. Quartal', { from: '2025-10-01', to: '2025-12-31' }],
+  ['11/2025', { from: '2025-11-01', to: '2025-11-30' }],
+  ['offene', { docType: 'rechnung', unpaid: true }],
+  [
+    'überfällige Rechnungen',
+    { docType: 'rechnung', unpaid: true, deadlineKinds: ['payment'], dueWithinDays: -1 },
+  ],
+  ['letzte Rechnung von Stadtwerke', { docType: 'rechnung', party: 'Stadtwerke' }],
+  ['Stromrechnung', { docType: 'rechnung', text: 'Strom' }],
+  ['Nebenkostenabrechnung', { text: 'Nebenkostenabrechnung' }],
   [
     'mit Rechnungsnummer: 2026-1187',
     {
@@ -43,6 +60,12 @@ it.each([
 it('marks the matches of a snippet and escapes the rest', () => {
   expect(markSnippet('<b>Müller & Söhne</b> liefern Massivholz', ['mueller', 'holz'])).toBe(
     '&lt;b&gt;<mark>Müller</mark> &amp; Söhne&lt;/b&gt; liefern <mark>Massivholz</mark>',
+  )
+})
+
+it('marks an amount as one value', () => {
+  expect(markSnippet('Brutto 1.615,19 €, Pos. 19', ['1615 19'])).toBe(
+    'Brutto <mark>1.615,19</mark> €, Pos. 19',
   )
 })
 
@@ -68,12 +91,19 @@ describe('in the demo firm', () => {
     expect(await search('x', '&from=gestern')).toMatchObject({ error: { details: [{ path: 'from' }] } })
   })
 
-  it.each(['Lieferscheine Halle 3', 'Verträge mit Kündigungsfrist', '1615,19', '1.615,19'])(
+  it.each(['Lieferscheine Halle 3', 'Verträge mit Kündigungsfrist', 'offene', 'Stromrechnung'])(
     'finds „%s“',
     async (query) => {
       expect((await search(query)).total).toBeGreaterThan(0)
     },
   )
+
+  it.each(['1615,19', '1.615,19', '1.615,19 €'])('takes „%s“ for one value', async (query) => {
+    const { items } = await search(query)
+    expect(items.map(({ document }) => document.title).sort()).toEqual(
+      ['Brandner 2026-1187', 'Brandner, Angebot 8841', 'Bestellung 20418 bei Brandner'].sort(),
+    )
+  })
 
   it('names the page of a hit, and the spelling that it used', async () => {
     const { items, spelledAs } = await search('Gerichtstand')

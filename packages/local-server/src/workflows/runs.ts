@@ -18,7 +18,7 @@ import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { approverFor, stillHere } from '../people/colleagues'
 import { standInToday } from '../people/standIns'
-import { addTask, type StoredTask } from '../tasks/tasks'
+import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 import { allHold, fits } from './conditions'
 import { workflows, type StoredWorkflow } from './workflows'
 
@@ -194,6 +194,21 @@ export const noProject = (name: string) => `Fehler: Ein Projekt „${name}“ gi
 
 export const approvalName = ({ label }: ApprovalStep) => stripApprovalPrefix(label) || label
 
+/** What a filing zone has asked of the same person already: they decide once, and the run waits for that. */
+const looseApproval = (firm: Firm, { id }: StoredDocument, assigneeId: string | null) =>
+  tasks(firm)
+    .where('documentId', id)
+    .find(
+      (task) =>
+        task.kind === 'approve' &&
+        task.status === 'open' &&
+        assigneeId !== null &&
+        task.assigneeId === assigneeId &&
+        !runs(firm)
+          .where('status', 'waiting')
+          .some(({ taskIds }) => taskIds.at(-1) === task.id),
+    )
+
 function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep, detail: string): Outcome {
   const approval = `Freigabe ${approvalName(step)}`
   if (!allHold(firm, step.when, document)) return { status: 'skipped', text: `${approval}: nicht nötig` }
@@ -201,15 +216,17 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
   const wantedId = group ? null : (stillHere(firm, step.assigneeId) ?? approverFor(firm, step.role))
   const standInId = wantedId && standInFor(firm, wantedId, document)
   const assigneeId = standInId || wantedId
-  const title = `${document.title} freigeben`
-  const { id } = addTask(firm, {
-    kind: 'approve',
-    title,
-    detail,
-    documentId: document.id,
-    assigneeId,
-    groupId: group?.id,
-  })
+  const asksAlready = looseApproval(firm, document, wantedId)
+  const { id } = asksAlready
+    ? tasks(firm).patch(asksAlready.id, { detail, assigneeId })
+    : addTask(firm, {
+        kind: 'approve',
+        title: `${document.title} freigeben`,
+        detail,
+        documentId: document.id,
+        assigneeId,
+        groupId: group?.id,
+      })
   for (const userId of group?.userIds ?? (assigneeId ? [assigneeId] : []))
     notify(firm, userId, {
       kind: 'approval',

@@ -206,6 +206,26 @@ it('starts the workflow that a filing zone names, but nothing while all is pause
   expect(await runsOf(id)).toHaveLength(1)
 })
 
+it('asks once where a filing zone and its workflow want the same approval', async () => {
+  const id = await newWorkflow({
+    trigger: { event: 'document.received', docType: 'brief' },
+    steps: [
+      { kind: 'approval', label: 'Chefin', role: 'owner', when: [] },
+      { kind: 'tag', tag: 'frei' },
+    ],
+  })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const rules = [{ if: { text: 'Leim' }, then: { approval: { role: 'owner' }, workflowId: id } }]
+  const zone = (await owner.call('POST', '/dropzones', { name: 'Doppelt', rules })).body
+  const paper = await owner.upload('Angebot für Leim', `/dropzones/${zone.id}/upload`)
+  const asked = paper.tasks.filter(({ kind }) => kind === 'approve')
+  expect(asked).toHaveLength(1)
+
+  await owner.call('POST', `/tasks/${asked[0]!.id}/action`, { actionId: 'approve' })
+  expect((await owner.get(`/documents/${paper.id}`)).tags).toContain('frei')
+})
+
 it('only tells of a matching workflow where nothing shall start by itself', async () => {
   await owner.call('PUT', '/chat/workflow-autostart', { optedOut: true })
   const id = await newWorkflow({
