@@ -14,7 +14,7 @@ const call = (method: string, path: string, body?: object, by = token) => server
 
 it('looks at a list of tenants without saving, and takes it over once somebody in charge says so', async () => {
   const content =
-    'Liegenschaft;Wohnung;Mieter-Nr.;Mieter;Wohnfläche\nLindenhof 3;1. OG;17;Familie Berg;98,40\nLindenhof 5;EG;;;61\n;EG;;;'
+    'Liegenschaft;Wohnung;Mieter-Nr.;Mieter;Wohnfläche\nLindenhof 3;1. OG;17;Familie Berg;98,40\nLindenhof 5;EG;;Leerstand;61\n;EG;;;'
   const body = { format: 'csv', content, apply: false }
   const unitsOf = async (): Promise<HvUnit[]> => (await call('GET', '/hv/units')).body.items
   const before = await unitsOf()
@@ -32,6 +32,7 @@ it('looks at a list of tenants without saving, and takes it over once somebody i
   await call('POST', '/bruecken/hv/import', { ...body, apply: true })
   const after = await unitsOf()
   expect(after).toHaveLength(before.length + 1)
+  expect(after.find(({ objekt }) => objekt === 'Lindenhof 5')).toMatchObject({ mieter: null })
   // What the list doesn't tell stays.
   expect(after.find(({ einheit }) => einheit === '1. OG')).toMatchObject({ mieter: 'Familie Berg', mea: 330 })
 })

@@ -3,7 +3,7 @@ import type { BridgeImportAnswer, PropertyRow } from '@vandrel/shared/wire/bridg
 import { together, type Session } from '../core/session'
 import { invalid } from '../http/refusal'
 import { readCsv } from '../imports/readCsv'
-import { units, type UnitDetails } from '../rental/units'
+import { tenantOf, units, type UnitDetails } from '../rental/units'
 
 /** How the programs of property managers call their columns. */
 const HEADERS = {
@@ -61,6 +61,7 @@ export function importProperties(
         .find((unit) => unit.einheit === einheit)
       const details = {
         ...given,
+        ...(given.mieter && { mieter: tenantOf(given.mieter) }),
         objekt,
         einheit,
         ...(flaeche !== null && { flaeche }),
@@ -75,7 +76,7 @@ export function importProperties(
         : apply
           ? 'angelegt'
           : 'wird angelegt'
-      return [{ objekt, einheit, mieter: given.mieter ?? '', flaeche, action }]
+      return [{ objekt, einheit, mieter: tenantOf(given.mieter ?? null) ?? '', flaeche, action }]
     }),
   )
   return { rows, errors, review: null }

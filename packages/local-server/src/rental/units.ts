@@ -9,6 +9,12 @@ export const units = firmTable<HvUnit>('rentalUnits', {
   visibleTo: everybody,
 })
 
+/** Lists name a vacant flat in the column of its tenant, who would then get letters. */
+export const tenantOf = (written: string | null) =>
+  written && !/^\W*(leer(stand|stehend)?|frei|unvermietet|nicht vermietet|vakant)?\W*$/i.test(written)
+    ? written
+    : null
+
 export type UnitDetails = Omit<HvUnit, 'id'>
 
 export function readUnit(input: Input): UnitDetails {
@@ -21,7 +27,7 @@ export function readUnit(input: Input): UnitDetails {
   return {
     objekt: input.text('objekt', { label: 'Das Objekt', max: 200 }),
     einheit: input.text('einheit', { label: 'Die Einheit', max: 120 }),
-    mieter: input.optionalText('mieter', { label: 'Der Name', max: 200 }),
+    mieter: tenantOf(input.optionalText('mieter', { label: 'Der Name', max: 200 })),
     email: input.optionalText('email', { label: 'Die E-Mail', max: 200 }),
     flaeche: number('flaeche'),
     personen: number('personen'),

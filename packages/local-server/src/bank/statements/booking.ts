@@ -21,5 +21,8 @@ export interface Statement {
 export const foreignCurrency = (code: string | null | undefined) =>
   code && !/^(eur|€)/i.test(code) ? { currency: code.toUpperCase() } : {}
 
-/** Banks break purposes at fixed widths and fill them up with blanks. */
 export const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim()
+
+/** Only a part that fills its width may end within a word: of shorter ones each stands for itself. */
+export const joinParts = (parts: readonly string[], width: number) =>
+  oneLine(parts.map((part) => (part.length < width ? `${part} ` : part)).join(''))

@@ -1,4 +1,4 @@
-import { isRecord, parseDateText, parseLooseAmount, toCents } from '@vandrel/shared'
+import { isRecord, parseDateText, parseWrittenDay, parseLooseAmount, toCents } from '@vandrel/shared'
 import { CSV_FIELDS, type CsvField, type CsvMapping, type CsvPreview } from '@vandrel/shared/wire/bank'
 import { readCsv, type CsvTable } from '../../imports/readCsv'
 import { foreignCurrency, oneLine, type Statement, type StatementLine } from './booking'
@@ -20,6 +20,9 @@ const HEADERS: [CsvField, RegExp][] = [
   ['purpose', /^buchungstext/i],
 ]
 
+/** Columns that tell of the firm's own account, and not of the other side. */
+const OWN = /auftragskonto|^eigene/i
+
 /** What the columns of a statement in CSV form seem to hold; null for any other text. */
 export function previewCsv(text: string): CsvPreview | null {
   const table = tableOf(text)
@@ -27,7 +30,9 @@ export function previewCsv(text: string): CsvPreview | null {
   const mapping: CsvMapping = {}
   for (const [field, header] of HEADERS) {
     if (Object.values(mapping).includes(field)) continue
-    const free = table.columns.filter((column) => column && !mapping[column] && header.test(column))
+    const free = table.columns.filter(
+      (column) => column && !mapping[column] && !OWN.test(column) && header.test(column),
+    )
     // Some banks name payer and payee in columns of their own.
     for (const column of field === 'name' ? free : free.slice(0, 1)) mapping[column] = field
   }
@@ -50,7 +55,9 @@ type Places = Record<CsvField, number[]>
 function readRow(cells: string[], places: Places): StatementLine | null {
   const all = (field: CsvField) => places[field].map((at) => cells[at]?.trim() ?? '').filter(Boolean)
   const first = (field: CsvField) => all(field)[0] ?? null
-  const day = parseDateText(first('bookingDate') ?? '')
+  // Some banks name the year only beside the value day.
+  const today = parseDateText(first('valueDate') ?? '') ?? undefined
+  const day = parseWrittenDay(first('bookingDate') ?? '', today ? 'nearby' : 'past', { today })
   const cents = centsOf(first)
   if (!day || cents === null) return null
   // Of payer and payee, the other side is the one whose money it was, or who got it.

@@ -1,8 +1,11 @@
 import { isCalendarDay, periodDayIso } from '@vandrel/shared'
-import { foreignCurrency, oneLine, type Statement, type StatementLine } from './booking'
+import { foreignCurrency, joinParts, oneLine, type Statement, type StatementLine } from './booking'
 
 /** Value day, booking day, C or D (R before it takes one back), a letter of the currency, the amount. */
 const LINE = /^(\d{2})(\d{2})(\d{2})(\d{4})?(R?)([CD])[A-Z]?(\d+),(\d{0,2})/
+
+const LINE_WIDTH = 65
+const PART_WIDTH = 27
 
 /** Reads account statements in SWIFT's MT940, which banks also name .sta; null for any other text. */
 export function readMt940(text: string): Statement[] | null {
@@ -14,7 +17,7 @@ export function readMt940(text: string): Statement[] | null {
   let currency = {}
   for (const { tag, value } of fields) {
     if (tag.startsWith('60')) currency = foreignCurrency(/^[CD]\d{6}([A-Z]{3})/.exec(value)?.[1])
-    if (tag === '25') statements.push({ account: value.trim() || null, lines: [] })
+    if (tag === '25') statements.push({ account: oneLine(value) || null, lines: [] })
     if (tag === '86' && last) Object.assign(last, readDetails(value))
     last = tag === '61' ? readLine(value) : null
     if (last) statements.at(-1)?.lines.push(Object.assign(last, currency))
@@ -22,13 +25,13 @@ export function readMt940(text: string): Statement[] | null {
   return statements
 }
 
-/** Fields begin with their tag at the start of a line, and run on over the next ones without a blank. */
+/** Fields begin with their tag at the start of a line, and run on over the next ones. */
 function fieldsOf(text: string) {
   const fields: { tag: string; value: string }[] = []
   for (const line of text.split(/\r?\n/)) {
     const [, tag, value] = /^:(\d{2}[A-Z]?):(.*)$/.exec(line) ?? []
     if (tag) fields.push({ tag, value: value! })
-    else if (!/^-\}?$/.test(line) && fields.length > 0) fields.at(-1)!.value += line
+    else if (!/^-\}?$/.test(line) && fields.length > 0) fields.at(-1)!.value += `\n${line}`
   }
   return fields
 }
@@ -61,14 +64,15 @@ function bookingDay(year: number, month: number, day: number, booked?: string): 
 
 /** What German banks put into parts: ?20–?29 and ?60–?63 the purpose, ?31 the account, ?32 and ?33 the name. */
 function readDetails(value: string): Partial<StatementLine> {
-  if (!/^\d{3}\?/.test(value)) return { purpose: oneLine(value) }
-  const parts = [...value.matchAll(/\?(\d{2})([^?]*)/g)].map(([, key, text]) => ({ key: key!, text: text! }))
+  if (!/^\d{3}\?/.test(value)) return { purpose: joinParts(value.split('\n'), LINE_WIDTH) }
+  const parts = [...value.replaceAll('\n', '').matchAll(/\?(\d{2})([^?]*)/g)].map(([, key, text]) => ({
+    key: key!,
+    text: text!,
+  }))
   const join = (wanted: RegExp) =>
-    oneLine(
-      parts
-        .filter(({ key }) => wanted.test(key))
-        .map(({ text }) => text)
-        .join(''),
+    joinParts(
+      parts.filter(({ key }) => wanted.test(key)).map(({ text }) => text),
+      PART_WIDTH,
     )
   return {
     purpose: join(/^(2\d|6[0-3])$/),

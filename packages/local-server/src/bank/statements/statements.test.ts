@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { parseWrittenDay } from '@vandrel/shared'
 import type { Statement } from './booking'
 import { decodeText } from './decodeText'
 import { readCamt } from './readCamt'
@@ -32,7 +33,7 @@ it('reads MT940 with its broken lines, reversals, and days that no calendar has'
     ':25:12345678/1020304050',
     ':60F:C260227EUR1200,00',
     ':61:2602300301DR6,5N024NONREF',
-    ':86:805?00ENTGELT?20Konto?21führung?3012345678?32Neckar',
+    ':86:805?00ENTGELT?20Entgelt für die Kontoführun?21g im Februar?22Rechnung?232026-1187?24vom 1.2.?3012345678?32Neckar',
     'bank?33 AG',
     ':61:2512311231RC204,88NRTINONREF',
     ':61:2512310102C10,NTRFNONREF',
@@ -40,7 +41,13 @@ it('reads MT940 with its broken lines, reversals, and days that no calendar has'
     '-',
   ].join('\r\n')
   expect(readMt940(text)![0]!.lines).toEqual([
-    { day: '2026-03-01', cents: -650, name: 'Neckarbank AG', iban: null, purpose: 'Kontoführung' },
+    {
+      day: '2026-03-01',
+      cents: -650,
+      name: 'Neckarbank AG',
+      iban: null,
+      purpose: 'Entgelt für die Kontoführung im Februar Rechnung 2026-1187 vom 1.2.',
+    },
     { day: '2025-12-31', cents: -20488, name: null, iban: null, purpose: '' },
     { day: '2026-01-02', cents: 1000, name: null, iban: null, purpose: '' },
   ])
@@ -68,6 +75,20 @@ it('finds the head of a bank’s table below its remarks, and the sign of an amo
     -9900, 5000,
   ])
   expect(previewCsv('nur ein Satz')).toBeNull()
+})
+
+it('takes the firm’s own account for nobody else’s, and finds the year of a day without one', () => {
+  const text =
+    'IBAN Auftragskonto;Buchungstag;Valutadatum;Name Zahlungsbeteiligter;IBAN Zahlungsbeteiligter;Betrag\n' +
+    'DE02120300000000202051;22.12.;23.12.2024;Hofer;DE89370400440532013000;10,00\n' +
+    'DE02120300000000202051;31.12.;02.01.2025;Hofer;DE89370400440532013000;20,00\n'
+  expect(readCsvStatement(text, previewCsv(text)!.mapping)!.lines).toMatchObject([
+    { day: '2024-12-22', iban: 'DE89370400440532013000', name: 'Hofer' },
+    { day: '2024-12-31' },
+  ])
+  const withoutYear = 'Datum;Name;Betrag\n22.12.;Hofer;10,00'
+  const [line] = readCsvStatement(withoutYear, previewCsv(withoutYear)!.mapping)!.lines
+  expect(line!.day).toBe(parseWrittenDay('22.12.', 'past'))
 })
 
 it('notes where an amount is in other money than euros', () => {

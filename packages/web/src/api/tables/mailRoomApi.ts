@@ -125,7 +125,7 @@ export const STATION_STATUS_LABELS: Partial<Record<string, string>> = {
 export const splitKeywords = (text: string) => [
   ...new Set(
     text
-      .split(',')
+      .split(/[,;\n]/)
       .map((word) => word.trim())
       .filter(Boolean),
   ),

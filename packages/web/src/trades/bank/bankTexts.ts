@@ -68,7 +68,7 @@ export function importResultText({ added, duplicates, suggestions }: BankImportC
   return [
     counted(added, 'Buchung eingelesen', 'Buchungen eingelesen'),
     duplicates && `${duplicates} schon bekannt`,
-    suggestions && `${suggestions} Vorschläge`,
+    suggestions && (suggestions === 1 ? '1 Vorschlag' : `${suggestions} Vorschläge`),
   ]
     .filter(Boolean)
     .join(' · ')

@@ -79,6 +79,14 @@ export function useBank() {
     })
   }
 
+  const hide = (bookings: readonly BankTransaction[]) =>
+    decide(async () => {
+      for (const { id } of bookings) await bankApi.ignore(id)
+      toast.success(
+        bookings.length === 1 ? 'Buchung ausgeblendet' : `${bookings.length} Buchungen ausgeblendet`,
+      )
+    })
+
   const sync = (connectionId: string) => decide(async () => tellImport(await bankApi.sync(connectionId)))
 
   const refresh = (connectionId: string) =>
@@ -104,6 +112,7 @@ export function useBank() {
     reject,
     assign,
     ignore,
+    hide,
     sync,
     refresh,
   }

@@ -12,6 +12,10 @@ it.each([
   expect(moveOnText({ stationen, aktuell } as Circulation)).toBe(text)
 })
 
-it('splits keywords at commas, each once', () => {
-  expect(splitKeywords(' Bauantrag, Baugenehmigung ,, Bauantrag')).toEqual(['Bauantrag', 'Baugenehmigung'])
+it('splits keywords at commas and semicolons, each once', () => {
+  expect(splitKeywords(' Bauantrag, Baugenehmigung ,, Bauantrag; Bordstein')).toEqual([
+    'Bauantrag',
+    'Baugenehmigung',
+    'Bordstein',
+  ])
 })

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { isApiError } from '@/api/errors'
+import { errorMessage, isApiError, isPackNotSetUp } from '@/api/errors'
 import { landlordApi } from '@/api/tables/landlordApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { toastError } from '@/stores/toasts'
@@ -23,10 +23,13 @@ export function useLandlord() {
   const picked = ref<string[]>([])
 
   const houses = computed(() => [...new Set(lists.data.value?.contracts.map(({ objekt }) => objekt))])
+  const isPackMissing = computed(() => isPackNotSetUp(lists.error.value))
   /** Why this person may not see any of it. */
   const refusal = computed(() => {
     const failure = lists.error.value
-    return isApiError(failure) && [403, 404].includes(failure.status) ? failure.message : null
+    return isPackMissing.value || (isApiError(failure) && failure.status === 403)
+      ? errorMessage(failure)
+      : null
   })
 
   async function reload() {
@@ -37,5 +40,5 @@ export function useLandlord() {
   }
   void reload()
 
-  return { lists: lists.data, error: lists.error, picked, refusal, houses, reload }
+  return { lists: lists.data, error: lists.error, picked, refusal, isPackMissing, houses, reload }
 }
