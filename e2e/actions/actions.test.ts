@@ -54,7 +54,7 @@ test('an own action with an input is written, shared, used by a colleague and de
   const request = page.getByRole('textbox', { name: 'Auftrag' })
   await request.fill('Wie viel Leim brauchen wir für')
   await button(page, 'Eingabe').click()
-  await expect(request).toHaveValue('Wie viel Leim brauchen wir für{text}')
+  await expect(request).toHaveValue('Wie viel Leim brauchen wir für {text}')
   await request.fill('Wie viel Leim brauchen wir für {text} {kunde}')
   await expect(page.getByText('Ohne Eingabe: {kunde}')).toBeVisible()
   await page.getByRole('link', { name: /^Heute/ }).click()

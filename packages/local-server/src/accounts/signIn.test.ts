@@ -54,7 +54,9 @@ it('asks for the second factor and takes its code once per sign-in', async () =>
   expect(errorOf(await enter('000000'))).toEqual([401, 'wrong_code'])
   const code = totpCode(secondFactor.totpSecret)
   expect((await enter(code)).body.user.name).toBe(secondFactor.name)
-  expect(errorOf(await enter(code))).toEqual([401, 'ticket_over'])
+  // The answer may have got lost; any other code needs a sign-in of its own.
+  expect((await enter(code)).body.user.name).toBe(secondFactor.name)
+  expect(errorOf(await enter('000000'))).toEqual([401, 'ticket_over'])
 })
 
 it('lets a start code choose the first password, and then forgets it', async () => {
@@ -109,6 +111,21 @@ it('opens nothing but the set-up while the firm demands a second factor', async 
     const answer = await server.call('POST', '/auth/login/2fa', { ticket, code: recoveryCodes[0] })
     expect(answer.status).toBe(status) // a recovery code works once
   }
+})
+
+it('lets somebody who has left their firm open one of their own, with the password that they have', async () => {
+  const { login, name } = demoPeople.guest
+  const owner = await server.callerFor('owner')
+  const { items } = (await owner('GET', '/members')).body
+  await owner('DELETE', `/members/${items.find((one: { name: string }) => one.name === name).userId}`)
+  expect((await server.login(login, demoPassword)).error.code).toBe('no_access')
+
+  const firm = { kind: 'firma', company: 'Büro Ott', name, email: login, acceptTerms: true }
+  const signUp = (password: string) => server.call('POST', '/auth/signup', { ...firm, password })
+  expect(errorOf(await signUp('irgendein anderes'))).toEqual([403, 'wrong_password'])
+  expect((await signUp(demoPassword)).status).toBe(201)
+  expect(await server.login(login, demoPassword)).toMatchObject({ tenant: { name: 'Büro Ott' } })
+  expect(errorOf(await signUp(demoPassword))).toEqual([409, 'email_taken'])
 })
 
 it('begins a firm empty, or with samples to try out, and a private space with its own folders', async () => {

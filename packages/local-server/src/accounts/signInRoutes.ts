@@ -7,7 +7,7 @@ import { forbidden, invalid, Refusal, sessionOver } from '../http/refusal'
 import { afterPassword, enter, mayUseCode } from './afterPassword'
 import { hashPassword, passwordMatches } from './passwords'
 import { secondFactorMatches } from './secondFactor'
-import { findByLogin, issueToken, readSession } from './tokens'
+import { findByLogin, issueToken, readSession, startSession } from './tokens'
 
 const FIRST_PASSWORD_MS = 30 * 60_000
 /** A token that ran out this recently still gets a new one: the device was asleep, not gone. */
@@ -59,7 +59,10 @@ export function signInRoutes(api: OpenApi, server: Server) {
   api.post('/auth/login/2fa', async (c) => {
     const input = await readInput(c)
     const code = input.text('code', { label: 'Der Code', max: 40 })
-    const ticket = tickets.read(input.text('ticket', { max: 2000 }), 'second-step')
+    const ticketText = input.text('ticket', { max: 2000 })
+    const repeated = tickets.readRepeated(ticketText, 'second-step', code)
+    if (repeated) return c.json(await startSession(server, accounts(server).require(repeated.u)))
+    const ticket = tickets.read(ticketText, 'second-step')
     const account = ticket && accounts(server).get(ticket.u)
     if (!ticket || !account?.totpSecret) throw ticketOver()
     if (!mayUseCode(server, account)) {
@@ -72,7 +75,7 @@ export function signInRoutes(api: OpenApi, server: Server) {
       throw new Refusal(401, 'wrong_code', 'Der Code stimmt nicht. Bitte nimm den neuesten aus Deiner App.')
     }
     throttle.succeeded(key)
-    tickets.spend(ticket)
+    tickets.spend(ticket, code)
     return c.json(await enter(server, account, ticket.for))
   })
 

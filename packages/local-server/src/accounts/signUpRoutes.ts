@@ -2,7 +2,7 @@ import { PACK_IDS } from '@vandrel/shared'
 import type { Server } from '../core/server'
 import type { Session } from '../core/session'
 import { loadSubjects, type OpenApi } from '../core/subject'
-import { accounts, joinTenant } from '../core/tenants'
+import { accounts, joinTenant, membershipsOf } from '../core/tenants'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { applyPack } from '../packs/applyPack'
@@ -10,7 +10,7 @@ import { loadPacks } from '../packs/packs'
 import { newTenant, openTenant } from '../spaces/newTenant'
 import { asciiWords } from './asciiWords'
 import { newAccount } from './newAccount'
-import { hashPassword } from './passwords'
+import { hashPassword, passwordMatches } from './passwords'
 import { addSampleWork } from './sampleWork'
 import { checkedPassword } from './signInRoutes'
 import { findByLogin } from './tokens'
@@ -29,7 +29,9 @@ export function signUpRoutes(api: OpenApi, server: Server) {
     const name = input.text('name', { label: 'Der Name', max: 120 })
     const email = input.text('email', { label: 'Die E-Mail-Adresse', max: 200 }).toLowerCase()
     if (!/^\S+@\S+\.\S+$/.test(email)) throw invalid('email', 'Bitte gib eine gültige E-Mail an.')
-    const passwordHash = await hashPassword(checkedPassword(input.secret('password')))
+    const password = checkedPassword(input.secret('password'))
+    const homeless = await provenWithoutSpace(server, email, password)
+    const passwordHash = homeless ? null : await hashPassword(password)
     const space =
       kind === 'privat'
         ? newTenant('personal', 'Privat', '')
@@ -41,7 +43,7 @@ export function signUpRoutes(api: OpenApi, server: Server) {
 
     const subjects = await loadSubjects()
     server.store.together(() => {
-      if (findByLogin(server, email)) {
+      if (!homeless && findByLogin(server, email)) {
         throw new Refusal(
           409,
           'email_taken',
@@ -49,7 +51,9 @@ export function signUpRoutes(api: OpenApi, server: Server) {
         )
       }
       const tenant = openTenant(server, { ...space, slug: slugFor(space.name, space.id) }, subjects.values())
-      const account = accounts(server).put(newAccount({ name, email, passwordHash, homeTenantId: tenant.id }))
+      const account = homeless
+        ? accounts(server).patch(homeless.id, { homeTenantId: tenant.id })
+        : accounts(server).put(newAccount({ name, email, passwordHash, homeTenantId: tenant.id }))
       joinTenant(server, { tenantId: tenant.id, userId: account.id, role: 'owner', accessUntil: null })
       const session: Session = { server, tenant, account, role: 'owner' }
       if (pack) applyPack(session, pack)
@@ -57,6 +61,20 @@ export function signUpRoutes(api: OpenApi, server: Server) {
     })
     return c.json({ ok: true }, 201)
   })
+}
+
+/** Whoever has left their last firm still has an account: with its password, it opens a space of their own. */
+async function provenWithoutSpace(server: Server, email: string, password: string) {
+  const account = findByLogin(server, email)
+  if (!account || membershipsOf(server, account.id).length > 0) return null
+  const key = `login:${email}`
+  server.throttle.begin(key)
+  if (!(await passwordMatches(password, account.passwordHash))) {
+    const message = 'Mit dieser E-Mail gibt es schon ein Konto. Nimm bitte sein Passwort.'
+    throw new Refusal(403, 'wrong_password', message)
+  }
+  server.throttle.succeeded(key)
+  return account
 }
 
 const slugFor = (name: string, id: string) => [...asciiWords(name), id.slice(0, 6)].join('-')

@@ -59,7 +59,9 @@ export async function startSession(
   const tenantId = wantedTenantId ?? (open.includes(account.homeTenantId) ? account.homeTenantId : open[0])
   const session = tenantId && sessionOf(server, tenantId, account.id)
   if (!session) {
-    throw new Refusal(403, 'no_access', 'Dein Zugang ist beendet. Bitte wende Dich an Deine Firma.')
+    const message =
+      'Dein Zugang ist beendet. Bitte wende Dich an Deine Firma, oder registriere Dich für eine eigene.'
+    throw new Refusal(403, 'no_access', message)
   }
   accounts(server).patch(account.id, { lastSeenAt: new Date().toISOString() })
   return {

@@ -1,4 +1,4 @@
-import type { IndustryPack } from '@vandrel/shared'
+import { foldForSearch, type IndustryPack } from '@vandrel/shared'
 import type { CaseDetailField, CaseDetailValues, CaseRecord } from '@vandrel/shared/wire/cases'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { folderOfCase, folders } from '../folders/folders'
@@ -36,7 +36,11 @@ export function ownCaseId(firm: Firm, caseId: string | null): string | null {
 }
 
 /** For demo records, which name their project. */
-export const caseNamed = (firm: Firm, name: string) => cases(firm).where('name', name)[0]
+/** As people type it: "küche hofer" is "Küche Hofer", unless one is called just that. */
+export function caseNamed(firm: Firm, name: string) {
+  const typed = foldForSearch(name.trim())
+  return cases(firm).where('name', name)[0] ?? cases(firm).find((one) => foldForSearch(one.name) === typed)
+}
 
 /** The fields that these trades keep with a project of its kind, each once, with the project's values. */
 export function detailFieldsOf(

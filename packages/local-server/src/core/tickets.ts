@@ -13,7 +13,7 @@ export interface Ticket {
 
 /** Short-lived signed notes that a client carries from one step to the next. */
 export function createTickets(key: string) {
-  const used = new Map<string, number>()
+  const used = new Map<string, { expiresAt: number; proof?: string }>()
   const sign = (text: string) => createHmac('sha256', key).update(text).digest()
 
   function issue(ticket: Pick<Ticket, 'u' | 'k' | 'for'>, lifetimeMs: number): string {
@@ -23,22 +23,33 @@ export function createTickets(key: string) {
   }
 
   function read(text: string, kind: Ticket['k']): Ticket | null {
+    const ticket = readSigned(text, kind)
+    return ticket && !used.has(ticket.n) ? ticket : null
+  }
+
+  function readSigned(text: string, kind: Ticket['k']): Ticket | null {
     const [body = '', signature = ''] = text.split('.')
     const given = Buffer.from(signature, 'base64url')
     const wanted = sign(body)
     if (given.length !== wanted.length || !timingSafeEqual(given, wanted)) return null
     const ticket = JSON.parse(Buffer.from(body, 'base64url').toString()) as Ticket
-    return ticket.k === kind && ticket.x > Date.now() && !used.has(ticket.n) ? ticket : null
+    return ticket.k === kind && ticket.x > Date.now() ? ticket : null
   }
 
   /** Makes a ticket worthless once it has done its work. */
-  function spend(ticket: Ticket) {
+  function spend(ticket: Ticket, proof?: string) {
     const now = Date.now()
-    for (const [id, expiresAt] of used) if (expiresAt < now) used.delete(id)
-    used.set(ticket.n, ticket.x)
+    for (const [id, { expiresAt }] of used) if (expiresAt < now) used.delete(id)
+    used.set(ticket.n, { expiresAt: ticket.x, proof })
   }
 
-  return { issue, read, spend }
+  /** The ticket, if it was spent with this very proof: the answer got lost, and the same request comes again. */
+  function readRepeated(text: string, kind: Ticket['k'], proof: string): Ticket | null {
+    const ticket = readSigned(text, kind)
+    return ticket && used.get(ticket.n)?.proof === proof ? ticket : null
+  }
+
+  return { issue, read, readRepeated, spend }
 }
 
 export type Tickets = ReturnType<typeof createTickets>

@@ -139,7 +139,15 @@ function proceed(firm: Firm, run: StoredRun) {
   }
   const has = (status: WorkflowRunEntry['status']) => entries.some((entry) => entry.status === status)
   const status = has('error') ? 'error' : has('done') || has('info') ? 'done' : 'skipped'
-  return runs(firm).put({ ...run, entries, taskIds, status, result: result || 'nichts zu tun', rest: [] })
+  const failure = entries.find((entry) => entry.status === 'error')?.text.replace(/^Fehler: /, '')
+  return runs(firm).put({
+    ...run,
+    entries,
+    taskIds,
+    status,
+    result: failure ?? (result || 'nichts zu tun'), // what went wrong comes first
+    rest: [],
+  })
 }
 
 /** A step that fails is told in its run. It must not undo the reading or the approval that has led to it. */
@@ -149,7 +157,7 @@ function tryOut(firm: Firm, run: StoredRun, step: WorkflowStep): Outcome {
   } catch (error) {
     if (!(error instanceof Refusal)) console.error(`Ablauf ${run.workflowId}:`, error)
     const reason = error instanceof Refusal ? error.message : 'Dieser Schritt lässt sich nicht ausführen.'
-    return { status: 'error', text: `Fehler: ${reason}`, result: 'Schritt gescheitert' }
+    return { status: 'error', text: `Fehler: ${reason}` }
   }
 }
 
@@ -176,13 +184,13 @@ function carryOut(firm: Firm, { workflowId, documentId }: StoredRun, step: Workf
     }
     case 'move_to_case': {
       const project = caseNamed(firm, step.caseName)
-      if (!project) return { status: 'error', text: noProject(step.caseName), result: 'Projekt fehlt' }
+      if (!project) return { status: 'error', text: noProject(step.caseName) }
       const event = ['document.moved', `Im Projekt „${project.name}“ abgelegt`] as [string, string]
       changeDocument(firm, documentId, { caseId: project.id, lentCase: null }, event)
       return { status: 'done', text: `In „${project.name}“ abgelegt`, result: 'abgelegt' }
     }
     case 'wait':
-      return { status: 'error', text: `Fehler: ${CANT_WAIT}`, result: 'kann nicht warten' }
+      return { status: 'error', text: `Fehler: ${CANT_WAIT}` }
     default: {
       const title = describeStep(step)?.title.replace(/^Dann: /, '') ?? 'Unbekannter Schritt'
       return { status: 'skipped', text: `${title}: übersprungen, das kann dieser Server nicht` }

@@ -177,7 +177,9 @@ it('reads a paper to its end although a step of its workflow fails', async () =>
   vi.spyOn(console, 'error').mockReturnValueOnce()
   const document = await uploadInvoice('50.00', { from: 'Panne GmbH' })
   expect(document).toMatchObject({ status: 'filed', tags: ['danach'] })
-  expect(await runsOf(id)).toMatchObject([{ status: 'error' }])
+  expect(await runsOf(id)).toMatchObject([
+    { status: 'error', result: 'Dieser Schritt lässt sich nicht ausführen.' },
+  ])
 })
 
 it('starts the workflow that a filing zone names, but nothing while all is paused', async () => {

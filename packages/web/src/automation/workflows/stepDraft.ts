@@ -98,7 +98,7 @@ function approverOf({ assigneeId, groupId }: ApprovalStep): string {
 export function parseDayCount(text: string): number | null {
   const trimmed = text.trim()
   if (!trimmed) return null
-  return /^-?\d{1,4}$/.test(trimmed) ? Number(trimmed) : NaN
+  return /^[-−+]?\d{1,4}$/.test(trimmed) ? Number(trimmed.replace('−', '-')) : NaN
 }
 
 /** The sentence for what the user still has to mend. */

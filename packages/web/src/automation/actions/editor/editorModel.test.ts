@@ -10,6 +10,7 @@ import {
   problemsOf,
   titleFromPrompt,
   withoutPlaceholder,
+  withPlaceholderAfter,
 } from './editorModel'
 
 it.each([
@@ -62,5 +63,12 @@ describe('a request and its inputs', () => {
   it('lose a place together with the blank before it', () => {
     expect(placeholdersWithoutInput(draft)).toEqual(['kunde'])
     expect(withoutPlaceholder('Fasse {text} zusammen', 'text')).toBe('Fasse zusammen')
+    const starts = ['Fasse', 'Fasse ', 'Fasse zusammen:\n', 'Fasse (']
+    expect(starts.map((start) => withPlaceholderAfter(start, 'a'))).toEqual([
+      'Fasse {a}',
+      'Fasse {a}',
+      'Fasse zusammen:\n{a}',
+      'Fasse ({a}',
+    ])
   })
 })

@@ -158,5 +158,9 @@ export const placeholdersWithoutInput = ({ prompt, inputs }: ActionEditorModel) 
 export const withoutPlaceholder = (prompt: string, key: string) =>
   prompt.replace(new RegExp(`\\s?\\{${key}\\}`, 'g'), '')
 
+/** At the cursor: a word before it keeps its distance, an opening bracket or a new line doesn't. */
+export const withPlaceholderAfter = (text: string, key: string) =>
+  `${text}${/[\p{L}\p{N}}:;,.!?]$/u.test(text) ? ' ' : ''}{${key}}`
+
 export const withPlaceholderAtEnd = (prompt: string, key: string) =>
   `${prompt.trimEnd()} {${key}}`.trimStart()

@@ -50,6 +50,15 @@ it('uploads one file after the other and hands the filled request to the chat', 
   expect(takePendingAction('a')).toMatchObject({ prompt: 'Los' })
 })
 
+it('leaves to the chat’s outbox what works offline, as the device fills it', async () => {
+  const { state, run } = await scene()
+  run.mockRejectedValue(noNetwork())
+  const offline = { ...action, prompt: 'Bericht für {text}', offline: true }
+  expect(await state.run(offline, { text: '17' }, { text: 'Küche Hofer' })).toBe(true)
+  expect(takePendingAction('a')).toMatchObject({ prompt: 'Bericht für Küche Hofer' })
+  expect(await state.run({ ...offline, offline: false }, { text: '17' })).toBe(false)
+})
+
 it('starts nothing when a file could not be uploaded', async () => {
   const { state, upload, run } = await scene()
   upload.mockRejectedValue(noNetwork())

@@ -1,12 +1,19 @@
 import type { ActionDetail, ActionRunInputs } from '@vandrel/shared/wire/actions'
 import { onScopeDispose, ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { explainFailure } from '@/api/errors'
+import { explainFailure, isUnreached } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { newClientId } from '@/offline/clientId'
+import { ignoring } from '@/platform/failures'
 import { useActionsStore } from '@/stores/automation/actions'
 import { pendingActionRoute, stashPendingAction } from '@/stores/chat/pendingAction'
-import type { ActionInputValues } from '../actionInputs'
+import { resolveActionPrompt, type ActionInputValues } from '../actionInputs'
+
+/** Without the server, the chat gets the request as the device fills it, and keeps it until there is a line. */
+const fillOnDevice = (action: ActionDetail, values: ActionInputValues) => ({
+  prompt: resolveActionPrompt(action, values),
+  conversationHint: { actionId: action.id, title: action.title, newConversation: true },
+})
 
 /** Uploads what an action was given, lets the server fill its request and hands that to the chat. */
 export function useActionRun() {
@@ -46,14 +53,19 @@ export function useActionRun() {
   }
 
   /** True when the chat has the request; otherwise `error` says why not. */
-  async function run(action: ActionDetail, values: ActionInputValues = {}): Promise<boolean> {
+  async function run(
+    action: ActionDetail,
+    values: ActionInputValues = {},
+    names: Record<string, string> = {},
+  ): Promise<boolean> {
     if (busy.value) return false
     busy.value = true
     error.value = null
     try {
       const inputs = await uploadInputs(action, values)
       status.value = 'Gebe den Auftrag weiter …'
-      const result = await actions.run(action.id, inputs)
+      const filled = await actions.run(action.id, inputs).catch(action.offline ? ignoring(isUnreached) : null)
+      const result = filled ?? fillOnDevice(action, { ...values, ...names })
       if (hasLeft) return false // who has gone on to another screen is not pulled out of it
       stashPendingAction(result)
       await router.push(pendingActionRoute(result))
