@@ -55,6 +55,12 @@ it.each<[WorkflowStep, Partial<StepDraft>, object]>([
     { waitMode: 'field', untilField: 'due_date', offsetDays: '0' },
     { kind: 'wait', label: 'Warten', untilField: 'due_date' },
   ],
+  // As the field's label writes them
+  ...(['+3', '−3'] as const).map((offsetDays): [WorkflowStep, Partial<StepDraft>, object] => [
+    wait,
+    { waitMode: 'field', untilField: 'due_date', offsetDays },
+    { kind: 'wait', label: 'Warten', untilField: 'due_date', offsetDays: offsetDays === '+3' ? 3 : -3 },
+  ]),
   [{ kind: 'tag', tag: 'x'.repeat(50) }, {}, { kind: 'tag', tag: 'x'.repeat(40) }],
   [ai, {}, { ...ai, instruction: 'x'.repeat(500) }],
 ])('writes only what was filled in: %o with %o', (step, changes, after) => {
@@ -63,7 +69,7 @@ it.each<[WorkflowStep, Partial<StepDraft>, object]>([
 
 it.each<[WorkflowStep, Partial<StepDraft>, string]>([
   [task, { label: ' ', dueInDays: '-1' }, 'Bitte gib dem Schritt eine Beschriftung.'],
-  ...['366', '-1', '1.5', 'drei', '+3'].map((dueInDays): [WorkflowStep, Partial<StepDraft>, string] => [
+  ...['366', '-1', '1.5', 'drei', '3+'].map((dueInDays): [WorkflowStep, Partial<StepDraft>, string] => [
     task,
     { dueInDays },
     'Die Frist muss zwischen 0 und 365 Tagen liegen.',
