@@ -30,7 +30,7 @@ test('reads in a statement once, and its safe matches pay the invoices in the ar
   }
 
   await upload()
-  await expect(page.getByText('2 Buchungen eingelesen · 1 Vorschläge')).toBeVisible()
+  await expect(page.getByText('2 Buchungen eingelesen · 1 Vorschlag')).toBeVisible()
   await upload()
   await expect(page.getByText('0 Buchungen eingelesen · 2 schon bekannt')).toBeVisible()
 
