@@ -47,7 +47,7 @@ test('the tour starts by itself for a newcomer, points at its places, and is not
   apiAs,
 }) => {
   const api = await apiAs('member')
-  await api.put('/api/profile', { data: { onboarded: true } })
+  await api.put('/api/profile', { data: { onboarded: true, tourDone: false } })
   await signIn('member')
 
   async function expectStep(title: string, mark: string | null) {

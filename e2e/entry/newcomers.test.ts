@@ -1,6 +1,7 @@
 import { demoPeople, demoPassword, totpCode } from '@vandrel/local-server'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { enterPassword } from '../testing/signInForm'
 
 const password = 'Rauhfaser-1984'
 
@@ -122,4 +123,36 @@ test('anybody looks around the demo, which asks before it ends a session', async
   await page.goto('/demo')
   await page.getByRole('link', { name: 'Lieber zurück' }).click()
   await expect(page.getByRole('button', { name: demoPeople.owner.name })).toBeVisible()
+})
+
+test('a new firm answers what Pendro asks, and is led round once', async ({ page, request }) => {
+  const email = 'paula@malerei-winter.example'
+  const firm = { kind: 'firma', company: 'Malerei Winter', name: 'Paula Winter', acceptTerms: true }
+  await request.post('/api/auth/signup', { data: { ...firm, email, password } })
+  await page.goto('/login')
+  await enterPassword(page, email, password)
+
+  const question = (name: string) => page.getByRole('group', { name })
+  await question('Was ist Deine Rolle?')
+    .getByRole('button', { name: /^Inhaber/ })
+    .click()
+  for (const [name, choice] of [
+    ['Was erledigst Du meistens?', 'Mails schreiben'],
+    ['Wo arbeitest Du?', 'Büro'],
+  ] as const) {
+    await question(name).getByRole('button', { name: choice }).click()
+    await page.getByRole('button', { name: 'Weiter', exact: true }).last().click()
+  }
+  await question('Wie soll ich Dich ansprechen?').getByRole('button', { name: 'Mit Sie' }).click()
+
+  const tour = page.getByRole('dialog', { name: 'Neuen Pendro anfangen' })
+  await expect(tour).toBeVisible()
+  const ended = page.waitForResponse((answer) => answer.request().method() === 'PUT')
+  await tour.getByRole('button', { name: 'Beenden' }).click()
+  await ended
+  const checked = page.waitForResponse(/\/api\/profile$/)
+  await page.goto('/einstellungen/persoenlich')
+  await checked
+  await expect(page.getByRole('radio', { name: 'Sie', exact: true })).toBeChecked()
+  await expect(tour).toHaveCount(0)
 })

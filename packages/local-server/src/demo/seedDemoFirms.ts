@@ -9,6 +9,7 @@ import type { Demo, OtherDemos, Subject } from '../core/subject'
 import { accounts, joinTenant, tenants } from '../core/tenants'
 import { applyPack } from '../packs/applyPack'
 import { loadPacks } from '../packs/packs'
+import { changeProfile } from '../profile/profiles'
 import { newTenant, openTenant } from '../spaces/newTenant'
 
 const HOUR_MS = 3_600_000
@@ -99,7 +100,13 @@ async function addFirm(
   })
 
   const demo: Partial<Record<UserRole, Session>> = {}
-  for (const { account, role } of people) demo[role] ??= sessionOf(server, tenant.id, account.id)!
+  const now = new Date().toISOString()
+  for (const { account, role } of people) {
+    const session = sessionOf(server, tenant.id, account.id)!
+    // Whoever has yet to sign in for the first time is new to Pendro, too.
+    if (!account.startCode) changeProfile(session, { onboardedAt: now, tourDoneAt: now })
+    demo[role] ??= session
+  }
   if (firm !== 'workshop') {
     const packs = await loadPacks()
     for (const id of PACKS_OF[firm]) applyPack(demo.owner!, packs[id])

@@ -12,6 +12,7 @@ import { newCard, QUESTIONS, type Answer, type Request, type Rule } from './answ
 import { invoiceCard, openInvoices, spending } from './figureRules'
 import { fillForm } from './formRule'
 import { findPapers, guessSearch, newestPapers, readPapers, showPapers, surveyScope } from './paperRules'
+import { getToKnow } from './gettingToKnow'
 import { planWork } from './planningRule'
 import { answeringProfile, TOOLS } from './profiles'
 import { briefing, dueDates, waitingTasks } from './workRules'
@@ -66,6 +67,7 @@ const abilities: Rule = ({ words }) => {
 
 /** The first that understands a request answers it. */
 const GENERAL_RULES = [
+  getToKnow,
   abilities,
   fillForm,
   findPapers,
@@ -80,7 +82,7 @@ const GENERAL_RULES = [
   guessSearch,
 ]
 
-/** Pendro without a language model. It changes nothing, and reads only what the person may see. */
+/** Pendro without a language model. It changes nothing but what it has asked about the person, and reads only what the person may see. */
 export function answerQuestion(session: Session, question: Question): Answer {
   const refusal = allowanceRefusal(session)
   if (refusal) return { sources: [], text: refusal }

@@ -8,6 +8,7 @@ import { invalid, notFound, Refusal } from '../http/refusal'
 import { profileOf } from '../profile/profiles'
 import { openWork } from '../tasks/dueTodos'
 import { QUESTIONS } from './answer'
+import { cardsForNewcomer } from './gettingToKnow'
 import { addProfile, answeringProfile, describeProfile, pendros, TOOLS, type StoredProfile } from './profiles'
 import { briefingCard, deadlinesCards, tasksCards } from './workRules'
 
@@ -99,6 +100,7 @@ function startScreen(session: Session, pendroId: string | undefined): StartScree
   return {
     cards: [
       briefingCard(session, profile?.greeting),
+      ...cardsForNewcomer(session),
       ...tasksCards(openWork(session), 'Braucht Dich'),
       ...deadlinesCards(deadlineIds),
     ],
