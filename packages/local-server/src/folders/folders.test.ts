@@ -214,6 +214,24 @@ describe('folder rights', () => {
     expect((await owner.call('PATCH', `/folders/${inside}`, { parentId })).status).toBe(200)
   })
 
+  it('keep a member from hiding what all work with, by moving it or by deleting the folder around it', async () => {
+    const { member } = people
+    const own = (await member.call('POST', '/folders', { name: 'Mein Versteck' })).body.id
+    await setRule('Mein Versteck', { mode: 'private' }, member)
+    const { id } = await owner.folder('Rechnungen')
+    expect((await member.call('PATCH', `/folders/${id}`, { parentId: own })).status).toBe(403)
+
+    const addIn = async (parentId: string, name: string) =>
+      (await owner.call('POST', '/folders', { name, parentId })).body.id
+    const closed = (await owner.call('POST', '/folders', { name: 'Leitung' })).body.id
+    const open = await addIn(closed, 'Aushang')
+    await addIn(open, 'Dienstpläne')
+    await setRule('Leitung', { mode: 'admins' })
+    await setRule('Aushang', { mode: 'company' })
+    expect((await member.call('DELETE', `/folders/${open}`)).status).toBe(200)
+    expect(await member.folder('Dienstpläne')).toBeDefined()
+  })
+
   it('keep a confidential folder from being deleted into the inbox', async () => {
     const { id } = await owner.folder('Personal')
     expect(await owner.get(`/folders/${id}/rights`)).toMatchObject({

@@ -153,11 +153,14 @@ function readLooks(input: Input): Partial<StoredFolder> {
   }
 }
 
-/** Moving or deleting a folder changes who sees its content; that is for those who may set its rights. */
-function refuseIfRestricted(session: Session, folder: StoredFolder) {
-  if (folder.kind === 'smart' || accessOf(session, folder).rule.mode === 'company') return
+/**
+ * Moving a folder out of a closed place or into one, or deleting it there, changes who sees its content; that is for
+ * those who may set its rights.
+ */
+function refuseIfRestricted(session: Session, folder: StoredFolder, place = folder) {
+  if (folder.kind === 'smart' || accessOf(session, place).rule.mode === 'company') return
   if (!mayChangeRights(session, folder))
-    throw forbidden('Diesen Ordner sehen nicht alle. Bitte frag einen Admin.')
+    throw forbidden(`„${place.name}“ sehen nicht alle. Bitte frag einen Admin.`)
 }
 
 function newParentId(session: Session, folder: StoredFolder, parentId: string | null): string | null {
@@ -166,7 +169,9 @@ function newParentId(session: Session, folder: StoredFolder, parentId: string | 
     throw invalid('parentId', 'Ein Ordner kann nicht in sich selbst liegen.')
   }
   refuseIfRestricted(session, folder)
-  return targetFolderId(session, parentId, 'parentId')
+  const target = folders(session).get(targetFolderId(session, parentId, 'parentId'))
+  if (target) refuseIfRestricted(session, folder, target)
+  return target?.id ?? null
 }
 
 /** Documents and subfolders move up: nothing is lost with a folder, and nothing hidden comes to light. */
@@ -190,7 +195,8 @@ function deleteFolder(session: Session, folder: StoredFolder) {
   }
   together(firm, () => {
     for (const { id } of inside) documents(firm).patch(id, { folderId: losesRule ? null : target.id })
-    for (const { id } of children) folders(firm).patch(id, { parentId: folder.parentId })
+    // Below a folder that the caller doesn't see, they would be gone for everybody who works in them.
+    for (const { id } of children) folders(firm).patch(id, { parentId: shownParentId(session, folder) })
     for (const { id } of zones(firm).where('folderId', folder.id)) zones(firm).patch(id, { folderId: null })
     folders(firm).remove(folder.id)
   })
