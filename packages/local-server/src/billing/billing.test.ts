@@ -2,6 +2,7 @@ import { addDays, computeInvoiceTotals, positionSums, todayIso } from '@vandrel/
 import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { countedAmount } from '../documents/documents'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { halfYearOf } from './interest'
@@ -165,6 +166,28 @@ it('takes a credit note off what a final invoice still asks for, and nothing els
   await post(`/invoices/${note.id}/cancel`)
   await post(`/invoices/${closing.id}/cancel`)
   expect(await items()).toEqual([])
+})
+
+it('gives nothing back twice, and ends with nothing open or counted', async () => {
+  const offer = await finalize(await draft('offer'))
+  await finalize(await derive(offer, 'abschlagsrechnung', 40))
+  const closing = await finalize(await derive(offer, 'schlussrechnung'))
+  const [credit, second] = [await derive(closing, 'gutschrift'), await derive(closing, 'gutschrift')]
+  const note = await finalize(credit)
+  const statusOfPayment = async () =>
+    (await office.get(`/documents/${closing.billing!.pdfDocumentId}`)).deadlines.map(
+      ({ status }: { status: string }) => status,
+    )
+  expect(await statusOfPayment()).toEqual(['done'])
+
+  const { doc: cancellation } = await post(`/invoices/${note.id}/cancel`)
+  expect(await statusOfPayment()).toEqual(['open'])
+  const papers = [note, cancellation].map(({ billing }) => office.get(`/documents/${billing.pdfDocumentId}`))
+  expect((await Promise.all(papers)).map(countedAmount)).toEqual([-1201.24, 1201.24])
+
+  await post(`/invoices/${closing.id}/cancel`)
+  const refused = await office.call('POST', `/invoices/${second.id}/finalize`)
+  expect([refused.status, refused.body.error?.message]).toEqual([422, expect.stringContaining('zweimal')])
 })
 
 it('duns what is overdue, one level at a time and with interest once the base rates are known', async () => {

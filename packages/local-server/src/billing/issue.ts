@@ -74,6 +74,7 @@ export async function finalize(session: Session, doc: StoredEditorDoc, billingTy
     const now = editorDocs(session).require(doc.id)
     if (now.issue) return now
     if (now.version !== doc.version) throw versionConflict()
+    if (billingType === 'gutschrift') refuseIfCancelled(session, now)
   })
 }
 
@@ -113,6 +114,16 @@ function refuseIfReckonedWith(session: Session, invoice: StoredEditorDoc) {
       ? `Dagegen steht schon die ${nameOf(first)} über ${formatEur(gross)}. Storniere zuerst sie, sonst wird der Betrag zweimal erstattet.`
       : `Die ${nameOf(first)} zieht diese Rechnung ab. Storniere zuerst sie, sonst fehlt der Betrag darin.`,
   )
+}
+
+/** The draft of a credit note may be older than the cancellation of its invoice. */
+function refuseIfCancelled(session: Session, { sourceId }: StoredEditorDoc) {
+  const invoice = editorDocs(wholeFirm(session)).get(sourceId)
+  if (invoice?.issue?.isCancelled)
+    throw invalid(
+      'id',
+      `Die ${nameOf(invoice)} ist inzwischen storniert. Mit dieser Gutschrift würde der Betrag zweimal erstattet.`,
+    )
 }
 
 /** A credit note changes what is still to come in for its invoice. */

@@ -106,7 +106,9 @@ export function closeDeadlines(firm: Firm, document: StoredDocument) {
 /** Paying settles the payment and its discount; taking that back opens what is still to come. */
 export function settleDeadlines(firm: Firm, document: StoredDocument) {
   if (document.status === 'voided') return // nothing is owed on it
-  const isSettled = isPaid(document) || openCentsOf(firm, document) === 0
+  const openCents = openCentsOf(firm, document)
+  // A credit note to a final invoice may also give back what was paid on partial ones: then less than nothing is open.
+  const isSettled = isPaid(document) || (openCents !== null && openCents <= 0)
   for (const { id, kind, dueDate } of deadlinesOf(firm, document)) {
     const isOver = isSettled || (kind === 'skonto' && dueDate < todayIso())
     if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).patch(id, { status: isOver ? 'done' : 'open' })

@@ -250,9 +250,19 @@ export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
 export const directionOf = (firm: Firm, document: StoredDocument) =>
   senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
 
-/** A credit note takes from a sum, whether or not it is printed with a minus. */
-export const countedAmount = ({ docType, amountGross }: StoredDocument) =>
-  docType === 'gutschrift' ? -Math.abs(amountGross ?? 0) : (amountGross ?? 0)
+/**
+ * A credit note takes from a sum, whether or not it is printed with a minus. On one that was written here, the minus
+ * says that it is cancelled.
+ */
+export function countedAmount({
+  docType,
+  amountGross,
+  source,
+}: Pick<StoredDocument, 'docType' | 'amountGross' | 'source'>) {
+  const amount = amountGross ?? 0
+  if (docType !== 'gutschrift') return amount
+  return source === 'editor' ? -amount : -Math.abs(amount)
+}
 
 /** The id of the firm or office of this name; one not met before is remembered. */
 export function partyIdFor(firm: Firm, name: string | null): string | null {
