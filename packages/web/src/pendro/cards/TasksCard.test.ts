@@ -27,7 +27,8 @@ it('is worked to empty, keeps a task whose action failed, and celebrates once', 
 
   await loadCardTasks([])
   const asked = requests.map(({ call }) => call)
-  expect(asked.filter((call) => call.startsWith('GET /api/tasks'))).toHaveLength(2)
+  // One of them looks whether the failed action has arrived after all.
+  expect(asked.filter((call) => call.startsWith('GET /api/tasks'))).toHaveLength(3)
   expect(asked.filter((call) => call === 'GET /api/today')).toHaveLength(2) // for the count in the frame
 })
 
