@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { isMadeFrom, post } from './post'
+import { inList, isMadeFrom, post } from './post'
 import { beginNextSession } from './session'
 
 const LOST = new TypeError('fetch failed')
@@ -40,6 +40,26 @@ it.each([
   then()
   if (_case.startsWith('it may')) server.mockResolvedValueOnce(Response.json(REFUSED, { status: 403 }))
   expect(await create('A')).toBe('made')
+})
+
+it('makes a second one that is wanted, also when its first try got lost on the way', async () => {
+  const stored: object[] = []
+  const add = () =>
+    post(
+      '/api/things',
+      { name: 'A' },
+      inList(async () => stored as { id: string }[], { name: 'A' }),
+    )
+  server.mockImplementation(async () => {
+    const made = { id: `t${stored.length}`, name: 'A', createdAt: new Date().toISOString() }
+    stored.push(made)
+    return Response.json({ thing: made })
+  })
+  await add()
+  server.mockRejectedValueOnce(LOST)
+  await expect(add()).rejects.toMatchObject({ status: 0 })
+  await add()
+  expect(stored).toHaveLength(2)
 })
 
 it('asks the user to try again while it can’t look', async () => {

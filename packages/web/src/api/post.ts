@@ -1,9 +1,10 @@
+import { isRecord } from '@vandrel/shared'
 import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { noteChange } from './changes'
 import { type RequestOptions, sendRequest } from './client'
 import { isApiError } from './errors'
-import { isRefusal, unsureCalls } from './unsureCalls'
+import { answeredIds, isRefusal, unsureCalls } from './unsureCalls'
 
 /**
  * Looks for what got no answer. `since` is shortly before it was first sent: an older record is another one. The `find`
@@ -45,7 +46,7 @@ export async function post<Made>(
 
   const { find } = again
   const content = contentOf(path, body, options)
-  const unsure = unsureCalls()
+  const [unsure, answered] = [unsureCalls(), answeredIds()]
   const since = Date.now() - CLOCKS_DIFFER_MS
   const look = unsure.get(content)
   const arrived = (await look?.().catch(ignoring(isRefusal))) as Made | undefined
@@ -53,6 +54,7 @@ export async function post<Made>(
   try {
     const made = arrived ?? (await send())
     unsure.delete(content)
+    idsIn(made).forEach((id) => answered.add(id))
     return made
   } catch (failure) {
     if (!isRefusal(failure)) unsure.set(content, look ?? (() => find(since)))
@@ -65,6 +67,13 @@ const contentOf = (path: string, body: unknown, { form, query }: PostOptions = {
 
 const nameOf = (value: FormDataEntryValue) =>
   value instanceof File ? [value.name, value.size, value.type] : value
+
+/** Of the record itself, or of those that an answer holds by name: `{ key, secret }`. */
+function idsIn(made: unknown): string[] {
+  if (!isRecord(made)) return []
+  const records = 'id' in made ? [made] : Object.values(made).filter(isRecord)
+  return records.map(({ id }) => String(id))
+}
 
 /* ---------- The usual ways to look ---------- */
 
@@ -107,11 +116,15 @@ export const anew = <Lost>({ find }: Find<Lost>, end: (lost: Lost) => Promise<un
   },
 })
 
-/** Whether a record holds what was sent, in all fields that both have, and isn't older than that. */
+/**
+ * Whether a record holds what was sent, in all fields that both have, and isn't older than that: neither by its day nor
+ * because this device has had the answer to it. Where an id was sent, it is that very record.
+ */
 export const isMadeFrom =
   (sent: object, since = 0) =>
   (record: object) => {
     const fields = new Map<string, unknown>(Object.entries(record))
+    if (!('id' in sent) && answeredIds().has(String(fields.get('id')))) return false
     const isOld = Date.parse(String(fields.get('createdAt'))) < since
     const isSame = ([name, value]: [string, unknown]) =>
       value === undefined || !fields.has(name) || isSameValue(fields.get(name), value)

@@ -129,7 +129,7 @@ export const kanzleiApi = {
     post<ConflictCheck>(path`/api/kanzlei/kollision/${id}/entscheiden`, body, {
       async find() {
         const check = await kanzleiApi.kollisionLaden(id)
-        return isMadeFrom(body)(check) ? check : undefined
+        return isMadeFrom({ id, ...body })(check) ? check : undefined
       },
     }).then(usableRecord),
 
