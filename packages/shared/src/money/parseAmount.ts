@@ -6,6 +6,12 @@ const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:–—\p{Sc}]/u
 const NO_CENTS = /,[-–—]+(?!\d)/
 /** "7½" is more than 7. */
 const FRACTION = /[¼-¾⅐-⅞]/
+/** "1 250" */
+const SPACE_OF_THOUSANDS = /(?<=\d)\s(?=\d{3}(?!\d))/g
+/** "50 20", "5 (10)" */
+const SEVERAL = /\d[^\d,.'’-]+\d/
+/** "1,5 Mio." is another sum than 1,50 €. */
+const LARGE_UNIT = /\d\s*(?:tsd|tausend|mio|million|mrd|milliard|teur|t€)/i
 const DAY = /^\d{1,2}\.\d{1,2}\.$/
 
 /** "1250", "1.250,50", ",5": a lone comma marks the decimals, and points part thousands wherever they can. */
@@ -48,13 +54,15 @@ export function readEuros(text: string): number | null {
  * Empty when there is none, or several: "2 x 5 m" says something else than 25, and "12.03." is a day.
  */
 function writtenFigure(text: string): string {
-  if (FRACTION.test(text)) return ''
-  const parts = text
+  if (FRACTION.test(text) || LARGE_UNIT.test(text)) return ''
+  const texts = text
     .replaceAll('\u2212', '-')
+    .replace(SPACE_OF_THOUSANDS, '')
     .replace(NO_CENTS, ',')
     .replace(/m[23]\b/gi, 'm') // square and cubic metres
     .split(NO_PART_OF_A_FIGURE)
-    .map((part) => part.replace(/[^\d,.-]/g, ''))
+  if (texts.some((part) => SEVERAL.test(part))) return ''
+  const parts = texts.map((part) => part.replace(/[^\d,.-]/g, ''))
   const index = parts.findIndex(hasDigit)
   const figure = parts[index]
   if (!figure || DAY.test(figure) || parts.slice(index + 1).some(hasDigit)) return ''
