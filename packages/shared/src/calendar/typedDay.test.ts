@@ -87,6 +87,13 @@ it.each([
   ['Kaufdatum', 'past'],
   ['Zuletzt geprüft am', 'past'],
   ['Seit wann?', 'past'],
+  ['Unfalltag', 'past'],
+  ['Schadensdatum', 'past'],
+  ['Benötigt am', 'coming'],
+  ['Geplant am', 'coming'],
+  ['Zu erledigen am', 'coming'],
+  ['Abholen am', 'nearby'],
+  ['Abgeholt am', 'past'],
 ])('takes "%s" for a field with a %s day', (label, year) => {
   expect(meantYearOf(label)).toBe(year)
 })

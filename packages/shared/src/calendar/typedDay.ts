@@ -95,15 +95,19 @@ function dayOfMeantYear(
 const yearOf = (isoDay: string) => Number(isoDay.slice(0, 4))
 
 const COMING =
-  /(?<!\p{L})(?:bis|zum|fällig|frist|urlaub|nächste|geplant|gewünscht|wunsch|termin|erinner|kündigen)|(?:frist|ende|ablauf)(?!\p{L})/u
-const PAST =
-  /(?<!\p{L})(?:seit|letzte|stand|schadentag)(?!\p{L})|(?:geburts|kauf|beleg|rechnungs|bestell|angebots|eingangs)datum|bescheid|(?<!\p{L})(?:ge|ab|an|aus|be(?!ginn)|ein|er|ver|zu)\p{L}*(?:t|en) (?:am|von)(?!\p{L})/u
+  /(?<!\p{L})(?:bis|zum|fällig|frist|urlaub|nächste|geplant|gewünscht|wunsch|benötigt|gebraucht|erwartet|termin|erinner|kündigen|zu \p{L}+en am)|(?:frist|ende|ablauf(?:datum)?)(?!\p{L})/u
+const PAST_DAYS =
+  /(?<!\p{L})(?:seit|letzte|zuletzt|stand|passiert)(?!\p{L})|(?:geburts|kauf|anschaffungs|ausstellungs|schadens?|unfall|beleg|rechnungs|bestell|angebots|eingangs)(?:datum|tag)|unfall|anschaffung(?!\p{L})|bescheid/u
+/** "Geprüft am", "Ausgeliehen am", "Bezahlt von"; but "Abholen am" has yet to be done. */
+const DONE =
+  /(?<!\p{L})(?:(?:ab|an|auf|aus|ein|mit|vor|zu|zurück)?ge\p{L}*(?:t|en)|(?:be(?!ginn)|er|ver)\p{L}*t|erhalten|vergeben|beschlossen) (?:am|von)(?!\p{L})/u
 /** "Krank von – bis" and "Abrechnungszeitraum bis" name a period, which may be over. */
 const PERIOD = /von\s*[–-]?\s*bis|zeitraum.*/
 
 /** The same for a field that the office has named itself: "Garantie bis" comes, "Geprüft am" has been. */
 export function meantYearOf(label: string): MeantYear {
   const words = label.toLowerCase().replace(PERIOD, '')
-  if (PAST.test(words)) return 'past'
-  return COMING.test(words) ? 'coming' : 'nearby'
+  if (PAST_DAYS.test(words)) return 'past'
+  if (COMING.test(words)) return 'coming'
+  return DONE.test(words) ? 'past' : 'nearby'
 }
