@@ -143,6 +143,8 @@ it('files a certificate where only managers see it, and gives back the leave tha
     folder: { name: 'Krankmeldungen' },
   })
   expect((await member('GET', paper)).status).toBe(404)
+  await member('POST', `/absences/${id}/certificate`, form) // the answer got lost
+  expect(paper).toContain((await owner('GET', `/absences/${id}/sick`)).body.certificateDocumentId)
 })
 
 it('puts a request before those who decide, and counts it in the next one’s rest', async () => {

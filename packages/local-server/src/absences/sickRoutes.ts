@@ -6,7 +6,7 @@ import { documents } from '../documents/documents'
 import { addFolder, folders } from '../folders/folders'
 import { readInput, type Input } from '../http/input'
 import { forbidden, notFound } from '../http/refusal'
-import { takeInBytes } from '../uploads/intake'
+import { sha256Of, takeInBytes } from '../uploads/intake'
 import { readUploadForm } from '../uploads/uploadForm'
 import {
   absences,
@@ -117,10 +117,12 @@ export function sickRoutes(api: Api) {
 
   api.post('/absences/:id/certificate', async (c) => {
     const { session } = c.var
-    const { id, userId, start } = editableReport(session, c.req.param('id'))
+    const { id, userId, start, certificateDocumentId } = editableReport(session, c.req.param('id'))
     const file = await readUploadForm(c)
     // Like a letter box: the person puts the paper into a folder that they can't open.
     const filer: Session = { ...session, role: 'admin' }
+    const held = documents(filer).get(certificateDocumentId)
+    if (held?.sha256 === sha256Of(file.bytes)) return c.body(null, 204) // sent again when the answer got lost
     const { document } = takeInBytes(filer, {
       ...file,
       isCopyWanted: true,

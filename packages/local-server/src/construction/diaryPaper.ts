@@ -14,6 +14,7 @@ import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import { invalid } from '../http/refusal'
 import type { Block } from '../pdf/writeLetters'
+import { documentWithFile, sha256Of } from '../uploads/intake'
 import { describeDay, diaryOf } from './diary'
 
 /** Files the month's diary with the project, the oldest day first. */
@@ -39,15 +40,18 @@ export async function fileMonth(session: Session, caseId: string, month: string)
     },
   ])
   const firstOfNext = addDays(`${month}-28`, 4).slice(0, 7)
-  const document = fileWrittenPdf(session, pdf, {
-    title,
-    createdBy: session.account.id,
-    docType: 'bautagebuch',
-    source: 'editor',
-    caseId,
-    documentDate: addDays(`${firstOfNext}-01`, -1),
-    history: [historyEntry(session, ['document.created', 'Aus dem Bautagebuch geschrieben'])],
-  })
+  const filed = documentWithFile(session, sha256Of(pdf.bytes)) // asked for again when the answer got lost
+  const document =
+    filed ??
+    fileWrittenPdf(session, pdf, {
+      title,
+      createdBy: session.account.id,
+      docType: 'bautagebuch',
+      source: 'editor',
+      caseId,
+      documentDate: addDays(`${firstOfNext}-01`, -1),
+      history: [historyEntry(session, ['document.created', 'Aus dem Bautagebuch geschrieben'])],
+    })
   return { document: { id: document.id, title }, entries: entries.length }
 }
 

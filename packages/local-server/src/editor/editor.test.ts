@@ -65,6 +65,7 @@ it('fills a serial letter for each recipient, and says beforehand what is missin
   const { documents, combined } = await serial({ confirm: true, combined: true })
   expect(new Set(await found('Nikolaustag'))).toEqual(new Set([documents[0].id, combined.id]))
   expect((await owner.get(`/documents/${combined.id}`)).pages).toHaveLength(2)
+  expect(await serial({ confirm: true, combined: true })).toEqual({ documents, combined }) // after a lost answer
 })
 
 it('attaches what it can, and keeps a letter with a confidential enclosure confidential', async () => {
@@ -80,6 +81,8 @@ it('attaches what it can, and keeps a letter with a confidential enclosure confi
     skipped: [{ id: note.id }],
   })
   expect((await owner.get(`/documents/${body.documentId}`)).pages).toHaveLength(3)
+  const again = await owner.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })
+  expect(again.body).toEqual(body)
   expect((await member.call('GET', `/documents/${body.documentId}`)).status).toBe(404)
   expect((await member.get(`/editor-docs/${id}/history`))[0].documentId).toBeNull()
 })

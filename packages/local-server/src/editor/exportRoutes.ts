@@ -11,7 +11,7 @@ import { invalid, notHere } from '../http/refusal'
 import { writeXlsx } from '../office/writeXlsx'
 import { colleaguesOf } from '../people/colleagues'
 import { editorDocs, historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
-import { filePdf, pdfOf } from './filePdf'
+import { filePdf, filePdfOnce, pdfOf } from './filePdf'
 import { cellsOf, childrenOf, letterOf, POSITION_COLUMNS, positionRows } from './letterOf'
 
 const ENCLOSURES_MAX = 10
@@ -132,7 +132,7 @@ async function fileWithEnclosures(
   if (attachedIds.length === 0)
     throw invalid('documentIds', 'Keiner der Nachweise ließ sich anhängen. PDFs und Fotos gehen mit.')
 
-  const { id } = filePdf(session, doc, pdf, {
+  const { id } = filePdfOnce(session, doc, pdf, {
     title: `${doc.title} mit Anlagen`,
     ...(guarded && { folderId: guarded.folderId, dataClass: guarded.dataClass }),
   })

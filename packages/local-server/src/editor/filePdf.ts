@@ -16,6 +16,7 @@ import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import type { WrittenPdf } from '../pdf/writeLetters'
+import { documentWithFile, sha256Of } from '../uploads/intake'
 import { editorDocs, outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
 import { dayOf, letterOf } from './letterOf'
 
@@ -64,6 +65,10 @@ export function filePdf(
     return filed
   })
 }
+
+/** The same for what people ask for again when its answer got lost: the same letter leads to the paper there is. */
+export const filePdfOnce: typeof filePdf = (session, doc, pdf, details) =>
+  documentWithFile(session, sha256Of(pdf.bytes)) ?? filePdf(session, doc, pdf, details)
 
 function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
   const { title, meta, issue } = doc

@@ -7,7 +7,7 @@ import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
 import { historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
 import { findLetter } from './exportRoutes'
-import { filePdf, pdfOf } from './filePdf'
+import { filePdfOnce, pdfOf } from './filePdf'
 import { childrenOf } from './letterOf'
 
 const RECIPIENTS_MAX = 240
@@ -28,8 +28,10 @@ export function serialRoutes(api: Api) {
     const all = input.values.combined === true ? await pdfOf(session, ...filled) : null
     return c.json(
       together(session, (): SerialResult => {
-        const filed = pdfs.map(({ letter, pdf }) => ({ id: filePdf(session, letter, pdf).id }))
-        const combined = all && { id: filePdf(session, doc, all, { title: `${doc.title} – Sammel-PDF` }).id }
+        const filed = pdfs.map(({ letter, pdf }) => ({ id: filePdfOnce(session, letter, pdf).id }))
+        const combined = all && {
+          id: filePdfOnce(session, doc, all, { title: `${doc.title} – Sammel-PDF` }).id,
+        }
         noteStep(
           session,
           doc.id,

@@ -40,6 +40,9 @@ export interface Enclosure {
   bytes: Uint8Array
 }
 
+/** Without the time of writing, the same letter is the same file: one that is filed again is known by it. */
+const UNDATED = { updateMetadata: false }
+
 const HEADING_SIZES = [TEXT_SIZE, 15, 12.5, 11]
 const FINE = 8
 const SIGNATURE_ROOM = 42
@@ -51,7 +54,7 @@ const MOST_INDENTS = 10
 
 /** Sets letters as they look on the screen, each from a new page on, with the address where an envelope has its window. */
 export async function writeLetters(letters: readonly Letter[]): Promise<WrittenPdf> {
-  const pdf = await PDFDocument.create()
+  const pdf = await PDFDocument.create(UNDATED)
   const texts: string[] = []
   for (const letter of letters) texts.push(...(await addLetter(pdf, letter)))
   return written(pdf, letters[0]?.title ?? '', texts)
@@ -73,7 +76,7 @@ export async function writeLetterWith(letter: Letter, enclosures: readonly Enclo
       marker: `${at + 1}.`,
     })),
   ]
-  const pdf = await PDFDocument.create()
+  const pdf = await PDFDocument.create(UNDATED)
   const texts = await addLetter(pdf, { ...letter, blocks: [...letter.blocks, ...list] })
   for (const enclosure of attached)
     for (const page of await pdf.copyPages(enclosure.pdf, enclosure.pdf.getPageIndices())) pdf.addPage(page)

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import { everyMinute } from '../core/everyMinute'
@@ -149,5 +150,13 @@ function askColleague(session: Session, input: Input, title: string, documentId:
   const request = { title, detail, documentId, assigneeId }
   if (!assigneeId && approversOf(session, request).length === 0)
     throw invalid('assigneeId', 'Außer Dir kann das niemand freigeben.')
-  return describeTask(session, requestApproval(session, request))
+  // Sent again when the answer got lost, it is the request that waits already.
+  const waiting = tasks(wholeFirm(session)).find(
+    ({ status, kind, requestedBy, ...asked }) =>
+      status === 'open' &&
+      kind === 'approve' &&
+      requestedBy === session.account.id &&
+      isDeepStrictEqual({ ...asked, ...request }, asked),
+  )
+  return describeTask(session, waiting ?? requestApproval(session, request))
 }

@@ -32,6 +32,17 @@ it('lets an approval only be decided, never just ticked off', async () => {
   expect((await act('reject')).body.status).toBe('rejected')
 })
 
+it('asks once for an approval that is sent again while it waits', async () => {
+  const ask = async (amount: number) =>
+    (await call('POST', '/tasks/request-approval', { title: 'Kompressor', amount })).id
+  const first = await ask(800)
+  expect(await ask(800)).toBe(first)
+  expect(await ask(900)).not.toBe(first)
+  const asMember = await server.callerFor('member')
+  await asMember('POST', `/tasks/${first}/action`, { actionId: 'reject' })
+  expect(await ask(800)).not.toBe(first)
+})
+
 it('keeps a request to all who may approve from guests', async () => {
   const { id } = await call('POST', '/tasks/request-approval', { title: 'Vorschuss für Jonas', amount: 500 })
   const asked = expect.objectContaining({ id })
