@@ -10,6 +10,7 @@ import EDatePicker from '@/design/dates/EDatePicker.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import EFilePick from '@/design/search/EFilePick.vue'
 import { useAbsencesStore } from '@/stores/calendar/absences'
+import { confirmState } from '@/stores/confirm'
 import { absenceOf, absenceProfileOf, balanceOf, teamRangeOf } from '@/testing/absences'
 import { lateAnswer } from '@/testing/lateAnswer'
 import AbsenceBalancePanel from './AbsenceBalancePanel.vue'
@@ -111,6 +112,32 @@ it('never saves one person’s leave account to the next', async () => {
   await flushPromises()
   await submit()
   expect(patch.mock.calls).toMatchObject([['leyla', new Date().getFullYear(), { carryoverDays: 7 }]])
+})
+
+it('asks for nothing on Escape once the state of a certificate is saved', async () => {
+  const sick = {
+    certificateStatus: 'pending',
+    certificateDueBy: null,
+    certificateDocumentId: null,
+    insurance: '',
+    expectedEndUnknown: false,
+  } as const
+  const report = absenceOf({ kind: 'sick', status: 'reported', sick })
+  const saved = { ...report, sick: { ...sick, certificateStatus: 'received' as const } }
+  vi.spyOn(absencesApi, 'get').mockResolvedValueOnce(report).mockResolvedValue(saved)
+  const patch = vi.spyOn(absencesApi, 'patchSick').mockResolvedValue({})
+  const sheet = await show(AbsenceDetailSheet, { modelValue: true, absenceId: 'a1', canManage: true })
+  const press = async (role: string, key: string) => {
+    document
+      .querySelector(`[role=${role}]`)!
+      .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    await flushPromises()
+  }
+  await press('combobox', 'End')
+  expect(patch).toHaveBeenCalledOnce()
+  await press('dialog', 'Escape')
+  expect(confirmState.current).toBeNull()
+  expect(sheet.emitted('update:modelValue')).toEqual([[false]])
 })
 
 it('shows the year that was asked for last', async () => {
