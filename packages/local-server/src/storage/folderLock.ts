@@ -16,7 +16,8 @@ export class FolderInUse extends Error {
 
 /**
  * Holds a folder for one server, until the function that this gives is called. The lock names a port that answers with
- * the folder: after a crash nobody answers there, so the lock gives way, and so does one that was copied along.
+ * the folder: after a crash nobody answers there, so the lock gives way, and so does one that was copied along. It also
+ * names the process: another program may have got the port since, and say nothing.
  */
 export async function lockFolder(folder: string): Promise<() => void> {
   const path = realpathSync(folder)
@@ -26,7 +27,7 @@ export async function lockFolder(folder: string): Promise<() => void> {
   await once(holder.listen(0, HOST), 'listening')
   try {
     rmSync(file, { force: true })
-    writeFileSync(file, String((holder.address() as AddressInfo).port), { flag: 'wx' })
+    writeFileSync(file, `${(holder.address() as AddressInfo).port} ${process.pid}`, { flag: 'wx' })
   } catch (error) {
     holder.close()
     throw error
@@ -38,15 +39,25 @@ export async function lockFolder(folder: string): Promise<() => void> {
 }
 
 async function isHeld(file: string, path: string): Promise<boolean> {
+  let holder = process.pid // one that can't be read counts as held
   try {
-    const socket = connect(Number(readFileSync(file, 'utf8')), HOST)
+    const [port, pid = holder] = readFileSync(file, 'utf8').split(' ').map(Number)
+    holder = pid
+    const socket = connect(port!, HOST)
     socket.setTimeout(PATIENCE_MS, () =>
       socket.destroy(new Error('The lock is held, but its server is busy.')),
     )
     return (await text(socket)) === path
   } catch (error) {
-    return !['ENOENT', 'ECONNREFUSED', 'ERR_SOCKET_BAD_PORT'].includes(
-      (error as NodeJS.ErrnoException).code ?? '',
-    )
+    const { code = '' } = error as NodeJS.ErrnoException
+    return !['ENOENT', 'ECONNREFUSED', 'ERR_SOCKET_BAD_PORT'].includes(code) && isRunning(holder)
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0) // only asks
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH'
   }
 }

@@ -1,6 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -128,6 +129,18 @@ it('leaves a folder alone that another server works with', async () => {
   )
   expect((await (await callerOf(first.url))('GET', '/documents')).status).toBe(200)
   expect(existsSync(join(data, 'files'))).toBe(true)
+})
+
+it('takes over the folder of a killed server, although another program has got its port since', async () => {
+  await (await start()).kill()
+  const silent = createServer().listen(0, '127.0.0.1')
+  await once(silent, 'listening')
+  const lock = join(data, 'server.lock')
+  const [, pid] = readFileSync(lock, 'utf8').split(' ')
+  writeFileSync(lock, `${(silent.address() as AddressInfo).port} ${pid}`)
+  const { url, said } = await start()
+  silent.close()
+  expect(url, said()).not.toBeNull()
 })
 
 it('says in a sentence that it can use no such folder, and ends', async () => {
