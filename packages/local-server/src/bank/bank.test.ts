@@ -57,13 +57,18 @@ it('takes a booking once however often its statement comes, and both of two equa
 })
 
 it('notes part payments until the invoice is paid, and asks for less in between', async () => {
-  const openAmount = async () =>
-    (await overview()).openItems.find(({ invoiceNumber }) => invoiceNumber === '77120')?.openAmount
+  const openItem = async () =>
+    (await overview()).openItems.find(({ invoiceNumber }) => invoiceNumber === '77120')
+  const openAmount = async () => (await openItem())?.openAmount
   const whole = (await openAmount())!
   await send('c.csv', table(`${today};Lackwerk;Rechnung 77120;-300,00`), { mapping: MAPPING })
   const part = await matchOf('77120')
   expect(part).toMatchObject({ kind: 'partial', bulk: false })
   expect(await confirm([part.id, part.id])).toMatchObject({ paid: 0, partial: 1 }) // named twice, paid once
+  await owner.call('POST', '/documents/tags', {
+    documentIds: [(await openItem())!.documentId],
+    add: ['eilig'],
+  })
   expect(await openAmount()).toBeCloseTo(whole - 300)
 
   const inFrancs = `${today};Lackwerk;Rechnung 77120;-100,00;CHF`

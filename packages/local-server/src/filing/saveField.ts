@@ -71,12 +71,17 @@ export function savePaid(session: Session, document: StoredDocument, paid: boole
     'document.paid',
     `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
   ])
-  if (!paid) {
-    forgetPayments(session, after)
-    deriveDeadlines(session, after)
-  }
-  settleDeadlines(session, after)
+  followPaidMark(session, after)
   return after
+}
+
+/** Once the mark has been set or taken back. */
+export function followPaidMark(session: Session, document: StoredDocument) {
+  if (!isPaid(document)) {
+    forgetPayments(session, document)
+    deriveDeadlines(session, document)
+  }
+  settleDeadlines(session, document)
 }
 
 function saveProject(session: Session, document: StoredDocument, name: string | null) {

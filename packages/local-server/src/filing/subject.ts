@@ -1,9 +1,8 @@
 import { isPaid } from '@vandrel/shared'
 import type { DocumentFiling } from '@vandrel/shared/wire/folders'
 import { together, type Session } from '../core/session'
-import { forgetPayments } from '../billing/payments'
 import type { Subject } from '../core/subject'
-import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
+import { deriveDeadlines } from '../deadlines/deadlines'
 import { describeFiling } from '../documents/describeDocument'
 import {
   changeDocument,
@@ -20,7 +19,7 @@ import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { backfillRoutes } from './backfill'
 import { fileDocument } from './fileDocument'
-import { columnsOf, editableField, saveField } from './saveField'
+import { columnsOf, editableField, followPaidMark, saveField } from './saveField'
 
 const MAX_TAGS_AT_ONCE = 50
 const TAG_LENGTH = 40
@@ -125,7 +124,6 @@ function changeTags(session: Session, document: StoredDocument, add: string[], r
     'document.tagged',
     'Schlagworte geändert',
   ])
-  if (isPaid(after) !== isPaid(document)) settleDeadlines(session, after)
-  if (!isPaid(after)) forgetPayments(session, after)
+  if (isPaid(after) !== isPaid(document)) followPaidMark(session, after)
   return after
 }
