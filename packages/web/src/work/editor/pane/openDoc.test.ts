@@ -368,6 +368,24 @@ describe('a document that a colleague has issued meanwhile', () => {
     expect(linesOf(create.mock.calls[0]![0].content).at(-1)).toBe('Gruß!')
     expect([pane.doc.draft, await backups()]).toEqual([null, []])
   })
+
+  it('holds what had arrived without an answer, so that nothing is offered again', async () => {
+    onServer.kind = 'invoice'
+    const pane = await openPane()
+    const arrive = vi.mocked(editorDocsApi.save).getMockImplementation()!
+    vi.mocked(editorDocsApi.save).mockImplementationOnce(async (id, body) => {
+      await arrive(id, body)
+      return goOffline()()
+    })
+    pane.type('!')
+    await pause()
+    expect(await backups()).toEqual(['Gruß!'])
+    issue()
+    goOnline()
+    await pane.doc.saver.flush()
+    expect([pane.shown().at(-1), pane.meta.number]).toEqual(['Gruß!', 'RE-1'])
+    expect([pane.doc.draft, await backups()]).toEqual([null, []])
+  })
 })
 
 describe('live drafting', () => {

@@ -83,7 +83,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       if (!run.isCurrent()) return
       adopt(record)
       const shown = { ...record, ...snapshot() }
-      await offers.offer(stored, (draft) => draftDiffers(draft, shown))
+      await offers.offer(stored, (draft) => saysMore(draft, shown))
     } catch (error) {
       if (!run.isCurrent()) return
       doc.value = null
@@ -173,7 +173,9 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   async function takeIssued(issued: EditorDoc) {
     const mine = draftOfNow()
     replace(issued)
-    if (mine && (await offers.add(mine))) forgetBackup(issued.id)
+    if (!mine) return
+    const isHeldThere = !saysMore(mine, { ...issued, ...snapshot() })
+    if (isHeldThere || (await offers.add(mine))) forgetBackup(issued.id)
   }
 
   function onState(state: SaveState, error?: unknown) {
@@ -370,6 +372,16 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
 /** Final or cancelled: it no longer changes. */
 const isIssued = ({ billing }: EditorDoc) => billingStatus(billing) !== 'draft'
+
+const ADDED_BY_ISSUING = ['billingType', 'number', 'date', 'dueDate']
+
+/** Whether a draft holds anything that the document doesn't. What issuing has added to that one is no difference. */
+function saysMore(draft: LocalDraft, shown: EditorDoc): boolean {
+  if (!isIssued(shown)) return draftDiffers(draft, shown)
+  const isAdded = (key: string) => ADDED_BY_ISSUING.includes(key) && !(key in (draft.meta ?? {}))
+  const meta = Object.fromEntries(Object.entries(shown.meta).filter(([key]) => !isAdded(key)))
+  return draftDiffers(draft, { ...shown, meta })
+}
 
 /** 423 says that the document is locked. */
 const isVersionRefused = (error: unknown) =>
