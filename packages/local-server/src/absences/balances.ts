@@ -1,6 +1,6 @@
 import {
   formatNumber,
-  leaveDeadline,
+  lapsingLeave,
   monthLength,
   periodDayIso,
   statutoryLeaveDays,
@@ -18,10 +18,12 @@ import { absences, countedDays, sumOf, touches, type StoredAbsence } from './abs
 import { describeProfile, policyOf } from './rules'
 
 /** What was entered by hand for a person and a year; the rest of a balance is reckoned. */
-interface LeaveAccount extends Omit<BalanceChanges, 'carryoverDays'> {
+interface LeaveAccount extends Omit<BalanceChanges, 'carryoverDays' | 'carryoverExpires'> {
   id: string
   /** Null: what was left of the year before. */
   carryoverDays: number | null
+  /** Missing: the end of March. Null: never. */
+  carryoverExpires?: string | null
   /** Kept as proof, each with the day by which it asked to take the leave. */
   notices: { sentAt: string; text: string; deadline?: string }[]
 }
@@ -41,7 +43,6 @@ export function leaveAccountOf(firm: Firm, userId: string, year: number): LeaveA
     leaveAccounts(firm).get(id) ?? {
       id,
       carryoverDays: null,
-      carryoverExpires: null,
       adjustmentDays: 0,
       adjustmentNote: '',
       longIllnessReview: false,
@@ -74,37 +75,43 @@ function monthsEmployed({ startDate, endDate }: ProfileChanges, y: number): numb
   ).length
 }
 
-/** The leave that came from the year before. Nothing is known of years without Vandrel, nor of those yet to begin. */
-function carryoverOf(firm: Firm, person: Account, year: number) {
-  const { carryoverDays, carryoverExpires } = leaveAccountOf(firm, person.id, year)
-  if (carryoverDays !== null) return { carryoverDays, carryoverExpires }
+/** What was left of a year. Nothing is known of those before the firm or the person came, nor of those yet to begin. */
+function leftOf(firm: Firm, person: Account, year: number) {
   const isKnown =
-    year > Number(firm.tenant.createdAt.slice(0, 4)) && year <= Number(todayIso().slice(0, 4)) + 1
-  const left = isKnown ? balanceOf(firm, person, year - 1, `${year - 1}-12-31`).remaining : 0
-  return {
-    carryoverDays: Math.max(0, left),
-    carryoverExpires: carryoverExpires ?? (left > 0 ? `${year}-03-31` : null),
-  }
+    [firm.tenant, person].every(({ createdAt }) => year >= Number(createdAt.slice(0, 4))) &&
+    year <= Number(todayIso().slice(0, 4))
+  return isKnown ? Math.max(0, balanceOf(firm, person, year, `${year}-12-31`).remaining) : 0
+}
+
+function carryoverOf(firm: Firm, person: Account, year: number) {
+  const account = leaveAccountOf(firm, person.id, year)
+  const carryoverDays = account.carryoverDays ?? leftOf(firm, person, year - 1)
+  const { carryoverExpires = carryoverDays > 0 ? `${year}-03-31` : null } = account
+  return { carryoverDays, carryoverExpires }
 }
 
 /** Leave from the year before lapses only if the person was told in time, which may have been in that year. */
 function wasTold(firm: Firm, userId: string, year: number, lapsesOn: string) {
-  const notices = [year - 1, year].flatMap((one) => leaveAccountOf(firm, userId, one).notices)
-  return notices.some(
-    ({ sentAt, deadline }) => deadline === lapsesOn && todayIso(new Date(sentAt)) <= lapsesOn,
-  )
+  return [year - 1, year].some((one) => {
+    const { notices, carryoverExpires } = leaveAccountOf(firm, userId, one)
+    // The first ones were kept without the day that they name.
+    const namedThen = carryoverExpires ?? `${one + 1}-03-31`
+    return notices.some(
+      ({ sentAt, deadline = namedThen }) => deadline === lapsesOn && todayIso(new Date(sentAt)) <= lapsesOn,
+    )
+  })
 }
 
 /** Keeps the notice. Leave that had not lapsed for want of one may now be taken until the day that it names. */
 export function keepNotice(firm: Firm, person: Account, year: number, text: string) {
-  const { carryoverDays, carryoverExpires } = carryoverOf(firm, person, year)
-  const deadline = leaveDeadline(year, carryoverExpires, todayIso())
+  const balance = balanceOf(firm, person, year)
+  const { deadline } = lapsingLeave(balance, todayIso())
   changeLeaveAccount(firm, person.id, year, {
     notices: [
       ...leaveAccountOf(firm, person.id, year).notices,
       { sentAt: new Date().toISOString(), text, deadline },
     ],
-    ...(carryoverDays > 0 && carryoverExpires && { carryoverExpires: deadline }),
+    ...(balance.carryoverStatus === 'forfeit_unclear' && { carryoverExpires: deadline }),
   })
 }
 
@@ -162,6 +169,7 @@ export function balanceOf(firm: Firm, person: Account, year: number, on = todayI
     carryoverExpires,
     ...entitlement,
     carryoverStatus,
+    carryoverLeft: Math.max(0, unused),
     taken,
     planned: sumOf(approved) - taken,
     requested: sumOf(leaveDays(firm, person.id, 'requested').filter(inYear)),

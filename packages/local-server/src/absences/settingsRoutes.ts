@@ -79,10 +79,13 @@ export function settingsRoutes(api: Api) {
     const year = readYear(c.req.param('year'))
     const input = await readInput(c)
     const carryoverDays = readNumber(input, 'carryoverDays', 0, 366)
+    const carryoverExpires = optionalDay(input, 'carryoverExpires')
+    const before = balanceOf(session, person, year)
+    const areDaysEntered = carryoverDays !== before.carryoverDays
     changeLeaveAccount(session, person.id, year, {
-      // The form sends the reckoned figure back, too.
-      ...(carryoverDays !== balanceOf(session, person, year).carryoverDays && { carryoverDays }),
-      carryoverExpires: optionalDay(input, 'carryoverExpires'),
+      // The form sends back what was reckoned, too.
+      ...(areDaysEntered && { carryoverDays }),
+      ...((areDaysEntered || carryoverExpires !== before.carryoverExpires) && { carryoverExpires }),
       adjustmentDays: readNumber(input, 'adjustmentDays', -366, 366),
       adjustmentNote: input.optionalText('adjustmentNote', { label: 'Der Grund', max: 300 }) ?? '',
       longIllnessReview: input.flag('longIllnessReview'),

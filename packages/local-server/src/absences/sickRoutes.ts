@@ -40,17 +40,17 @@ function readExpectedEnd(input: Input, start: string) {
 
 type Report = Pick<StoredAbsence, 'userId' | 'kind' | 'status' | 'start' | 'end' | 'followUp' | 'accident'>
 
-/** The person and the office may both report the same days: that is one sickness. */
+/** The person and the office may both report the same days: that is one sickness. What follows has its own certificate. */
 function addReport(session: Session, report: Report): StoredAbsence {
-  const { userId, kind, start, end } = report
+  const { userId, kind, start, end, followUp } = report
   const known = absences(session)
     .where('userId', userId)
-    .find((one) => one.kind === kind && one.status === 'reported' && touches(one, start, lastDayOf(report)))
+    .filter((one) => one.kind === kind && one.status === 'reported' && one.followUp === followUp)
+    .find((one) => touches(one, start, lastDayOf(report)))
   if (!known) return addAbsence(session, report)
   return absences(session).patch(known.id, {
     start: known.start < start ? known.start : start,
     end: end && known.end && known.end > end ? known.end : end,
-    followUp: known.followUp || report.followUp,
     accident: known.accident || report.accident,
   })
 }

@@ -1,3 +1,4 @@
+import type { AbsenceBalance } from '@vandrel/shared/wire/absences'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -16,7 +17,7 @@ afterAll(async () => {
 
 const balanceIn = async (year: number) =>
   (await (await server.callerFor('member'))('GET', `/absences/balance?year=${year}`)).body
-const asOwner = async (method: string, path: string, body: object) =>
+const asOwner = async (method: string, path: string, body?: object) =>
   (await server.callerFor('owner'))(method, path, body)
 
 it('carries what is left of the year into the next, where it lapses only after a notice in time', async () => {
@@ -45,4 +46,31 @@ it('carries what is left of the year into the next, where it lapses only after a
   expect(await balanceIn(2027)).toMatchObject({ carryoverDays: remaining + 3, adjustmentDays: 1 })
   await asOwner('PUT', `/absences/balances/${memberId}/2027`, { ...account, carryoverDays: 0 })
   expect(await balanceIn(2027)).toMatchObject({ carryoverDays: 0, remaining: 31 })
+})
+
+it('keeps lapsed leave lapsed when the next notice is sent, and carries the year itself on', async () => {
+  const accountOf2027 = `/absences/balances/${memberId}/2027`
+  const carriedOver = { ...(await balanceIn(2027)), carryoverDays: 4, carryoverExpires: '2027-06-30' }
+  await asOwner('PUT', accountOf2027, carriedOver)
+  await asOwner('POST', `${accountOf2027}/notice`, { text: 'Noch 4 Tage bis 30.06.2027' })
+  vi.setSystemTime(new Date('2027-10-01T10:00'))
+  const lapsed = { carryoverStatus: 'forfeit_documented', remaining: 31 }
+  expect(await balanceIn(2027)).toMatchObject(lapsed)
+  await asOwner('POST', `${accountOf2027}/notice`, { text: 'Noch 31 Tage bis 31.03.2028' })
+  expect(await balanceIn(2027)).toMatchObject(lapsed)
+
+  expect(await balanceIn(2028)).toMatchObject({ carryoverDays: 31, carryoverExpires: '2028-03-31' })
+  const unlimited = { ...(await balanceIn(2028)), carryoverExpires: null }
+  await asOwner('PUT', `/absences/balances/${memberId}/2028`, unlimited)
+  expect(await balanceIn(2028)).toMatchObject({ carryoverDays: 31, carryoverExpires: null })
+})
+
+it('carries nothing over for somebody who came this year', async () => {
+  await asOwner('POST', '/admin/accounts', {
+    name: 'Eva Lang',
+    loginName: 'kessler.eva.lang',
+    role: 'member',
+  })
+  const balances: AbsenceBalance[] = (await asOwner('GET', '/absences/balances?year=2027')).body
+  expect(balances.find(({ name }) => name === 'Eva Lang')).toMatchObject({ carryoverDays: 0 })
 })

@@ -9,7 +9,7 @@ import type {
   LegalDeadlineItem,
 } from '@vandrel/shared/wire/law'
 import { cases, type StoredCase } from '../cases/cases'
-import { firmTable, type Session } from '../core/session'
+import { firmTable, type Firm, type Session } from '../core/session'
 import { deadlines, soonestFirst, type StoredDeadline } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
 import { fileNumberOf } from './lawCases'
@@ -32,6 +32,12 @@ export const legalDeadlines = firmTable<StoredLegalDeadline>('legalDeadlines', {
     return ({ id }) => visible.get(id) !== undefined
   },
 })
+
+/** Those entered before there was a mark seemed to be finished elsewhere, where that is always refused. */
+export function markLegalDeadlines(firm: Firm) {
+  const unmarked = deadlines(firm).list(({ id, legal }) => !legal && !!legalDeadlines(firm).get(id))
+  for (const { id } of unmarked) deadlines(firm).patch(id, { legal: true })
+}
 
 export const viewerOf = (session: Session): DeadlineViewer => ({
   userId: session.account.id,

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { addDays, todayIso } from '@vandrel/shared'
 import type { LegalDeadlineItem, PartyEntry } from '@vandrel/shared/wire/law'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { compareNames } from './sameName'
@@ -236,4 +237,11 @@ it('keeps the check by a second person while there is one, and the settings to a
   expect((await save(lawyer, { vorfristDays: 31 })).status).toBe(422)
   expect((await save(lawyer, { fourEyes: false })).status).toBe(409)
   expect((await save(lawyer, { vorfristDays: 10 })).body).toMatchObject({ vorfristDays: 10, canEdit: true })
+})
+
+it('marks the deadlines of the book that were entered before there was a mark', async () => {
+  await server.rewrite((journal) => journal.replaceAll(',"legal":true', ''))
+  const [first] = await book('offen')
+  const marked = (await lawyer.get('/deadlines')).filter(({ legal }: Deadline) => legal)
+  expect(marked.map(({ id }: Deadline) => id)).toContain(first!.deadline.id)
 })

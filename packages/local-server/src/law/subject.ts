@@ -3,8 +3,9 @@ import type { LawCaseFile } from '@vandrel/shared/wire/law'
 import { cases, ownCaseId, type StoredCase } from '../cases/cases'
 import { addCase } from '../cases/newCase'
 import { everyMinute } from '../core/everyMinute'
-import type { Session } from '../core/session'
+import { firmOf, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
+import { tenants } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import { Input, readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
@@ -21,7 +22,7 @@ import {
   readParty,
   withClearedCheck,
 } from './conflicts'
-import { describeEntry, legalDeadlines, listDeadlines } from './deadlineBook'
+import { describeEntry, legalDeadlines, listDeadlines, markLegalDeadlines } from './deadlineBook'
 import { enterDeadline, takeStep } from './deadlineSteps'
 import { changeLawCase, lawCaseOf, newParty, retentionUntil } from './lawCases'
 import { addLawOffice } from './lawOffice'
@@ -174,7 +175,10 @@ export default {
 
   demoAfter: ['cases', 'company'],
   addDemoTo: { lawOffice: addLawOffice },
-  resume: (server) => everyMinute(server, remindOfOutgoingCheck),
+  resume(server) {
+    for (const { id } of tenants(server).list()) markLegalDeadlines(firmOf(server, id))
+    everyMinute(server, remindOfOutgoingCheck)
+  },
 } satisfies Subject
 
 function readSettings(session: Session, input: Input) {

@@ -143,9 +143,21 @@ export const ABSENCE_POLICY_DEFAULTS: AbsencePolicy = {
 export const VACATION_REMINDER_TEMPLATE =
   'Du hast für {jahr} noch {rest} Urlaubstage. Bitte plane sie bis {frist} ein und stell rechtzeitig einen Antrag. Nicht genommener Urlaub kann sonst zum {frist} verfallen (§ 7 Abs. 3 BUrlG).'
 
-/** The day by which the rest of a year's leave has to be taken: what lapsed this spring counts until the next one. */
-export const leaveDeadline = (year: number, carryoverExpires: string | null, today: string) =>
-  carryoverExpires && carryoverExpires >= today ? carryoverExpires : `${year + 1}-03-31`
+interface LeaveLeft {
+  year: number
+  remaining: number
+  carryoverExpires: string | null
+  carryoverLeft?: number
+}
+
+/** The leave that lapses next, for the notice about it: what was carried into the year, then the year's own. */
+export function lapsingLeave({ year, remaining, carryoverExpires, carryoverLeft }: LeaveLeft, today: string) {
+  if (!carryoverExpires || carryoverExpires < today || carryoverLeft === 0)
+    return { year, remaining, deadline: `${year + 1}-03-31` }
+  return carryoverLeft !== undefined && carryoverExpires.startsWith(`${year}-`)
+    ? { year: year - 1, remaining: carryoverLeft, deadline: carryoverExpires }
+    : { year, remaining, deadline: carryoverExpires }
+}
 
 /** The leave that the law grants at least: 24 days for six working days a week. */
 export function statutoryLeaveDays(workdaysPerWeek: number): number {

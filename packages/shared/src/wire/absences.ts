@@ -91,6 +91,8 @@ export interface AbsenceBalance extends BalanceChanges {
   year: number
   annualDays: number
   carryoverStatus: CarryoverStatus
+  /** What of the carry-over is neither taken nor planned by the day on which it lapses. */
+  carryoverLeft?: number
   taken: number
   planned: number
   requested: number

@@ -1,4 +1,4 @@
-import { ABSENCE_POLICY_DEFAULTS, leaveDeadline } from '@vandrel/shared'
+import { ABSENCE_POLICY_DEFAULTS, lapsingLeave } from '@vandrel/shared'
 import { expect, it } from 'vitest'
 import { absenceOf, absenceProfileOf, balanceOf } from '@/testing/absences'
 import { absenceBarLabel, absenceRangeLabel, formatDays, untilText } from './absenceTexts'
@@ -85,14 +85,13 @@ it('reads a profile and a leave account as they are typed', () => {
 })
 
 it.each([
-  ['without a carry-over', null, '2026-01-05', '31.03.2027'],
-  ['while the carry-over holds', '2026-03-31', '2026-03-31', '31.03.2026'],
-  ['once it has lapsed', '2026-03-31', '2026-12-27', '31.03.2027'],
-])('asks to take the rest of the leave by a day to come: %s', (_, expires, today, day) => {
-  const deadline = leaveDeadline(2026, expires, today)
-  expect(
-    fillNoticeTemplate('{jahr}: {rest} bis {frist}, {frist}', { year: 2026, remaining: 2.5, deadline }),
-  ).toBe(`2026: 2,5 bis ${day}, ${day}`)
+  ['without a carry-over', null, 0, '2026-01-05', '2026: 32,5 bis 31.03.2027'],
+  ['while the carry-over holds, only that', '2026-03-31', 2.5, '2026-03-31', '2025: 2,5 bis 31.03.2026'],
+  ['once the carry-over is used', '2026-03-31', 0, '2026-02-01', '2026: 32,5 bis 31.03.2027'],
+  ['once it has lapsed', '2026-03-31', 2.5, '2026-12-27', '2026: 32,5 bis 31.03.2027'],
+])('asks to take the leave that lapses next: %s', (_, carryoverExpires, carryoverLeft, today, text) => {
+  const leave = lapsingLeave({ year: 2026, remaining: 32.5, carryoverExpires, carryoverLeft }, today)
+  expect(fillNoticeTemplate('{jahr}: {rest} bis {frist}', leave)).toBe(text)
 })
 
 it.each([

@@ -140,6 +140,19 @@ describe('an open page', () => {
     },
   )
 
+  it('shows exactly what was saved elsewhere, also when a table and the text after it have changed', async () => {
+    const { editor, note, takeTodo } = open()
+    const table = (word: string) =>
+      makeNode('table', [makeNode('tableRow', [makeNode('tableCell', [paragraph(makeText(word))])])])
+    const reload = vi.spyOn(notesApi, 'get')
+    const texts = [doc(table('alt'), paragraph(makeText('Rest'))), doc(table('neu'), checkList('glue'))]
+    for (const content of texts) {
+      reload.mockResolvedValueOnce({ ...note, content })
+      await takeTodo({ ...GLUE, status: 'done' }, GLUE)
+      expect(editor.getJSON()).toEqual(editor.schema.nodeFromJSON(content).toJSON())
+    }
+  })
+
   it('keeps what is typed while it is reloaded for a to-do, and takes the tick all the same', async () => {
     const { editor, note, takeTodo, type, patch, isTicked } = open()
     const reloaded = lateAnswer<FullNote>()

@@ -1,4 +1,5 @@
 import { getSchema } from '@tiptap/core'
+import { ReplaceStep } from '@tiptap/pm/transform'
 import type { EditorProps } from '@tiptap/pm/view'
 import { Editor } from '@tiptap/vue-3'
 import type { RichTextNode } from '@vandrel/shared'
@@ -103,8 +104,11 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     if (start !== null && end) {
       // Only what differs: the caret stays where it has been put. The ends may overlap in a repeated text.
       const overlap = Math.max(0, start - Math.min(end.a, end.b))
-      const change = editor.state.tr.replace(start, end.a + overlap, next.slice(start, end.b + overlap))
-      editor.view.dispatch(change.setMeta('addToHistory', false).setMeta('preventUpdate', true))
+      // A step of its own: the transaction's `replace` makes a slice fit, and once put a whole page into a table's cell.
+      const step = new ReplaceStep(start, end.a + overlap, next.slice(start, end.b + overlap))
+      editor.view.dispatch(
+        editor.state.tr.step(step).setMeta('addToHistory', false).setMeta('preventUpdate', true),
+      )
     }
     seenTodos = todoStates(editor.state.doc)
   }
@@ -150,7 +154,9 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     if (!(await saver.isAllSent())) return undefined
     const page = await notesApi.get(note().id, signal).catch(ignoring(isApiError))
     const isNewer = page?.id === note().id && page.version > saver.version
-    return isNewer && (await saver.isAllSent()) && isUntouched() ? page : undefined
+    if (!isNewer || !(await saver.isAllSent()) || !isUntouched()) return undefined
+    // A phone's keyboard is still at a word: changed under its hands, it would be written twice.
+    return editor.view.composing ? undefined : page
   }
 
   const refreshing = poll(
