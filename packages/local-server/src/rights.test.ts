@@ -83,6 +83,7 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
   ],
   [PARTICIPANTS, { fromId: paper.id, toId: paper.id }, 'links'],
   [PARTICIPANTS, { href: `/dokument/${paper.id}` }, 'notifications'],
+  [PARTICIPANTS, { href: `/projekte/${caseId}?tab=fristen` }, 'notifications'],
   [PARTICIPANTS, { exportedDocumentId: paper.id, caseId: null }, 'editorDocs'],
   [SELF, { createdBy: me }, 'submittedPapers'],
 

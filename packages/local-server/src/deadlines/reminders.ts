@@ -1,5 +1,5 @@
 import { daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
-import { sessionOf, together, type Firm } from '../core/session'
+import { sessionOf, together, type Firm, type Session } from '../core/session'
 import { notify } from '../notifications/notifications'
 import { deadlinePath, deadlines, type StoredDeadline } from './deadlines'
 
@@ -7,10 +7,24 @@ import { deadlinePath, deadlines, type StoredDeadline } from './deadlines'
 const DAYS_AHEAD = 3
 
 /** Names the reminder that is due today; another day or owner makes it another one. */
-export function reminderFor({ dueDate, ownerId }: Pick<StoredDeadline, 'dueDate' | 'ownerId'>) {
+function reminderFor({ dueDate, ownerId }: Pick<StoredDeadline, 'dueDate' | 'ownerId'>) {
   const days = daysBetween(todayIso(), dueDate)
   if (!ownerId || days < 0 || days > DAYS_AHEAD) return undefined
   return `${ownerId} ${dueDate} ${days === 0 ? 'today' : 'ahead'}`
+}
+
+type OwnDeadline = Pick<StoredDeadline, 'title' | 'dueDate' | 'caseId'> &
+  Partial<Pick<StoredDeadline, 'kind' | 'note'>>
+
+/** Enters a deadline for whoever writes it down, and so needs no reminder of it now. */
+export function addOwnDeadline(session: Session, details: OwnDeadline): StoredDeadline {
+  const ownerId = session.account.id
+  return deadlines(session).add({
+    ...{ kind: 'custom', status: 'open', documentId: null, amount: null, note: null },
+    ...details,
+    ownerId,
+    reminded: reminderFor({ dueDate: details.dueDate, ownerId }),
+  })
 }
 
 export function remindOfDeadlines(firm: Firm) {

@@ -7,7 +7,7 @@ import { invalid, Refusal } from '../http/refusal'
 import { legalDeadlines } from '../law/deadlineBook'
 import { colleagueId } from '../people/colleagues'
 import { deadlines, describeDeadline, soonestFirst, type StoredDeadline } from './deadlines'
-import { reminderFor, remindOfDeadlines } from './reminders'
+import { addOwnDeadline, remindOfDeadlines } from './reminders'
 
 const KINDS = [
   'payment',
@@ -36,17 +36,12 @@ export default {
       const input = await readInput(c)
       const dueDate = input.date('dueDate')
       if (!dueDate) throw invalid('dueDate', 'Das Datum fehlt.')
-      const deadline = deadlines(session).add({
-        documentId: null,
+      const deadline = addOwnDeadline(session, {
         caseId: ownCaseId(session, input.optionalText('caseId')),
-        ownerId: session.account.id,
         title: input.text('title', { label: 'Der Titel', max: 200 }),
         kind: input.oneOf('kind', KINDS, 'custom'),
         dueDate,
-        status: 'open',
-        amount: null,
         note: input.optionalText('note', { label: 'Die Notiz', max: 2000 }),
-        reminded: reminderFor({ dueDate, ownerId: session.account.id }), // they have just written it down
       })
       return c.json(describeDeadline(session, deadline), 201)
     })

@@ -1,15 +1,19 @@
 import type { NotificationEvent, NotificationItem } from '@vandrel/shared/wire/notifications'
+import { visibleWithCase } from '../cases/cases'
 import { perServer } from '../core/server'
 import { sessionOf, userTable, type Firm, type Session } from '../core/session'
 import { submittedPapers, visibleWithDocument } from '../documents/documents'
 
 type Listener = (event: NotificationEvent) => void
 
-/** One that leads to a document names it, and is hidden with it. */
+/** One that leads to a document or a project tells of it, and is hidden with it. */
 export const notifications = userTable<NotificationItem>('notifications', {
   visibleTo(session) {
     const [isVisible, ownPapers] = [visibleWithDocument(session), submittedPapers(session)]
-    return ({ href = '' }) => {
+    const isOfVisibleCase = visibleWithCase(session)
+    return ({ id, href = '' }) => {
+      const caseId = /^\/(?:projekte\/|fristenbuch\?akte=)([\w-]+)/.exec(href)?.[1] ?? null
+      if (!isOfVisibleCase({ id, caseId })) return false
       const documentId = /^\/dokument\/([\w-]+)/.exec(href)?.[1] ?? null
       return isVisible({ documentId }) || ownPapers.get(documentId) !== undefined
     }

@@ -2,7 +2,7 @@ import { formatIsoDate } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
-import { deadlines } from '../deadlines/deadlines'
+import { addOwnDeadline } from '../deadlines/reminders'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { addTask } from '../tasks/tasks'
@@ -91,16 +91,6 @@ export function carryOut(session: Session, { tool, titles, dueDate, caseId, assi
     }
   }
   if (!dueDate) throw invalid('dueDate', 'Bitte wähl den Tag, an dem die Frist endet.')
-  deadlines(session).add({
-    title,
-    dueDate,
-    kind: 'custom',
-    status: 'open',
-    caseId: cases(session).get(caseId)?.id ?? null,
-    ownerId: session.account.id,
-    documentId: null,
-    amount: null,
-    note: null,
-  })
+  addOwnDeadline(session, { title, dueDate, caseId: cases(session).get(caseId)?.id ?? null })
   return { text: `Ich habe die Frist „${plain(title)}“ für den ${formatIsoDate(dueDate)} eingetragen.` }
 }

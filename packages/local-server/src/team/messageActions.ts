@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { formatIsoDate } from '@vandrel/shared'
 import type { Session } from '../core/session'
-import { deadlines } from '../deadlines/deadlines'
+import { addOwnDeadline } from '../deadlines/reminders'
 import { acceptedType } from '../documents/fileTypes'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -44,11 +44,7 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
     const title = input.text('title', TITLE)
     const dueDate = input.date('dueDate')
     if (!dueDate) throw invalid('dueDate', 'Das Datum fehlt.')
-    deadlines(session).add({
-      ...{ title, dueDate, kind: 'custom', status: 'open', documentId: null, amount: null, note: null },
-      caseId: caseOf(session, message),
-      ownerId: session.account.id,
-    })
+    addOwnDeadline(session, { title, dueDate, caseId: caseOf(session, message) })
     return `Frist „${title}“ für den ${formatIsoDate(dueDate)} eingetragen.`
   },
 
