@@ -20,7 +20,7 @@ import { isAdminRole } from '@/platform/format'
 import { dropWorkerLists } from '@/platform/workerLists'
 import { getStoredJson, getStoredText, removeStored, setStoredJson, setStoredText } from '@/platform/storage'
 import { runBeforeLogout } from './account/beforeLogout'
-import { PINS_KEY } from './chat/pinsKey'
+import { lockPins } from './chat/keptPins'
 
 export { addBeforeLogout } from './account/beforeLogout'
 
@@ -253,14 +253,14 @@ export const useAuthStore = defineStore('auth', () => {
       isLeaving = false
     }
     beginNextSession()
+    const leaving = user.value?.id
     token.value = null
     user.value = null
     tenant.value = null
     setToken(null)
     forgetUser()
-    void removeStored(PINS_KEY)
     if (!(await isKeptHere)) return // whoever has signed in in another tab stays so
-    await Promise.all([removeStored(TOKEN_KEY), removeStored(SESSION_KEY)])
+    await Promise.all([removeStored(TOKEN_KEY), removeStored(SESSION_KEY), lockPins(leaving)])
   }
 
   return {

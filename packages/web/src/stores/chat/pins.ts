@@ -1,12 +1,12 @@
 import { cutText, isRecord } from '@vandrel/shared'
 import { shallowRef, watch, type Ref } from 'vue'
 import { ApiError } from '@/api/errors'
-import { onSessionEnd, sessionOwner } from '@/api/session'
+import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
 import { getStoredJson, removeStored, setStoredJson } from '@/platform/storage'
+import { PINS_KEY, unlockPins } from './keptPins'
 import type { ThreadMessage } from './messages'
-import { PINS_KEY } from './pinsKey'
 
-/** An answer that the user wants at hand. Pins lie on the device alone, and end with the sign-out. */
+/** An answer that the user wants at hand. Pins lie on the device alone, locked while their user is signed out. */
 export interface ChatPin {
   id: string
   conversationId: string | null
@@ -34,8 +34,11 @@ export function createPins(activeId: Ref<string | null>) {
   const pins = shallowRef<ChatPin[]>([])
 
   async function loadPins() {
+    const isSameSession = watchSession()
+    const owner = sessionOwner()
+    if (owner) await unlockPins(owner.userId)
     const stored = await getStoredJson(PINS_KEY)
-    if (Array.isArray(stored)) pins.value = stored.filter(isPin)
+    if (isSameSession() && Array.isArray(stored)) pins.value = stored.filter(isPin)
   }
 
   async function keep(next: ChatPin[]) {
