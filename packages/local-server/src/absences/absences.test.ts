@@ -45,6 +45,15 @@ it('counts a request without weekends and holidays, and charges each year its ow
   expect((await member('POST', `/absences/${absence.id}/cancel`, {})).status).toBe(403)
 })
 
+it('warns of leave that the account of either year is too small for', async () => {
+  const query = 'kind=vacation&from=2012-12-27&to=2013-03-28'
+  const { balanceAfter, warnings } = (await member('GET', `/absences/preview?${query}`)).body
+  expect([balanceAfter, warnings.map(({ code }: { code: string }) => code)]).toEqual([
+    27,
+    ['balance', 'next_year'],
+  ])
+})
+
 it('lets nobody decide on their own leave, not even an administrator', async () => {
   const request = { kind: 'vacation', start: '2017-07-03', end: '2017-07-04' }
   const { id } = (await admin('POST', '/absences', request)).body.absence

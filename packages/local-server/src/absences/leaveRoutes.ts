@@ -48,10 +48,12 @@ function clashes(session: Session, plan: Plan): boolean {
 /** What would be counted. Warnings of the tone `error` are the reasons for which the plan would be refused. */
 function previewOf(session: Session, person: Account, plan: Plan): AbsencePreview {
   const counted = countedDays(session, plan)
-  const year = plan.start.slice(0, 4)
-  const inYear = counted.filter(({ day }) => day.startsWith(year))
-  const { remaining, requested } = balanceOf(session, person, Number(year))
-  const balanceAfter = plan.kind === 'vacation' ? remaining - requested - sumOf(inYear) : null
+  const leftAfter = (year: string) => {
+    const { remaining, requested } = balanceOf(session, person, Number(year))
+    return remaining - requested - sumOf(counted.filter(({ day }) => day.startsWith(year)))
+  }
+  const years = new Set([plan.start, ...counted.map(({ day }) => day)].map((day) => day.slice(0, 4)))
+  const balances = plan.kind === 'vacation' ? [...years].map(leftAfter) : []
   const crowded = teamRange(session, plan.start, plan.end).overlaps.find(
     ({ date, count }) =>
       count + 1 >= policyOf(session).overlapWarnAt && counted.some(({ day }) => day === date),
@@ -66,12 +68,9 @@ function previewOf(session: Session, person: Account, plan: Plan): AbsencePrevie
     const names = crowded.people.map(({ name }) => name).join(', ')
     warn('overlap', 'warning', `Am ${formatIsoDate(crowded.date)} auch weg: ${names}.`)
   }
-  if (balanceAfter !== null && balanceAfter < 0)
-    warn('balance', 'warning', 'Der Resturlaub reicht dafür nicht.')
-  if (balanceAfter !== null && inYear.length < counted.length) {
-    warn('next_year', 'info', 'Die Tage im neuen Jahr zählen zu dessen Urlaubskonto.')
-  }
-  return { days: sumOf(counted), balanceAfter, warnings }
+  if (balances.some((left) => left < 0)) warn('balance', 'warning', 'Der Resturlaub reicht dafür nicht.')
+  if (balances.length > 1) warn('next_year', 'info', 'Die Tage im neuen Jahr zählen zu dessen Urlaubskonto.')
+  return { days: sumOf(counted), balanceAfter: balances[0] ?? null, warnings }
 }
 
 export function leaveRoutes(api: Api) {
