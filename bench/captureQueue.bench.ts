@@ -1,6 +1,7 @@
-import type { Page } from '@playwright/test'
+import type { Browser, Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { reachCaptures } from '../e2e/capture/captureStore.ts'
+import { filmCamera } from '../e2e/capture/filmCamera.ts'
 import { arrivalsMeasured, connectionsMeasured, handOver, runFaults, SEED } from './faults.ts'
 import type { Measurement } from './measurement.ts'
 import { signIn } from './pages.ts'
@@ -43,6 +44,7 @@ export default () =>
       { what: 'Until all had arrived', value: seconds, unit: 's' },
       { what: 'Still on the device', value: left, unit: 'files', limit: 0 },
       ...(await compare(url, session.token, names)),
+      ...(await leaveEveryQuestion(browser, url)),
     ]
   })
 
@@ -84,32 +86,124 @@ async function waitUntilSent(page: Page): Promise<number> {
   return left()
 }
 
+async function documentsOf(url: string, token: string) {
+  const documents: { id: string; title: string }[] = []
+  let cursor: string | null = ''
+  while (cursor !== null) {
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await fetch(`${url}/api/documents?limit=200&cursor=${cursor}`, { headers })
+    const page = (await answer.json()) as { items: typeof documents; nextCursor: string | null }
+    documents.push(...page.items)
+    cursor = page.nextCursor
+  }
+  return documents
+}
+
+async function textOf(url: string, token: string, id: string) {
+  const headers = { Authorization: `Bearer ${token}` }
+  return (await fetch(`${url}/api/documents/${id}/file`, { headers })).text()
+}
+
 /** Looks at what the server really has, past the bad line. */
 async function compare(
   url: string,
   token: string,
   kept: { name: string; size: number }[],
 ): Promise<Measurement[]> {
-  const headers = { Authorization: `Bearer ${token}` }
   const arrived = new Map<string, string[]>()
-  let cursor: string | null = ''
-  while (cursor !== null) {
-    const answer = await fetch(`${url}/api/documents?limit=200&cursor=${cursor}`, { headers })
-    const page = (await answer.json()) as {
-      items: { id: string; title: string }[]
-      nextCursor: string | null
-    }
-    for (const { id, title } of page.items) arrived.set(title, [...(arrived.get(title) ?? []), id])
-    cursor = page.nextCursor
-  }
+  for (const { id, title } of await documentsOf(url, token))
+    arrived.set(title, [...(arrived.get(title) ?? []), id])
 
   let damaged = 0
   for (const { name, size } of kept) {
-    for (const id of arrived.get(name) ?? []) {
-      const text = await (await fetch(`${url}/api/documents/${id}/file`, { headers })).text()
-      if (text !== name.repeat(size / name.length)) damaged += 1
-    }
+    for (const id of arrived.get(name) ?? [])
+      if ((await textOf(url, token, id)) !== name.repeat(size / name.length)) damaged += 1
   }
   const copies = kept.map(({ name }) => arrived.get(name)?.length ?? 0)
   return [...arrivalsMeasured(copies, 'files'), { what: 'Damaged', value: damaged, unit: 'files', limit: 0 }]
+}
+
+const PAGES_AT_ONCE = 10
+const ENDS = ['left', 'reloaded', 'killed'] as const
+
+/**
+ * 500 scanned pages whose user never gets to an answer: the app is left, loaded anew or killed while the scanner is
+ * open, and again at the question whether they are one document.
+ */
+async function leaveEveryQuestion(browser: Browser, url: string): Promise<Measurement[]> {
+  const session = await signIn(url)
+  const device = await browser.newContext({
+    baseURL: url,
+    locale: 'de-DE',
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    serviceWorkers: 'block',
+  })
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+
+  async function openPage(path: string) {
+    const opened = await device.newPage()
+    await reachCaptures(opened)
+    await filmCamera(opened, { refused: true })
+    await handOver(opened, session, path)
+    return opened
+  }
+  async function openScanner() {
+    await button('Mehrere Seiten').click()
+    await page.getByText('Kamera-Vorschau geht hier nicht').waitFor()
+  }
+  async function end(how: (typeof ENDS)[number]) {
+    if (how === 'reloaded') await page.reload()
+    if (how === 'left') {
+      await page.evaluate(goTo, '/heute')
+      await page.waitForURL('**/heute')
+      await page.evaluate(goTo, '/erfassen')
+    }
+    if (how === 'killed') {
+      await page.goto('chrome://crash').catch(() => {})
+      await page.close()
+      page = await openPage('/erfassen')
+    }
+  }
+
+  let page = await openPage('/erfassen')
+  const scanned: string[] = []
+  for (let round = 0; scanned.length < CAPTURES; round++) {
+    const names = Array.from({ length: PAGES_AT_ONCE }, () => `scan-${crypto.randomUUID()}`)
+    await openScanner()
+    const [chooser] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      button('Aus der Galerie').first().click(),
+    ])
+    await chooser.setFiles(
+      names.map((name) => ({ name: `${name}.jpg`, mimeType: 'image/jpeg', buffer: Buffer.from(name) })),
+    )
+    await button(/Seite 10 bearbeiten/).waitFor()
+    scanned.push(...names)
+    await end(ENDS[round % 3]!)
+    await openScanner()
+    await button(/Seite 10 bearbeiten/).waitFor()
+    await button('Übernehmen').click()
+    await page.getByText('10 Fotos – gehören sie zusammen?').waitFor()
+    await end(ENDS[Math.floor(round / 3) % 3]!)
+  }
+  await page.waitForFunction(() => window.captures?.ready)
+  await waitUntilSent(page)
+  await device.close()
+
+  const scans = (await documentsOf(url, session.token)).filter(({ title }) => title.startsWith('Scan'))
+  const arrived = await Promise.all(scans.map(({ id }) => textOf(url, session.token, id)))
+  const copies = scanned.map((name) => arrived.filter((text) => text === name).length)
+  return arrivalsMeasured(copies, 'pages').map(({ what, ...measured }) => ({
+    what: `${what} of ${scanned.length} pages at an open scanner or question`,
+    ...measured,
+  }))
+}
+
+/** Runs in the page: a way inside the app, as its links and the phone's back key take it. */
+function goTo(path: string) {
+  const app = document.querySelector('#app') as unknown as {
+    __vue_app__: { config: { globalProperties: { $router: { push: (path: string) => void } } } }
+  }
+  app.__vue_app__.config.globalProperties.$router.push(path)
 }

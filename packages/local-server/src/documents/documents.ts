@@ -148,6 +148,22 @@ export function findEditableDocument(firm: Firm, id: string | undefined) {
   return document
 }
 
+/** Those of many that can be changed, and why the others can't. The refusal of all is that of the first. */
+export function sortEditableDocuments(firm: Firm, ids: readonly string[]) {
+  const editable: StoredDocument[] = []
+  const refusals: { id: string; refusal: Refusal }[] = []
+  for (const id of ids) {
+    try {
+      editable.push(findEditableDocument(firm, id))
+    } catch (refusal) {
+      if (!(refusal instanceof Refusal)) throw refusal
+      refusals.push({ id, refusal })
+    }
+  }
+  if (editable.length === 0 && refusals[0]) throw refusals[0].refusal
+  return { editable, skipped: refusals.map(({ id, refusal }) => ({ id, reason: refusal.message })) }
+}
+
 /** A document to work on: 409 also when it is voided, for nothing brings that back into use. */
 export function findValidDocument(firm: Firm, id: string | undefined) {
   const document = findEditableDocument(firm, id)

@@ -65,6 +65,30 @@ it('takes a folder’s project back when a move is undone', async () => {
   expect((await owner.paper('Brandner 40412')).case?.name).toBe('Praxis Lindner')
 })
 
+it('moves and tags the rest of a selection when a colleague has trashed one of it', async () => {
+  const gone = await owner.paper('Sägen-Lang 2093')
+  const stays = await owner.paper('Brandner 40412')
+  const trashed = { ids: [gone.id], confirm: true }
+  await owner.call('POST', '/documents/trash-many', trashed)
+  const skipped = [{ id: gone.id, reason: 'Dieses Dokument liegt im Papierkorb.' }]
+  const documentIds = [gone.id, stays.id]
+
+  expect((await owner.move(documentIds, 'Angebote')).body).toMatchObject({ moved: 1, skipped })
+  const tagged = await owner.call('POST', '/documents/tags', { documentIds, add: ['eilt'] })
+  expect(tagged.body).toEqual({ items: [{ id: stays.id, tags: expect.arrayContaining(['eilt']) }], skipped })
+  expect((await owner.move([gone.id], 'Angebote')).status).toBe(409)
+
+  await owner.call('POST', `/documents/${gone.id}/restore`, {})
+  await owner.move([stays.id], 'Lieferscheine')
+})
+
+it('takes open payments away from a voided invoice, for nobody has paid it', async () => {
+  const { id, deadlines } = await owner.paper('Beschlagzentrum Vogt 4410')
+  expect(deadlines.map(({ kind }) => kind)).toContain('payment')
+  await owner.call('POST', `/documents/${id}/void`, { reason: 'doppelt' })
+  expect((await owner.get(`/documents/${id}`)).deadlines).toEqual([])
+})
+
 it('changes nothing in a dry run, and undoes only what nobody has changed since', async () => {
   const inbox = async () => (await owner.table('Eingang')).items.map(({ document }) => document.title)
   const before = await inbox()

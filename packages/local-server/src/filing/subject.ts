@@ -9,6 +9,7 @@ import {
   findDocument,
   findEditableDocument,
   refuseWhileReading,
+  sortEditableDocuments,
   type StoredDocument,
 } from '../documents/documents'
 import { newTags } from '../documents/newTags'
@@ -74,11 +75,11 @@ export default {
         .map((tag) => tag.trim().slice(0, TAG_LENGTH))
         .filter(Boolean)
       const remove = tagsOf('remove').map((tag) => tag.toLowerCase())
-      const chosen = input.texts('documentIds').map((id) => findEditableDocument(session, id))
+      const { editable, skipped } = sortEditableDocuments(session, input.texts('documentIds'))
       const changed = together(session, () =>
-        chosen.map((document) => changeTags(session, document, add, remove)),
+        editable.map((document) => changeTags(session, document, add, remove)),
       )
-      return c.json({ items: changed.map(({ id, tags }) => ({ id, tags })) })
+      return c.json({ items: changed.map(({ id, tags }) => ({ id, tags })), skipped })
     })
 
     api.post('/folders/:id/documents', async (c) => {
@@ -89,9 +90,8 @@ export default {
         throw new Refusal(409, 'smart_folder', 'In einen intelligenten Ordner kann man nichts ablegen.')
       }
       const projectId = lineageOf(session, folder).find(({ caseId }) => caseId)?.caseId
-      const moving = ids
-        .map((id) => findEditableDocument(session, id))
-        .filter(({ folderId }) => folderId !== folder.id)
+      const { editable, skipped } = sortEditableDocuments(session, ids)
+      const moving = editable.filter(({ folderId }) => folderId !== folder.id)
       together(session, () => {
         for (const document of moving) {
           const changes = { folderId: folder.id, ...projectAfterMove(document, projectId) }
@@ -104,7 +104,7 @@ export default {
           )
         }
       })
-      return c.json({ folder: describeFolder(session, folder), moved: moving.length })
+      return c.json({ folder: describeFolder(session, folder), moved: moving.length, skipped })
     })
   },
 } satisfies Subject

@@ -86,10 +86,16 @@ export interface BankAlert {
   page?: number | null
 }
 
+/** One of many documents that an action had to leave as it is. */
+export interface SkippedDocument {
+  id?: string
+  reason: string
+}
+
 export interface TrashManyResult {
   /** Ids of the documents that went into the trash. */
   trashed: string[]
-  skipped: { id?: string; reason: string }[]
+  skipped: SkippedDocument[]
 }
 
 export interface DocumentVersion {

@@ -13,7 +13,10 @@ export async function mountAt<State>(name: string, query: string, setup: () => S
   })
   const router = createRouter({
     history: createMemoryHistory(),
-    routes: [{ path: `/${name}`, name, component }],
+    routes: [
+      { path: `/${name}`, name, component },
+      { path: '/elsewhere', component: { render: () => null } },
+    ],
   })
   await router.push(`/${name}?${query}`)
 
@@ -22,5 +25,6 @@ export async function mountAt<State>(name: string, query: string, setup: () => S
   const screen = mount(RouterView, { global: { plugins: [router, pinia] } })
   onTestFinished(() => screen.unmount())
 
-  return { state, router, query: () => router.currentRoute.value.query }
+  const leave = () => router.replace('/elsewhere')
+  return { state, router, query: () => router.currentRoute.value.query, leave }
 }

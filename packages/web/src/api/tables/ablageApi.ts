@@ -1,3 +1,4 @@
+import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import type {
   BackfillJournalEntry,
   BackfillPreview,
@@ -101,7 +102,11 @@ export const ablageApi = {
     ablage: (id: string, signal?: AbortSignal) =>
       apiRequest<DocumentFiling>('GET', path`/api/documents/${id}/ablage`, { signal }),
     tags: (body: { documentIds: string[]; add?: string[]; remove?: string[] }) =>
-      post<{ items: { id: string; tags: string[] }[] }>('/api/documents/tags', body, 'same'),
+      post<{ items: { id: string; tags: string[] }[]; skipped?: SkippedDocument[] }>(
+        '/api/documents/tags',
+        body,
+        'same',
+      ),
     organize: (id: string) => post<FilingSummary>(path`/api/documents/${id}/organize`, {}, 'same'),
   },
 

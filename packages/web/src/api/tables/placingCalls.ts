@@ -1,4 +1,5 @@
 // The two calls of `ablageApi` that the capture queue needs. It starts with the app, and the whole table would, too.
+import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import type { UploadFields } from '@vandrel/shared/wire/documents'
 import type { Folder } from '@vandrel/shared/wire/folders'
 import { apiErrorFrom } from '../errors'
@@ -19,4 +20,8 @@ export const uploadToDropzone = (
   )
 
 export const moveDocuments = (id: string, documentIds: string[]) =>
-  post<{ folder: Folder; moved: number }>(path`/api/folders/${id}/documents`, { documentIds }, 'same')
+  post<{ folder: Folder; moved: number; skipped?: SkippedDocument[] }>(
+    path`/api/folders/${id}/documents`,
+    { documentIds },
+    'same',
+  )

@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
-import { fireDrag } from '@/testing/drags'
+import { useToast } from '@/stores/toasts'
+import { dragEvent, fireDrag } from '@/testing/drags'
 import { useFileDrop, type FileDropOptions } from './useFileDrop'
 
 const pdf = new File([''], 'RECHNUNG.PDF')
@@ -17,6 +18,16 @@ function dropTarget(options: Partial<FileDropOptions> = {}) {
 }
 
 describe('useFileDrop', () => {
+  it('leaves folders to the import, and says so', () => {
+    const { element, onFiles } = dropTarget()
+    const item = (isDirectory: boolean) => ({ kind: 'file', webkitGetAsEntry: () => ({ isDirectory }) })
+    const drop = dragEvent('drop', { files: [new File([''], 'Ablage 2019'), pdf] })
+    Object.assign(drop.dataTransfer!, { items: [item(true), item(false)] })
+    element.dispatchEvent(drop)
+    expect(onFiles.mock.calls).toEqual([[[pdf]]])
+    expect(useToast().toasts.at(-1)?.text).toContain('Alte Ablage importieren')
+  })
+
   it.each([
     ['', [pdf, photo, note], []],
     [' .pdf, image/* ,', [pdf, photo], [note]],

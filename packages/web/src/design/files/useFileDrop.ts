@@ -1,4 +1,6 @@
 import { readonly, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { goToRoute } from '@/stores/guide/guideRouter'
+import { useToast } from '@/stores/toasts'
 
 export interface FileDropOptions {
   /** As for a file input: endings and types, separated by commas. Empty takes every file. */
@@ -13,7 +15,20 @@ export interface FileDropOptions {
 
 export const isFileDrag = (event: DragEvent) => event.dataTransfer?.types.includes('Files') ?? false
 
-export const droppedFiles = (event: DragEvent) => Array.from(event.dataTransfer?.files ?? [])
+/** A folder comes along as a file that nobody can read. Whole folders are taken by the import. */
+export function droppedFiles({ dataTransfer }: DragEvent): File[] {
+  const files = Array.from(dataTransfer?.files ?? [])
+  const entries = Array.from(dataTransfer?.items ?? [])
+    .filter(({ kind }) => kind === 'file')
+    .map((item) => item.webkitGetAsEntry())
+  const single = files.filter((_, at) => !entries[at]?.isDirectory)
+  if (single.length < files.length) {
+    useToast().info('Ganze Ordner übernimmst Du unter „Alte Ablage importieren“.', {
+      action: { label: 'Dorthin', onClick: () => void goToRoute('/einstellungen/daten') },
+    })
+  }
+  return single
+}
 
 function isAccepted(file: File, accept: string): boolean {
   const entries = accept

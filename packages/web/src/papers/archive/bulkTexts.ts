@@ -1,4 +1,4 @@
-import type { TrashManyResult } from '@vandrel/shared/wire/documentRecord'
+import type { SkippedDocument, TrashManyResult } from '@vandrel/shared/wire/documentRecord'
 import type { PaidAction } from './paidAction'
 
 /** What the archive says about an action on several documents. */
@@ -26,19 +26,30 @@ export function trashQuestion(count: number, limit: number) {
   }
 }
 
-export function trashOutcome({ trashed, skipped }: TrashManyResult, canRestore: boolean) {
+/** What was left out of an action on many documents, with the name of the first; empty when all went along. */
+export function stayedText(skipped: readonly SkippedDocument[], titles: ReadonlyMap<string, string>) {
+  const [first] = skipped
+  if (!first) return ''
+  const stayed = skipped.length === 1 ? '1 Dokument blieb' : `${skipped.length} Dokumente blieben`
+  const title = first.id && titles.get(first.id)
+  return `${stayed} liegen: ${title ? `„${title}“ – ` : ''}${first.reason}`
+}
+
+export function trashOutcome(
+  { trashed, skipped }: TrashManyResult,
+  canRestore: boolean,
+  titles: ReadonlyMap<string, string>,
+) {
   const done =
     trashed.length === 1
       ? '1 Dokument liegt im Papierkorb.'
       : `${trashed.length} Dokumente liegen im Papierkorb.`
-  const [firstSkipped] = skipped
   const wayBack = canRestore
     ? 'Dort kannst Du sie zurückholen.'
     : 'Zurückholen können Inhaber oder Verwaltung.'
-  if (!firstSkipped) return { tone: 'success', text: `${done} ${wayBack}` } as const
+  if (skipped.length === 0) return { tone: 'success', text: `${done} ${wayBack}` } as const
 
-  const stayed = skipped.length === 1 ? '1 Dokument blieb' : `${skipped.length} Dokumente blieben`
-  const refusal = `${stayed} liegen: ${firstSkipped.reason}`
+  const refusal = stayedText(skipped, titles)
   return { tone: 'error', text: trashed.length > 0 ? `${done} ${refusal}` : refusal } as const
 }
 

@@ -104,7 +104,7 @@ describe('paying', () => {
     const { folders, items, toggleSelect, paidAction, bulkPaid } = await open()
     const setPaidMany = vi
       .spyOn(folders, 'setPaidMany')
-      .mockResolvedValue({ changed: 2, failed: 0, error: null, previous: {} })
+      .mockResolvedValue({ changed: 2, skipped: [], previous: {} })
     toggleSelect('a')
     expect(paidAction.value).toBe('pay')
     items.value = [invoice('x')]
@@ -117,11 +117,21 @@ describe('paying', () => {
     const { folders, selectAll, bulkPaid } = await open()
     const setPaidMany = vi
       .spyOn(folders, 'setPaidMany')
-      .mockResolvedValueOnce({ changed: 2, failed: 2, error: 'Gesperrt.', previous: { a: false, b: false } })
-      .mockResolvedValueOnce({ changed: 1, failed: 1, error: 'Kein Netz.', previous: { a: true } })
+      .mockResolvedValueOnce({
+        changed: 2,
+        skipped: [{ id: 'c', reason: 'Gesperrt.' }],
+        previous: { a: false, b: false },
+      })
+      .mockResolvedValueOnce({
+        changed: 1,
+        skipped: [{ id: 'b', reason: 'Kein Netz.' }],
+        previous: { a: true },
+      })
     selectAll()
     await bulkPaid()
-    expect(lastToast()?.text).toBe('2 Rechnungen als bezahlt markiert. 2 hat nicht geklappt: Gesperrt.')
+    expect(lastToast()?.text).toBe(
+      '2 Rechnungen als bezahlt markiert. 1 Dokument blieb liegen: „c“ – Gesperrt.',
+    )
 
     lastToast()?.action?.onClick()
     await flushPromises()

@@ -1,4 +1,5 @@
 import { isPaid } from '@vandrel/shared'
+import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { dmsApi } from '@/api/tables/dmsApi'
@@ -8,10 +9,8 @@ import { useConfirm } from '@/stores/confirm'
 import { BULK_MAX, useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { attempt, undoBy, whileBusy } from './attempt'
-import { movedText, paidText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
+import { movedText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
 import { paidActionFor } from './paidAction'
-
-const FAILED = 'Das hat nicht geklappt.'
 
 interface BulkSources {
   selected: Readonly<Ref<string[]>>
@@ -37,6 +36,13 @@ export function useBulkActions({
   const toast = useToast()
   const { confirm } = useConfirm()
 
+  /** Tells what was done and, by name, what wasn't. */
+  function report(text: string, skipped: readonly SkippedDocument[], options?: ReturnType<typeof undoBy>) {
+    const stayed = stayedText(skipped, titles())
+    toast.show({ tone: stayed ? 'error' : 'success', text: `${text} ${stayed}`.trim(), ...options })
+  }
+  const titles = () => new Map(selectedDocs.value.map(({ id, title }) => [id, title]))
+
   function finish() {
     clearSelection()
     return loadContent(true)
@@ -55,9 +61,10 @@ export function useBulkActions({
     await attempt(async () => {
       const { response, previous } = await folders.moveDocuments(folderId, ids)
       const isUndoable = Object.keys(previous).length > 0
-      toast.success(
+      report(
         movedText(response.moved, response.folder.name),
-        isUndoable ? undoBy(() => moveBack(previous)) : {},
+        response.skipped ?? [],
+        isUndoable ? undoBy(() => moveBack(previous)) : undefined,
       )
       await finish()
     }, busy)
@@ -80,15 +87,12 @@ export function useBulkActions({
     const paid = action === 'pay'
     await attempt(async () => {
       const changes = selectedDocs.value.map((doc) => ({ id: doc.id, paid, was: isPaid(doc) }))
-      const { changed, failed, error, previous } = await folders.setPaidMany(changes)
-      if (failed > 0 && changed === 0) {
-        toast.error(error ?? FAILED)
-        return
-      }
-      const text = paidText(action, changed)
-      toast.success(
-        failed > 0 ? `${text} ${failed} hat nicht geklappt: ${error}` : text,
-        changed > 0 ? undoBy(() => setPaidBack(previous, paid)) : {},
+      const { changed, skipped, previous } = await folders.setPaidMany(changes)
+      if (skipped.length > 0 && changed === 0) return void toast.error(stayedText(skipped, titles()))
+      report(
+        paidText(action, changed),
+        skipped,
+        changed > 0 ? undoBy(() => setPaidBack(previous, paid)) : undefined,
       )
       await finish()
     }, busy)
@@ -96,8 +100,8 @@ export function useBulkActions({
 
   async function setPaidBack(previous: Record<string, boolean>, written: boolean) {
     const changes = Object.entries(previous).map(([id, paid]) => ({ id, paid, was: written }))
-    const { failed, error } = await folders.setPaidMany(changes) // it counts its failures, it doesn't throw them
-    if (failed > 0) toast.error(error ?? FAILED)
+    const { skipped } = await folders.setPaidMany(changes) // it counts its failures, it doesn't throw them
+    if (skipped[0]) toast.error(skipped[0].reason)
     else toast.info('Zurückgenommen.')
     await loadContent(true)
   }
@@ -118,7 +122,7 @@ export function useBulkActions({
     // No list leads to them any more, and only the management may fetch them back.
     const isUndoable = auth.isAdmin && result.trashed.length > 0
     toast.show({
-      ...trashOutcome(result, auth.isAdmin),
+      ...trashOutcome(result, auth.isAdmin, titles()),
       ...(isUndoable && undoBy(() => fetchBack(result.trashed))),
     })
 
@@ -141,9 +145,9 @@ export function useBulkActions({
 
   const applyTags = (add: string[], remove: string[]) =>
     attempt(async () => {
-      const changed = await folders.changeTags(selected.value, add, remove)
+      const { changed, skipped } = await folders.changeTags(selected.value, add, remove)
       tagsOpen.value = false
-      toast.success(taggedText(changed))
+      report(taggedText(changed), skipped)
     }, busy)
 
   return { moveOpen, moveIds, startMove, moveTo, paidAction, bulkPaid, askTrash, tagsOpen, applyTags }

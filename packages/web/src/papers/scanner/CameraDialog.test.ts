@@ -36,20 +36,22 @@ async function press(name: string) {
 }
 
 /** Like a reload, this forgets everything but the device's database. */
-async function startApp(props: { mode?: 'pick' } = {}) {
+async function startApp({
+  onDone,
+  ...props
+}: { mode?: 'pick'; keepsPages?: boolean; onDone?: (result: ScanResult) => void } = {}) {
   dialog?.unmount()
   vi.resetModules()
   const { default: CameraDialog } = await import('./CameraDialog.vue')
   const { useToast } = await import('@/stores/toasts')
   const done: ScanResult[] = []
   const onClose = vi.fn()
-  const onDropped = vi.fn()
   dialog = mount(CameraDialog, {
-    props: { ...props, onDone: (result) => done.push(result), onClose, onDropped },
+    props: { ...props, onDone: onDone ?? ((result) => done.push(result)), onClose },
     attachTo: document.body,
   })
   await vi.waitFor(() => expect(screen.text()).toContain('Kamera-Vorschau geht hier nicht'), 5000)
-  return { done, onClose, onDropped, toasts: useToast().toasts }
+  return { done, onClose, toasts: useToast().toasts }
 }
 
 async function addFromGallery(...files: File[]) {
@@ -179,7 +181,7 @@ it('gives a page its corners only with "Übernehmen"', async () => {
 it('only returns pages in pick mode: no drafts, no target, no PDF', async () => {
   await startApp()
   await addFromGallery(jpeg(700))
-  const { done, onDropped } = await startApp({ mode: 'pick' })
+  const { done } = await startApp({ mode: 'pick' })
   await addFromGallery(jpeg(800), jpeg(900))
   expect(screen.find('[role=radiogroup], input').exists()).toBe(false)
   await press('Übernehmen')
@@ -187,16 +189,26 @@ it('only returns pages in pick mode: no drafts, no target, no PDF', async () => 
 
   await startApp()
   expect(title()).toBe('1 Seite')
-  expect(onDropped).not.toHaveBeenCalled()
 })
 
-it('gives back the pages that were not taken, whatever ends the dialog', async () => {
-  const { onDropped } = await startApp({ mode: 'pick' })
+it('keeps picked pages on the device, where it is told to, until their host has them safe', async () => {
+  const props = { mode: 'pick', keepsPages: true } as const
+  await startApp(props)
+  await addFromGallery(jpeg(800), jpeg(900))
+  const neverSafe = new Promise(() => {})
+  await startApp({ ...props, onDone: ({ waitUntil }) => waitUntil(neverSafe) })
+  expect(title()).toBe('2 Seiten')
+  await press('Übernehmen')
+  await startApp(props)
+  expect(title()).toBe('2 Seiten')
+})
+
+it('has the browser ask before pages are lost that are kept nowhere', async () => {
+  await startApp({ mode: 'pick' })
   const mayReload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
   expect(mayReload()).toBe(true)
   await addFromGallery(jpeg(800), jpeg(900))
   expect(mayReload()).toBe(false)
   dialog?.unmount()
-  expect(onDropped.mock.calls).toMatchObject([[[{ type: 'image/jpeg' }, { type: 'image/jpeg' }]]])
   expect(mayReload()).toBe(true)
 })

@@ -9,6 +9,8 @@ export interface ScanResult {
   files: File[]
   target: CaptureTarget
   note: string
+  /** The dialog's own copy of the pages stays on the device until the host has them safe. */
+  waitUntil: (safe: Promise<unknown>) => void
 }
 
 export const TARGET_KINDS = {

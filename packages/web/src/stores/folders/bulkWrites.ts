@@ -1,3 +1,4 @@
+import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import { toRaw } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
@@ -53,10 +54,7 @@ export function useBulkWrites(
     }
   }
 
-  /**
-   * Lists don't tell where their documents lie, so the server is asked for what no table or card knows. Gives all
-   * places or none: half an undo would call itself done.
-   */
+  /** Lists don't tell where their documents lie, so the server is asked for what no table or card knows. */
   async function placesOf(ids: readonly string[]): Promise<FormerPlaces> {
     const places: FormerPlaces = {}
     const queue = [...ids]
@@ -72,7 +70,7 @@ export function useBulkWrites(
       }
     }
     await Promise.all(Array.from({ length: PLACE_REQUESTS_AT_ONCE }, work))
-    return Object.keys(places).length === ids.length ? places : {}
+    return places
   }
 
   async function moveDocuments(
@@ -81,13 +79,19 @@ export function useBulkWrites(
   ): Promise<MoveDocumentsResult> {
     const ids = firstUnique(documentIds)
     const isSameSession = watchSession()
-    const previous = await placesOf(ids)
+    const places = await placesOf(ids)
     if (!isSameSession()) throw sessionEnded()
-    return { response: await move(targetId, ids), previous }
+    const response = await move(targetId, ids)
+    for (const { id } of response.skipped ?? []) if (id) delete places[id]
+    // All places or none: half an undo would call itself done.
+    const isWhole = Object.keys(places).length === ids.length - (response.skipped?.length ?? 0)
+    return { response, previous: isWhole ? places : {} }
   }
 
-  async function move(targetId: string, ids: string[]) {
-    const response = await ablageApi.folders.moveDocuments(targetId, ids)
+  async function move(targetId: string, wanted: string[]) {
+    const response = await ablageApi.folders.moveDocuments(targetId, wanted)
+    const stayed = new Set(response.skipped?.map(({ id }) => id))
+    const ids = wanted.filter((id) => !stayed.has(id))
 
     const { name, icon, color, kind } = response.folder
     const path = pathOf(targetId)
@@ -116,7 +120,7 @@ export function useBulkWrites(
   }
 
   async function changeTags(ids: readonly string[], add: string[] = [], remove: string[] = []) {
-    const { items } = await ablageApi.documents.tags({
+    const { items, skipped = [] } = await ablageApi.documents.tags({
       documentIds: firstUnique(ids),
       ...(add.length > 0 && { add }),
       ...(remove.length > 0 && { remove }),
@@ -124,7 +128,7 @@ export function useBulkWrites(
     for (const { id, tags } of items) forEachDocumentCopy(id, (doc) => (doc.tags = [...tags]))
     invalidateTables()
     documents.invalidateLists()
-    return items.length
+    return { changed: items.length, skipped }
   }
 
   /** Never fails as a whole. `previous` holds the former state of those that changed. */
@@ -132,8 +136,7 @@ export function useBulkWrites(
     const queue = changes.filter(({ paid, was }) => paid !== was).slice(0, BULK_MAX)
     const result = {
       changed: 0,
-      failed: 0,
-      error: null as string | null,
+      skipped: [] as SkippedDocument[],
       previous: {} as Record<string, boolean>,
     }
     const showPaid = (id: string, paid: boolean) => forEachDocumentCopy(id, (doc) => setPaidTag(doc, paid))
@@ -148,8 +151,7 @@ export function useBulkWrites(
           result.changed += 1
         } catch (failure) {
           reportUnless(failure, isApiError)
-          result.failed += 1
-          result.error ??= errorMessage(failure)
+          result.skipped.push({ id: next.id, reason: errorMessage(failure) })
           showPaid(next.id, next.was)
         }
       }

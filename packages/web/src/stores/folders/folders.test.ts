@@ -167,7 +167,11 @@ describe('many documents at once', () => {
     )
     const result = await folders.setPaidMany(['a', 'b'].map((id) => ({ id, paid: true, was: false })))
 
-    expect(result).toEqual({ changed: 1, failed: 1, error: 'Das geht nicht.', previous: { a: false } })
+    expect(result).toEqual({
+      changed: 1,
+      skipped: [{ id: 'b', reason: 'Das geht nicht.' }],
+      previous: { a: false },
+    })
     expect(table.items.map(({ document }) => document.tags)).toEqual([['bezahlt'], []])
   })
 })

@@ -89,6 +89,12 @@ export const useOfflineStore = defineStore('offline', () => {
     return clientId
   }
 
+  /** What goes along with a file that waits, when it is known only after the file is safe. */
+  async function setFields(clientId: string, fields: UploadFields) {
+    const record = await queue.store.get(clientId)
+    if (record) await queue.store.update({ ...record, fields })
+  }
+
   function leaveQueued(clientId: string, reason: QueuedReason): UploadOutcome {
     requestPersistentStorage()
     scheduleNextPass()
@@ -240,6 +246,7 @@ export const useOfflineStore = defineStore('offline', () => {
     hasQueue,
     init,
     enqueue,
+    setFields,
     uploadQueued,
     capture,
     release,

@@ -32,8 +32,11 @@ export interface CaptureItem {
 export interface CaptureOptions {
   source: DocumentSource
   caseId?: string | null
-  geo?: GeoFix | null
   zoneId?: string | null
+  /** Looked up while the file is being saved. */
+  geo?: Promise<GeoFix | null>
+  /** Ids of files that lie in the device's queue already. */
+  queued?: ReadonlyMap<File, string>
 }
 
 /** Who captures now. Their session may end before the files are saved; the files stay theirs. */
@@ -66,8 +69,9 @@ export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
 }
 
 export const uploadFieldsOf = (
-  { createdAt }: CaptureItem,
-  { source, caseId, geo, zoneId }: CaptureOptions,
+  { createdAt }: Pick<CaptureItem, 'createdAt'>,
+  { source, caseId, zoneId }: CaptureOptions,
+  geo?: GeoFix | null,
 ): UploadFields => ({
   source,
   capturedAt: new Date(createdAt).toISOString(),

@@ -59,7 +59,7 @@ export const useCaptureItems = defineStore('captureItems', () => {
       items.value.unshift(item)
       if (!isSameSession()) remove(item.id) // whoever works here now must not even read its name
       const saved = saves(() => save(item, file, options, captor))
-      void uploads(() => saved.then(() => (isSameSession() ? upload(item) : undefined)))
+      void uploads(() => saved.then(() => (isSameSession() ? upload(item, options) : undefined)))
       return { item, saved }
     })
     trim()
@@ -81,13 +81,9 @@ export const useCaptureItems = defineStore('captureItems', () => {
     if (!owner && !isSameSession()) return // it would be stamped as somebody else's
     const fields = uploadFieldsOf(item, options)
     try {
-      item.clientId = await offline.enqueue({
-        blob: file,
-        fileName: item.fileName,
-        reserve: true,
-        owner,
-        fields,
-      })
+      item.clientId =
+        options.queued?.get(file) ??
+        (await offline.enqueue({ blob: file, fileName: item.fileName, reserve: true, owner, fields }))
     } catch (failure) {
       return fail(item, failure)
     }
@@ -95,8 +91,10 @@ export const useCaptureItems = defineStore('captureItems', () => {
     else offline.release(item.clientId)
   }
 
-  async function upload(item: CaptureItem) {
+  async function upload(item: CaptureItem, options: CaptureOptions) {
     if (item.stage !== 'waiting' || !item.clientId) return
+    const geo = await options.geo
+    if (geo) await offline.setFields(item.clientId, uploadFieldsOf(item, options, geo))
     const onProgress = (progress: number) => void Object.assign(item, { stage: 'uploading', progress })
     const tickBefore = offline.uploadedTick
     const outcome = await offline

@@ -28,8 +28,17 @@ async function openScreen(query = '') {
   const addFiles = vi
     .spyOn(useCaptureItems(), 'addFiles')
     .mockImplementation(async (files) => files.filter(({ name }) => name.startsWith('bad')))
-  return { ...state, ...screen, addFiles }
+  const offline = useOfflineStore()
+  const queue = new Set<string>()
+  vi.spyOn(offline, 'enqueue').mockImplementation(async ({ blob }) => {
+    const { name } = blob as File
+    queue.add(name)
+    return name
+  })
+  vi.spyOn(offline, 'discard').mockImplementation(async (name) => void queue.delete(name))
+  return { ...state, ...screen, addFiles, queue }
 }
+const QUEUED = new Map(PHOTOS.map((photo) => [photo, photo.name]))
 
 it.each([
   ['two photos', PHOTOS, true, null, true],
@@ -43,7 +52,7 @@ it.each([
   await add(files, 'camera', zoneId)
   expect(combineOpen.value).toBe(asks)
   expect(addFiles.mock.calls).toEqual(
-    asks ? [] : [[files, { source: 'camera', caseId: 'project', zoneId, geo: null }, expect.anything()]],
+    asks ? [] : [[files, { source: 'camera', caseId: 'project', zoneId }, expect.anything()]],
   )
 })
 
@@ -61,11 +70,30 @@ it('joins once for a double press, and keeps the photos when that fails', async 
   )
 })
 
+it('has photos in the queue before it asks, and files them when nobody answers', async () => {
+  const { add, combineOpen, addFiles, queue, leave } = await openScreen()
+  await add(PHOTOS, 'camera')
+  expect([combineOpen.value, [...queue]]).toEqual([true, ['a.jpg', 'b.PNG']])
+  await leave()
+  expect(addFiles.mock.calls).toMatchObject([
+    [PHOTOS, { source: 'camera', queued: QUEUED }, expect.anything()],
+  ])
+})
+
+it('takes photos out of the queue that have become one document', async () => {
+  vi.spyOn(filingApi, 'combine').mockResolvedValue({ document: { id: 'd', title: 'Scan' } } as never)
+  const { add, combineAsOne, queue, leave, addFiles } = await openScreen()
+  await add(PHOTOS, 'camera')
+  await combineAsOne()
+  await leave()
+  expect([queue.size, addFiles.mock.calls.length]).toEqual([0, 0])
+})
+
 it('gives photos back when their question was closed by a slip', async () => {
-  const { add, combineAsk, combineOpen, addFiles } = await openScreen()
+  const { add, combineAsk, combineOpen, addFiles, queue } = await openScreen()
   await add(PHOTOS, 'camera')
   combineOpen.value = false
-  expect([combineAsk.value, addFiles.mock.calls.length]).toEqual([null, 0])
+  expect([combineAsk.value, addFiles.mock.calls.length, queue.size]).toEqual([null, 0, 0])
 
   useToast().toasts.at(-1)?.action?.onClick()
   await vi.waitFor(() => expect(combineAsk.value?.files).toEqual(PHOTOS))

@@ -4,11 +4,12 @@ import { useRouter } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
 import { attempt } from '@/design/states/useAction'
+import { holdWindow } from '@/platform/holdWindow'
 import { currentPosition } from '@/platform/position'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
-import { captorNow, type Captor } from '../list/captureItem'
+import { captorNow, uploadFieldsOf, type Captor, type CaptureOptions } from '../list/captureItem'
 import { useCaptureItems } from '../list/captureItems'
 import { mayBeOneDocument } from './captureFiles'
 import { useShareIntake } from './useShareIntake'
@@ -19,6 +20,8 @@ interface CombineAsk {
   files: File[]
   source: DocumentSource
   captor: Captor
+  /** Their ids in the device's queue, where the next start of the app would find and send them. */
+  queued: ReadonlyMap<File, string>
 }
 
 /** The ways in which the capture screen adds files, each with the chosen project and, if allowed, the place. */
@@ -35,7 +38,7 @@ export function useCaptureActions({
   const offline = useOfflineStore()
   const { askAgain, ...shareIntake } = useShareIntake((files) => add(files, 'share'))
 
-  /** Photos that wait for the answer whether they are one document. Nothing of them is saved yet. */
+  /** Photos that wait for the answer whether they are one document. */
   const combineAsk = shallowRef<CombineAsk | null>(null)
   const combining = ref(false)
   const combineOpen = computed({
@@ -45,23 +48,24 @@ export function useCaptureActions({
     },
   })
 
-  function dropPhotos() {
-    if (!combineAsk.value) return
-    const { files, source, captor } = combineAsk.value
-    combineAsk.value = null
-    offerAgain(files, source, captor)
-  }
+  const discardQueued = ({ queued }: CombineAsk) => Promise.all([...queued.values()].map(offline.discard))
 
-  /**
-   * A slip of the finger closes the question or the camera, too, and scanned pages exist nowhere else. When the sign-in
-   * ran out, nobody is there to take the offer: they are saved for their owner.
-   */
-  function offerAgain(files: File[], source: DocumentSource, captor: Captor) {
-    if (!captor.isSameSession()) return void attempt(() => addEach(files, source, null, captor))
+  /** A slip of the finger closes the question, too, and scanned pages exist nowhere else. */
+  function dropPhotos() {
+    const dropped = combineAsk.value
+    if (!dropped) return
+    combineAsk.value = null
+    void attempt(() => discardQueued(dropped))
     useToast().info('Verworfen – es wurde nichts hochgeladen.', {
-      action: { label: 'Rückgängig', onClick: () => void attempt(() => add(files, source)) },
+      action: { label: 'Rückgängig', onClick: () => void attempt(() => add(dropped.files, dropped.source)) },
     })
   }
+
+  const optionsFor = (source: DocumentSource, zoneId: string | null = null): CaptureOptions => ({
+    source,
+    zoneId,
+    caseId: caseId.value || null,
+  })
 
   /** One document for each file. Gives the files that could not be saved. */
   async function addEach(
@@ -69,14 +73,27 @@ export function useCaptureActions({
     source: DocumentSource,
     zoneId: string | null = null,
     captor = captorNow(),
+    queued?: CombineAsk['queued'],
   ) {
-    const options = { source, zoneId, caseId: caseId.value || null }
-    const geo = geoOn.value && captor.isSameSession() ? await currentPosition(POSITION_TIMEOUT_MS) : null
-    return captures.addFiles(files, { ...options, geo }, captor)
+    const geo = geoOn.value && captor.isSameSession() ? currentPosition(POSITION_TIMEOUT_MS) : undefined
+    return captures.addFiles(files, { ...optionsFor(source, zoneId), geo, queued }, captor)
+  }
+
+  /** A file that can't be kept is tried again when the question is answered, and then says why. */
+  async function queueForQuestion(files: File[], source: DocumentSource, { owner }: Captor) {
+    const fields = uploadFieldsOf({ createdAt: Date.now() }, optionsFor(source))
+    const queued = new Map<File, string>()
+    const keep = async (blob: File) =>
+      void queued.set(blob, await offline.enqueue({ blob, reserve: true, owner, fields }))
+    await Promise.allSettled(files.map(keep))
+    return queued
   }
 
   let isScreenOpen = true
-  onScopeDispose(() => (isScreenOpen = false))
+  onScopeDispose(() => {
+    isScreenOpen = false
+    void combineSeparately() // whoever leaves without an answer still has the photos filed
+  })
   const canBeAsked = (captor: Captor) => isScreenOpen && captor.isSameSession()
 
   /** Like `addEach`, but waits for a picker, and asks first about photos that may belong together. */
@@ -88,9 +105,11 @@ export function useCaptureActions({
     const captor = captorNow()
     const files = await picked
     if (files.length === 0) return []
-    const mayAsk = !zoneId && offline.online && !combineAsk.value && canBeAsked(captor)
-    if (!mayAsk || !mayBeOneDocument(files)) return addEach(files, source, zoneId, captor)
-    combineAsk.value = { files, source, captor }
+    const mayAsk = () => !zoneId && offline.online && !combineAsk.value && canBeAsked(captor)
+    if (!mayAsk() || !mayBeOneDocument(files)) return addEach(files, source, zoneId, captor)
+    const queued = await holdWindow(() => queueForQuestion(files, source, captor))
+    if (!mayAsk()) return addEach(files, source, zoneId, captor, queued)
+    combineAsk.value = { files, source, captor, queued }
     return []
   }
 
@@ -98,7 +117,8 @@ export function useCaptureActions({
 
   async function combineAsOne() {
     if (!combineAsk.value || combining.value) return
-    const { files, source, captor } = combineAsk.value
+    const asked = combineAsk.value
+    const { files, source, captor } = asked
     combining.value = true
     await attempt(async () => {
       const { document, duplicate } = await filingApi.combine(files, {
@@ -106,6 +126,7 @@ export function useCaptureActions({
         caseId: caseId.value || null,
       })
       combineAsk.value = null
+      await discardQueued(asked)
       documents.invalidateLists()
       const text = duplicate
         ? 'Dieses Dokument gibt es schon.'
@@ -120,25 +141,21 @@ export function useCaptureActions({
 
   async function combineSeparately() {
     if (!combineAsk.value || combining.value) return
-    const { files, source, captor } = combineAsk.value
+    const { files, source, captor, queued } = combineAsk.value
     combineAsk.value = null
     await attempt(async () => {
-      const unsaved = await addEach(files, source, null, captor)
-      if (source === 'share' && unsaved.length > 0) askAgain(unsaved)
+      const unsaved = await addEach(files, source, null, captor, queued)
+      if (source === 'share' && unsaved.length > 0 && canBeAsked(captor)) askAgain(unsaved)
     })
   }
 
-  // A sign-in that runs out is no answer to the question, and a scan exists nowhere else.
-  onSessionEnd(() => {
-    if (combineAsk.value?.source === 'camera') void combineSeparately()
-    else if (!combining.value) combineAsk.value = null
-  })
+  // A sign-in that runs out is no answer to the question.
+  onSessionEnd(() => void combineSeparately())
 
   return {
     add,
     addEach,
     addVoiceNote,
-    offerAgain,
     combineAsk,
     combining,
     combineOpen,

@@ -91,13 +91,18 @@ export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, keep
     }
   }
 
-  const send = (asOne: boolean, handOver: (files: File[]) => void) =>
+  const send = (
+    asOne: boolean,
+    handOver: (files: File[], waitUntil: (safe: Promise<unknown>) => void) => void,
+  ) =>
     finish(async () => {
       const pages = await session.files()
       const isJoined = asOne && pages.length > 1 && allJpeg(pages)
       const files = isJoined ? await joined(pages) : pages
       if (files.length === 0 || isClosed) return // a dialog that has gone tells nobody: its drafts must stay
-      handOver(files)
+      let safe: Promise<unknown> | undefined
+      handOver(files, (promise) => (safe = promise))
+      await safe
       await session.clear()
     })
 

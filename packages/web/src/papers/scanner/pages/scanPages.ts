@@ -162,10 +162,6 @@ export function scanPages({
     for (let step = 0; busy.value > 0 && step < MAX_WAIT_STEPS; step++) {
       await new Promise((resolve) => setTimeout(resolve, WAIT_STEP_MS))
     }
-    return filesNow()
-  }
-
-  function filesNow(): File[] {
     const now = new Date()
     return pages.value.map((page, index) => pageFile(page, index, now))
   }
@@ -200,7 +196,6 @@ export function scanPages({
     render,
     restore,
     files,
-    filesNow,
     clear,
     dispose,
   }

@@ -32,7 +32,7 @@ async function scanner() {
   vi.spyOn(useOfflineStore(), 'uploadQueued').mockImplementation(upload)
 
   async function scan(files: File[], target: CaptureTarget) {
-    void camera.onCameraDone({ files, target, note: 'Notiz' })
+    void camera.onCameraDone({ files, target, note: 'Notiz', waitUntil: () => {} })
     await settle()
   }
   return {
