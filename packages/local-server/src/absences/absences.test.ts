@@ -45,6 +45,13 @@ it('counts a request without weekends and holidays, and charges each year its ow
   expect((await member('POST', `/absences/${absence.id}/cancel`, {})).status).toBe(403)
 })
 
+it('tells managers of leave that will not be taken after all', async () => {
+  const request = { kind: 'vacation', start: '2011-07-04', end: '2011-07-04' }
+  const { id } = (await member('POST', '/absences', request)).body.absence
+  await member('POST', `/absences/${id}/cancel`, {})
+  expect((await owner('GET', '/notifications')).body.items[0].title).toMatch(/: Urlaub zurückgezogen$/)
+})
+
 it('warns of leave that the account of either year is too small for', async () => {
   const query = 'kind=vacation&from=2012-12-27&to=2013-03-28'
   const { balanceAfter, warnings } = (await member('GET', `/absences/preview?${query}`)).body

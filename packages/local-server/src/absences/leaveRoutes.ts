@@ -117,7 +117,14 @@ export function leaveRoutes(api: Api) {
     const found = absences(session).require(c.req.param('id'))
     if (!rightsOn(session, found).canCancel) throw forbidden('Diesen Eintrag kannst Du nicht stornieren.')
     const absence = absences(session).patch(found.id, { status: 'cancelled' })
-    tell(session, [absence.userId], `${ABSENCE_KINDS[absence.kind].label} storniert`, absence)
+    const { label } = ABSENCE_KINDS[absence.kind]
+    if (absence.userId !== session.account.id) tell(session, [absence.userId], `${label} storniert`, absence)
+    else
+      tellManagers(
+        session,
+        `${label} ${found.status === 'requested' ? 'zurückgezogen' : 'storniert'}`,
+        absence,
+      )
     return c.json(describeAbsence(session, absence))
   })
 }

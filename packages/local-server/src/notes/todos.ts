@@ -122,7 +122,8 @@ function movedOn(todo: StoredTodo): StoredTodo {
 
   const reminder = remindAt ? new Date(remindAt) : null
   reminder?.setDate(reminder.getDate() + daysBetween(todo.dueDate ?? todayIso(reminder), dayAt(turn)))
-  return { ...todo, status: 'open', dueDate: dayAt(turn), remindAt: reminder?.toISOString() ?? null }
+  const { followupAt: _followupAt, escalatedAt: _escalatedAt, ...next } = todo // were about the day that is done
+  return { ...next, status: 'open', dueDate: dayAt(turn), remindAt: reminder?.toISOString() ?? null }
 }
 
 /**

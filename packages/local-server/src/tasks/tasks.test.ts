@@ -61,7 +61,7 @@ it('refuses a request to all where nobody else could approve it', async () => {
 it('keeps a to-do that was given to a colleague in view, and asks after it', async () => {
   const asMember = await server.callerFor('member')
   const assigneeId = (await asMember('GET', '/absences/balance')).body.userId
-  const { id } = await call('POST', '/todos', { title: 'Leim bestellen', assigneeId })
+  const { id } = await call('POST', '/todos', { title: 'Leim bestellen', assigneeId, recurrence: 'weekly' })
   await call('POST', '/todos', { title: 'Selbst fegen' })
   const given = async () =>
     (await call('GET', '/tasks/delegated')).filter(({ title }: { title: string }) => /Leim|fegen/.test(title))
@@ -70,5 +70,7 @@ it('keeps a to-do that was given to a colleague in view, and asks after it', asy
   await call('POST', `/tasks/${id}/followup`, {})
   expect(JSON.stringify((await asMember('GET', '/notifications')).body)).toContain('fragt nach')
   await asMember('PATCH', `/todos/${id}`, { status: 'done' })
+  expect(await given()).toMatchObject([{ id, followupAt: null }]) // that was last week's
+  await asMember('PATCH', `/todos/${id}`, { status: 'done', recurrence: null })
   expect(await given()).toEqual([])
 })
