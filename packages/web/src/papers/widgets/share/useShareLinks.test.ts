@@ -40,6 +40,7 @@ it('asks a folder for a name and a password, sends both trimmed and once, and fo
       password: 'Eichen',
       expiresInDays: 7,
     }),
+    [], // the links known before
   )
   expect([created.value, form.password]).toEqual([ANSWER, ''])
 

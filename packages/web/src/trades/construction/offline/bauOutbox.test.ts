@@ -112,7 +112,8 @@ it('forgets what waited of a day once newer text is saved, and sends neither bef
 
 it.each([
   ['a stalled line', new ApiError(0, 'timeout', 'Zu langsam.'), 0],
-  ['a busy server', refusal(503), 1],
+  ['a server that restarts', refusal(503), 0],
+  ['a fault of the server', refusal(500), 1],
   ['a refusal', refusal(422), 8],
 ])('keeps what was to be sent at once after %s', async (_case, error, attempts) => {
   const outbox = bauOutbox()
