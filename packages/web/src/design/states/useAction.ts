@@ -1,6 +1,4 @@
 import { computed, getCurrentScope, onScopeDispose, shallowReactive, shallowRef, watch } from 'vue'
-import { isKnownFailure } from '@/api/errors'
-import { reportUnless } from '@/platform/failures'
 import { toastError } from '@/stores/toasts'
 
 /** Does what the user asked for. False when it failed, which a toast has told. */
@@ -10,7 +8,6 @@ export async function attempt(work: () => Promise<unknown>): Promise<boolean> {
     return true
   } catch (failure) {
     toastError(failure)
-    reportUnless(failure, isKnownFailure)
     return false
   }
 }

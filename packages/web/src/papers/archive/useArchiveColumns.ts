@@ -13,7 +13,8 @@ import {
 } from '@/stores/folders/folderColumns'
 import { DEFAULT_TABLE_QUERY, useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
-import { attempt } from './attempt'
+import { attempt } from '@/design/states/useAction'
+import { attemptWhile } from './whileBusy'
 import type { ArchiveRoute, SortState } from './useArchiveRoute'
 
 const COLUMN_FILTERS_MAX = 12
@@ -100,7 +101,7 @@ export function useArchiveColumns(sources: ColumnSources) {
 
   async function changeField(change: (folderId: string) => Promise<void>, busy?: Ref<boolean>) {
     const id = folderId.value
-    if (id) await attempt(() => change(id), busy)
+    if (id) await (busy ? attemptWhile(busy, () => change(id)) : attempt(() => change(id)))
   }
 
   const addField = (request: FolderFieldInput) =>

@@ -8,7 +8,7 @@ import { useAuthStore } from '@/stores/auth'
 import { useConfirm } from '@/stores/confirm'
 import { BULK_MAX, useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
-import { attempt, undoBy, whileBusy } from './attempt'
+import { attemptWhile, undoBy, whileBusy } from './whileBusy'
 import { movedText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
 import { paidActionFor } from './paidAction'
 
@@ -58,7 +58,7 @@ export function useBulkActions({
 
   async function moveTo(folderId: string | null, ids = moveIds.value) {
     if (!folderId || ids.length === 0) return
-    await attempt(async () => {
+    await attemptWhile(busy, async () => {
       const { response, previous } = await folders.moveDocuments(folderId, ids)
       const isUndoable = Object.keys(previous).length > 0
       report(
@@ -67,7 +67,7 @@ export function useBulkActions({
         isUndoable ? undoBy(() => moveBack(previous)) : undefined,
       )
       await finish()
-    }, busy)
+    })
   }
 
   async function moveBack(previous: Record<string, string | null>) {
@@ -85,7 +85,7 @@ export function useBulkActions({
     const action = paidAction.value
     if (!action) return
     const paid = action === 'pay'
-    await attempt(async () => {
+    await attemptWhile(busy, async () => {
       const changes = selectedDocs.value.map((doc) => ({ id: doc.id, paid, was: isPaid(doc) }))
       const { changed, skipped, previous } = await folders.setPaidMany(changes)
       if (skipped.length > 0 && changed === 0) return void toast.error(stayedText(skipped, titles()))
@@ -95,7 +95,7 @@ export function useBulkActions({
         changed > 0 ? undoBy(() => setPaidBack(previous, paid)) : undefined,
       )
       await finish()
-    }, busy)
+    })
   }
 
   async function setPaidBack(previous: Record<string, boolean>, written: boolean) {
@@ -144,11 +144,11 @@ export function useBulkActions({
   const tagsOpen = ref(false)
 
   const applyTags = (add: string[], remove: string[]) =>
-    attempt(async () => {
+    attemptWhile(busy, async () => {
       const { changed, skipped } = await folders.changeTags(selected.value, add, remove)
       tagsOpen.value = false
       report(taggedText(changed), skipped)
-    }, busy)
+    })
 
   return { moveOpen, moveIds, startMove, moveTo, paidAction, bulkPaid, askTrash, tagsOpen, applyTags }
 }

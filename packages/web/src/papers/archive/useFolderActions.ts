@@ -3,7 +3,8 @@ import { computed, ref, shallowRef, type Ref } from 'vue'
 import { useFoldersStore } from '@/stores/folders'
 import { canMoveFolder, subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
-import { attempt, undoBy } from './attempt'
+import { attempt } from '@/design/states/useAction'
+import { attemptWhile, undoBy } from './whileBusy'
 import { useFolderEditor, type FolderNavigation } from './useFolderEditor'
 
 interface FolderSources extends FolderNavigation {
@@ -46,7 +47,7 @@ export function useFolderActions({ folderId, busy, selectFolder, closeOverlays }
   async function removeFolder() {
     const node = menuNode.value
     if (!node) return
-    await attempt(async () => {
+    await attemptWhile(busy, async () => {
       const { movedDocuments, movedFolders, movedTo } = await folders.deleteFolder(node.id)
       toast.success(
         movedTo && movedDocuments + movedFolders > 0
@@ -55,7 +56,7 @@ export function useFolderActions({ folderId, busy, selectFolder, closeOverlays }
       )
       const shown = folderId.value
       if (shown && (shown === node.id || !folders.node(shown))) selectFolder(movedTo?.id ?? null)
-    }, busy)
+    })
   }
 
   const backfillOpen = ref(false)

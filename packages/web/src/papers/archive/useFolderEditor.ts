@@ -6,7 +6,8 @@ import { changedFields, sendChanges } from '@/platform/changedFields'
 import { useFoldersStore } from '@/stores/folders'
 import { subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
-import { attempt, whileBusy } from './attempt'
+import { attempt } from '@/design/states/useAction'
+import { whileBusy } from './whileBusy'
 
 export interface FolderNavigation {
   selectFolder: (folderId: string | null) => unknown

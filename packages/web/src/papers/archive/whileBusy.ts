@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { toastError } from '@/stores/toasts'
+import { attempt } from '@/design/states/useAction'
 
 export async function whileBusy(busy: Ref<boolean>, work: () => Promise<unknown>) {
   busy.value = true
@@ -10,14 +10,9 @@ export async function whileBusy(busy: Ref<boolean>, work: () => Promise<unknown>
   }
 }
 
-/** Carries out a change that the user asked for; when it fails, a toast tells why. */
-export async function attempt(work: () => Promise<unknown>, busy?: Ref<boolean>) {
-  try {
-    await (busy ? whileBusy(busy, work) : work())
-  } catch (failure) {
-    toastError(failure)
-  }
-}
+/** A change of the selection: its buttons wait meanwhile, and a toast tells why it failed. */
+export const attemptWhile = (busy: Ref<boolean>, work: () => Promise<unknown>) =>
+  whileBusy(busy, () => attempt(work))
 
 /** The options of a toast that offers to take its change back. Taking back is a change that may fail, too. */
 export const undoBy = (undo: () => Promise<unknown>) => ({
