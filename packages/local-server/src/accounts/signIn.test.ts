@@ -53,10 +53,12 @@ it('asks for the second factor and takes its code once per sign-in', async () =>
   const enter = (code: string) => server.call('POST', '/auth/login/2fa', { ticket: challenge.ticket, code })
   expect(errorOf(await enter('000000'))).toEqual([401, 'wrong_code'])
   const code = totpCode(secondFactor.totpSecret)
-  expect((await enter(code)).body.user.name).toBe(secondFactor.name)
-  // The answer may have got lost; any other code needs a sign-in of its own.
-  expect((await enter(code)).body.user.name).toBe(secondFactor.name)
+  const entered = await enter(code)
+  expect(entered.body.user.name).toBe(secondFactor.name)
+  // The answer may have got lost: it is given again, and no second session. Guessing the code ends that.
+  expect((await enter(code)).body).toEqual(entered.body)
   expect(errorOf(await enter('000000'))).toEqual([401, 'ticket_over'])
+  expect(errorOf(await enter(code))).toEqual([401, 'ticket_over'])
 })
 
 it('lets a start code choose the first password, and then forgets it', async () => {

@@ -7,7 +7,7 @@ import { forbidden, invalid, Refusal, sessionOver } from '../http/refusal'
 import { afterPassword, enter, mayUseCode } from './afterPassword'
 import { hashPassword, passwordMatches } from './passwords'
 import { secondFactorMatches } from './secondFactor'
-import { findByLogin, issueToken, readSession, startSession } from './tokens'
+import { findByLogin, issueToken, readSession } from './tokens'
 
 const FIRST_PASSWORD_MS = 30 * 60_000
 /** A token that ran out this recently still gets a new one: the device was asleep, not gone. */
@@ -60,8 +60,8 @@ export function signInRoutes(api: OpenApi, server: Server) {
     const input = await readInput(c)
     const code = input.text('code', { label: 'Der Code', max: 40 })
     const ticketText = input.text('ticket', { max: 2000 })
-    const repeated = tickets.readRepeated(ticketText, 'second-step', code)
-    if (repeated) return c.json(await startSession(server, accounts(server).require(repeated.u)))
+    const lost = tickets.answerAgain(ticketText, 'second-step', code)
+    if (lost) return c.json(lost)
     const ticket = tickets.read(ticketText, 'second-step')
     const account = ticket && accounts(server).get(ticket.u)
     if (!ticket || !account?.totpSecret) throw ticketOver()
@@ -75,8 +75,9 @@ export function signInRoutes(api: OpenApi, server: Server) {
       throw new Refusal(401, 'wrong_code', 'Der Code stimmt nicht. Bitte nimm den neuesten aus Deiner App.')
     }
     throttle.succeeded(key)
-    tickets.spend(ticket, code)
-    return c.json(await enter(server, account, ticket.for))
+    const answer = await enter(server, account, ticket.for)
+    tickets.spend(ticket, { proof: code, answer })
+    return c.json(answer)
   })
 
   api.post('/auth/refresh', async (c) => {

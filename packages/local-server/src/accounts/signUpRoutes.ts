@@ -43,7 +43,8 @@ export function signUpRoutes(api: OpenApi, server: Server) {
 
     const subjects = await loadSubjects()
     server.store.together(() => {
-      if (!homeless && findByLogin(server, email)) {
+      const known = findByLogin(server, email)
+      if (known && (!homeless || membershipsOf(server, known.id).length > 0)) {
         throw new Refusal(
           409,
           'email_taken',

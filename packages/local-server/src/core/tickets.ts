@@ -11,9 +11,18 @@ export interface Ticket {
   n: string
 }
 
+/** How long a lost answer is given again. */
+const REPEATED_MS = 2 * 60_000
+
+/** Done work, which the same proof may ask for once more. */
+interface Done {
+  proof: string
+  answer: object
+}
+
 /** Short-lived signed notes that a client carries from one step to the next. */
 export function createTickets(key: string) {
-  const used = new Map<string, { expiresAt: number; proof?: string }>()
+  const used = new Map<string, { expiresAt: number; done?: Done & { until: number } }>()
   const sign = (text: string) => createHmac('sha256', key).update(text).digest()
 
   function issue(ticket: Pick<Ticket, 'u' | 'k' | 'for'>, lifetimeMs: number): string {
@@ -37,19 +46,23 @@ export function createTickets(key: string) {
   }
 
   /** Makes a ticket worthless once it has done its work. */
-  function spend(ticket: Ticket, proof?: string) {
+  function spend(ticket: Ticket, done?: Done) {
     const now = Date.now()
     for (const [id, { expiresAt }] of used) if (expiresAt < now) used.delete(id)
-    used.set(ticket.n, { expiresAt: ticket.x, proof })
+    used.set(ticket.n, { expiresAt: ticket.x, done: done && { ...done, until: now + REPEATED_MS } })
   }
 
-  /** The ticket, if it was spent with this very proof: the answer got lost, and the same request comes again. */
-  function readRepeated(text: string, kind: Ticket['k'], proof: string): Ticket | null {
+  /** What the very same request was answered a moment ago: that got lost. Another proof ends this, or it could be guessed. */
+  function answerAgain(text: string, kind: Ticket['k'], proof: string): object | null {
     const ticket = readSigned(text, kind)
-    return ticket && used.get(ticket.n)?.proof === proof ? ticket : null
+    const spent = ticket && used.get(ticket.n)
+    if (!spent?.done) return null
+    if (spent.done.proof === proof && spent.done.until > Date.now()) return spent.done.answer
+    spent.done = undefined
+    return null
   }
 
-  return { issue, read, readRepeated, spend }
+  return { issue, read, spend, answerAgain }
 }
 
 export type Tickets = ReturnType<typeof createTickets>

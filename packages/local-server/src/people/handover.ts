@@ -4,7 +4,7 @@ import { together, wholeFirm, type Firm } from '../core/session'
 import { accounts, currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
-import { folders } from '../folders/folders'
+import { accessOf, folders, type StoredFolder } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { items, passItem } from '../inventory/items'
 import { todos } from '../notes/todos'
@@ -20,6 +20,8 @@ type Kind = Exclude<keyof HandoverPreview, 'total' | 'personalApprovals'>
 /** One thing that would be left behind, and how it passes to somebody else. */
 interface OpenThing extends HandoverItem {
   kind: Kind
+  /** The paper that it is about. */
+  documentId?: string | null
   passTo(successorId: string): void
 }
 
@@ -37,8 +39,7 @@ const replaced = (ids: readonly string[], leaving: string, successor: string) =>
 function openThings(scope: Firm, userId: string): OpenThing[] {
   const firm = wholeFirm(scope)
   const hasAccess = currentMembership(firm.server, firm.tenant.id, userId)
-  return [
-    ...(hasAccess ? [] : privateThings(firm, userId)),
+  const things = [
     ...openTasks(firm, userId),
     ...openTodos(firm, userId),
     ...openDeadlines(firm, userId),
@@ -47,7 +48,18 @@ function openThings(scope: Firm, userId: string): OpenThing[] {
     ...standInsBy(firm, userId),
     ...itemsHeldBy(firm, userId),
   ]
+  if (!hasAccess) return [...privateThings(firm, userId), ...things]
+  return things.filter(({ documentId }) => !isPrivatePaper(firm, documentId))
 }
+
+/** Its tasks and deadlines would tell of it, and nobody could do them without it. */
+function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
+  const paper = documents(firm).get(id)
+  const folder = folders(firm).get(paper?.folderId)
+  return !!paper && (!folder || isPrivate(firm, folder))
+}
+
+const isPrivate = (firm: Firm, folder: StoredFolder) => accessOf(firm, folder).rule.mode === 'private'
 
 const isOpen = ({ status }: StoredTask) => status === 'open' || status === 'snoozed'
 
@@ -55,9 +67,10 @@ function openTasks(firm: Firm, userId: string): OpenThing[] {
   return tasks(firm)
     .where('assigneeId', userId)
     .filter((task) => isOpen(task) && !task.groupId)
-    .map(({ id, title, dueDate, kind, requestedBy }) => ({
+    .map(({ id, title, dueDate, kind, requestedBy, documentId }) => ({
       kind: kind === 'approve' ? 'approvals' : 'tasks',
       id,
+      documentId,
       title,
       ...dueText(dueDate),
       // Nobody approves what they asked for themselves: then it is for anyone who may.
@@ -85,9 +98,10 @@ const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>
   deadlines(firm)
     .where('ownerId', userId)
     .filter(({ status }) => status === 'open')
-    .map(({ id, title, dueDate }) => ({
+    .map(({ id, title, dueDate, documentId }) => ({
       kind: 'deadlines',
       id,
+      documentId,
       title,
       ...dueText(dueDate),
       passTo: (ownerId) => deadlines(firm).patch(id, { ownerId }),
@@ -99,13 +113,14 @@ const privateThings = (firm: Firm, userId: string): OpenThing[] => [
   ...unfiledPapers(firm, userId),
 ]
 
+/** The person's private folders, or the rules of others; a colleague's private folder is neither. */
 const foldersNaming = (firm: Firm, userId: string, kind: 'folders' | 'rules'): OpenThing[] =>
   folders(firm)
-    .list(
-      ({ access, memberIds }) =>
-        (access?.mode === 'private') === (kind === 'folders') &&
-        (access?.userIds.includes(userId) || memberIds.includes(userId)),
-    )
+    .list((folder) => {
+      const isNamed = folder.access?.userIds.includes(userId)
+      if (isPrivate(firm, folder)) return kind === 'folders' && isNamed
+      return kind === 'rules' && (isNamed || folder.memberIds.includes(userId))
+    })
     .map(({ id, name }) => ({
       kind,
       id,
