@@ -117,7 +117,7 @@ const privateThings = (firm: Firm, userId: string): OpenThing[] => [
 const foldersNaming = (firm: Firm, userId: string, kind: 'folders' | 'rules'): OpenThing[] =>
   folders(firm)
     .list((folder) => {
-      const isNamed = folder.access?.userIds.includes(userId)
+      const isNamed = folder.access?.userIds.includes(userId) ?? false
       if (isPrivate(firm, folder)) return kind === 'folders' && isNamed
       return kind === 'rules' && (isNamed || folder.memberIds.includes(userId))
     })

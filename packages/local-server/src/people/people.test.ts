@@ -93,7 +93,9 @@ it('hands over exactly what the preview names, and ends what was open', async ()
   await owner.call('PUT', `/people/${idOf('admin')}/stand-in`, { standInId: idOf('member') })
   const [{ id: deadlineId }] = await owner.get('/deadlines')
   await owner.call('PUT', `/deadlines/${deadlineId}/owner`, { ownerId: idOf('member') })
-  const bill = await member.upload('Rechnung 12\nArztpraxis Ott\nGesamtbetrag 80,00 €\nZahlbar bis 15.03.2027')
+  const bill = await member.upload(
+    'Rechnung 12\nArztpraxis Ott\nGesamtbetrag 80,00 €\nZahlbar bis 15.03.2027',
+  )
   await member.move([bill.id], 'Nur Jonas')
   const { deadlines } = await member.get(`/documents/${bill.id}`)
   const ownDeadline = `/deadlines/${deadlines[0].id}`

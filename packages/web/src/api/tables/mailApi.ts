@@ -40,21 +40,23 @@ async function findDraft({ body }: MailDraftRequest, since: number): Promise<Mai
   if (!drafts) return undefined
   const { items } = await mailApi.list({ folder: drafts.id, limit: 10 })
   for (const { id } of items.filter(({ receivedAt }) => Date.parse(receivedAt) >= since)) {
-    const { bodyText, to, cc, subject, webLink, attachments } = await mailApi.get(id)
-    if (!wordsOf(bodyText).startsWith(wordsOf(body))) continue
-    const addressOf = ({ address }: MailAddress) => address
-    return {
-      id,
-      to: to.map(addressOf),
-      cc: cc.map(addressOf),
-      subject,
-      attachments: attachments.map(({ name }) => name),
-      webLink,
-      missing: [],
-    }
+    const mail = await mailApi.get(id)
+    if (wordsOf(mail.bodyText).startsWith(wordsOf(body))) return draftOf(mail)
   }
   return undefined
 }
+
+const addressOf = ({ address }: MailAddress) => address
+
+export const draftOf = ({ id, to, cc, subject, webLink, attachments }: MailMessageDetail): MailDraft => ({
+  id,
+  to: to.map(addressOf),
+  cc: cc.map(addressOf),
+  subject,
+  attachments: attachments.map(({ name }) => name),
+  webLink,
+  missing: [],
+})
 
 /** The mailbox of the connected Microsoft account. */
 export const mailApi = {

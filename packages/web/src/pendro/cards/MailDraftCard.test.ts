@@ -90,6 +90,31 @@ describe('the mail draft card', () => {
   })
 
   it.each([
+    ['has gone', new Refusal(404, 'Diese Mail gibt es nicht mehr.'), /Gesendet$/],
+    [
+      'is still a draft',
+      { ...draft, to: [{ address: 'neu@post.example' }], bodyText: 'Neu', attachments: [] },
+      /Senden …/,
+    ],
+  ])(
+    'writes no second mail after a restart during the sending, when the first %s',
+    async (_case, found, shown) => {
+      const first = await mountMail()
+      const look = `GET /api/mail/messages/${draft.id}`
+      Object.assign(first.server, { [SEND]: SERVER_TROUBLE, [look]: {} })
+      await first.send()
+      beginNextSession()
+      const { server, send, calls, text, wrapper } = await mountMail()
+      expect(text()).toContain('Die Mail kann schon unterwegs sein')
+      server[look] = found
+      await send()
+      expect(calls()).toEqual([look])
+      expect(text()).toMatch(shown)
+      if (!(found instanceof Refusal)) expect(wrapper.get('input').element.value).toBe('neu@post.example')
+    },
+  )
+
+  it.each([
     [new Refusal(412, 'Das geht noch nicht.'), true],
     [new Refusal(400, 'Bitte melde Dich bei Microsoft neu an.'), true],
     [SERVER_TROUBLE, false],

@@ -1,10 +1,13 @@
 import type { MailDraftCardData } from '@vandrel/shared/wire/cards'
 import type { MailDraft } from '@vandrel/shared/wire/mail'
-import { reactive, ref, shallowRef } from 'vue'
+import { isRecord } from '@vandrel/shared'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
+import { draftOf } from '@/api/tables/mailApi'
 import { ownedStorage } from '@/offline/ownedStorage'
+import { ignoring } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 
 /** Without any answer the message speaks of a connection too, but means the network and not the mailbox. */
@@ -13,6 +16,8 @@ const isMailboxMissing = (failure: unknown) =>
   failure.status !== 0 &&
   ([409, 412].includes(failure.status) || /verbind|microsoft/i.test(failure.message))
 
+const isGone = (failure: unknown) => isApiError(failure) && [404, 410].includes(failure.status)
+
 const MOST_SENT_KEPT = 200
 
 /** The stored conversation doesn't tell that a card's mail has gone out, so the device keeps the ids of those cards. */
@@ -20,6 +25,12 @@ const sentCards = ownedStorage('vandrel.sentMailCards', (stored) => (Array.isArr
 const wasSent = (cardId: string) => sentCards.read()?.includes(cardId) ?? false
 const noteSent = (cardId: string) =>
   sentCards.write([...(sentCards.read() ?? []), cardId].slice(-MOST_SENT_KEPT))
+
+/**
+ * The drafts whose sending has begun and had no answer yet, by the ids of their cards: an app that closed meanwhile
+ * would offer to write and send the mail once more.
+ */
+const begunDrafts = ownedStorage('vandrel.begunMailCards', (stored) => (isRecord(stored) ? stored : null))
 
 /** By the id of their card. They outlast it: who leaves the conversation and comes back finds the mail as it stands. */
 const mails = new Map<string, ReturnType<typeof createMail>>()
@@ -45,14 +56,14 @@ function createMail(card: MailDraftCardData) {
   const phase = ref<'draft' | 'send' | null>(null)
   const isConfirming = ref(false)
   const isSent = ref(wasSent(card.id))
-  const isUnsure = ref(false)
+  const begunId = ref(begunDrafts.read()?.[card.id])
+  const isUnsure = computed(() => !!begunId.value && !isSent.value && !phase.value)
   const failure = ref<{ text: string; needsConnection: boolean } | null>(null)
 
   async function during(next: 'draft' | 'send', work: () => Promise<void>) {
     if (phase.value) return
     phase.value = next
     failure.value = null
-    isUnsure.value = false
     try {
       await work()
     } catch (error) {
@@ -66,8 +77,32 @@ function createMail(card: MailDraftCardData) {
     }
   }
 
+  function noteBegun(id?: string) {
+    begunId.value = id
+    begunDrafts.write({ ...begunDrafts.read(), [card.id]: id })
+  }
+
+  function finish() {
+    noteSent(card.id)
+    noteBegun()
+    isSent.value = true
+    isConfirming.value = false
+    toast.success('Mail gesendet.')
+  }
+
+  /** After a restart: it has gone, or stands in the mailbox as it was, and the next yes is for that. */
+  async function findBegun(id: string) {
+    const mail = await chatApi.mail(id).catch(ignoring(isGone))
+    if (!mail) return finish()
+    draft.value = draftOf(mail)
+    const { to, cc, subject = '' } = draft.value
+    Object.assign(fields, { to: to.join(', '), cc: cc.join(', '), subject, body: mail.bodyText })
+    isConfirming.value = false
+  }
+
   const makeDraft = () =>
     during('draft', async () => {
+      if (typeof begunId.value === 'string') return findBegun(begunId.value)
       const { to, cc, subject, body } = fields
       draft.value = await chatApi.createMailDraft({
         to,
@@ -88,12 +123,13 @@ function createMail(card: MailDraftCardData) {
     const id = draft.value?.id
     if (!id || !isConfirming.value) return
     await during('send', async () => {
-      isUnsure.value = !(await chatApi.sendMailDraft(id))
-      isConfirming.value = false
-      if (isUnsure.value) return
-      noteSent(card.id)
-      isSent.value = true
-      toast.success('Mail gesendet.')
+      noteBegun(id)
+      const hasGone = await chatApi.sendMailDraft(id).catch((refusal) => {
+        if (!isAbortError(refusal)) noteBegun()
+        throw refusal
+      })
+      if (hasGone) finish()
+      else isConfirming.value = false
     })
   }
 
