@@ -12,7 +12,11 @@ const amountOf = ({ amount }: CustomCardRow) => Number(amount ?? 0)
 const sumOf = (rows: readonly CustomCardRow[]) =>
   formatEur(toEuros(rows.reduce((sum, row) => sum + toCents(amountOf(row)), 0)))
 
-const OPEN_WORDS = /offene?[nrs]?|unbezahlte?[nrs]?|(eingangs)?rechnung(en)?|zahlen|bezahlen|muessen|stehen/
+/** How an answer is to look, as it always does. */
+const SHAPE = /liste|tabelle|uebersicht|summen?|bilde|lieferant(en)?|betrag|betraege|faelligkeit(en)?/.source
+const OPEN_WORDS = new RegExp(
+  `${SHAPE}|offene?[nrs]?|unbezahlte?[nrs]?|(eingangs)?rechnung(en)?|eingang|zahlen|bezahlen|muessen|stehen`,
+)
 const SPENDING_WORDS =
   /ausgaben?|ausgegeben|je|pro|nach|monat|monate|monatlich|lieferant(en)?|absender|geld|waren?|hoch|meisten?|sich|entwickelt|(eingangs)?rechnung(en)?/
 

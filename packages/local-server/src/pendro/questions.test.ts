@@ -87,6 +87,10 @@ describe('plain questions about the demo firm', () => {
   it.each<[string, Test]>([
     ['Welche Rechnungen sind offen?', all],
     ['Zeig mir bitte alle offenen Rechnungen', all],
+    [
+      'Zeig mir die offenen Eingangsrechnungen mit Lieferant, Betrag und Fälligkeit und bilde die Summe.',
+      all,
+    ],
     ['Hallo Pendro, welche Rechnungen sind gerade noch offen?', all],
     ['Welche Rechnungen von Beschlagzentrum Vogt sind offen?', from('Vogt')],
     ['Welche Rechnungen von Vogt sind offen?', from('Vogt')],
