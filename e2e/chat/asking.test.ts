@@ -56,6 +56,11 @@ test('an answer streams in and leads to its source; the question is taken back, 
   await expect(over).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(over).toBeHidden()
+  await answer.getByRole('button', { name: 'Quelle 1' }).first().click()
+  await expect(over).toBeVisible()
+  await page.goBack()
+  await expect(over).toBeHidden()
+  await expect(answer).toContainText('Ich habe in der Ablage')
 
   await questions.hover()
   await button(page, 'Zurück zu hier').click()

@@ -79,6 +79,10 @@ const canvas = {
   get isOpen() {
     return shown.current !== null
   },
+  /** How many steps back it takes until the canvas is closed. */
+  get depth() {
+    return shown.current ? shown.history.length + 1 : 0
+  },
   get canGoBack() {
     return shown.history.length > 0
   },
