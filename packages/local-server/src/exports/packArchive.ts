@@ -7,6 +7,7 @@ import { documentsOf, senderOf, type StoredDocument } from '../documents/documen
 import { isActive } from '../documents/facts'
 import { describePlace } from '../folders/folders'
 import { linksOf } from '../links/links'
+import { berlinTimestamp } from '../schedules/cadence'
 import { csv } from './csv'
 import { openZip, refuseOversizedZip, safeName } from './zipFile'
 
@@ -17,9 +18,10 @@ export async function packArchive(session: Session, target: string) {
   refuseOversizedZip(documents)
   const pathFor = uniquePaths(session)
   const entries = documents.map((document) => listEntry(session, document, pathFor(document)))
-  const events = documents.flatMap(({ history, title }) =>
-    history.map(({ at, actor, label }) => [at, actor, label, title]),
-  )
+  const events = documents
+    .flatMap(({ history, title }) => history.map((entry) => ({ ...entry, title })))
+    .sort((a, b) => a.at.localeCompare(b.at))
+    .map(({ at, actor, label, title }) => [berlinTimestamp(Date.parse(at)), actor, label, title])
 
   const zip = await openZip(target)
   for (const { id, file } of entries) {
@@ -28,7 +30,7 @@ export async function packArchive(session: Session, target: string) {
   }
   await zip.add('Verzeichnis.json', Buffer.from(JSON.stringify(entries, null, 2)))
   await zip.add('Verzeichnis.csv', csv([LIST_HEAD, ...entries.map(listRow)]))
-  await zip.add('Protokoll.csv', csv([['Zeit', 'Wer', 'Was', 'Dokument'], ...events.sort()]))
+  await zip.add('Protokoll.csv', csv([['Zeit', 'Wer', 'Was', 'Dokument'], ...events]))
   return zip.close()
 }
 

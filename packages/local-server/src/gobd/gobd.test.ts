@@ -55,6 +55,15 @@ it('still packs a year of which a paper has been deleted for good, with its row 
   expect(row?.slice(-3, -1)).toEqual(['Endgültig gelöscht', ''])
 })
 
+it('cuts the log of a year, and tells its times, by the German clock', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2031-12-31T23:30:00Z') })
+  onTestFinished(() => void vi.useRealTimers())
+  await unpack(2030)
+  const times = async (year: number) => rowsOf((await unpack(year))['Protokoll.csv']).map(([time]) => time)
+  expect(await times(2031)).toEqual([])
+  expect(await times(2032)).toContain('2032-01-01T00:30:00+01:00')
+})
+
 it('writes the procedure as a PDF that can be read, for administrators only', async () => {
   expect((await download('member', 'verfahrensdoku.pdf')).status).toBe(403)
   expect((await download('member', 'export?year=2025')).status).toBe(403)

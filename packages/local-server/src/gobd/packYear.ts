@@ -13,6 +13,7 @@ import {
 } from '../documents/documents'
 import { openZip, refuseOversizedZip, safeName } from '../exports/zipFile'
 import { isPurged } from '../protection/retention'
+import { berlinTimestamp } from '../schedules/cadence'
 import { bytesOfTable, describeTables, fileNameOf, type AuditTable } from './auditTables'
 
 /** Who took which year out. */
@@ -83,8 +84,8 @@ function logTable(year: string, papers: readonly StoredDocument[], firmEvents: H
     name: 'Protokoll',
     columns: { Zeit: 'text', Wer: 'text', Was: 'text', Beleg: 'text' },
     rows: events
-      .filter(({ at }) => at.startsWith(year))
       .sort((a, b) => a.at.localeCompare(b.at))
-      .map(({ at, actor, label, paperId }) => [at, actor, label, paperId]),
+      .map(({ at, actor, label, paperId }) => [berlinTimestamp(Date.parse(at)), actor, label, paperId])
+      .filter(([time]) => time?.startsWith(year)),
   }
 }
