@@ -135,8 +135,11 @@ export function startSpeechRecognition({
   }
   const result = new Promise<string>((resolve, reject) => {
     recognizer.onend = () => resolve(heard)
+    // What was understood before the line broke is worth more than the failure.
     recognizer.onerror = ({ error }) =>
-      error === 'no-speech' || error === 'aborted' ? resolve(heard) : reject(recognizerFailure(error))
+      heard || error === 'no-speech' || error === 'aborted'
+        ? resolve(heard)
+        : reject(recognizerFailure(error))
   })
   result.catch(() => {}) // told to whoever awaits it, which may be much later
   recognizer.start()

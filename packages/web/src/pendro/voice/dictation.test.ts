@@ -104,12 +104,15 @@ it('offers the model once before sound leaves the house, also to two who ask at 
   expect(question).toHaveBeenCalledTimes(2) // the next user has not been told yet
 })
 
-it('tells when the recognizer has ended after a pause, and has kept what it heard', async () => {
+it.each([
+  ['after a pause', (recognizer: Partial<Recognizer>) => recognizer.onend!()],
+  ['with the network', (recognizer: Partial<Recognizer>) => recognizer.onerror!({ error: 'network' })],
+])('tells when the recognizer has ended %s, and has kept what it heard', async (_case, end) => {
   const { voice, recognizers } = await pageWith({ dictation: 'browser' })
   const onListeningEnd = vi.fn()
   const session = await voice.startVoiceInput({ onListeningEnd })
   recognizers[0]!.onresult!({ results: [[{ transcript: 'Leim bestellen' }]] })
-  recognizers[0]!.onend!()
+  end(recognizers[0]!)
   await vi.waitFor(() => expect(onListeningEnd).toHaveBeenCalledOnce())
   expect(await session.stop()).toEqual({ text: 'Leim bestellen', source: 'browser' })
 })

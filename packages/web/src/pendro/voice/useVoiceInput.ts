@@ -61,8 +61,8 @@ export function useVoiceInput({
   /** Only the current run changes anything: a dropped one may end long after the next has begun. */
   const runs = latest()
   let running: { run: Run; session: VoiceInputSession } | undefined
-  /** The toast that offers to try again. */
-  let offer = 0
+  /** The toasts that offer to try again. */
+  const offers: number[] = []
   let ticker: ReturnType<typeof setInterval> | undefined
 
   const loadVoice = async () => (voice.value ??= await load())
@@ -137,7 +137,7 @@ export function useVoiceInput({
   function offerAgain(session: VoiceInputSession, message: string) {
     const onClick = () =>
       state.value === 'idle' ? void understand(runs.start(), session) : offerAgain(session, message)
-    offer = toast.error(message, { duration: 0, action: { label: 'Nochmal versuchen', onClick } })
+    offers.push(toast.error(message, { duration: 0, action: { label: 'Nochmal versuchen', onClick } }))
   }
 
   async function allowDownload() {
@@ -160,7 +160,7 @@ export function useVoiceInput({
   if (getCurrentScope()) {
     onScopeDispose(() => {
       cancel()
-      toast.dismiss(offer)
+      offers.forEach(toast.dismiss)
     })
   }
 
