@@ -1,6 +1,6 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
 import { ref } from 'vue'
-import { isApiError } from '@/api/errors'
+import { isAbortError, isApiError } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { readLocalJson, writeLocalJson } from '@/platform/localText'
@@ -38,6 +38,10 @@ export const isOfflineError = (error: unknown) =>
   isApiError(error) && (error.status === 0 || error.code === 'timeout' || error.code === 'unusable_answer')
 
 export const isGivenUp = ({ attempts }: FormOutboxEntry) => attempts >= MOST_ATTEMPTS
+
+/** Runs `work` while no window sends this filling: one that gets through here is no news to a later flush. */
+const inTurn = <T>(id: string, work: () => Promise<T>): Promise<T> =>
+  withDeviceLock(`forms-outbox-${id}`, work)
 
 const isEntry = (entry: unknown): entry is FormOutboxEntry => isRecord(entry) && typeof entry.id === 'string'
 
@@ -84,25 +88,30 @@ function createFormOutbox() {
     )
   }
 
+  async function sendOne(entry: FormOutboxEntry, send: SendForm) {
+    if (isGivenUp(entry)) return 'failed'
+    try {
+      await send(entry)
+    } catch (error) {
+      if (isOfflineError(error)) return 'offline'
+      noteFailure(entry.id, error)
+      return 'failed'
+    }
+    remove(entry.id)
+    return 'sent'
+  }
+
   async function sendAll(send: SendForm): Promise<FormFlushResult> {
     const isSameSession = watchSession()
     const result = { sent: 0, failed: 0, offline: false }
-    for (const entry of list()) {
-      if (!isSameSession()) return { ...result, offline: true } // the rest would go out in another name
-      if (!all().some(({ id }) => id === entry.id)) continue // discarded meanwhile
-      if (isGivenUp(entry)) {
-        result.failed += 1
-        continue
-      }
-      try {
-        await send(entry)
-        remove(entry.id)
-        result.sent += 1
-      } catch (error) {
-        if (isOfflineError(error)) return { ...result, offline: true }
-        noteFailure(entry.id, error)
-        result.failed += 1
-      }
+    for (const { id } of list()) {
+      const outcome = await inTurn(id, async () => {
+        if (!isSameSession()) return 'offline' // the rest would go out in another name
+        const entry = all().find((stored) => stored.id === id)
+        return entry ? sendOne(entry, send) : 'gone' // sent or discarded meanwhile
+      })
+      if (outcome === 'offline') return { ...result, offline: true }
+      if (outcome !== 'gone') result[outcome] += 1
     }
     return result
   }
@@ -120,6 +129,26 @@ function createFormOutbox() {
     },
 
     remove,
+
+    /**
+     * Sends one that was just added, and removes it when the server has answered. It stays when no answer comes, and
+     * when `isRefusalSeen` says that nobody is there any more who could mend what was refused.
+     */
+    async sendNow<T>(id: string, send: () => Promise<T>, isRefusalSeen: () => boolean): Promise<T | null> {
+      const isSameSession = watchSession()
+      return inTurn(id, async () => {
+        if (!isSameSession()) return null // it would go out in another name
+        try {
+          const answer = await send()
+          remove(id)
+          return answer
+        } catch (error) {
+          if (isOfflineError(error) || isAbortError(error) || !isRefusalSeen()) return null
+          remove(id)
+          throw error
+        }
+      })
+    },
 
     /** Sends what waits, one by one. Of several callers at once, only the first is told what was sent. */
     async flush(send: SendForm): Promise<FormFlushResult> {

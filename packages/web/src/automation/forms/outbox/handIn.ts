@@ -1,10 +1,9 @@
 import type { FormValues } from '@vandrel/shared'
 import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
-import { isAbortError } from '@/api/errors'
-import { sessionOwner } from '@/api/session'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useOfflineStore } from '@/stores/offline'
-import { getFormOutbox, isOfflineError, type FormOutboxEntry } from './formOutbox'
+import { forgetUnfinished } from '../unfinished'
+import { getFormOutbox, type FormOutboxEntry } from './formOutbox'
 
 const NO_ROOM =
   'Auf dem Gerät ist zu wenig Platz (zu viele Fotos?). Reich das Formular ein, sobald Du Netz hast.'
@@ -13,8 +12,8 @@ export const sendWaitingForm = ({ id, formId, data, caseId }: FormOutboxEntry) =
   useFormsStore().submit(formId, data, { caseId, clientId: id })
 
 /**
- * Submits a filling, or keeps it on the device until there is a line: then the answer is null. Fails with the server's
- * refusal, or when the device has no room either.
+ * Submits a filling. Without a line it waits on the device, and the answer is null. Fails with the server's refusal, or
+ * when the device has no room either.
  */
 export async function handIn(
   { id: formId, name: formName }: Pick<FormRecord, 'id' | 'name'>,
@@ -30,18 +29,12 @@ export async function handIn(
     isOpen: () => boolean
   },
 ): Promise<FormSubmissionAnswer | null> {
-  const owner = sessionOwner() // the session may end before the server answers
-
-  function keep(): null {
-    if (getFormOutbox().add({ ...owner, id: clientId, formId, formName, caseId, data })) return null
-    throw new Error(NO_ROOM)
-  }
-
-  if (!useOfflineStore().online) return keep()
-  try {
-    return await useFormsStore().submit(formId, data, { caseId, clientId })
-  } catch (error) {
-    if (isOpen() && !isOfflineError(error) && !isAbortError(error)) throw error
-    return keep()
-  }
+  const outbox = getFormOutbox()
+  // First onto the device: the page may be gone before the server answers.
+  const isKept = outbox.add({ id: clientId, formId, formName, caseId, data })
+  if (isKept) forgetUnfinished({ formId, caseId }, clientId) // else it would be offered again, and handed in twice
+  const send = () => useFormsStore().submit(formId, data, { caseId, clientId })
+  const answer = useOfflineStore().online ? await outbox.sendNow(clientId, send, isOpen) : null
+  if (!answer && !isKept) throw new Error(NO_ROOM)
+  return answer
 }

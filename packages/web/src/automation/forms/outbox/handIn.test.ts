@@ -1,0 +1,59 @@
+import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { setSessionOwner } from '@/api/session'
+import { useFormsStore } from '@/stores/automation/forms'
+import { keepUnfinished, unfinishedOf } from '../unfinished'
+import { getFormOutbox } from './formOutbox'
+import { handIn } from './handIn'
+
+const form = { id: 'urlaub', name: 'Urlaubsantrag' }
+const place = { formId: form.id, caseId: null }
+const outbox = getFormOutbox()
+const ids = () => outbox.list().map(({ id }) => id)
+
+beforeEach(() => {
+  localStorage.clear()
+  sessionStorage.clear()
+  setActivePinia(createPinia())
+  useFormsStore() // nobody is signed in until this has begun
+  setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+})
+
+/** Hands a filling in; `resolve` and `reject` are the server's answer. */
+function start(isOpen = true) {
+  let [resolve, reject] = [() => {}, (_: Error) => {}]
+  vi.spyOn(useFormsStore(), 'submit').mockReturnValue(
+    new Promise((fulfil, refuse) => {
+      resolve = () => fulfil({ document: { id: 'd' } } as FormSubmissionAnswer)
+      reject = refuse
+    }),
+  )
+  const answer = handIn(form, { reason: 'Umzug' }, { clientId: 'a', isOpen: () => isOpen })
+  return { answer, resolve, reject }
+}
+
+it('keeps a form on the device while it is being sent, and only there', async () => {
+  keepUnfinished({ ...place, clientId: 'a', values: { reason: 'Umzug' } })
+  const { answer, resolve } = start()
+  expect([ids(), unfinishedOf(place)]).toEqual([['a'], null]) // what a page finds that is closed now
+  const sendAgain = vi.fn()
+  const flushed = outbox.flush(sendAgain)
+  resolve()
+  expect(await answer).toMatchObject({ document: { id: 'd' } })
+  expect([await flushed, sendAgain.mock.calls]).toEqual([{ sent: 0, failed: 0, offline: false }, []])
+  expect(ids()).toEqual([])
+})
+
+it.each([
+  ['a lost line', new ApiError(0, 'network', 'Kein Netz.'), true, ['a']],
+  ['a refusal that nobody sees', new ApiError(422, 'invalid', 'Nein.'), false, ['a']],
+  ['a refusal', new ApiError(422, 'invalid', 'Nein.'), true, []],
+])('after %s', async (_case, failure, isOpen, kept) => {
+  const { answer, reject } = start(isOpen)
+  reject(failure)
+  if (kept.length > 0) expect(await answer).toBeNull()
+  else await expect(answer).rejects.toBe(failure)
+  expect(ids()).toEqual(kept)
+})
