@@ -54,6 +54,11 @@ it('takes a booking once however often its statement comes, and both of two equa
   expect(first).toEqual({ added: 2, duplicates: 0, suggestions: 0 })
   const later = await send('b.csv', table(coffee, coffee, coffee), { mapping: MAPPING })
   expect(later).toMatchObject({ added: 1, duplicates: 2 })
+  const joined = coffee.replace('Kaffee', 'Kaf fee') // the same text, put together from its parts in another way
+  const mixed = await send('c.csv', table(joined, '31.02.;Café;Tee;-2,00', `${today};Café;Tee;zwei`), {
+    mapping: MAPPING,
+  })
+  expect(mixed).toEqual({ added: 0, duplicates: 1, suggestions: 0, unread: 2 })
 })
 
 it('notes part payments until the invoice is paid, and asks for less in between', async () => {

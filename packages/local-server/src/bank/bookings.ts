@@ -6,8 +6,6 @@ export interface Booking extends StatementLine {
   id: string
   /** Of the firm's own account. */
   account: string | null
-  /** Two equal ones are told apart only by coming in one statement. */
-  key: string
   /** Somebody took it off the list. */
   hidden: boolean
   statementId: string
@@ -36,30 +34,48 @@ export function bankSettings(session: Session): BankSettings {
 export const saveBankSettings = (session: Session, settings: BankSettings) =>
   allSettings(session).put({ id: 'bank', ...settings })
 
-const keyOf = (account: string | null, { day, cents, name, iban, purpose, currency }: StatementLine) =>
-  JSON.stringify([account, day, cents, name, iban, purpose, ...(currency ? [currency] : [])])
+/**
+ * Two equal ones are told apart only by coming in one statement. Blanks don't count: banks break a purpose into parts,
+ * which another file, or an earlier version of ours, joins in another way.
+ */
+const keyOf = ({
+  account,
+  day,
+  cents,
+  name,
+  iban,
+  purpose,
+  currency,
+}: StatementLine & Pick<Booking, 'account'>) =>
+  JSON.stringify([account, day, cents, name, iban, purpose, currency]).replace(/\s/g, '')
 
 /**
  * Keeps what is new. Statements overlap, so a booking that is known already is skipped; but two equal ones in one
  * statement are two bookings.
  */
-export function importStatements(session: Session, fileName: string, read: readonly Statement[]) {
+export function importStatements(
+  session: Session,
+  fileName: string,
+  read: readonly Omit<Statement, 'unread'>[],
+) {
   return together(session, () => {
     const lines = read.flatMap(({ account, lines }) => lines.map((line) => ({ ...line, account })))
     const statement = statements(session).add({ fileName, count: lines.length })
     const unmatched = new Map<string, number>()
-    for (const { key } of bookings(session).list()) unmatched.set(key, (unmatched.get(key) ?? 0) + 1)
+    for (const booking of bookings(session).list()) {
+      const key = keyOf(booking)
+      unmatched.set(key, (unmatched.get(key) ?? 0) + 1)
+    }
 
     const added: Booking[] = []
     for (const line of lines) {
-      const key = keyOf(line.account, line)
+      const key = keyOf(line)
       const known = unmatched.get(key) ?? 0
       if (known > 0) unmatched.set(key, known - 1)
       else
         added.push(
           bookings(session).add({
             ...line,
-            key,
             hidden: false,
             statementId: statement.id,
             importedBy: session.account.id,

@@ -132,10 +132,11 @@ function readFile(
 
 function keep(session: Session, fileName: string, read: Statement[]): BankImportCounts {
   if (read.every(({ lines }) => lines.length === 0))
-    throw invalid('contentBase64', 'In dieser Datei stehen keine Buchungen.')
+    throw invalid('contentBase64', 'In dieser Datei stehen keine Buchungen, die ich lesen kann.')
   const { added, duplicates } = importStatements(session, fileName, read)
   proposeRents(session)
   const fresh = new Set(added.map(({ id }) => id))
   const suggestions = findMatches(session).filter(({ booking }) => fresh.has(booking.id)).length
-  return { added: added.length, duplicates, suggestions }
+  const unread = read.reduce((sum, statement) => sum + statement.unread, 0)
+  return { added: added.length, duplicates, suggestions, ...(unread > 0 && { unread }) }
 }

@@ -128,6 +128,8 @@ export interface BankImportCounts {
   /** Known already, and skipped. */
   duplicates: number
   suggestions: number
+  /** Left out, since their day or amount can't be read. */
+  unread?: number
 }
 
 export type BankImportResult = BankImportCounts | { csv: CsvPreview }

@@ -16,6 +16,8 @@ export interface Statement {
   /** IBAN or number of the firm's own account. */
   account: string | null
   lines: StatementLine[]
+  /** So many further lines say no day or no amount that can be read. */
+  unread: number
 }
 
 export const foreignCurrency = (code: string | null | undefined) =>

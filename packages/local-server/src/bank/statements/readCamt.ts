@@ -25,19 +25,26 @@ export function readCamt(xml: string): Statement[] | null {
   }
   const statements = at(tree, 'Document', 'BkToCstmrStmt', 'Stmt')
   if (!Array.isArray(statements)) return null
-  return statements.map((statement) => ({
-    account: text(at(statement, 'Acct', 'Id', 'IBAN')) ?? text(at(statement, 'Acct', 'Id', 'Othr', 'Id')),
-    lines: list(at(statement, 'Ntry')).flatMap((entry) => readEntry(entry) ?? []),
-  }))
+  return statements.map((statement) => {
+    const booked = list(at(statement, 'Ntry')).filter(isBooked)
+    const lines = booked.flatMap((entry) => readEntry(entry) ?? [])
+    return {
+      account: text(at(statement, 'Acct', 'Id', 'IBAN')) ?? text(at(statement, 'Acct', 'Id', 'Othr', 'Id')),
+      lines,
+      unread: booked.length - lines.length,
+    }
+  })
 }
 
-/** Null for an entry that isn't booked yet, or that says neither day nor amount. */
+const isBooked = (entry: unknown) =>
+  (text(at(entry, 'Sts', 'Cd')) ?? text(at(entry, 'Sts')) ?? 'BOOK') === 'BOOK'
+
+/** Null for an entry that says no day or no amount. */
 function readEntry(entry: unknown): StatementLine | null {
-  const status = text(at(entry, 'Sts', 'Cd')) ?? text(at(entry, 'Sts'))
   const booked = text(at(entry, 'BookgDt', 'Dt')) ?? text(at(entry, 'BookgDt', 'DtTm'))
   const day = parseDateText(booked ?? text(at(entry, 'ValDt', 'Dt')) ?? '')
   const amount = Number(text(at(entry, 'Amt')) ?? NaN)
-  if ((status && status !== 'BOOK') || !day || !Number.isFinite(amount)) return null
+  if (!day || !Number.isFinite(amount)) return null
 
   // An entry of several payments is one booking: its purposes are joined, but it has no one other side.
   const payments = list(at(entry, 'NtryDtls')).flatMap((details) => list(at(details, 'TxDtls')))

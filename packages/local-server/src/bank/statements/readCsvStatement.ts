@@ -40,14 +40,15 @@ export function previewCsv(text: string): CsvPreview | null {
   return { columns: table.columns.slice(0, table.columns.findLastIndex(Boolean) + 1), sample, mapping }
 }
 
-/** Rows without a day or an amount, such as bookings still open, are left out. */
+/** Rows without a day or an amount, such as bookings still open, are only counted. */
 export function readCsvStatement(text: string, mapping: CsvMapping): Statement | null {
   const table = tableOf(text)
   if (!table) return null
   const columnsOf = (field: CsvField) =>
     table.columns.flatMap((column, at) => (mapping[column] === field ? [at] : []))
   const places = Object.fromEntries(CSV_FIELDS.map((field) => [field, columnsOf(field)])) as Places
-  return { account: null, lines: table.rows.flatMap(({ cells }) => readRow(cells, places) ?? []) }
+  const lines = table.rows.flatMap(({ cells }) => readRow(cells, places) ?? [])
+  return { account: null, lines, unread: table.rows.length - lines.length }
 }
 
 type Places = Record<CsvField, number[]>

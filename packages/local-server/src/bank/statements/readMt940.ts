@@ -17,10 +17,12 @@ export function readMt940(text: string): Statement[] | null {
   let currency = {}
   for (const { tag, value } of fields) {
     if (tag.startsWith('60')) currency = foreignCurrency(/^[CD]\d{6}([A-Z]{3})/.exec(value)?.[1])
-    if (tag === '25') statements.push({ account: oneLine(value) || null, lines: [] })
+    if (tag === '25') statements.push({ account: oneLine(value) || null, lines: [], unread: 0 })
     if (tag === '86' && last) Object.assign(last, readDetails(value))
     last = tag === '61' ? readLine(value) : null
-    if (last) statements.at(-1)?.lines.push(Object.assign(last, currency))
+    const statement = statements.at(-1)
+    if (last) statement?.lines.push(Object.assign(last, currency))
+    else if (tag === '61' && statement) statement.unread += 1
   }
   return statements
 }

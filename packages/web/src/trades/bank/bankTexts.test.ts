@@ -37,6 +37,9 @@ it('asks about a booking with its German amount, also when it has no name and pu
 
 it('sums up what an import and a decision did', () => {
   expect(importResultText({ added: 1, duplicates: 0, suggestions: 0 })).toBe('1 Buchung eingelesen')
+  expect(importResultText({ added: 2, duplicates: 0, suggestions: 0, unread: 1 })).toBe(
+    '2 Buchungen eingelesen · 1 Zeile ohne lesbaren Tag oder Betrag ausgelassen',
+  )
   expect(importResultText({ added: 0, duplicates: 4, suggestions: 2 })).toBe(
     '0 Buchungen eingelesen · 4 schon bekannt · 2 Vorschläge',
   )

@@ -64,11 +64,12 @@ export function clarifyQuestion({ bookingDate, amount, counterpartyName, purpose
   return `Hilf mir, diese Kontobuchung zuzuordnen: ${booking}. Such passende offene Rechnungen oder Belege und schlag mir eine Zuordnung mit Quelle vor. Markier nichts ohne mein Ja.`
 }
 
-export function importResultText({ added, duplicates, suggestions }: BankImportCounts): string {
+export function importResultText({ added, duplicates, suggestions, unread = 0 }: BankImportCounts): string {
   return [
     counted(added, 'Buchung eingelesen', 'Buchungen eingelesen'),
     duplicates && `${duplicates} schon bekannt`,
     suggestions && (suggestions === 1 ? '1 Vorschlag' : `${suggestions} Vorschläge`),
+    unread && `${counted(unread, 'Zeile', 'Zeilen')} ohne lesbaren Tag oder Betrag ausgelassen`,
   ]
     .filter(Boolean)
     .join(' · ')
