@@ -13,7 +13,7 @@ export interface LoadedDay {
 }
 
 /** Lays what waits to be sent over what is known of the day. */
-const withWaiting = (entry: BauDiaryEntry, waiting?: WaitingDiary) =>
+export const withWaiting = (entry: BauDiaryEntry, waiting?: WaitingDiary) =>
   withSaved(entry, waiting && mergedDay(waiting.body, entry, waiting))
 
 /** The day as the device knows it, or that it had no entry yet; null when the device knows neither. */

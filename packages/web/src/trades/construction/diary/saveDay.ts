@@ -55,7 +55,7 @@ export const writtenOf = ({ workDone, deliveries, hindrances, notes, staff }: Wr
   ...{ workDone, deliveries, hindrances, notes, staff },
 })
 
-const isSameText = (one: WrittenDay, other: WrittenDay) =>
+export const isSameText = (one: WrittenDay, other: WrittenDay) =>
   DIARY_TEXTS.every((name) => one[name] === other[name]) &&
   one.staff.length === other.staff.length &&
   one.staff.every((crew, at) => isSameCrew(crew, other.staff[at]!))

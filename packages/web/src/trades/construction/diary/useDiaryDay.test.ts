@@ -108,3 +108,16 @@ it('shows the device’s copy of a day while the line stalls, and saves what is 
   await vi.waitFor(() => expect(diary.loading.value).toBe(false))
   expect(diary.draft.value).toMatchObject({ workDone: 'Estrich\nPutz' })
 })
+
+it('keeps what two windows write of one day while the line stalls', async () => {
+  vi.spyOn(bauApi, 'diary').mockResolvedValue({ entry: entryOf(MONDAY, 'Estrich') })
+  const [one, other] = [openDiary(), openDiary()]
+  await vi.waitUntil(() => one.draft.value && other.draft.value)
+  vi.spyOn(bauApi, 'diary').mockReturnValue(new Promise(() => {}))
+  one.draft.value!.workDone = 'Estrich\nPutz'
+  void one.save()
+  other.draft.value!.workDone = 'Estrich\nFenster'
+  void other.save()
+  expect(bauOutbox().waitingDiary('site', MONDAY)?.body.workDone).toBe('Estrich\nFenster\nPutz')
+  expect(other.draft.value!.workDone).toBe('Estrich\nFenster\nPutz')
+})

@@ -7,10 +7,10 @@ import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { isFinalRefusal } from '@/offline/outbox'
 import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
-import type { BauOutbox } from '../offline/bauOutbox'
+import type { BauOutbox, WaitingDiary } from '../offline/bauOutbox'
 import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
-import { dayOnDevice, loadDiaryDay } from './loadDiaryDay'
-import { mergedNote, saveDay } from './saveDay'
+import { dayOnDevice, loadDiaryDay, withWaiting } from './loadDiaryDay'
+import { isSameText, mergedDay, mergedNote, saveDay } from './saveDay'
 
 interface DiaryDayOptions {
   caseId: () => string
@@ -88,15 +88,29 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     if (!checkQueue() && wasQueued && !isEdited.value) void reload()
   }
 
+  /** The device keeps one text for a day: what another window has put there would be gone with this one's save. */
+  function takeFromOtherWindow(known: BauDiaryEntry, waiting?: WaitingDiary) {
+    if (!waiting || !draft.value) return
+    const mine = saveBodyOf(draft.value, known.photoIds)
+    const theirs = { ...withWaiting(known, waiting), version: known.version + 1 }
+    const both = mergedDay(mine, theirs, { known })
+    if (isSameText(both, mine)) return
+    const { dictation, staff } = draft.value
+    const rest = staff.filter(({ name }) => !name.trim())
+    draft.value = { ...draftOf(withSaved(known, both)), dictation }
+    draft.value.staff.push(...rest)
+  }
+
   async function saveShownDay() {
     if (!draft.value || !entry.value) return
     const problem = hoursProblem(draft.value)
     if (problem) return toast.error(problem)
     const { caseId: id, date, isHere } = watchPlace()
     const known = entry.value
+    const nameless = namelessCrews(draft.value)
+    takeFromOtherWindow(known, outbox.waitingDiary(id, date))
     const sent = JSON.stringify(draft.value)
     const body = saveBodyOf(draft.value, known.photoIds)
-    const nameless = namelessCrews(draft.value)
     const askForNames = () =>
       nameless.length > 0 && toast.info('Ohne Namen speichere ich keine Zeile beim Personal – wer war da?')
     // First onto the device: the phone may go away before the server answers.
