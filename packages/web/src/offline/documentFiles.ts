@@ -51,7 +51,8 @@ async function fetchFile(key: string, id: string, sha256?: string | null) {
   }
   const onDevice = () => readOfflineFile(id, sha256)
   try {
-    return await answerOrCopy(fromServer(), onDevice)
+    // Only a known hash tells that the copy is no older version.
+    return await answerOrCopy(fromServer(), () => (sha256 ? onDevice() : null))
   } catch (error) {
     const copy = isUnreached(error) ? await onDevice() : null
     if (copy) return copy

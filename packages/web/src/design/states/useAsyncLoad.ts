@@ -13,7 +13,7 @@ interface AsyncLoadOptions<T> {
   /** What the data belongs to: an id, or a list of them. A change empties the data and, if `immediate`, loads anew. */
   key?: MaybeRefOrGetter<unknown>
   /** What the device keeps of the data. It shows while nothing else does and the line keeps everybody waiting. */
-  copy?: () => T | null
+  copy?: () => T | null | Promise<T | null>
 }
 
 /** A load that was only to see what a colleague has changed: without an answer, what is shown may still be true. */

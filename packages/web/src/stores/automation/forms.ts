@@ -6,7 +6,6 @@ import { onOvertaken } from '@/api/changes'
 import { isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
-import { answerOrCopy } from '@/offline/copyMeanwhile'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { latest } from '@/platform/latest'
 import { useAuthStore } from '../auth'
@@ -46,8 +45,8 @@ export const useFormsStore = defineStore('forms', () => {
     const isSameSession = watchSession()
     const cached = await loadCache<FormRecord[]>(CACHE, auth.user?.id)
     if (!isSameSession() || loaded.value || !Array.isArray(cached?.data)) return
-    const ids = cached.data.map(({ id }) => id)
-    items.value = [...items.value.filter(({ id }) => !ids.includes(id)), ...cached.data] // one may be open already
+    const ids = items.value.map(({ id }) => id) // one may be open already, and newer
+    items.value = [...items.value, ...cached.data.filter(({ id }) => !ids.includes(id))]
     fromCache.value = true
   }
 
@@ -83,16 +82,22 @@ export const useFormsStore = defineStore('forms', () => {
 
   const reload = () => load(true)
 
-  /** Without network, or on a line that stalls, the form as this device last saw it. */
+  const known = (id: string) => items.value.find((form) => form.id === id)
+
+  /** The form as this device last saw it. */
+  async function copyOf(id: string): Promise<FormRecord | null> {
+    await showCached()
+    return known(id) ?? null
+  }
+
+  /** Without network, the device's copy. */
   async function get(id: string): Promise<FormRecord> {
-    const known = () => items.value.find((form) => form.id === id)
-    const held = known()
+    const held = known(id)
     if (held) return held
-    const onDevice = () => showCached().then(known)
     try {
-      return await answerOrCopy(api.forms.get(id).then(putFirst), onDevice)
+      return putFirst(await api.forms.get(id))
     } catch (failure) {
-      const cached = isUnreached(failure) && (await onDevice())
+      const cached = isUnreached(failure) && (await copyOf(id))
       if (!cached) throw failure
       return cached
     }
@@ -175,6 +180,7 @@ export const useFormsStore = defineStore('forms', () => {
     saving,
     load,
     get,
+    copyOf,
     generate,
     cancelGenerate,
     create,

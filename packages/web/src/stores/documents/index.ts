@@ -4,7 +4,7 @@ import { onScopeDispose, ref } from 'vue'
 import { isApiError, isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
-import { answerOrCopy } from '@/offline/copyMeanwhile'
+import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { forgetOldest } from '../forgetOldest'
@@ -63,18 +63,19 @@ export const useDocumentsStore = defineStore('documents', () => {
     const held = details.value[id]
     if (held && !force) return held
     const isSameSession = watchSession()
-    async function onDevice() {
-      const copy = await readOfflineDetail(id)
-      if (!copy || !isSameSession() || details.value[id] !== held) return null // the answer has come meanwhile
+    function showCopy(copy: DocumentDetail) {
+      if (!isSameSession() || details.value[id] !== held) return null // the answer has come meanwhile
       offlineIds.value[id] = true
       return applyDetail(copy)
     }
+    const onDevice = () => readOfflineDetail(id)
     try {
-      return await answerOrCopy(fetchDetail(id, signal), () => (held ? null : onDevice()))
+      return await withCopyMeanwhile(fetchDetail(id, signal), () => (held ? null : onDevice()), showCopy)
     } catch (failure) {
       const copy = isUnreached(failure) ? await onDevice() : null
-      if (!copy) throw failure
-      return copy
+      const shown = copy && (offlineIds.value[id] ? details.value[id] : showCopy(copy))
+      if (!shown) throw failure
+      return shown
     }
   }
 

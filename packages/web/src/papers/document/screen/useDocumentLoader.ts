@@ -28,7 +28,9 @@ export function useDocumentLoader() {
 
   const id = computed(() => String(route.params.id ?? ''))
   const doc = computed(() => documents.details[id.value] ?? null)
-  const loading = ref(false)
+  const isLoading = ref(false)
+  /** The device's copy may be there before the answer. */
+  const loading = computed(() => isLoading.value && !doc.value)
   const loadError = ref<string | null>(null)
   const missing = ref(false)
   const protection = shallowRef<DocumentProtection | null>(null)
@@ -39,7 +41,7 @@ export function useDocumentLoader() {
     const run = loads.start()
     loadError.value = null
     missing.value = false
-    loading.value = !doc.value
+    isLoading.value = true
     try {
       await documents.loadDetail(id.value, { force: true, signal: run.signal })
     } catch (failure) {
@@ -48,7 +50,7 @@ export function useDocumentLoader() {
       if (isApiError(failure) && failure.status === 404) showAsMissing(failure)
       else if (!doc.value) loadError.value = errorMessage(failure)
     } finally {
-      if (run.isCurrent()) loading.value = false
+      if (run.isCurrent()) isLoading.value = false
     }
   }
 
