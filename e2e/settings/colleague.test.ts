@@ -76,7 +76,9 @@ test('a colleague comes with a start code over a bad line, and leaves without an
 test('a private space offers nobody else a way in, not even by address', async ({ page, signIn }) => {
   await signIn('owner')
   await page.getByRole('button', { name: demoPeople.owner.name }).click()
+  const reloaded = page.waitForEvent('load') // each space begins with a page of its own
   await page.getByRole('menuitem', { name: /privat/i }).click()
+  await reloaded
   await expect(page.getByRole('button', { name: demoPeople.owner.name })).toContainText('Privat')
 
   await page.goto('/einstellungen/konto')
