@@ -18,6 +18,7 @@ interface RenderOptions {
   /** Stops after the page in hand. */
   signal?: AbortSignal
   onOpened?: (pageCount: number) => void
+  onDrawn?: (thumb: PageThumb) => void
 }
 
 const MOST_PICTURES = 80
@@ -28,7 +29,7 @@ export async function renderPageThumbs(
   docId: string,
   sha256: string | null,
   width = 140,
-  { signal, onOpened }: RenderOptions = {},
+  { signal, onOpened, onDrawn }: RenderOptions = {},
 ): Promise<PageThumb[]> {
   const [file] = await Promise.all([loadDocumentFile(docId, sha256), loadPdfLibrary()])
   const opening = await openPdf(file)
@@ -37,7 +38,9 @@ export async function renderPageThumbs(
     onOpened?.(pdf.numPages)
     const thumbs: PageThumb[] = []
     for (let n = 1; n <= Math.min(pdf.numPages, MOST_PICTURES) && !signal?.aborted; n += 1) {
-      thumbs.push(await drawPage(await pdf.getPage(n), width))
+      const thumb = await drawPage(await pdf.getPage(n), width)
+      thumbs.push(thumb)
+      onDrawn?.(thumb)
     }
     return thumbs
   } finally {
@@ -70,4 +73,18 @@ export async function lookAtPages({ id, sha256 }: PagedDocument, width: number, 
   // A damaged or locked file can make the renderer fail in any way; the tools also work without pictures.
   const thumbs = await renderPageThumbs(id, sha256, width, { signal, onOpened }).catch((): PageThumb[] => [])
   return { thumbs, pagesInFile }
+}
+
+/**
+ * Gives the number of pages as soon as the file is open, 0 when it can't be; the pictures follow one after the other.
+ */
+export function countPages(
+  { id, sha256 }: PagedDocument,
+  width: number,
+  { signal, onDrawn }: Pick<RenderOptions, 'signal' | 'onDrawn'>,
+): Promise<number> {
+  return new Promise((resolve) => {
+    // A picture that can't be drawn leaves its page without one.
+    renderPageThumbs(id, sha256, width, { signal, onDrawn, onOpened: resolve }).catch(() => resolve(0))
+  })
 }

@@ -1,20 +1,14 @@
 import type { PageEditRequest } from '@vandrel/shared/wire/documentTools'
-import type { PageThumb } from '../pageThumbs'
 
 export interface PageRow {
   /** The page's number in the stored file, wherever the row stands now. */
   n: number
   /** Clockwise: 0, 90, 180 or 270. */
   rot: number
-  thumb: string | null
 }
 
-export const pageRows = (pageCount: number, thumbs: readonly PageThumb[]): PageRow[] =>
-  Array.from({ length: pageCount }, (_, index) => ({
-    n: index + 1,
-    rot: 0,
-    thumb: thumbs[index]?.url ?? null,
-  }))
+export const pageRows = (pageCount: number): PageRow[] =>
+  Array.from({ length: pageCount }, (_, index) => ({ n: index + 1, rot: 0 }))
 
 export const turnRow = (rows: readonly PageRow[], n: number) =>
   rows.map((row) => (row.n === n ? { ...row, rot: (row.rot + 90) % 360 } : row))
