@@ -16,10 +16,14 @@ import { describeTenant, describeUser, pendingSetup, startSession } from './toke
 import { newTotpSecret, totpLink, totpMatches } from './totp'
 
 const REAUTH_MS = 5 * 60_000
+/** How long lost recovery codes may be asked for. Later, one code seen on a phone would win ten lasting ones. */
+const RECOVERY_AGAIN_MS = 10 * 60_000
 
 /** What a signed-in user does with the own account: session, second factor, paired phones. */
 export function securityRoutes(api: Api, server: Server) {
   const { throttle, tickets } = server
+  /** When accounts have switched on their second factor. */
+  const enabledAt = new Map<string, number>()
 
   api.get('/auth/me', (c) =>
     c.json({ user: describeUser(c.var.session), tenant: describeTenant(c.var.session.tenant) }),
@@ -65,9 +69,7 @@ export function securityRoutes(api: Api, server: Server) {
 
   api.post('/auth/2fa/setup', (c) => {
     const { account } = c.var.session
-    if (account.totpSecret) {
-      throw new Refusal(409, 'already_enabled', 'Die Zwei-Schritt-Anmeldung ist schon eingeschaltet.')
-    }
+    if (account.totpSecret) throw alreadyEnabled()
     const secret = newTotpSecret()
     accounts(server).patch(account.id, { pendingTotpSecret: secret })
     return c.json({ secret, otpauth: totpLink(secret, account.email ?? account.loginName ?? account.name) })
@@ -76,12 +78,15 @@ export function securityRoutes(api: Api, server: Server) {
   api.post('/auth/2fa/enable', async (c) => {
     const { account } = c.var.session
     const code = (await readInput(c)).text('code', { label: 'Der Code', max: 40 }).replace(/\s/g, '')
+    // Just switched on: the answer with the recovery codes got lost on the way, and the client asks again.
+    const isRepeated = Date.now() - (enabledAt.get(account.id) ?? 0) < RECOVERY_AGAIN_MS
+    if (account.totpSecret && !isRepeated) throw alreadyEnabled()
     const key = `code:${account.id}`
     throttle.begin(key)
-    // Already on: the answer with the recovery codes got lost on the way, and the client asks again.
     const secret = account.pendingTotpSecret ?? account.totpSecret
     if (!secret || !totpMatches(secret, code)) throw wrongCode()
     throttle.succeeded(key)
+    if (!account.totpSecret) enabledAt.set(account.id, Date.now())
     const { codes, hashes } = newRecoveryCodes()
     accounts(server).patch(account.id, {
       totpSecret: secret,
@@ -169,6 +174,9 @@ export function securitySettingsRoutes(api: Api, server: Server) {
     return c.json({ required })
   })
 }
+
+const alreadyEnabled = () =>
+  new Refusal(409, 'already_enabled', 'Die Zwei-Schritt-Anmeldung ist schon eingeschaltet.')
 
 const wrongCode = () =>
   new Refusal(422, 'wrong_code', 'Der Code stimmt nicht. Bitte nimm den neuesten aus Deiner App.')

@@ -59,6 +59,10 @@ it('asks for the second factor and takes its code once per sign-in', async () =>
   expect((await enter(code)).body).toEqual(entered.body)
   expect(errorOf(await enter('000000'))).toEqual([401, 'ticket_over'])
   expect(errorOf(await enter(code))).toEqual([401, 'ticket_over'])
+
+  // Whoever sees one code on an open screen must not win lasting ones by it.
+  const again = await server.call('POST', '/auth/2fa/enable', { code }, entered.body.token)
+  expect(errorOf(again)).toEqual([409, 'already_enabled'])
 })
 
 it('lets a start code choose the first password, and then forgets it', async () => {
