@@ -6,8 +6,9 @@ import { makeAnswerPlaceholder, makeQuestion, type ThreadMessage } from './messa
 import type { Outbox } from './outbox'
 import { hasContent, newEntryId, requestFor, type ChatOutboxEntry, type Question } from './outboxEntries'
 import { currentPlace, isPlaceHintOn } from './placeHint'
+import type { Rewound } from './rewind'
 import type { RunDriver } from './runDriver'
-import type { RunTable } from './runTable'
+import type { Run, RunTable } from './runTable'
 import { ownerStamp } from './storedOutbox'
 import type { Thread } from './thread'
 
@@ -19,6 +20,8 @@ export interface AskOptions {
   /** Else the thread's. */
   context?: ChatContext | null
   actionId?: string
+  /** Undoes what was taken out of the conversation to ask this. */
+  giveBack?: Run['giveBack']
 }
 
 interface Choice {
@@ -34,7 +37,7 @@ interface Parts {
   model: Ref<ModelTier>
   isBusy: () => boolean
   /** Takes a question back at the server, with all that follows it; null where it never got there. */
-  rewindTo: (key: string) => Promise<unknown>
+  rewindTo: (key: string) => Promise<Rewound | null>
 }
 
 export type Asking = ReturnType<typeof createAsking>
@@ -70,14 +73,23 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy, rew
   })
 
   /** The answer comes right below its question, also where others wait after that. */
-  async function askInThread(message: ThreadMessage, question: Question, { canWait = false } = {}) {
+  async function askInThread(
+    message: ThreadMessage,
+    question: Question,
+    { canWait = false, giveBack }: { canWait?: boolean } & Pick<AskOptions, 'giveBack'> = {},
+  ) {
     const request = requestFor({ ...question, ...circumstances(question.context) })
     const answer = makeAnswerPlaceholder(question.text)
     const { attachments, context, actionId } = request
     askedWith.set(answer, { label: question.label, attachments, context, actionId })
     const formerId = thread.messages.value.findLast(({ role, id }) => role === 'assistant' && id)?.id
     thread.insertAfter(message, answer)
-    const run = table.register(answer, thread.activeId.value, { asked: true, question: message, formerId })
+    const run = table.register(answer, thread.activeId.value, {
+      asked: true,
+      question: message,
+      formerId,
+      giveBack,
+    })
     const place = isPlaceHintOn() && (await currentPlace())
     const wasSent = await driver.send(run, { ...request, ...(place && { place }) }, { canWait })
     if (!wasSent) thread.removeWhere((other) => other === answer)
@@ -95,7 +107,7 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy, rew
     const fields = { text: entry.text, label: entry.label, pending: mustWait }
     const message = makeQuestion(fields, mustWait ? entry.id : undefined)
     thread.append(message)
-    if (!mustWait) return void (await askInThread(message, entry))
+    if (!mustWait) return void (await askInThread(message, entry, options))
     await outbox.add(entry)
     outbox.flushIfReady()
   }
@@ -116,15 +128,17 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy, rew
 
     const isLatest = messages.slice(at + 1).every(({ pending }) => pending)
     const isKnown = !!(answer.id ?? answer.runId)
+    let rewound: Rewound | null = null
     isRetrying = true
     try {
       // What the old answer proposes would go on waiting for a yes, beside the same proposal of the new one.
-      if (asked && isLatest && thread.activeId.value && (isKnown || offline.online)) await rewindTo(asked.key)
+      if (asked && isLatest && thread.activeId.value && (isKnown || offline.online))
+        rewound = await rewindTo(asked.key)
     } finally {
       isRetrying = false
     }
     if (isLatest || !isKnown) thread.removeWhere((message) => message === answer || message === asked)
-    await ask(answer.question, options)
+    await ask(answer.question, { ...options, giveBack: rewound?.undo })
   }
 
   function answerChoice(card: Choice, values: readonly string[], freeText?: string | null) {

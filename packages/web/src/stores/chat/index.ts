@@ -1,10 +1,13 @@
 import type { Card } from '@vandrel/shared'
 import { defineStore } from 'pinia'
 import { computed, effectScope, onScopeDispose, ref, watch } from 'vue'
+import { isApiError } from '@/api/errors'
 import { sessionOwner } from '@/api/session'
+import { rethrowUnless } from '@/platform/failures'
 import { onAppResume } from '@/platform/network'
 import { useAuthStore } from '../auth'
 import { useOfflineStore } from '../offline'
+import { useToast } from '../toasts'
 import { createAsking } from './asking'
 import { createConversationList } from './conversationList'
 import { createDecisionLog } from './decisionLog'
@@ -105,11 +108,23 @@ export const useChatStore = defineStore('chat', () => {
     if ((await readAloud.speakMessage(answer)) && preferences.handsFree.value) listenTick.value += 1
   }
 
+  /** The question stands nowhere now, so the one it was to replace returns with its answer. */
+  async function giveBack({ answer, giveBack: undo }: Run) {
+    if (!undo) return
+    try {
+      await undo()
+      useToast().error(`${answer.error} Die frühere Antwort steht wieder da.`)
+    } catch (failure) {
+      rethrowUnless(failure, isApiError) // it has arrived after all, or the line is gone: the thread offers another try
+    }
+  }
+
   function onFinished(run: Run) {
     const { answer } = run
     const isToBeRead = preferences.handsFree.value || readAloud.readsNextAnswer.value
     if (run.asked) readAloud.readsNextAnswer.value = false
     void tellEnd(run)
+    if (answer.status === 'error' && !run.runId && !answer.id) void giveBack(run)
     if (answer.status === 'done' && thread.has(answer)) {
       celebrateIfAllDone(answer.cards)
       if (isToBeRead && answer.text.trim()) void readAndListen(answer)

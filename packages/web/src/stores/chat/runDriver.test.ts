@@ -173,6 +173,26 @@ describe('a broken line', () => {
     expect(server.asked[1]).toEqual(server.asked[0])
   })
 
+  it('has the former answer back when the question that was asked anew never arrives', async () => {
+    const { chat, server, lines } = await chatScene()
+    const REWIND = 'POST /api/conversations/c1/rewind'
+    const store = (messages: typeof EARLIER, answer: object) => () => {
+      server.stored.c1 = messages
+      return answer
+    }
+    server.stored.c1 = EARLIER
+    server.answers[REWIND] = store([], { text: 'Früher?', rewindId: 'w' })
+    server.answers[`${REWIND}/w/undo`] = store(EARLIER, {})
+    await chat.open('c1')
+    void chat.retry('s-a0')
+    await settle()
+    expect(lines()).toEqual(['Früher?', '<streaming>'])
+    await server.stream.cut()
+    await pass(400)
+    await server.stream.answer(204)
+    expect(lines()).toEqual(['Früher?', 'Damals.'])
+  })
+
   it('asks a stored question again with the documents that it shows', async () => {
     const { chat, server } = await chatScene()
     const cards = [{ id: 'k', kind: 'documents' as const, documentIds: ['d'] }]

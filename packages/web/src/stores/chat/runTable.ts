@@ -26,6 +26,8 @@ export interface Run {
   question?: ThreadMessage
   /** The answer that stood last when this one was asked for. */
   formerId: string | null
+  /** Gives back what was taken out of the conversation for this question, in case the server never gets it. */
+  giveBack?: () => Promise<unknown>
 }
 
 export type RunTable = ReturnType<typeof createRunTable>
@@ -51,7 +53,12 @@ export function createRunTable() {
   function register(
     answer: ThreadMessage,
     conversationId: string | null,
-    { asked = false, question, formerId = null }: Partial<Pick<Run, 'asked' | 'question' | 'formerId'>> = {},
+    {
+      asked = false,
+      question,
+      formerId = null,
+      giveBack,
+    }: Partial<Pick<Run, 'asked' | 'question' | 'formerId' | 'giveBack'>> = {},
   ): Run {
     const run = shallowReactive<Run>({
       answer,
@@ -66,6 +73,7 @@ export function createRunTable() {
       asked,
       question,
       formerId,
+      giveBack,
     })
     runs.value = [...runs.value, run]
     return run
