@@ -102,7 +102,8 @@ const SCENES: Record<string, Scene> = {
         .getByRole('dialog', { name: / verschieben nach/ })
         .getByText('Verträge')
         .click()
-      await expect(page.getByRole('toolbar', { name: '1 ausgewählt' })).toBeVisible()
+      const told = /In „Verträge“ verschoben.* 1 Dokument blieb liegen: „.+“ – /
+      await expect(page.getByText(told)).toBeVisible()
     },
   },
 
