@@ -42,6 +42,16 @@ it('opens a form without network as the device last saw it', async () => {
   await expect(useFormsStore().get('b')).rejects.toBe(noAnswer)
 })
 
+it('puts no older copy in place of a form that the server has told', async () => {
+  await useAuthStore().setSession(sessionOf('anna'))
+  await saveCache('forms', 'anna', [{ ...form('a'), name: 'alt' }, form('b')])
+  vi.spyOn(api.forms, 'get').mockResolvedValue(form('a'))
+  const forms = useFormsStore()
+  await forms.get('a')
+  expect((await forms.copyOf('b'))?.name).toBe('b')
+  expect((await forms.get('a')).name).toBe('a')
+})
+
 it('sends a filling once, whoever asks for it at the same time', async () => {
   vi.spyOn(api.forms, 'get').mockResolvedValue(form('a'))
   const submit = vi.spyOn(api.forms, 'submit').mockResolvedValue({ document: {} as never })
