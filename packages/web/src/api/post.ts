@@ -72,7 +72,7 @@ const nameOf = (value: FormDataEntryValue) =>
 function idsIn(made: unknown): string[] {
   if (!isRecord(made)) return []
   const records = 'id' in made ? [made] : Object.values(made).filter(isRecord)
-  return records.map(({ id }) => String(id))
+  return records.flatMap(({ id }) => (id == null ? [] : String(id)))
 }
 
 /* ---------- The usual ways to look ---------- */
