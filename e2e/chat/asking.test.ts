@@ -190,7 +190,9 @@ test('a proposal that is answered anew waits once, and a yes makes one task', as
   await ask('Leg eine Aufgabe an: Hobelmesser schärfen, bis morgen')
   await expect.poll(waiting).toBe(1)
 
+  const askedAnew = page.waitForResponse('**/api/ask')
   await button(page, 'Neu beantworten').click()
+  await askedAnew
   await expect(answer).toHaveAttribute('aria-busy', 'false')
   await expect.poll(waiting).toBe(1)
   await page.reload()
@@ -198,7 +200,7 @@ test('a proposal that is answered anew waits once, and a yes makes one task', as
   await expect(answers).toHaveCount(1)
 
   await button(page, 'Ja, mach das').click()
-  await expect(answer).toContainText('angelegt')
+  await expect(answers.filter({ hasText: 'angelegt' }).first()).toBeVisible()
   expect(await waiting()).toBe(0)
   const tasks: { title: string }[] = await (await api.get('/api/tasks?status=all&limit=500')).json()
   expect(tasks.filter(({ title }) => title === 'Hobelmesser schärfen')).toHaveLength(1)

@@ -90,7 +90,7 @@ it('shows the kept list when the server gives none, and never an older list over
   server.answers['GET /api/conversations'] = () => new Response('<html>Hotel</html>')
   const next = (await openWindow()).chat
   await next.loadConversations()
-  expect(next).toMatchObject({ conversations: [{ id: 'new' }], conversationsLoading: false })
+  expect(next.conversations).toMatchObject([{ id: 'new' }])
 })
 
 it('celebrates only when the start screen turns to all done', async () => {

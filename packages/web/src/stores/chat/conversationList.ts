@@ -24,7 +24,6 @@ const REATTACH_PAUSE_MS = 10_000
 /** The user's conversations, and what each of them is doing. */
 export function createConversationList({ thread, table, isOnline, reattach }: Parts) {
   const conversations = shallowRef<Conversation[]>([])
-  const loadsUnderWay = ref(0)
   /** When a run of a conversation last ended on this device. */
   const localActivity = shallowRef<Record<string, number>>({})
   /** When the list that is shown was asked for: it knows nothing of what came later. */
@@ -45,21 +44,16 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
   /** `own` is the conversation in which this device has just done something: that is no news to it. */
   async function load({ own }: { own?: string | null } = {}) {
     const [number, askedAt] = [++loads.started, Date.now()]
-    loadsUnderWay.value += 1
-    try {
-      if (isUnloaded()) await showCached()
-      const list = await api.conversations.list().catch(ignoring(isApiError))
-      if (!list || number < loads.shown) return
-      loads.shown = number
-      loadedAt.value = askedAt
-      conversations.value = list
-      const ownActivity = find(own ?? null)
-      if (ownActivity && !ownActivity.running) noteSeen(ownActivity)
-      void saveCache(CACHE, sessionOwner()?.userId, list.slice(0, CACHED_MAX))
-      if (isOnline()) list.filter(needsReattaching).forEach(reattachNow)
-    } finally {
-      loadsUnderWay.value -= 1
-    }
+    if (isUnloaded()) await showCached()
+    const list = await api.conversations.list().catch(ignoring(isApiError))
+    if (!list || number < loads.shown) return
+    loads.shown = number
+    loadedAt.value = askedAt
+    conversations.value = list
+    const ownActivity = find(own ?? null)
+    if (ownActivity && !ownActivity.running) noteSeen(ownActivity)
+    void saveCache(CACHE, sessionOwner()?.userId, list.slice(0, CACHED_MAX))
+    if (isOnline()) list.filter(needsReattaching).forEach(reattachNow)
   }
 
   const runsAtServer = ({ id, running }: Conversation) =>
@@ -123,7 +117,6 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
 
   return {
     conversations,
-    loading: computed(() => loadsUnderWay.value > 0),
     isLoaded: computed(() => loadedAt.value > 0),
     localActivity,
     find,

@@ -181,7 +181,6 @@ export const useChatStore = defineStore('chat', () => {
 
   return {
     conversations: list.conversations,
-    conversationsLoading: list.loading,
     /** The server has told them: an empty list means that there are none. */
     conversationsLoaded: list.isLoaded,
     localActivity: list.localActivity,

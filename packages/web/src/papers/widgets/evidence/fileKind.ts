@@ -16,3 +16,6 @@ export function fileKind({ mime, fileName }: NamedFile): FileKind {
 }
 
 export const isHeic = ({ mime, fileName }: NamedFile) => /hei[cf]/i.test(mime) || /\.hei[cf]$/i.test(fileName)
+
+/** A text or an XML file has no pages that a value's place could be shown on. */
+export const hasPages = (file: NamedFile) => ['pdf', 'image'].includes(fileKind(file))
