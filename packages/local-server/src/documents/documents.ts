@@ -148,13 +148,22 @@ export function findEditableDocument(firm: Firm, id: string | undefined) {
   return document
 }
 
-/** Those of many that can be changed, and why the others can't. The refusal of all is that of the first. */
-export function sortEditableDocuments(firm: Firm, ids: readonly string[]) {
+/**
+ * Those of many that can be changed, and why the others can't. The refusal of all is that of the first; `check` may
+ * throw one, too.
+ */
+export function sortEditableDocuments(
+  firm: Firm,
+  ids: readonly string[],
+  check?: (document: StoredDocument) => void,
+) {
   const editable: StoredDocument[] = []
   const refusals: { id: string; refusal: Refusal }[] = []
   for (const id of ids) {
     try {
-      editable.push(findEditableDocument(firm, id))
+      const document = findEditableDocument(firm, id)
+      check?.(document)
+      editable.push(document)
     } catch (refusal) {
       if (!(refusal instanceof Refusal)) throw refusal
       refusals.push({ id, refusal })

@@ -15,7 +15,8 @@ import {
 import { newTags } from '../documents/newTags'
 import { describeFolder } from '../folders/describeFolder'
 import { fieldValuesOf } from '../folders/fieldValues'
-import { describePlace, folders, lineageOf } from '../folders/folders'
+import { describePlace, folders, isPrivate, lineageOf } from '../folders/folders'
+import { refuseToHide } from '../folders/outOfSight'
 import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { backfillRoutes } from './backfill'
@@ -90,7 +91,11 @@ export default {
         throw new Refusal(409, 'smart_folder', 'In einen intelligenten Ordner kann man nichts ablegen.')
       }
       const projectId = lineageOf(session, folder).find(({ caseId }) => caseId)?.caseId
-      const { editable, skipped } = sortEditableDocuments(session, ids)
+      const { editable, skipped } = sortEditableDocuments(
+        session,
+        ids,
+        (document) => isPrivate(session, folder) && refuseToHide(session, document, folder),
+      )
       const moving = editable.filter(({ folderId }) => folderId !== folder.id)
       together(session, () => {
         for (const document of moving) {

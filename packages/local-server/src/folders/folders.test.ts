@@ -232,6 +232,33 @@ describe('folder rights', () => {
     expect(await member.folder('Dienstpläne')).toBeDefined()
   })
 
+  it('keep a member from taking others’ papers out of everybody’s sight', async () => {
+    const { member, admin } = people
+    const [closed, open] = await Promise.all(
+      ['Nur meins', 'Ablage Jonas'].map(
+        async (name) => (await member.call('POST', '/folders', { name })).body.id,
+      ),
+    )
+    await setRule('Nur meins', { mode: 'private' }, member)
+    const theirs = await owner.upload('Angebot der Chefin')
+    const own = await member.upload('Mein Zeugnis')
+    expect((await member.move([theirs.id], 'Nur meins')).status).toBe(403)
+    expect((await member.move([theirs.id, own.id], 'Nur meins')).body).toMatchObject({
+      moved: 1,
+      skipped: [{ id: theirs.id, reason: expect.stringContaining('frag einen Admin') }],
+    })
+
+    // Nor with the folder around them.
+    await member.move([theirs.id], 'Ablage Jonas')
+    expect((await setRule('Ablage Jonas', { mode: 'private' }, member)).status).toBe(403)
+    expect((await member.call('PATCH', `/folders/${open}`, { parentId: closed })).status).toBe(403)
+    expect((await admin.get(`/documents/${theirs.id}`)).folder.name).toBe('Ablage Jonas')
+
+    await admin.call('POST', '/folders', { name: 'Leitung privat' })
+    await setRule('Leitung privat', { mode: 'private' }, admin)
+    expect((await admin.move([theirs.id], 'Leitung privat')).body.moved).toBe(1)
+  })
+
   it('keep a confidential folder from being deleted into the inbox', async () => {
     const { id } = await owner.folder('Personal')
     expect(await owner.get(`/folders/${id}/rights`)).toMatchObject({

@@ -121,6 +121,9 @@ export function accessOf(firm: Firm, folder: StoredFolder) {
   return { rule, from, project: lineage.find(({ kind }) => kind === 'project') }
 }
 
+/** Whether one person alone sees it, without the administrators. */
+export const isPrivate = (firm: Firm, folder: StoredFolder) => accessOf(firm, folder).rule.mode === 'private'
+
 /** The folder whose rights hold for a project and all that hangs on it. */
 export const folderOfCase = (firm: Firm, caseId: string) =>
   folders(wholeFirm(firm))

@@ -8,6 +8,7 @@ import { forbidden, invalid } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
 import { logged } from '../protection/auditChain'
 import { accessOf, folders, VISIBILITY_MODES, type AccessRule, type StoredFolder } from './folders'
+import { refuseToHideContent } from './outOfSight'
 
 export function rightsRoutes(api: Api) {
   api.get('/folders/:id/rights', (c) =>
@@ -53,7 +54,10 @@ function readRule(session: Session, folder: StoredFolder, input: Input): AccessR
   const mode = input.oneOf('mode', ['inherit', ...VISIBILITY_MODES], 'inherit')
   const me = session.account.id
   if (mode === 'inherit') return null
-  if (mode === 'private') return { mode, userIds: [me], groupIds: [] }
+  if (mode === 'private') {
+    refuseToHideContent(session, folder)
+    return { mode, userIds: [me], groupIds: [] }
+  }
   if (mode === 'people') {
     const userIds = input.has('people') ? readPeople(session, input, 'people') : []
     const groupIds = (input.has('groups') ? input.texts('groups') : []).filter((id) =>

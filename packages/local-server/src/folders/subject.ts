@@ -22,10 +22,12 @@ import {
   folders,
   foldersOf,
   inboxOf,
+  isPrivate,
   targetFolderId,
   type StoredFolder,
 } from './folders'
 import { arrangeTable } from './folderTable'
+import { refuseToHideContent } from './outOfSight'
 import { readSavedSearch } from './readConditions'
 import { mayChangeRights, rightsRoutes } from './rightsRoutes'
 import { savedSearchFilter } from './savedSearch'
@@ -170,7 +172,10 @@ function newParentId(session: Session, folder: StoredFolder, parentId: string | 
   }
   refuseIfRestricted(session, folder)
   const target = folders(session).get(targetFolderId(session, parentId, 'parentId'))
-  if (target) refuseIfRestricted(session, folder, target)
+  if (target) {
+    refuseIfRestricted(session, folder, target)
+    if (!folder.access && isPrivate(session, target)) refuseToHideContent(session, folder, target)
+  }
   return target?.id ?? null
 }
 
@@ -182,6 +187,7 @@ function deleteFolder(session: Session, folder: StoredFolder) {
   const target = folders(session).get(shownParentId(session, folder)) ?? inboxOf(session)
   const inside = documents(firm).where('folderId', folder.id)
   const children = folders(firm).where('parentId', folder.id)
+  if (isPrivate(firm, target)) refuseToHideContent(session, folder, target)
   const { rule, from } = accessOf(firm, folder)
   const losesRule = rule.mode !== 'company' && from?.id !== accessOf(firm, target).from?.id
   // A project goes by the rights of its folder, and without one the whole staff sees it.

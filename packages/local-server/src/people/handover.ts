@@ -4,7 +4,7 @@ import { together, wholeFirm, type Firm } from '../core/session'
 import { accounts, currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
-import { accessOf, folders, type StoredFolder } from '../folders/folders'
+import { folders, isPrivate } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { items, passItem } from '../inventory/items'
 import { todos } from '../notes/todos'
@@ -58,8 +58,6 @@ function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
   const folder = folders(firm).get(paper?.folderId)
   return !!paper && (!folder || isPrivate(firm, folder))
 }
-
-const isPrivate = (firm: Firm, folder: StoredFolder) => accessOf(firm, folder).rule.mode === 'private'
 
 const isOpen = ({ status }: StoredTask) => status === 'open' || status === 'snoozed'
 
