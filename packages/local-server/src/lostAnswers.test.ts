@@ -419,6 +419,20 @@ it.each([...calls, ...callsAbout])(
   },
 )
 
+it('takes no colleague’s stamp for the own one that never arrived', async () => {
+  const { find, get } = await tablesOf('owner', 'filingApi')
+  const { name } = (await get('/auth/me')).user
+  const { id } = await paper(get)
+  const stamp = () => find('addStamp')(id, { kind: 'checked' }, [], name)
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('fetch failed')))
+  await expect(stamp()).rejects.toMatchObject({ status: 0 })
+  vi.unstubAllGlobals()
+  await (
+    await server.callerFor('admin')
+  )('POST', `/documents/${id}/stamps`, { kind: 'checked' })
+  expect(await stamp()).toMatchObject({ byName: name })
+})
+
 /** Their secret is told only once, so the one that nobody has heard of must not stay valid. */
 it.each([
   ['dmsApi', 'createApiKey', ['Kasse', 'read', []], '/api-keys'],

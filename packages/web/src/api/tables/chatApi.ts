@@ -117,12 +117,12 @@ export const chatApi = {
 
   notes: (documentId: string, signal?: AbortSignal): Promise<DocumentNote[]> =>
     apiRequest<DocumentNote[]>('GET', path`/api/documents/${documentId}/notes`, { signal }).then(usableList),
-  /** `known` are the document's notes so far. */
-  addNote: (documentId: string, body: string, known?: readonly DocumentNote[]) =>
+  /** `known` are the document's notes so far. A colleague may write the same: `authorName` is the user's. */
+  addNote: (documentId: string, body: string, known?: readonly DocumentNote[], authorName?: string) =>
     post<DocumentNote>(
       path`/api/documents/${documentId}/notes`,
       { body },
-      inList(() => chatApi.notes(documentId), { body }, known),
+      inList(() => chatApi.notes(documentId), { body, authorName }, known),
     ),
 
   workflowAutoStart: (signal?: AbortSignal) =>

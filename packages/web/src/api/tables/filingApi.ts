@@ -33,12 +33,12 @@ export const filingApi = {
     apiRequest<{ items: DocumentStamp[] }>('GET', path`/api/documents/${docId}/stamps`, { signal }).then(
       usablePage,
     ),
-  /** `known` are the document's stamps so far. */
-  addStamp: (docId: string, body: { kind: StampKind }, known: readonly DocumentStamp[]) =>
+  /** `known` are the document's stamps so far. A colleague may set the same: `byName` is the user's. */
+  addStamp: (docId: string, body: { kind: StampKind }, known: readonly DocumentStamp[], byName?: string) =>
     post<DocumentStamp>(
       path`/api/documents/${docId}/stamps`,
       body,
-      inList(() => filingApi.stamps(docId), body, known),
+      inList(() => filingApi.stamps(docId), { ...body, byName }, known),
     ),
   moveStamp: (docId: string, stampId: string, body: PagePlace) =>
     apiRequest<DocumentStamp>('PATCH', path`/api/documents/${docId}/stamps/${stampId}`, { body }),

@@ -6,6 +6,7 @@ import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { optimistic } from '@/api/optimistic'
 import { attempt, useActions } from '@/design/states/useAction'
 import { downloadBlob } from '@/platform/share'
+import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 
 export const STAMP_KINDS: readonly { kind: StampKind; label: string; icon: string }[] = [
@@ -19,6 +20,7 @@ const spokenDay = (isoDay: string) => isoDay.split('-').map(Number).reverse().jo
 
 /** The stamps of the document shown. They lie beside its file and are only burnt into the stamped download. */
 export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256'>) {
+  const auth = useAuthStore()
   const stamps = ref<DocumentStamp[]>([])
   const { run, isRunning } = useActions(() => doc().id)
   const { data, loading, reload } = useAsyncLoad((signal) => filingApi.stamps(doc().id, signal), {
@@ -35,7 +37,7 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
 
   const add = (kind: StampKind) =>
     run(kind, async (isShown) => {
-      const stamp = await filingApi.addStamp(doc().id, { kind }, stamps.value)
+      const stamp = await filingApi.addStamp(doc().id, { kind }, stamps.value, auth.user?.name)
       useToast().success(
         `Gestempelt: ${stamp.label} ${spokenDay(stamp.date)}. Das Original bleibt unverändert.`,
       )
