@@ -176,6 +176,15 @@ test('a note reaches the colleague it names, and nothing typed follows to the ne
   await page.getByRole('button', { name: 'Trotzdem verlassen' }).click()
   await expect(notes).toContainText('Noch keine Notiz.')
   await expect(field).toHaveValue('')
+
+  await field.fill('Zwei Platten fehlen')
+  const colleague = await apiAs('admin')
+  await expect(
+    await colleague.post(`/api${new URL(page.url()).pathname.replace('dokument', 'documents')}/trash`),
+  ).toBeOK()
+  await notes.getByRole('button', { name: 'Notiz speichern' }).click()
+  await expect(page.getByText('Im Papierkorb', { exact: true }).first()).toBeVisible()
+  await expect(field).toHaveValue('Zwei Platten fehlen')
 })
 
 test('a note and a request for approval whose answers got lost stand there once after the second try', async ({

@@ -207,6 +207,13 @@ describe('uploads', () => {
     })
   })
 
+  it('says where a file lies whose folder a colleague has deleted meanwhile', async () => {
+    vi.spyOn(api.documents, 'upload').mockResolvedValue(taken)
+    vi.spyOn(ablageApi.folders, 'moveDocuments').mockRejectedValue(refusal(404))
+    const [item] = await folders.upload(files(1), { folder: folders.node('Bau') })
+    expect(item).toMatchObject({ status: 'error', error: 'Liegt im Eingang. Das geht nicht.' })
+  })
+
   it("goes through the folder's zone, where it has one", async () => {
     folders.zones = [filingZone('Baustelle', { folderId: 'Bau' })]
     const throughZone = vi.spyOn(ablageApi.dropzones, 'upload').mockResolvedValue(taken)

@@ -161,8 +161,14 @@ export function useUploadList(
     const answer = await (zoneId
       ? ablageApi.dropzones.upload(zoneId, file, fields, options)
       : api.documents.upload(file, fields, options))
-    if (folderId && !answer.duplicate && isSameSession())
-      await ablageApi.folders.moveDocuments(folderId, [answer.document.id])
+    if (folderId && !answer.duplicate && isSameSession()) {
+      try {
+        await ablageApi.folders.moveDocuments(folderId, [answer.document.id])
+      } catch (failure) {
+        if (!isApiError(failure) || classifyUploadError(failure) !== 'fatal') throw failure
+        return showRefused(item, `Liegt im Eingang. ${errorMessage(failure)}`)
+      }
+    }
     showArrived(item, answer)
   }
 
