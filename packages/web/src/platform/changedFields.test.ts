@@ -39,4 +39,7 @@ it('takes fields that belong together as one', () => {
 
 it('leaves alone who was chosen or taken out by somebody else', () => {
   expect(changedChoice(['emma', 'jonas'], ['jonas', 'leyla'], ['emma', 'robin'])).toEqual(['robin', 'leyla'])
+  const [paint, wood, steel] = ['Lack', 'Holz', 'Stahl'].map((text) => ({ if: { text }, then: { tags: [] } }))
+  expect(changedChoice([{ ...paint }], [wood, paint], [paint, steel])).toEqual([paint, steel, wood])
+  expect(changedChoice([{ ...paint }], [wood, paint], [paint])).toEqual([wood, paint])
 })

@@ -31,15 +31,19 @@ export function changedFields<Entered extends object>(
   return Object.fromEntries(Object.entries(entered).filter(([name]) => changed.has(name))) as Partial<Entered>
 }
 
-/** The same for a choice of several: what was chosen or taken out, laid over the choice as it is now. */
+/**
+ * The same for a choice of several, or a list of rules: what was added or taken out, laid over the list as it is now. An
+ * entry that was changed counts as both.
+ */
 export function changedChoice<Value>(
   opened: readonly Value[],
   entered: readonly Value[],
   now: readonly Value[],
 ): Value[] {
-  const added = entered.filter((one) => !opened.includes(one))
-  const kept = now.filter((one) => entered.includes(one) || !opened.includes(one))
-  return [...new Set([...kept, ...added])]
+  if (isSameValue(now, opened)) return [...entered] // in the order that was entered
+  const isIn = (list: readonly Value[], one: Value) => list.some((other) => isSameValue(other, one))
+  const kept = now.filter((one) => isIn(entered, one) || !isIn(opened, one))
+  return [...kept, ...entered.filter((one) => !isIn(opened, one) && !isIn(kept, one))]
 }
 
 /** Without a change there is nothing to send: the record already stands as the user wants it. */

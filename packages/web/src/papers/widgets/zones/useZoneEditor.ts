@@ -1,7 +1,7 @@
 import type { FilingZone, FilingZoneInput } from '@vandrel/shared/wire/folders'
 import { ref, shallowRef } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
-import { changedFields, sendChanges } from '@/platform/changedFields'
+import { changedChoice, changedFields, sendChanges } from '@/platform/changedFields'
 import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
@@ -44,8 +44,14 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
     }
   }
 
-  const update = (known: FilingZone, input: FilingZoneInput) =>
-    sendChanges(known, changedFields(known, input), (changes) => folders.updateZone(known.id, changes))
+  async function update(known: FilingZone, input: FilingZoneInput) {
+    const changes = changedFields(known, input)
+    if (changes.rules) {
+      const now = (await folders.loadZones({ force: true })).find(({ id }) => id === known.id)
+      changes.rules = changedChoice(known.rules, changes.rules, now?.rules ?? known.rules)
+    }
+    return sendChanges(known, changes, (changed) => folders.updateZone(known.id, changed))
+  }
 
   const save = (input: FilingZoneInput) =>
     write(async () => {
