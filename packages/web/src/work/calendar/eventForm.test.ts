@@ -62,10 +62,12 @@ it('sends wall times, single names, and nothing of hidden fields', () => {
 
 it('keeps what a colleague has changed since the event was opened, but never half of their times', () => {
   const opened = { ...eventInputOf(formWith()), id: 'a', status: 'confirmed' as const }
-  const now = { ...opened, location: 'Werkstatt', start: '2026-03-04T14:00', end: '2026-03-04T15:00' }
+  const times = { start: '2026-03-04T14:00', end: '2026-03-04T15:00' }
+  const now = { ...opened, ...times, location: 'Werkstatt', attendees: ['Ida'] }
   const change = (details: Partial<EventForm>) =>
     changedEvent(opened, { ...formOfEvent(opened), ...details }, now)
   expect(change({ title: 'Übergabe' })).toEqual({ ...eventInputOf(formOfEvent(now)), title: 'Übergabe' })
+  expect(change({ attendees: 'Ben' }).attendees).toEqual(['Ida', 'Ben'])
   expect(change({ endTime: '11:00' })).toMatchObject({
     location: 'Werkstatt',
     start: '2026-03-03T09:00',

@@ -1,7 +1,7 @@
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { isIsoDate } from '@/design/dates/isoDates'
 import { isTimeValue, minutesToTime, timeToMinutes } from '@/design/dates/timesOfDay'
-import { changedFields } from '@/platform/changedFields'
+import { changedChoice, changedFields } from '@/platform/changedFields'
 import { formatClock } from '@/platform/time'
 import { localDayOf } from '@/stores/calendar/entryDays'
 
@@ -138,8 +138,10 @@ const TIMES = [
 ] as const satisfies (keyof EventForm)[]
 
 /** Events are saved as a whole: what was changed in the sheet is laid over the event as it is `now`. */
-export const changedEvent = (opened: CalendarEvent, form: EventForm, now: CalendarEvent) =>
-  eventInputOf({ ...formOfEvent(now), ...changedFields(formOfEvent(opened), form, TIMES) })
+export const changedEvent = (opened: CalendarEvent, form: EventForm, now: CalendarEvent) => ({
+  ...eventInputOf({ ...formOfEvent(now), ...changedFields(formOfEvent(opened), form, TIMES) }),
+  attendees: changedChoice(opened.attendees, eventInputOf(form).attendees, now.attendees),
+})
 
 export function eventInputOf(form: EventForm): CalendarEventInput {
   const { allDay, startDate, endDate, recurrence } = form
