@@ -8,19 +8,26 @@ import { accessOf, folderIdsBelow, folders, isPrivate, type StoredFolder } from 
  * What goes into a private folder is gone for everybody else, even for administrators. So only they take a paper there,
  * and who handed it in.
  */
-export function refuseToHide(session: Session, { createdBy, folderId }: StoredDocument, place: StoredFolder) {
+function mayHide(session: Session, { createdBy, folderId }: StoredDocument): boolean {
+  if (isAdminRole(session.role) || createdBy === session.account.id) return true
   const current = folders(wholeFirm(session)).get(folderId)
-  if (isAdminRole(session.role) || createdBy === session.account.id) return
-  if (current && isPrivate(session, current)) return
-  throw forbidden(`Von anderen abgelegt, und „${place.name}“ siehst nur Du. Bitte frag einen Admin.`)
+  return !!current && isPrivate(session, current)
 }
 
-/** The same for all that goes by a folder's rule, when the folder becomes private or its content moves to `place`. */
-export function refuseToHideContent(session: Session, folder: StoredFolder, place = folder) {
+export function refuseToHide(session: Session, paper: StoredDocument, place: StoredFolder) {
+  if (!mayHide(session, paper))
+    throw forbidden(`Von anderen abgelegt, und „${place.name}“ siehst nur Du. Bitte frag einen Admin.`)
+}
+
+/** The same for all that goes by a folder's rule, before the folder or its content becomes private. */
+export function refuseToHideContent(session: Session, folder: StoredFolder) {
   const firm = wholeFirm(session)
   const ruleOf = (one: StoredFolder) => accessOf(firm, one).from?.id
-  for (const id of folderIdsBelow(firm, folder.id)) {
-    if (ruleOf(folders(firm).require(id)) !== ruleOf(folder)) continue
-    for (const paper of documents(firm).where('folderId', id)) refuseToHide(session, paper, place)
-  }
+  const inside = [...folderIdsBelow(firm, folder.id)]
+    .filter((id) => ruleOf(folders(firm).require(id)) === ruleOf(folder))
+    .flatMap((id) => documents(firm).where('folderId', id))
+  if (!inside.every((paper) => mayHide(session, paper)))
+    throw forbidden(
+      `In „${folder.name}“ liegen Dokumente von anderen, die dann nur noch Du siehst. Bitte frag einen Admin.`,
+    )
 }

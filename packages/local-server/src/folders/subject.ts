@@ -174,7 +174,7 @@ function newParentId(session: Session, folder: StoredFolder, parentId: string | 
   const target = folders(session).get(targetFolderId(session, parentId, 'parentId'))
   if (target) {
     refuseIfRestricted(session, folder, target)
-    if (!folder.access && isPrivate(session, target)) refuseToHideContent(session, folder, target)
+    if (!folder.access && isPrivate(session, target)) refuseToHideContent(session, folder)
   }
   return target?.id ?? null
 }
@@ -187,7 +187,7 @@ function deleteFolder(session: Session, folder: StoredFolder) {
   const target = folders(session).get(shownParentId(session, folder)) ?? inboxOf(session)
   const inside = documents(firm).where('folderId', folder.id)
   const children = folders(firm).where('parentId', folder.id)
-  if (isPrivate(firm, target)) refuseToHideContent(session, folder, target)
+  if (isPrivate(firm, target)) refuseToHideContent(session, folder)
   const { rule, from } = accessOf(firm, folder)
   const losesRule = rule.mode !== 'company' && from?.id !== accessOf(firm, target).from?.id
   // A project goes by the rights of its folder, and without one the whole staff sees it.
