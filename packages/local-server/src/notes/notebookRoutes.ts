@@ -93,6 +93,8 @@ export function notebookRoutes(api: Api) {
     const { id, ownerId } = notebooks(session).require(c.req.param('id'))
     if (ownerId !== session.account.id && !isAdminRole(session.role)) throw forbidden()
     const visibility = input.has('visibility') && input.oneOf('visibility', ['private', 'team', 'shared'])
+    if (visibility === 'private' && ownerId !== session.account.id)
+      throw forbidden('Für sich allein behalten kann ein Notizbuch nur, wem es gehört.')
     const changed = notebooks(session).patch(id, {
       ...(input.has('name') && { name: input.text('name', NAME) }),
       ...(visibility && { visibility, shares: visibility === 'shared' ? readShares(session, input) : [] }),

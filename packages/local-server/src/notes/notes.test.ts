@@ -138,6 +138,13 @@ it('shows a page only to those it is shared with, and no name of what they may n
   ).toBe(403)
 })
 
+it('lets only its owner keep a notebook alone: it would be gone for the administrator who chose that', async () => {
+  const { id } = (await member.call('POST', '/notebooks', { name: 'Montage' })).body
+  await member.call('PATCH', `/notebooks/${id}`, { visibility: 'team' })
+  expect((await owner.call('PATCH', `/notebooks/${id}`, { visibility: 'private' })).status).toBe(403)
+  expect((await member.call('PATCH', `/notebooks/${id}`, { visibility: 'private' })).status).toBe(200)
+})
+
 it('brings a deleted notebook back with the first page that is restored', async () => {
   const page = await newPage()
   const isListed = async () =>
