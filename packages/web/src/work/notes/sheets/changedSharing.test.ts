@@ -20,7 +20,7 @@ it.each([
     'changes who may write',
     sharedWith({ emma: false, jonas: true }),
     opened,
-    sharedWith({ jonas: true, emma: false }),
+    sharedWith({ emma: false, jonas: true }),
   ],
   ['leaves a wider circle that was set meanwhile', sharedWith({ emma: true }), team, team],
   ['names nobody where the whole team reads', team, opened, team],
