@@ -36,6 +36,13 @@ type Make = (path: string, body: object) => Promise<any>
 const calls: [table: string, call: string, person: DemoCaller, ...args: unknown[]][] = [
   ['todosApi', 'create', 'owner', { title: 'Leim kaufen' }],
   [
+    'kanzleiApi',
+    'ausgangskontrolleFesthalten',
+    'lawyer',
+    { day: todayIso(), note: 'Geht heute noch hinaus' },
+    'Helene Brandt',
+  ],
+  [
     'accountsApi',
     'accountsApi.createAccount',
     'owner',

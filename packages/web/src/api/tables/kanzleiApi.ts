@@ -14,6 +14,7 @@ import type {
   NewLawCase,
   NewLegalDeadline,
   OutgoingCheckDay,
+  OutgoingCheckEntry,
   PartyEntry,
 } from '@vandrel/shared/wire/law'
 import { apiRequest } from '../client'
@@ -118,8 +119,16 @@ export const kanzleiApi = {
 
   ausgangskontrolle: (day: string, signal?: AbortSignal) =>
     apiRequest<OutgoingCheckDay>('GET', OUTGOING, { query: { day }, signal }).then(usablePage),
-  ausgangskontrolleFesthalten: ({ day, note }: { day: string; note?: string }) =>
-    post<OutgoingCheckDay>(OUTGOING, note ? { day, note } : { day }, 'same').then(usablePage),
+  /** A colleague may record the same: `byName` is the user's. */
+  ausgangskontrolleFesthalten: ({ day, note = '' }: { day: string; note?: string }, byName?: string) =>
+    post<OutgoingCheckDay>(OUTGOING, note ? { day, note } : { day }, {
+      async find(since) {
+        const found = await kanzleiApi.ausgangskontrolle(day)
+        const isOwn = ({ by, at, note: remark }: OutgoingCheckEntry) =>
+          by.name === byName && Date.parse(at) >= since && (remark ?? '') === note
+        return found.checks.some(isOwn) ? found : undefined
+      },
+    }).then(usablePage),
 
   kollision: (body: { names: PartyEntry[]; caseId: string | null }) =>
     post<ConflictCheck>('/api/kanzlei/kollision', body, 'same').then(usableRecord),
