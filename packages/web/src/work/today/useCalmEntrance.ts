@@ -1,4 +1,4 @@
-import { onWatcherCleanup, ref, watchEffect } from 'vue'
+import { ref, watch, watchEffect } from 'vue'
 
 const LONGEST_WAIT_MS = 250
 
@@ -10,11 +10,8 @@ export function useCalmEntrance(isReady: () => boolean, areBlocksReady: () => bo
   const mayShow = ref(false)
   const show = () => void (mayShow.value = true)
 
-  watchEffect(() => {
-    if (mayShow.value || !isReady()) return
-    if (areBlocksReady()) return show()
-    const timer = setTimeout(show, LONGEST_WAIT_MS)
-    onWatcherCleanup(() => clearTimeout(timer))
-  })
+  // Counted from the first moment: blocks that load one after the other must not each begin the wait anew.
+  watch(isReady, (ready) => ready && setTimeout(show, LONGEST_WAIT_MS), { immediate: true })
+  watchEffect(() => isReady() && areBlocksReady() && show())
   return mayShow
 }
