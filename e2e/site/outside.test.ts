@@ -20,6 +20,27 @@ test('the site mode has four large buttons, and lets itself be switched off', as
   await expect(page.locator('html')).not.toHaveAttribute('data-site')
 })
 
+test('a project opened at its site tab begins there, and stays there while its facts arrive', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const id = await siteId(await apiAs())
+  let sendFacts = () => {}
+  const facts = new Promise<void>((resolve) => (sendFacts = resolve))
+  await page.route(`**/api/cases/${id}`, async (route) => {
+    await facts
+    await route.fallback()
+  })
+  await signIn('member', `/projekte/${id}?tab=bau`)
+  const tabs = page.getByRole('tablist', { name: 'Bereich' })
+  const top = async () => (await tabs.boundingBox())?.y
+  await expect.poll(top).toBeLessThan(100)
+  sendFacts()
+  await expect(page.getByRole('heading', { name: 'Projektangaben' })).toBeAttached()
+  expect(await top()).toBeLessThan(100)
+})
+
 test('a photographed note is checked before the Pendro gets it, and none of it is cut unsaid', async ({
   page,
   signIn,
