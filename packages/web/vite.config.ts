@@ -26,13 +26,16 @@ const withDesignPage = process.env.VANDREL_DESIGN_PAGE === '1'
 /** With all that they import: what must be there before anybody can sign in. */
 const START = /web\/src\/(start\.ts|entry\/LoginView\.vue)$/
 
-/** These, with all that they import, in few files; what other screens share with them stays apart. */
-const together = (name: string, test: RegExp, priority: number) => ({
+/**
+ * These, with all that they import, in few files; what other screens share with them stays apart, unless it is smaller
+ * than so many bytes: the more join, the more of it those screens load in vain.
+ */
+const together = (name: string, test: RegExp, priority: number, smallest: number) => ({
   name,
   test,
   priority,
   entriesAware: true,
-  entriesAwareMergeThreshold: 5000,
+  entriesAwareMergeThreshold: smallest,
 })
 /** What the frame brings in by itself when a screen stands. */
 const AFTERWARDS =
@@ -71,9 +74,9 @@ export default defineConfig({
             { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 5 },
             { name: 'start', test: START, priority: 4 },
             { name: 'common', test: /packages\/(web|shared)\/src\//, minShareCount: 16, priority: 3 },
-            together('chat', /\/ChatView\.vue$/, 2),
-            together('afterwards', AFTERWARDS, 1.5),
-            together('today', /\/HeuteView\.vue$/, 1),
+            together('chat', /\/ChatView\.vue$/, 2, 8_000),
+            together('afterwards', AFTERWARDS, 1.5, 5_000),
+            together('today', /\/HeuteView\.vue$/, 1, 20_000),
             // Rarely changes, so a device keeps it from one release to the next.
             { name: 'tiptap', test: /node_modules\/(@tiptap|prosemirror-[a-z-]+)\// },
           ],
