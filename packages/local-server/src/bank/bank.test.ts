@@ -61,6 +61,18 @@ it('takes a booking once however often its statement comes, and both of two equa
   expect(mixed).toEqual({ added: 0, duplicates: 1, suggestions: 0, unread: 2 })
 })
 
+it('knows a booking again from another format, and with another column taken for its IBAN', async () => {
+  const text = `Tag;Wer;Text;Euro;Von;An\n${today};Hofer;Miete;-50,00;DE02120300000000202051;DE89370400440532013000`
+  const first = await send('a.csv', text, { mapping: { ...MAPPING, Von: 'iban' } })
+  expect(first).toMatchObject({ added: 1 })
+  expect(await send('a.csv', text, { mapping: { ...MAPPING, An: 'iban' } })).toMatchObject({ added: 0 })
+
+  const statementOf = (account: string) =>
+    `:25:${account}\n:60F:C260227EUR1,00\n:61:${`${year}${month}${day}`.slice(2)}D50,00NTRF\n:86:177?20Miete?32Hofer`
+  expect(await send('a.sta', statementOf('1'))).toMatchObject({ added: 0, duplicates: 1 })
+  expect(await send('b.sta', statementOf('1') + '\n' + statementOf('2'))).toMatchObject({ added: 1 })
+})
+
 it('notes part payments until the invoice is paid, and asks for less in between', async () => {
   const openItem = async () =>
     (await overview()).openItems.find(({ invoiceNumber }) => invoiceNumber === '77120')

@@ -36,18 +36,14 @@ export const saveBankSettings = (session: Session, settings: BankSettings) =>
 
 /**
  * Two equal ones are told apart only by coming in one statement. Blanks don't count: banks break a purpose into parts,
- * which another file, or an earlier version of ours, joins in another way.
+ * which another file, or an earlier version of ours, joins in another way. Nor does the IBAN, which stands in a column
+ * that each reading of a table may take for another one.
  */
-const keyOf = ({
-  account,
-  day,
-  cents,
-  name,
-  iban,
-  purpose,
-  currency,
-}: StatementLine & Pick<Booking, 'account'>) =>
-  JSON.stringify([account, day, cents, name, iban, purpose, currency]).replace(/\s/g, '')
+const keyOf = ({ day, cents, name, purpose, currency }: StatementLine) =>
+  JSON.stringify([day, cents, name, purpose, currency]).replace(/\s/g, '')
+
+/** A table doesn't say whose account it is of, but other formats of the same statement do. */
+const isSameAccount = (one: string | null, other: string | null) => !one || !other || one === other
 
 /**
  * Keeps what is new. Statements overlap, so a booking that is known already is skipped; but two equal ones in one
@@ -61,17 +57,17 @@ export function importStatements(
   return together(session, () => {
     const lines = read.flatMap(({ account, lines }) => lines.map((line) => ({ ...line, account })))
     const statement = statements(session).add({ fileName, count: lines.length })
-    const unmatched = new Map<string, number>()
+    const unmatched = new Map<string, Booking[]>()
     for (const booking of bookings(session).list()) {
       const key = keyOf(booking)
-      unmatched.set(key, (unmatched.get(key) ?? 0) + 1)
+      if (!unmatched.get(key)?.push(booking)) unmatched.set(key, [booking])
     }
 
     const added: Booking[] = []
     for (const line of lines) {
-      const key = keyOf(line)
-      const known = unmatched.get(key) ?? 0
-      if (known > 0) unmatched.set(key, known - 1)
+      const known = unmatched.get(keyOf(line)) ?? []
+      const at = known.findIndex(({ account }) => isSameAccount(account, line.account))
+      if (at >= 0) known.splice(at, 1)
       else
         added.push(
           bookings(session).add({
