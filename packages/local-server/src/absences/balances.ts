@@ -1,6 +1,7 @@
 import {
   formatNumber,
   lapsingLeave,
+  localDayOf,
   monthLength,
   periodDayIso,
   statutoryLeaveDays,
@@ -78,7 +79,7 @@ function monthsEmployed({ startDate, endDate }: ProfileChanges, y: number): numb
 /** What was left of a year. Nothing is known of those before the firm or the person came, nor of those yet to begin. */
 function leftOf(firm: Firm, person: Account, year: number) {
   const isKnown =
-    [firm.tenant, person].every(({ createdAt }) => year >= Number(createdAt.slice(0, 4))) &&
+    [firm.tenant, person].every(({ createdAt }) => year >= Number(localDayOf(createdAt).slice(0, 4))) &&
     year <= Number(todayIso().slice(0, 4))
   return isKnown ? Math.max(0, balanceOf(firm, person, year, `${year}-12-31`).remaining) : 0
 }

@@ -1,4 +1,4 @@
-import { addDays, GERMAN_MONTHS, todayIso } from '@vandrel/shared'
+import { addDays, GERMAN_MONTHS, localDayOf, todayIso } from '@vandrel/shared'
 import type { AiModels, SavingsReport, UsagePeriod, UsageReport } from '@vandrel/shared/wire/ai'
 import type { Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
@@ -64,7 +64,7 @@ function daysOf(period: string | undefined): string[] {
 function savingsOf(session: Session): SavingsReport {
   const now = new Date()
   const month = todayIso(now).slice(0, 7)
-  const read = documentsOf(session).filter(({ createdAt }) => createdAt.startsWith(month)).length
+  const read = documentsOf(session).filter(({ createdAt }) => localDayOf(createdAt).startsWith(month)).length
   return {
     month: {
       label: GERMAN_MONTHS[now.getMonth()]!,

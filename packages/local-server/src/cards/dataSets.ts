@@ -1,4 +1,4 @@
-import { GERMAN_MONTHS, isPaid, toCents, todayIso, toEuros } from '@vandrel/shared'
+import { effectiveDate, GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
 import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandrel/shared/wire/customCards'
 import type { Session } from '../core/session'
 import { deadlines, deadlinesOf, soonestFirst } from '../deadlines/deadlines'
@@ -58,8 +58,7 @@ function spendingBy(session: Session, isWanted: IsWanted, keyOf: (invoice: Store
   }))
 }
 
-const monthOf = ({ documentDate, createdAt }: StoredDocument) =>
-  (documentDate ?? todayIso(new Date(createdAt))).slice(0, 7)
+const monthOf = (document: StoredDocument) => effectiveDate(document).slice(0, 7)
 
 const monthName = (month: string) => `${GERMAN_MONTHS[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`
 

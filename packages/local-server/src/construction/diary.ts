@@ -1,4 +1,4 @@
-import { isRecord } from '@vandrel/shared'
+import { isRecord, localDayOf } from '@vandrel/shared'
 import type { BauDiaryEntry, BauDiarySaved, BauStaffRow, BauWeather } from '@vandrel/shared/wire/construction'
 import { visibleWithCase } from '../cases/cases'
 import { firmTable, type Firm, type Session } from '../core/session'
@@ -32,7 +32,7 @@ function photosOf(session: Session, caseId: string, date: string, photoIds: read
   return documents(session)
     .where('caseId', caseId)
     .filter((one) => counts(one) && one.mime.startsWith('image/'))
-    .filter((one) => photoIds.includes(one.id) || (one.capturedAt ?? one.createdAt).startsWith(date))
+    .filter((one) => photoIds.includes(one.id) || localDayOf(one.capturedAt ?? one.createdAt) === date)
     .map(({ id, title }) => ({ id, title }))
 }
 

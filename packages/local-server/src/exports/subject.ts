@@ -1,3 +1,4 @@
+import { localDayOf } from '@vandrel/shared'
 import type { ExportRun } from '@vandrel/shared/wire/dataTransfer'
 import { rmSync } from 'node:fs'
 import { inBackground } from '../core/background'
@@ -105,7 +106,7 @@ export default {
       return sendFile(server, c, {
         id,
         mime: 'application/zip',
-        fileName: `Vandrel-Export-${createdAt.slice(0, 10)}.zip`,
+        fileName: `Vandrel-Export-${localDayOf(createdAt)}.zip`,
       })
     })
   },

@@ -5,6 +5,7 @@ import {
   formatAmount,
   formatIsoDate,
   isPaid,
+  localDayOf,
   meantYearOf,
   parseAmount,
   parseWrittenDay,
@@ -86,7 +87,7 @@ export function documentValue(firm: Firm, document: StoredDocument, key: string)
     case '@tags':
       return document.tags.join(', ') || null
     case '@created':
-      return document.createdAt.slice(0, 10)
+      return localDayOf(document.createdAt)
     case '@dataClass':
       return document.dataClass
     default:

@@ -1,4 +1,11 @@
-import { docTypeLabel, effectiveDate, formatIsoDate, formatNumber, todayIso } from '@vandrel/shared'
+import {
+  docTypeLabel,
+  effectiveDate,
+  formatIsoDate,
+  formatNumber,
+  localDayOf,
+  todayIso,
+} from '@vandrel/shared'
 import { companyOf } from '../company/company'
 import type { Session } from '../core/session'
 import { allDocumentsOf, type StoredDocument } from '../documents/documents'
@@ -66,7 +73,7 @@ export function describeProcedure(session: Session): Report {
           'Der Prüfer-Export enthält die Belege eines Jahres mit Prüfsumme, die Ausgangsrechnungen, das Protokoll und eine Beschreibung der Listen.',
           ...yearExports(session)
             .list()
-            .map(({ at, actor, label }) => `${formatIsoDate(at.slice(0, 10))}: ${label} (${actor})`),
+            .map(({ at, actor, label }) => `${formatIsoDate(localDayOf(at))}: ${label} (${actor})`),
         ],
       },
     ],

@@ -1,4 +1,4 @@
-import { isRecord, PARTY_ROLES } from '@vandrel/shared'
+import { isRecord, localDayOf, PARTY_ROLES } from '@vandrel/shared'
 import type { ConflictCheck, ConflictHit, PartyEntry } from '@vandrel/shared/wire/law'
 import { cases } from '../cases/cases'
 import { firmTable, together, wholeFirm, type Firm, type Session, staff } from '../core/session'
@@ -121,7 +121,7 @@ function describeHit(session: Session, { caseId, senderId, ...hit }: StoredHit):
     case: {
       aktenzeichen: fileNumberOf(project),
       name,
-      year: Number(createdAt.slice(0, 4)),
+      year: Number(localDayOf(createdAt).slice(0, 4)),
       status: mandateEndedOn ? 'done' : status,
     },
   }

@@ -1,4 +1,4 @@
-import { formatIsoDate, memberRoleLabel, todayIso } from '@vandrel/shared'
+import { formatIsoDate, localDayOf, memberRoleLabel, todayIso } from '@vandrel/shared'
 import type { PrivacyEraseResult } from '@vandrel/shared/wire/privacy'
 import type { Session } from '../core/session'
 import type { Findings } from './findings'
@@ -20,7 +20,7 @@ export function informationLetter(session: Session, findings: Findings): string 
     `Name: ${colleague.account.name}`,
     `Anmeldung: ${colleague.account.email ?? colleague.account.loginName ?? '–'}`,
     `Rolle: ${memberRoleLabel(colleague.membership.role)}`,
-    `Konto seit: ${formatIsoDate(colleague.account.createdAt.slice(0, 10))}`,
+    `Konto seit: ${formatIsoDate(localDayOf(colleague.account.createdAt))}`,
   ]
   return letter(session, name, 'Auskunft nach Art. 15 DSGVO', [
     'Du hast gefragt, was wir über Dich gespeichert haben. Das ist es:',

@@ -1,4 +1,4 @@
-import { GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
+import { effectiveDate, GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
 import type {
   ChartOfAccounts,
   DatevBooking,
@@ -53,7 +53,7 @@ export function previewMonth(session: Session, month: string): DatevPreview {
   const notes: DatevNote[] = []
   for (const document of documentsOf(session)) {
     const isBooked = BOOKED_TYPES.includes(document.docType ?? '') && counts(document)
-    if (!isBooked || (document.documentDate ?? document.createdAt).slice(0, 7) !== month) continue
+    if (!isBooked || effectiveDate(document).slice(0, 7) !== month) continue
     const { id: documentId, title } = document
     const reason = reasonToExclude(document)
     if (reason) notes.push({ documentId, title, reason, excluded: true })

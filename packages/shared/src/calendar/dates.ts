@@ -40,6 +40,13 @@ export function todayIso(moment: Date = new Date()): string {
   return periodDayIso({ y: moment.getFullYear(), m: moment.getMonth() + 1, d: moment.getDate() })
 }
 
+/** The day on which a moment falls here. A plain day stays itself in every time zone. */
+export function localDayOf(value: string): string {
+  if (parseIsoDay(value)) return value
+  const moment = new Date(value)
+  return Number.isNaN(moment.getTime()) ? value.slice(0, 10) : todayIso(moment)
+}
+
 /** The ISO date so many days later, or earlier below zero. Callers pass ISO dates only; others raise. */
 export const addDays = (isoDate: string, days: number) =>
   shifted(isoDate, (day) => shiftPeriodDay(day, days), `${days} days`)

@@ -1,3 +1,4 @@
+import { localDayOf } from '../calendar/dates'
 import type { DocumentSummary } from '../wire/documents'
 
 const SUMMARY_FIELDS = [
@@ -31,4 +32,4 @@ export const toDocumentSummary = (detail: DocumentSummary) =>
 export const effectiveDate = ({
   documentDate,
   createdAt,
-}: Pick<DocumentSummary, 'documentDate' | 'createdAt'>) => documentDate || createdAt.slice(0, 10)
+}: Pick<DocumentSummary, 'documentDate' | 'createdAt'>) => documentDate || localDayOf(createdAt)

@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, localDayOf, todayIso } from '@vandrel/shared'
 import type { CalendarItem, CalendarRange } from '@vandrel/shared/wire/calendar'
 
 export interface DayRange {
@@ -17,13 +17,6 @@ export const warmWindow = (today = todayIso()): DayRange => ({
 
 /** Whether a start or end names a day without a time. */
 export const isPlainDay = (value: string) => /^\d{4}-\d{2}-\d{2}$/.test(value)
-
-/** The day on which a start or end falls here. A plain day stays itself in every time zone. */
-export function localDayOf(value: string): string {
-  if (isPlainDay(value)) return value
-  const moment = new Date(value)
-  return Number.isNaN(moment.getTime()) ? value.slice(0, 10) : todayIso(moment)
-}
 
 export const itemStartDay = ({ start }: CalendarItem) => localDayOf(start)
 

@@ -2,16 +2,17 @@ import {
   DATA_CLASS_INFO,
   docTypeLabel,
   documentStatusLabel,
+  type FolderFieldType,
   formatAmount,
   formatEur,
   formatIsoDate,
   formatTwoDecimals,
   isPaid,
   isRecord,
+  localDayOf,
   parseAmount,
   parseLooseAmount,
   parseWrittenDay,
-  type FolderFieldType,
 } from '@vandrel/shared'
 import type { FieldValue, FolderField, FolderTableRow } from '@vandrel/shared/wire/folders'
 import { readLocalJson, readLocalText, writeLocalJson, writeLocalText } from '@/platform/localText'
@@ -127,7 +128,7 @@ const BUILTIN_VALUES: Readonly<Record<string, (doc: RowDocument) => FieldInput |
   '@paid': isPaid,
   '@status': (doc) => doc.status,
   '@tags': (doc) => doc.tags.join(', ') || null,
-  '@created': (doc) => doc.createdAt.slice(0, 10),
+  '@created': (doc) => localDayOf(doc.createdAt),
   '@dataClass': (doc) => doc.dataClass ?? 'general',
 }
 

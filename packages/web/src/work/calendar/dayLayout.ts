@@ -1,6 +1,7 @@
+import { localDayOf } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { minutesToTime } from '@/design/dates/timesOfDay'
-import { isTimedItem, itemStartDay, localDayOf } from '@/stores/calendar/entryDays'
+import { isTimedItem, itemStartDay } from '@/stores/calendar/entryDays'
 import { compareTitles, endTimeOf, lastWholeDay } from './calendarEntries'
 
 /* The time grid counts in minutes on the device's wall clock, so a day on which the clocks change looks like any other. */

@@ -1,9 +1,9 @@
+import { localDayOf } from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { isIsoDate } from '@/design/dates/isoDates'
 import { isTimeValue, minutesToTime, timeToMinutes } from '@/design/dates/timesOfDay'
 import { changedChoice, changedFields } from '@/platform/changedFields'
 import { formatClock } from '@/platform/time'
-import { localDayOf } from '@/stores/calendar/entryDays'
 
 /** An event as its sheet holds it. What is not filled in is the empty text. */
 export interface EventForm {

@@ -1,5 +1,5 @@
+import { localDayOf } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
-import { localDayOf } from '@/stores/calendar/entryDays'
 import { lastWholeDay } from '@/work/calendar/calendarEntries'
 
 const lastDayOf = (item: CalendarItem) =>

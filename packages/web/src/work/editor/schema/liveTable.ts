@@ -1,6 +1,6 @@
 import { Extension, type Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
-import { formatIsoDate, makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
+import { formatIsoDate, localDayOf, makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { FolderTablePage } from '@vandrel/shared/wire/folders'
 import { isApiError } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
@@ -41,7 +41,7 @@ function rowOf(cellType: 'tableHeader' | 'tableCell', texts: string[]): RichText
   )
 }
 
-const dayOf = (time: string | undefined) => (time ? formatIsoDate(time.slice(0, 10)) : '')
+const dayOf = (time: string | undefined) => (time ? formatIsoDate(localDayOf(time)) : '')
 
 function liveTableOf(folderId: string, table: FolderTablePage): RichTextNode {
   const columns = table.columns.filter(({ key }) => key !== 'title').slice(0, MOST_COLUMNS)
