@@ -5,7 +5,7 @@ import { wholeFirm, type Session } from '../core/session'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { counts, directionOf, documents, documentsOf, type StoredDocument } from '../documents/documents'
-import { billedAmount } from '../documents/facts'
+import { billedAmount, euroAmount } from '../documents/facts'
 import { describeTask, tasksFor } from '../tasks/tasks'
 import { detailFieldsOf, type StoredCase } from './cases'
 
@@ -81,5 +81,4 @@ const kindOfCost = ({ tags }: StoredDocument) => tagsWithPaid(tags, false)[0] ??
 
 const sumOf = (amounts: readonly (number | null)[]) =>
   toEuros(amounts.reduce<number>((sum, amount) => sum + toCents(amount ?? 0), 0))
-const grossOf = (documents: readonly StoredDocument[]) =>
-  sumOf(documents.map(({ amountGross }) => amountGross))
+const grossOf = (documents: readonly StoredDocument[]) => sumOf(documents.map(euroAmount))

@@ -14,6 +14,7 @@ import {
 import { folders } from '../folders/folders'
 import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
+import { euroAmount } from './facts'
 
 export type CellValue = string | number | boolean | null
 
@@ -279,14 +280,10 @@ export const directionOf = (firm: Firm, document: StoredDocument) =>
  * A credit note takes from a sum, whether or not it is printed with a minus. On one that was written here, the minus
  * says that it is cancelled.
  */
-export function countedAmount({
-  docType,
-  amountGross,
-  source,
-}: Pick<StoredDocument, 'docType' | 'amountGross' | 'source'>) {
-  const amount = amountGross ?? 0
-  if (docType !== 'gutschrift') return amount
-  return source === 'editor' ? -amount : -Math.abs(amount)
+export function countedAmount(document: StoredDocument) {
+  const amount = euroAmount(document) ?? 0
+  if (document.docType !== 'gutschrift') return amount
+  return document.source === 'editor' ? -amount : -Math.abs(amount)
 }
 
 /** The id of the firm or office of this name; one not met before is remembered. */

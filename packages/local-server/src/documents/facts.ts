@@ -71,14 +71,18 @@ export function activeFact(facts: readonly Fact[], keys: readonly string[]): Fac
   return keys.flatMap((key) => facts.filter((fact) => fact.key === key && isActive(fact)))[0]
 }
 
-/** What is to be paid: a final invoice names the whole work, too, and takes off what was billed before. */
-export const billedAmount = ({
-  facts,
-  amountGross,
-}: {
+interface Amounts {
   facts: readonly Fact[]
   amountGross: number | null
-}) => activeFact(facts, ['amount_due'])?.valueNum ?? amountGross
+}
+
+/** For sums, which amounts of several currencies don't have: null for other money than euros. */
+export const euroAmount = ({ facts, amountGross }: Amounts) =>
+  currencyOf(facts) === 'EUR' ? amountGross : null
+
+/** What is to be paid: a final invoice names the whole work, too, and takes off what was billed before. */
+export const billedAmount = ({ facts, amountGross }: Amounts) =>
+  euroAmount({ facts, amountGross: activeFact(facts, ['amount_due'])?.valueNum ?? amountGross })
 
 /** Labels of the fields that the type demands and the facts lack. */
 export function missingFields(docType: string, facts: readonly Fact[]): string[] {

@@ -1,6 +1,7 @@
 import { OPERATING_COST_CATEGORIES } from '@vandrel/shared'
 import type { CollectedCost } from '@vandrel/shared/wire/rental'
 import type { Session } from '../core/session'
+import { euroAmount } from '../documents/facts'
 import { isNamed } from './contracts'
 import { centsOfPaper, houseOf, papersOfYear, valueOf } from './housePapers'
 
@@ -15,5 +16,12 @@ export function collectCosts(session: Session, year: string, objekt: string) {
     const cents = own.reduce((sum, document) => sum + centsOfPaper(document), 0)
     return [{ kostenart: label.replace(/^\d+ /, ''), cents, belege: own.map(({ id }) => id) }]
   })
-  return { gruppen, ohneKostenart: papers.filter((document) => !valueOf(document, 'betrkv')).length }
+  const withoutAmount = new Set(
+    papers.filter((document) => euroAmount(document) === null).map(({ id }) => id),
+  )
+  return {
+    gruppen,
+    ohneKostenart: papers.filter((document) => !valueOf(document, 'betrkv')).length,
+    ohneBetrag: gruppen.flatMap(({ belege }) => belege).filter((id) => withoutAmount.has(id)).length,
+  }
 }

@@ -1,4 +1,4 @@
-import { toCents } from '@vandrel/shared'
+import { effectiveDate, toCents } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { cases } from '../cases/cases'
 import { wholeFirm, type Firm } from '../core/session'
@@ -18,7 +18,7 @@ export const valueOf = ({ fieldValues, facts }: StoredDocument, key: string) =>
   Object.hasOwn(fieldValues, key) ? fieldValues[key] : activeFact(facts, [key])?.valueText
 
 const yearOf = (document: StoredDocument) =>
-  String(valueOf(document, 'abrechnungsjahr') ?? (document.documentDate ?? document.createdAt).slice(0, 4))
+  String(valueOf(document, 'abrechnungsjahr') ?? effectiveDate(document).slice(0, 4))
 
 export const houseOf = (firm: Firm, document: StoredDocument) =>
   cases(firm).get(document.caseId)?.name ?? activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE

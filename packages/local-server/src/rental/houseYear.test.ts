@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { OperatingCostResult } from '@vandrel/shared/wire/rental'
+import { sampleInvoice } from '../testing/sampleInvoice'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -83,4 +84,22 @@ it('reckons a year with a credit note, papers in every folder of the house, and 
   expect(bookings.map(({ amount }: { amount: number }) => amount)).toEqual(
     expect.arrayContaining([-119, -10]),
   )
+})
+
+it('adds no francs to euros, and says so', async () => {
+  const { call } = office
+  const house = (await call('POST', '/cases', { kind: 'object', name: 'Grenzweg 1' })).body
+  const invoice = sampleInvoice.replace('2026-03-05', '2025-03-05').replace('>EUR<', '>CHF<')
+  const { id } = await office.upload(new File([invoice], 'r17.xml', { type: 'application/xml' }))
+  await call('PATCH', `/documents/${id}`, { caseId: house.id })
+  await call('PATCH', `/documents/${id}/fields`, { betrkv: WATER, anlage_v: SHARED })
+
+  expect(await office.get('/vermieter/nebenkosten/kosten?jahr=2025&objekt=Grenzweg%201')).toMatchObject({
+    gruppen: [{ cents: 0, belege: [id] }],
+    ohneBetrag: 1,
+  })
+  const income = await office.get('/vermieter/steuer/anlage-v?jahr=2025')
+  expect(income.zeilen).toContainEqual(expect.objectContaining({ objekt: 'Grenzweg 1', cents: 0 }))
+  expect(income.hinweise.join()).toContain('1 Beleg(e) haben keinen Betrag in Euro')
+  expect((await office.get(`/cases/${house.id}`)).totals.invoicedGross).toBe(0)
 })

@@ -4,6 +4,7 @@ import { bookings } from '../bank/bookings'
 import { payments } from '../billing/payments'
 import type { Firm, Session } from '../core/session'
 import { csv } from '../exports/csv'
+import { euroAmount } from '../documents/facts'
 import { folders } from '../folders/folders'
 import { writeReport } from '../pdf/writeReport'
 import { monthOf } from './contracts'
@@ -58,7 +59,7 @@ export function incomeIn(session: Session, year: string): RentalIncomeSummary {
   )
   const bought = zeilen.some(({ kategorie }) => kategorie === DEPRECIATED)
   const withoutAmount = papers.filter(
-    (document) => valueOf(document, CATEGORY) && document.amountGross === null,
+    (document) => valueOf(document, CATEGORY) && euroAmount(document) === null,
   )
   return {
     einnahmenCents: rentsIn(session, year),
@@ -76,7 +77,7 @@ export function incomeIn(session: Session, year: string): RentalIncomeSummary {
           ]
         : []),
       ...(withoutAmount.length > 0
-        ? [`${withoutAmount.length} Beleg(e) haben keinen Betrag und zählen mit 0,00 €.`]
+        ? [`${withoutAmount.length} Beleg(e) haben keinen Betrag in Euro und zählen mit 0,00 €.`]
         : []),
     ],
     pruefen: 'Das ist eine Hilfe zum Übertragen, keine Steuerberatung. Bitte fachlich prüfen.',

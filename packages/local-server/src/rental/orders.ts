@@ -7,7 +7,7 @@ import type {
 } from '@vandrel/shared/wire/rental'
 import { everybody, firmTable, type Session } from '../core/session'
 import { counts, documents, documentsOf, textOf, type StoredDocument } from '../documents/documents'
-import { activeFact } from '../documents/facts'
+import { activeFact, euroAmount } from '../documents/facts'
 
 interface LinkedDocument {
   documentId: string
@@ -41,9 +41,10 @@ export function describeOrder(session: Session, order: StoredOrder): CraftsmanOr
     const document = documents(session).get(link.documentId)
     return document && !document.trash ? { ...link, document } : []
   })
-  const amounts = linked.flatMap(({ rolle, document }) =>
-    rolle === 'rechnung' && document.amountGross !== null ? toCents(document.amountGross) : [],
-  )
+  const amounts = linked.flatMap(({ rolle, document }) => {
+    const amount = rolle === 'rechnung' ? euroAmount(document) : null
+    return amount === null ? [] : toCents(amount)
+  })
   const invoicedCents = amounts.length > 0 ? amounts.reduce((sum, cents) => sum + cents, 0) : null
   const { schaetzung } = order
   return {

@@ -3,7 +3,7 @@ import type { FocusHint, ZonesStatus } from '@vandrel/shared/wire/today'
 import type { Session } from '../core/session'
 import type { StoredDeadline } from '../deadlines/deadlines'
 import { documents, type StoredDocument } from '../documents/documents'
-import { isActive } from '../documents/facts'
+import { euroAmount, isActive } from '../documents/facts'
 import { zones } from '../zones/zones'
 
 /** How many days ahead a deadline is pointed out. A discount must not fall between two weekly payment runs. */
@@ -28,7 +28,8 @@ export function deadlineHint(session: Session, deadline: StoredDeadline): FocusH
 
 function savingOf(document: StoredDocument | undefined) {
   const percent = document?.facts.find((fact) => fact.key === 'skonto_percent' && isActive(fact))?.valueNum
-  return percent && document?.amountGross ? (document.amountGross * percent) / 100 : null
+  const amount = document && euroAmount(document)
+  return percent && amount ? (amount * percent) / 100 : null
 }
 
 /** A zone needs a look when a paper that came through it could not be read, or was not read with certainty. */

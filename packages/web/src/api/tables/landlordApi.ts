@@ -96,7 +96,7 @@ export const landlordApi = {
 
   /** What the year's documents of a house say of its costs. */
   operatingCosts: (jahr: number, objekt: string, signal?: AbortSignal) =>
-    apiRequest<{ gruppen: CollectedCost[]; ohneKostenart: number }>(
+    apiRequest<{ gruppen: CollectedCost[]; ohneKostenart: number; ohneBetrag?: number }>(
       'GET',
       '/api/vermieter/nebenkosten/kosten',
       { query: { jahr, objekt }, signal },
