@@ -1,5 +1,5 @@
 import type { BankSettings } from '@vandrel/shared/wire/bank'
-import { everybody, firmTable, together, type Session } from '../core/session'
+import { everybody, firmTable, staff, together, type Session } from '../core/session'
 import type { Statement, StatementLine } from './statements/booking'
 
 export interface Booking extends StatementLine {
@@ -20,9 +20,9 @@ interface StatementRecord {
 
 export const bookings = firmTable<Booking>('bankBookings', {
   missing: 'Diese Buchung gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
-export const statements = firmTable<StatementRecord>('bankStatements', { visibleTo: everybody })
+export const statements = firmTable<StatementRecord>('bankStatements', { visibleTo: staff })
 
 const allSettings = firmTable<BankSettings & { id: 'bank' }>('bankSettings', { visibleTo: everybody })
 

@@ -24,8 +24,12 @@ export const deadlines = firmTable<StoredDeadline>('deadlines', {
   missing: 'Diese Frist gibt es nicht mehr.',
   visibleTo(session) {
     const [isOfVisiblePaper, isOfVisibleCase] = [visibleWithDocument(session), visibleWithCase(session)]
-    // A paper's deadline goes by the paper: its project may be closed to people who pay the project's invoices.
-    return (deadline) => (deadline.documentId ? isOfVisiblePaper(deadline) : isOfVisibleCase(deadline))
+    return (deadline) => {
+      // A paper's deadline goes by the paper: its project may be closed to people who pay the project's invoices.
+      if (deadline.documentId) return isOfVisiblePaper(deadline)
+      if (deadline.caseId) return isOfVisibleCase(deadline)
+      return session.role !== 'guest' || deadline.ownerId === session.account.id
+    }
   },
 })
 

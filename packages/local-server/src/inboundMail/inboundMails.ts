@@ -19,7 +19,10 @@ interface StoredInboundMail extends Omit<InboundMail, 'zoneName' | 'attachments'
 
 export const inboundMails = firmTable<StoredInboundMail>('inboundMails', {
   missing: 'Diese Mail gibt es nicht mehr.',
-  visibleTo: visibleWithDocument,
+  visibleTo(session) {
+    const isVisible = visibleWithDocument(session)
+    return (mail) => (mail.documentId ? isVisible(mail) : session.role !== 'guest')
+  },
 })
 
 export function describeInbound(session: Session, mail: StoredInboundMail): InboundMail {

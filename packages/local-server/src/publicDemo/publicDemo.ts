@@ -104,8 +104,14 @@ function fill(owner: Session) {
     title: 'Familie Aydin wegen des Farbtons zurückrufen',
     detail: 'Sandstein oder eine Stufe heller?',
     dueDate: today,
+    caseId,
   })
-  addTask(owner, { kind: 'custom', title: 'Farbmuster für die Krone anlegen', dueDate: addDays(today, 2) })
+  addTask(owner, {
+    kind: 'custom',
+    title: 'Farbmuster für Praxis Lindner anlegen',
+    dueDate: addDays(today, 2),
+    caseId: caseNamed(owner, 'Praxis Lindner')!.id,
+  })
   deadlines(owner).add({
     documentId: null,
     caseId,

@@ -1,12 +1,12 @@
 import type { HvUnit } from '@vandrel/shared/wire/rental'
-import { everybody, firmTable } from '../core/session'
+import { staff, firmTable } from '../core/session'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 
 /** The flats and shops of a property manager. */
 export const units = firmTable<HvUnit>('rentalUnits', {
   missing: 'Diese Einheit gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 /** Lists name a vacant flat in the column of its tenant, who would then get letters. */

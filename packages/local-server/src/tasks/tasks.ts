@@ -37,8 +37,9 @@ export const tasks = firmTable<StoredTask>('tasks', {
   visibleTo(session) {
     const [isVisible, ownPapers] = [visibleWithDocument(session), submittedPapers(session)]
     const isOfVisibleCase = visibleWithCase(session)
-    const mayKnow = ({ id, caseId = null, assigneeId }: StoredTask) =>
-      assigneeId === session.account.id || isOfVisibleCase({ id, caseId })
+    const mayKnow = ({ id, documentId, caseId = null, assigneeId }: StoredTask) =>
+      assigneeId === session.account.id ||
+      (documentId || caseId ? isOfVisibleCase({ id, caseId }) : session.role !== 'guest')
     // Whoever handed in a form follows its approval, also where only the office sees the paper.
     return (task) =>
       (isVisible(task) && mayKnow(task)) ||
