@@ -4,7 +4,7 @@ import { requireAdmin, type Subject } from '../core/subject'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { readInput } from '../http/input'
-import { invalid, notHere } from '../http/refusal'
+import { forbidden, invalid, notHere } from '../http/refusal'
 import { proposeRents } from '../rental/rentMatches'
 import { bankSettings, bookings, importStatements, saveBankSettings, statements } from './bookings'
 import { assignBooking, confirmMatches } from './decisions'
@@ -28,7 +28,10 @@ const NO_BANKS = 'Dieser Server hat keinen Zugang zu Banken. Lade die Umsätze a
 
 export default {
   routes(api) {
-    api.get('/bank', (c) => c.json(overviewOf(c.var.session)))
+    api.get('/bank', (c) => {
+      if (c.var.session.role === 'guest') throw forbidden('Mit einem Gastzugang siehst Du keine Buchungen.')
+      return c.json(overviewOf(c.var.session))
+    })
 
     api.post('/bank/import', requireAdmin, async (c) => {
       const input = await readInput(c)

@@ -11,6 +11,7 @@ import {
   senderOf,
   type StoredDocument,
 } from '../documents/documents'
+import { currencyOf } from '../documents/facts'
 import { openZip, refuseOversizedZip, safeName } from '../exports/zipFile'
 import { isPurged } from '../protection/retention'
 import { berlinTimestamp } from '../schedules/cadence'
@@ -57,6 +58,7 @@ const paperTable = (session: Session, name: string, papers: readonly StoredDocum
     Datum: 'day',
     Absender: 'text',
     Brutto: 'amount',
+    Währung: 'text',
     Status: 'text',
     Datei: 'text',
     SHA256: 'text',
@@ -68,6 +70,7 @@ const paperTable = (session: Session, name: string, papers: readonly StoredDocum
     formatIsoDate(effectiveDate(paper)),
     senderOf(session, paper),
     paper.amountGross,
+    paper.amountGross === null ? null : currencyOf(paper.facts),
     ...(isPurged(session, paper)
       ? ['Endgültig gelöscht', null]
       : [paper.trash ? 'Im Papierkorb' : DOCUMENT_STATUS_LABELS[paper.status], pathOf(paper)]),
