@@ -1,6 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { BankOverview } from '@vandrel/shared/wire/bank'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const entry = (number: number, cents: number, name: string, purpose: string) => `<Ntry>
   <NtryRef>${number}</NtryRef><Amt Ccy="EUR">${(cents / 100).toFixed(2)}</Amt><CdtDbtInd>DBIT</CdtDbtInd>
@@ -41,6 +42,14 @@ test('reads in a statement once, and its safe matches pay the invoices in the ar
   await expect(safe).toBeHidden()
   await page.goto(`/dokument/${invoice.documentId}`)
   await expect(page.getByRole('checkbox', { name: 'Bezahlt: ja' })).toBeChecked()
+})
+
+test('offers no match again that was confirmed when the answer got lost', async ({ page, signIn }) => {
+  await signIn('owner', '/bank')
+  await loseAnswer(page, '**/bank/matches/confirm')
+  const safe = page.getByRole('region', { name: 'Rechnungen sind bezahlt' })
+  await safe.getByRole('button', { name: 'Ja, übernehmen' }).click()
+  await expect(safe).toBeHidden()
 })
 
 test('reads a table after its columns are explained, and pays an invoice with a booking chosen by hand', async ({

@@ -35,8 +35,11 @@ export function useBank() {
   }
 
   const { busy, run: decide } = useAction(async (work: () => Promise<unknown>) => {
-    await work()
-    await reload()
+    try {
+      await work()
+    } finally {
+      await reload() // also without an answer: what is paid by then can't be decided again
+    }
   })
 
   function tell(result: MatchDecisionResult) {
