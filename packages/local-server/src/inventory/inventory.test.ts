@@ -119,6 +119,8 @@ it('shows guests the items and lets them change none', async () => {
   const guest = await server.callerFor('guest')
   const { items, canEdit } = (await guest('GET', '/inventory')).body
   expect([items.length > 5, canEdit]).toEqual([true, false])
+  const held = async (by: typeof guest) => (await by('GET', '/inventory?q=Hofer')).body.items.length
+  expect([await held(owner), await held(guest)]).toEqual([1, 0]) // the project isn't shared with them
   const [{ id }] = items
   const calls = [
     ['POST', '/inventory'],

@@ -8,6 +8,7 @@ import type {
   InventoryMove,
   InventoryRow,
 } from '@vandrel/shared/wire/inventory'
+import { cases } from '../cases/cases'
 import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { documents } from '../documents/documents'
@@ -85,6 +86,12 @@ export function addItem(firm: Firm, details: Partial<StoredItem> & Pick<StoredIt
   } satisfies Omit<StoredItem, 'id'> & InventoryDetails)
 }
 
+/** Without the name of a project that the person may not see. */
+const shownHolder = (firm: Firm, holder: InventoryHolder | null): InventoryHolder | null =>
+  holder?.kind === 'case' && !cases(firm).get(holder.id)
+    ? { kind: 'case', label: '(nicht sichtbar)' }
+    : holder
+
 /** Who gets it, as a change of the item. */
 export function handed(item: StoredItem, onDate: string, details: Partial<StoredMove>): Partial<StoredItem> {
   const move = newMove(item.holder ? 'handover' : 'out', onDate, details)
@@ -103,9 +110,10 @@ const nextDueOf = ({ checks }: StoredItem) =>
     .sort()
     .at(0) ?? null
 
-export function describeRow(item: StoredItem): InventoryRow {
+export function describeRow(firm: Firm, item: StoredItem): InventoryRow {
   const { id, number, name, kind, serial, location, condition, status, qrToken } = item
-  const { purchaseDate, purchasePrice, warrantyUntil, leasingUntil, holder, holderSince } = item
+  const { purchaseDate, purchasePrice, warrantyUntil, leasingUntil, holderSince } = item
+  const holder = shownHolder(firm, item.holder)
   return {
     ...{ id, number, name, kind, serial, location, condition, status, qrToken, holder, holderSince },
     ...{ purchaseDate, purchasePrice, warrantyUntil, leasingUntil },
@@ -118,7 +126,7 @@ export function describeItem(session: Session, item: StoredItem): InventoryItem 
   const today = todayIso()
   const visible = documents(session)
   return {
-    ...describeRow(item),
+    ...describeRow(session, item),
     notes: item.notes,
     photoDocumentId: item.photoDocumentId,
     checks: item.checks.map((check) => ({
@@ -131,6 +139,7 @@ export function describeItem(session: Session, item: StoredItem): InventoryItem 
     }),
     moves: latestFirst(item.moves).map(({ signature, signerName, note, ...move }) => ({
       ...move,
+      holder: shownHolder(session, move.holder),
       note: [note, signerName && `unterschrieben von ${signerName}`].filter(Boolean).join(' · ') || null,
       hasSignature: signature !== null,
     })),
@@ -143,8 +152,8 @@ const latestFirst = (moves: readonly StoredMove[]) =>
   moves.toReversed().sort((one, other) => other.onDate.localeCompare(one.onDate))
 
 /** Where the item was on a day; undefined while the firm didn't have it or no longer used it. */
-export function holderOn({ moves }: StoredItem, day: string): InventoryHolder | null | undefined {
+export function holderOn(firm: Firm, { moves }: StoredItem, day: string): InventoryHolder | null | undefined {
   const [last] = latestFirst(moves.filter(({ onDate }) => onDate <= day))
   if (!last || last.kind === 'retired') return undefined
-  return last.kind === 'back' ? null : last.holder
+  return last.kind === 'back' ? null : shownHolder(firm, last.holder)
 }

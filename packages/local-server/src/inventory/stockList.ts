@@ -14,7 +14,7 @@ export function stockList(firm: Firm, day: string) {
   const rows = items(firm)
     .list()
     .flatMap((item) => {
-      const holder = holderOn(item, day)
+      const holder = holderOn(firm, item, day)
       if (holder === undefined) return []
       return [
         [

@@ -53,6 +53,7 @@ function readingRoutes(api: Api) {
     const wanted = q.trim().toLowerCase()
     const all = items(session)
       .list((item) => status === 'all' || item.status === status)
+      .map((item) => describeRow(session, item))
       .filter(({ holder }) => mine !== '1' || (holder?.kind === 'user' && holder.id === session.account.id))
       .filter(({ name, number, serial, location, holder }) =>
         [name, number, serial, location, holder?.label ?? ''].some((text) =>
@@ -62,7 +63,7 @@ function readingRoutes(api: Api) {
     const start = Number(offset) || 0
     const end = start + (Number(limit) || all.length)
     return c.json({
-      items: all.slice(start, end).map(describeRow),
+      items: all.slice(start, end),
       canEdit: mayEdit(session),
       nextOffset: end < all.length ? end : null,
       total: all.length,
