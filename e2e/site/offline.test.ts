@@ -55,8 +55,9 @@ test('a day and a dictated defect from a site without network arrive once', asyn
   await expect(page.getByRole('tab', { name: 'Bau', exact: true })).toBeVisible()
   await page.goto('about:blank') // the app is closed when the network returns
   await context.setOffline(false)
-  await page.goto(`/projekte/${id}?tab=bau`)
+  await page.goto('/heute') // they go out whatever screen is open
   await expect(page.getByText('2 offline erfasste Einträge sind angekommen.')).toBeVisible()
+  await page.goto(`/projekte/${id}?tab=bau`)
   await expect(work).toHaveValue('Bodenplatte betoniert')
   await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
   await page.reload()

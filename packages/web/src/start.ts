@@ -55,6 +55,7 @@ export async function startApp() {
   void offline.init()
   onFlushOccasion(sendWaitingNotes)
   onFlushOccasion(sendWaitingMessages)
+  onFlushOccasion(sendWaitingSites)
   if (auth.isAuthenticated) void sendWaitingForms()
   else watch(() => auth.isAuthenticated, sendWaitingForms, { once: true }) // the sign-in stays light
   registerServiceWorker()
@@ -71,6 +72,12 @@ async function sendWaitingNotes() {
 async function sendWaitingMessages() {
   const waiting = await import('./work/team/store/waitingMessages').catch(ignoring(isLoadFailure))
   await waiting?.sendWaitingMessages()
+}
+
+/** So do the diary days and defects of building sites. */
+async function sendWaitingSites() {
+  const sites = await import('./trades/construction/flushSites').catch(ignoring(isLoadFailure))
+  await sites?.flushSitesUnasked()
 }
 
 /** Forms that were filled in without network go out whatever screen is open. */

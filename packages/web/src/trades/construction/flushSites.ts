@@ -1,0 +1,35 @@
+import { formatIsoDate } from '@vandrel/shared'
+import { ref } from 'vue'
+import { bauApi } from '@/api/tables/bauApi'
+import { withDeviceLock } from '@/offline/outbox'
+import { useToast } from '@/stores/toasts'
+import { mergedNote, saveDay } from './diary/saveDay'
+import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
+
+/** Grows with each flush. Whoever shows what waits looks anew then: another window may have sent it. */
+export const siteFlushes = ref(0)
+
+async function sendEntry(entry: BauOutboxEntry) {
+  if (entry.kind === 'defect') return bauApi.createDefect(entry.caseId, entry.body)
+  const { isMerged } = await saveDay(entry.caseId, entry.date, entry.body, entry)
+  if (isMerged) useToast().info(mergedNote(`das Bautagebuch vom ${formatIsoDate(entry.date)}`))
+}
+
+/** Sends what waits of all building sites. One flush follows another: the first may have begun without network. */
+export const flushSites = () =>
+  withDeviceLock('bau-outbox', async () => {
+    const toast = useToast()
+    const { sent, failed } = await bauOutbox().flush(sendEntry)
+    siteFlushes.value += 1
+    if (sent > 0) {
+      toast.success(
+        sent === 1
+          ? 'Offline Erfasstes ist angekommen.'
+          : `${sent} offline erfasste Einträge sind angekommen.`,
+      )
+    }
+    if (failed > 0) toast.error('Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.')
+  })
+
+/** The same without being asked. Refused entries stay, so each occasion would complain of them anew. */
+export const flushSitesUnasked = async () => bauOutbox().list().every(isExhausted) || flushSites()
