@@ -13,6 +13,9 @@ import { usablePage, usableRecord } from '../usableAnswer'
 
 export type TodosQuery = { scope?: 'mine' | 'all'; status?: TodoStatus; draftId?: string }
 
+/** What tells the turns of a recurring to-do apart. */
+export type TodoTurn = Pick<Todo, 'dueDate' | 'recurrence'>
+
 const UNDATED = { dueDate: null, remindAt: null, recurrence: null, noteId: null }
 
 const list = (query: TodosQuery = {}, signal?: AbortSignal) =>
@@ -29,7 +32,14 @@ export const todosApi = {
       inList(() => list({ scope: 'mine', status: 'open' }), wanted),
     ).then(usableRecord)
   },
-  patch: (id: string, body: TodoPatch) =>
-    apiRequest<Todo>('PATCH', path`/api/todos/${id}`, { body }).then(usableRecord),
+  patch: (id: string, body: TodoPatch, timeoutMs?: number) =>
+    apiRequest<Todo>('PATCH', path`/api/todos/${id}`, { body, timeoutMs }).then(usableRecord),
+  /** Ticks or reopens one. A recurring one may have moved on when an answer got lost: another tick would skip a turn. */
+  async tick(id: string, status: TodoStatus, turn?: TodoTurn, timeoutMs?: number) {
+    const open =
+      turn?.recurrence && status === 'done' ? await todosApi.list({ scope: 'all', status: 'open' }) : null
+    const now = open?.items.find((todo) => todo.id === id)
+    return now && now.dueDate !== turn?.dueDate ? now : todosApi.patch(id, { status }, timeoutMs)
+  },
   batch: (body: TodoBatch) => post<TodoBatchResult>('/api/todos/batch', body, 'same').then(usableRecord),
 }

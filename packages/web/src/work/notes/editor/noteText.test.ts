@@ -132,10 +132,12 @@ describe('an open page', () => {
   ] as const)(
     'sends one tick for a to-do that recurs %s, whose item stays ticked: %s',
     async (recurrence, staysTicked) => {
-      const { editor, patch, isTicked } = open({ ...GLUE, recurrence })
+      const todo = { ...GLUE, recurrence }
+      vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
+      const { editor, patch, isTicked } = open(todo)
       writeTaskItem(editor, 'glue', { checked: true })
       await flushPromises()
-      expect(patch.mock.calls).toEqual([['glue', { status: 'done' }]])
+      expect(patch.mock.calls.map(([, body]) => body)).toEqual([{ status: 'done' }])
       expect(isTicked()).toBe(staysTicked)
     },
   )

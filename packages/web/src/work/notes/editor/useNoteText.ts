@@ -81,8 +81,10 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
   function sendTick(todoId: string, checked: boolean) {
     const todo = saver.todos.find(({ id }) => id === todoId)
     if (!todo) return
-    void saver.enqueue({ kind: 'todo', todoId, body: { status: checked ? 'done' : 'open' } })
-    if (!checked || !todo.recurrence) return
+    const { dueDate, recurrence } = todo
+    const body = { status: checked ? ('done' as const) : ('open' as const) }
+    void saver.enqueue({ kind: 'todo', todoId, body, turn: { dueDate, recurrence } })
+    if (!checked || !recurrence) return
     // It opens again on its next day. Left ticked, every later save would move it on once more.
     writeSilently(todoId, { checked: false })
     useToast().success(`Erledigt – „${todo.title}“ kommt wieder.`)

@@ -1,5 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import { RESCUE_PREFIX } from '@/offline/notesDatabase'
+import type { TodoTurn } from '@/api/tables/todosApi'
 import type { NewNote, NotePatch, NoteSave, TodoStatus } from '@vandrel/shared/wire/notes'
 
 /** A change that waits on the device until the server has it. */
@@ -7,7 +8,7 @@ export type NoteOp =
   | { kind: 'create'; noteId: string; body: NewNote }
   | { kind: 'save'; noteId: string; body: NoteSave }
   | { kind: 'patch'; noteId: string; body: NotePatch }
-  | { kind: 'todo'; todoId: string; body: { status: TodoStatus } }
+  | { kind: 'todo'; todoId: string; body: { status: TodoStatus }; turn?: TodoTurn }
 
 export interface NoteSyncOp {
   key: string

@@ -55,7 +55,7 @@ export async function sendNoteOp(op: NoteOp): Promise<unknown> {
     case 'create':
       return notesApi.create(op.body)
     case 'todo':
-      return todosApi.patch(op.todoId, op.body)
+      return todosApi.tick(op.todoId, op.body.status, op.turn)
     case 'patch': {
       const answer = await notesApi.patch(op.noteId, op.body)
       if (answer && typeof answer === 'string') throw unusableAnswer()

@@ -33,6 +33,18 @@ it('shows moments in local time, also shortly after midnight', () => {
   )
 })
 
+it('ticks one turn of a recurring to-do, though the answer got lost', async () => {
+  const monday = { id: 'a', status: 'open', recurrence: 'weekly', dueDate: '2025-06-30' } as Todo
+  const next = { ...monday, dueDate: '2025-07-07' }
+  vi.spyOn(todosApi, 'list')
+    .mockResolvedValueOnce({ items: [monday] })
+    .mockResolvedValue({ items: [next] })
+  const patch = vi.spyOn(todosApi, 'patch').mockRejectedValue(noNetwork())
+  await expect(todosApi.tick('a', 'done', monday)).rejects.toThrow()
+  expect(await todosApi.tick('a', 'done', monday)).toBe(next)
+  expect(patch).toHaveBeenCalledOnce()
+})
+
 it('shows each tab its own list: never a late answer of another, and its copy without network', async () => {
   const [open, done] = [
     { id: 'a', status: 'open' },

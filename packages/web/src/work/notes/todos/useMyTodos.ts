@@ -11,6 +11,9 @@ import { toastError, useToast } from '@/stores/toasts'
 import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps } from '../sync/noteSync'
 import { toggledStatus, withTodo } from './todoLabels'
 
+/** On a line that stalls, a tick is soon safe on the device. */
+const TICK_TIMEOUT_MS = 3000
+
 /** The user's own to-dos of one status; with none, nothing is loaded. */
 export function useMyTodos(userId: () => string, status: () => TodoStatus | null) {
   const toast = useToast()
@@ -66,15 +69,16 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
 
   async function toggle(todo: Todo) {
     if (ticking.has(todo.id)) return
-    const body = { status: toggledStatus(todo) }
+    const { dueDate, recurrence } = todo
+    const [body, turn] = [{ status: toggledStatus(todo) }, { dueDate, recurrence }]
     ticking.add(todo.id)
     try {
-      const answer = await todosApi.patch(todo.id, body)
+      const answer = await todosApi.tick(todo.id, body.status, turn, TICK_TIMEOUT_MS)
       place(answer)
       if (body.status === 'done') toast.success(doneText(answer))
     } catch (failure) {
       if (!isUnreached(failure)) return toastError(failure)
-      void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body })
+      void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body, turn })
       show(todos.value.filter(({ id }) => id !== todo.id))
       toast.info('Offline – wird gesendet, sobald Netz da ist.')
     } finally {
