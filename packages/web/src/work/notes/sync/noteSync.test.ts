@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 import { makeNode, makeText, paragraph } from '@vandrel/shared'
 import type { FullNote, NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { watch } from 'vue'
 import { ApiError, unusableAnswer } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { setSessionOwner } from '@/api/session'
@@ -175,7 +176,11 @@ describe('on the device', () => {
     expect(saving).toHaveBeenCalledOnce()
 
     signIn()
+    const heard: number[] = []
+    const stop = watch(pendingNoteOps, (waiting) => heard.push(waiting), { flush: 'sync' })
     await flushNoteQueue()
+    stop()
+    expect(heard).toEqual([1, 0])
     expect(droppedNoteOps.value).toEqual(['Fehler 403'])
     expect((await readRescueCopy(user, 'page'))?.body.title).toBe('b')
     signIn('other')

@@ -92,6 +92,7 @@ async function count(queue: NoteSyncQueue) {
 export async function flushNoteQueue() {
   const queue = currentQueue()
   if (!queue) return
+  await count(queue) // screens load anew when nothing waits any more, also of what a former visit has left
   const { dropped } = await queue.flush()
   if (dropped.length > 0 && queue === currentQueue()) droppedNoteOps.value = dropped
   await count(queue)
