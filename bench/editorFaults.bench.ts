@@ -59,11 +59,10 @@ export default () =>
       if (happens(0.7)) await page.keyboard.press('Control+s')
     }
 
-    // Toasts pile up over the banners, so these are not pressed with the mouse.
     async function merge() {
       if (!(await button('Zusammenführen').isVisible())) return
       counts.merges += 1
-      await button('Zusammenführen').dispatchEvent('click')
+      await button('Zusammenführen').click()
       await page.locator('.banners [aria-busy=true]').waitFor({ state: 'detached' })
     }
 
@@ -71,7 +70,7 @@ export default () =>
       if (!(await button('Wiederherstellen').isVisible())) return
       const isWarned = await page.getByText('Wiederherstellen überschreibt sie.').isVisible()
       const before = await onPage()
-      await button('Wiederherstellen').dispatchEvent('click')
+      await button('Wiederherstellen').click()
       const after = await onPage()
       if (isWarned) before.filter((one) => !after.includes(one)).forEach((one) => overwritten.add(one))
       await page.locator('.banner-leave-active').waitFor({ state: 'detached' })

@@ -1,5 +1,6 @@
 // Measures, and prints one table of all that it measured: npm run bench [name …]
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -19,20 +20,26 @@ installPackages()
 run('npm', ['run', 'build', '--silent'], { env: { ...process.env, VANDREL_DESIGN_PAGE: '1' } })
 
 const folder = mkdtempSync(join(tmpdir(), 'vandrel-figures-'))
-const rows = []
-for (const name of names) {
-  console.log(`${name} …`)
-  const figures = name === SIZES ? await screenFigures() : measure(name)
-  rows.push(...(figures ?? [{ what: 'Ended with an error, see above', isFailed: true }]).map(rowOf(name)))
-}
+const countsLosses = (name) => /Faults|Queue$/.test(name)
+const rows = (await Promise.all(names.filter(countsLosses).map(rowsOf))).flat() // mostly they wait for the bad line
+for (const name of names) if (!countsLosses(name)) rows.push(...(await rowsOf(name)))
 rmSync(folder, { recursive: true })
 printTable([['', 'figure', 'measured', 'aim', ''], ...rows])
 if (rows.some((row) => row.at(-1) === 'failed')) process.exitCode = 1
 
+async function rowsOf(name) {
+  console.log(`${name} …`)
+  const figures = await (name === SIZES ? screenFigures() : measure(name))
+  return (figures ?? [{ what: 'Ended with an error, see above', isFailed: true }]).map(rowOf(name))
+}
+
 /** Each measurement runs in a process of its own: what it leaves behind slows no other. */
-function measure(name) {
+async function measure(name) {
   const file = join(folder, `${name}.json`)
-  const { status } = spawnSync('npx', ['tsx', 'bench/run.ts', name, file], { cwd: root, stdio: 'inherit' })
+  const [status] = await once(
+    spawn('npx', ['tsx', 'bench/run.ts', name, file], { cwd: root, stdio: 'inherit' }),
+    'exit',
+  )
   return status === 0 ? JSON.parse(readFileSync(file, 'utf8')) : undefined
 }
 

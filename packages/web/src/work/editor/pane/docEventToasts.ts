@@ -24,16 +24,15 @@ function thingsToCheck({ conflicts, joinedPositions, keptMine }: MergeOutcome): 
   ].filter((sentence) => sentence !== false)
 }
 
-function tellMerged(outcome: MergeOutcome) {
+function tellMerged(outcome: MergeOutcome): number {
   const toast = useToast()
   const toCheck = thingsToCheck(outcome)
-  if (toCheck.length > 0) {
-    toast.info(`Zusammengeführt. ${toCheck.join(' ')}`, { duration: 0 })
-  } else if (outcome.tookTheirs > 0) {
-    toast.success('Zusammengeführt – die Änderungen der anderen sind drin, Deine auch.')
-  } else {
-    toast.success('Zusammengeführt.')
-  }
+  if (toCheck.length > 0) return toast.info(`Zusammengeführt. ${toCheck.join(' ')}`, { duration: 0 })
+  return toast.success(
+    outcome.tookTheirs > 0
+      ? 'Zusammengeführt – die Änderungen der anderen sind drin, Deine auch.'
+      : 'Zusammengeführt.',
+  )
 }
 
 /** Gives the function that tells the user what has happened to the document, for as long as its pane is open. */
@@ -41,6 +40,7 @@ export function useDocEventToasts(isInConflict: () => boolean, reload: () => voi
   const toast = useToast()
   let isOpen = true
   let conflictToast: number | undefined
+  let mergeToast: number | undefined
 
   // Its button drops unsaved changes, so it must not outlast the conflict.
   function closeConflictToast() {
@@ -71,7 +71,9 @@ export function useDocEventToasts(isInConflict: () => boolean, reload: () => voi
         toast.success('Neu geladen – Du siehst jetzt die aktuelle Fassung.')
         break
       case 'merged':
-        tellMerged(event)
+        // The former one stays until it is pressed, and would pile up over the text.
+        if (mergeToast !== undefined) toast.dismiss(mergeToast)
+        mergeToast = tellMerged(event)
     }
   }
 }
