@@ -1,4 +1,5 @@
 import { demoPassword, demoPeople } from '@vandrel/local-server'
+import { makeText } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 import { addLetter, letterOn } from './openLetter'
 
@@ -127,4 +128,41 @@ test('what is written in a letter that a colleague deletes goes on in a new one'
   await expect(page).not.toHaveURL(letter.path)
   await expect(text).toContainText('Wir kommen am Montag.')
   await expect(page.getByText('Dieses Dokument gibt es nicht mehr.')).toHaveCount(0)
+})
+
+test('the line that one writes stands clear of the messages about a merge', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  const lines = Array.from({ length: 30 }, (_, index) => `Punkt ${index + 1} der Liste.`)
+  const letter = await addLetter(await apiAs(), ...lines)
+  const colleague = await apiAs('member')
+  await signIn('owner', letter.path)
+  const miriam = letterOn(page)
+  await expect(miriam.text).toContainText('Punkt 30')
+  const message = page.getByRole('status').filter({ hasText: 'stehen beide Fassungen untereinander' })
+
+  for (const [mine, theirs] of [
+    ['Montag', 'Dienstag'],
+    ['Mittwoch', 'Freitag'],
+  ]) {
+    const document = await (await colleague.get(`/api/editor-docs/${letter.id}`)).json()
+    document.content.content.at(-1).content = [makeText(theirs!)]
+    await expect(await colleague.put(`/api/editor-docs/${letter.id}`, { data: document })).toBeOK()
+    await miriam.text.locator('p').last().click()
+    await page.keyboard.press('End')
+    await page.keyboard.type(` ${mine}`)
+    await page.getByRole('button', { name: 'Zusammenführen' }).click()
+    await expect(message).toHaveCount(1)
+    await expect(page.getByRole('button', { name: 'Zusammenführen' })).toBeHidden()
+  }
+
+  await miriam.text.locator('p').last().click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' Noch ein Satz.')
+  const written = (await miriam.text.getByText('Noch ein Satz.').boundingBox())!
+  const covering = (await message.boundingBox())!
+  expect(written.y + written.height).toBeLessThanOrEqual(covering.y)
 })
