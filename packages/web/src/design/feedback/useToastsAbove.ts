@@ -8,8 +8,8 @@ export function useToastsAbove(element: Readonly<Ref<HTMLElement | null>>) {
   const { style } = document.body
 
   watchPostEffect(() => {
-    const box = toasts.length > 0 ? element.value?.getBoundingClientRect() : undefined
-    if (box?.height) style.setProperty('--dock-h', `${Math.max(0, window.innerHeight - box.top)}px`)
+    const top = toasts.length > 0 && element.value?.getBoundingClientRect().top // 0 while it is hidden
+    if (top) style.setProperty('--dock-h', `${Math.max(0, innerHeight - top)}px`)
   })
   onScopeDispose(() => style.removeProperty('--dock-h'))
 }
