@@ -233,4 +233,13 @@ test('a conversation that goes on at a second device shows so at the first, and 
   await page.getByRole('dialog').getByRole('button', { name: 'Zurück zu hier' }).click()
   await expect(field).toHaveValue('Danke')
   await expect(answers).toHaveCount(2)
+
+  await page.reload()
+  await expect(field).toHaveValue('Danke')
+  await page.getByRole('button', { name: 'Senden', exact: true }).click()
+  await expect(answers).toHaveCount(3)
+  await expect(answer).toHaveAttribute('aria-busy', 'false')
+  await page.reload()
+  await expect(answers).toHaveCount(3)
+  await expect(field).toHaveValue('')
 })

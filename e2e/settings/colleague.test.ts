@@ -83,10 +83,10 @@ test('a private space offers nobody else a way in, not even by address', async (
 
   await page.goto('/einstellungen/konto')
   await expect(page.getByRole('link', { name: /^Meine Daten/ })).toBeVisible()
-  await expect(page.getByRole('link', { name: /^(Team|Verwaltung)\b/ })).toHaveCount(0)
-  for (const path of ['/einstellungen/team', '/verwaltung']) {
+  await expect(page.getByRole('link', { name: /^(Team|Verwaltung|Neue Leute)\b/ })).toHaveCount(0)
+  for (const path of ['/einstellungen/team', '/einstellungen/onboarding', '/verwaltung']) {
     await page.goto(path)
     await expect(page.getByText('Dein privater Bereich ist nur für Dich.')).toBeVisible()
-    await expect(page.getByRole('button', { name: /einladen|Einladung|anlegen/ })).toHaveCount(0)
+    await expect(page.getByRole('button', { name: /einladen|Einladung|anlegen|Onboarding/ })).toHaveCount(0)
   }
 })

@@ -79,9 +79,13 @@ export default {
       const { session } = c.var
       const messageId = (await readInput(c)).optionalText('messageId')
       const { id } = conversationOf(c)
-      const thread = threadOf(session, id)
-      const question = thread.find((message) => message.id === messageId && message.role === 'user')
+      const question = messages(session)
+        .where('conversationId', id)
+        .find((message) => message.id === messageId && message.role === 'user')
       if (!question) throw notFound('Diese Frage gibt es nicht mehr.')
+      // The answer to the first call may have got lost.
+      if (question.rewindId) return c.json({ text: question.content, rewindId: question.rewindId })
+      const thread = threadOf(session, id)
       runOf(session, id)?.stop()
       const rewindId = randomUUID()
       setRewound(session, id, thread.slice(thread.indexOf(question)), rewindId)

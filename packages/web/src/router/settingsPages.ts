@@ -49,6 +49,8 @@ export function settingsPageFromPath(path: string): string | null {
   return id && SETTINGS_PAGE_IDS.includes(id) ? id : null
 }
 
+const TEAM_PAGES: ReadonlySet<string> = new Set(['team', 'onboarding'])
+
 /**
  * The groups with the pages whose label, description or search words contain the query. A space for one person has no
  * team.
@@ -63,6 +65,6 @@ export function searchSettingsPages(query = '', isPrivate = false, isForOne = fa
   return SETTINGS_GROUPS.map(({ id, label }) => ({
     id,
     label: (isPrivate && PRIVATE_GROUP_LABELS[id]) || label,
-    pages: found.filter((page) => page.group === id && !(isForOne && page.id === 'team')),
+    pages: found.filter((page) => page.group === id && !(isForOne && TEAM_PAGES.has(page.id))),
   })).filter((group) => group.pages.length > 0)
 }

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationNormalized, type Router } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
-import { collectEdits } from '@/design/edits'
+import { collectEdits, useEdit } from '@/design/edits'
 import { confirmLeaving } from '@/stores/confirm'
 
 type Leaves = (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
@@ -23,11 +23,12 @@ export function useLeaveQuestion(hasEdits: () => boolean, leaves?: Leaves) {
 }
 
 /**
- * The same for a form that stands on a page: its inputs say what the user has changed. Gives what to call once it is
- * saved, when something may still stand in it.
+ * The same for a form with a button of its own, on a page or in a sheet, which then asks before it closes: its inputs say
+ * what the user has changed. Gives what to call once it is saved, when something may still stand in it.
  */
 export function guardForm() {
   const { hasEdits, forgetEdits } = collectEdits()
+  useEdit(hasEdits)()
   useLeaveQuestion(hasEdits)
   return forgetEdits
 }

@@ -1,10 +1,11 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import EInput from '../fields/EInput.vue'
+import ESheet from '../sheets/ESheet.vue'
 import EAvatar from './EAvatar.vue'
 import EChip from './EChip.vue'
 import OptionChips from './OptionChips.vue'
@@ -98,17 +99,18 @@ it('the save bar lets nobody leave edits behind unasked', async () => {
   expect(closesTab()).toBe(true)
 })
 
+let forgetEdits = () => {}
+const GuardedForm = defineComponent({
+  setup() {
+    forgetEdits = guardForm()
+    return () => h(EInput)
+  },
+})
+
 it('a form on a page lets nobody leave what was entered unasked, until it is saved', async () => {
   const router = routerForBar()
   await router.push('/firma')
-  let forgetEdits = () => {}
-  const page = defineComponent({
-    setup() {
-      forgetEdits = guardForm()
-      return () => h(EInput)
-    },
-  })
-  const form = mount(page, { global: { plugins: [router] } })
+  const form = mount(GuardedForm, { global: { plugins: [router] } })
   await form.get('input').setValue('Halle 3')
   const left = router.push('/heute')
   await vi.waitFor(() => expect(confirmState.current?.request.title).toBe('Nicht gespeichert'))
@@ -119,6 +121,26 @@ it('a form on a page lets nobody leave what was entered unasked, until it is sav
   forgetEdits()
   await router.push('/heute')
   expect(router.currentRoute.value.path).toBe('/heute')
+})
+
+it('a form with a button of its own lets no slip close the sheet around it, until it is saved', async () => {
+  const sheet = mount(ESheet, {
+    props: { modelValue: true },
+    slots: { default: () => h(GuardedForm) },
+    global: { plugins: [routerForBar()] },
+  })
+  const panel = () => document.querySelector('.e-sheet')!
+  const slip = () => panel().dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await sheet.getComponent(EInput).get('input').setValue('31.12.2026')
+  slip()
+  await vi.waitFor(() => expect(confirmState.current?.request.title).toBe('Nicht gespeichert'))
+  cancelConfirm()
+  await nextTick()
+  expect(sheet.emitted('update:modelValue')).toBeUndefined()
+
+  forgetEdits()
+  slip()
+  await vi.waitFor(() => expect(sheet.emitted('update:modelValue')).toEqual([[false]]))
 })
 
 it('an avatar falls back to initials when its picture is broken', async () => {

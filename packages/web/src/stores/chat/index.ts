@@ -28,6 +28,7 @@ import { createRunTable, type Run } from './runTable'
 import { createSending } from './sendingFiles'
 import { createStartScreen } from './startScreen'
 import { createThread } from './thread'
+import { createTypedQuestion } from './typedQuestion'
 
 export type { AskOptions } from './asking'
 export type { ChatAttachment, InlineConfirm, ThreadMessage } from './messages'
@@ -71,7 +72,8 @@ export const useChatStore = defineStore('chat', () => {
     askInThread: (...question) => asking.askInThread(...question),
   })
   const opening = createOpening({ thread, table, driver, list, outbox })
-  const rewindTo = createRewind({ thread, driver, opening, isBusy })
+  const typedQuestion = createTypedQuestion(thread)
+  const rewindTo = createRewind({ thread, driver, opening, isBusy, typedQuestion })
   const asking = createAsking({
     thread,
     table,
@@ -205,6 +207,7 @@ export const useChatStore = defineStore('chat', () => {
     pushLocal: (text: string, cards: readonly unknown[] = []) => thread.append(makeLocalAnswer(text, cards)),
     rewindTo,
 
+    typed: typedQuestion.typed,
     busy,
     runningIds: table.runningIds,
     ask: asking.ask,

@@ -1,15 +1,17 @@
 import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
-import type { ThreadMessage } from './messages'
+import { changeMessage, type ThreadMessage } from './messages'
 import type { Opening } from './opening'
 import type { RunDriver } from './runDriver'
 import type { Thread } from './thread'
+import type { createTypedQuestion } from './typedQuestion'
 
 interface Parts {
   thread: Thread
   driver: RunDriver
   opening: Opening
   isBusy: () => boolean
+  typedQuestion: ReturnType<typeof createTypedQuestion>
 }
 
 export interface Rewound {
@@ -19,7 +21,7 @@ export interface Rewound {
 }
 
 /** Takes a conversation back to before one of its questions. */
-export function createRewind({ thread, driver, opening, isBusy }: Parts) {
+export function createRewind({ thread, driver, opening, isBusy, typedQuestion }: Parts) {
   const askedQuestions = () =>
     thread.messages.value.filter(({ role, pending }) => role === 'user' && !pending)
 
@@ -48,8 +50,13 @@ export function createRewind({ thread, driver, opening, isBusy }: Parts) {
     const messageId = question.id ?? (await storedIdOf(question, conversationId))
     if (!messageId) return null
 
-    const { text, rewindId } = await chatApi.rewind(conversationId, messageId)
-    const cut = thread.messages.value.findIndex((message) => message === question || message.id === messageId)
+    changeMessage(question, { id: messageId }) // a repetition must mean the same one, which may be gone by then
+    typedQuestion.keep(question.text)
+    const { text, rewindId } = await chatApi.rewind(conversationId, messageId).catch((failure) => {
+      typedQuestion.typed.value ||= question.text
+      throw failure
+    })
+    const cut = thread.messages.value.findIndex((message) => message.id === messageId)
     // Questions that wait in the outbox will still be asked, so they stay in sight.
     if (cut >= 0) thread.show(thread.messages.value.filter(({ pending }, at) => at < cut || pending))
 

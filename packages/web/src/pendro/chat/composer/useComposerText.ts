@@ -1,18 +1,23 @@
-import { computed, nextTick, ref, watch, type Ref } from 'vue'
+import { computed, nextTick, ref, toRef, watch, type Ref } from 'vue'
 import { mentionKey, type MentionRef } from '@vandrel/shared'
+import { onSessionEnd } from '@/api/session'
 import { useMentionCache } from '@/mentions/mentionCache'
 import { decodeMentions, encodeMentions, type PickedMention } from '@/mentions/mentionText'
+import { useChatStore } from '@/stores/chat'
 import { findTrigger, replaceTrigger } from './composerText'
+
+// The text outlasts the screen, and they with it.
+let mentions: PickedMention[] = []
+let takenMentions: PickedMention[] = []
+onSessionEnd(() => (mentions = takenMentions = []))
 
 /** The text in the composer's field with its caret, the "@" or "/" being typed, and the mentions written into it. */
 export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>, isBusy: () => boolean) {
   const mentionCache = useMentionCache()
-  const text = ref('')
+  const text = toRef(useChatStore(), 'typed')
   /** Null while the user is elsewhere. */
   const caret = ref<number | null>(null)
   const dismissedStart = ref<number | null>(null)
-  let mentions: PickedMention[] = []
-  let takenMentions: PickedMention[] = []
 
   const found = computed(() => (caret.value === null ? null : findTrigger(text.value, caret.value)))
   const trigger = computed(() => {

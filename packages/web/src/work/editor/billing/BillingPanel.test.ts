@@ -20,9 +20,12 @@ beforeEach(() => {
   vi.spyOn(invoiceApi, 'chain').mockResolvedValue([])
 })
 
+const emptyRouter = () =>
+  createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
+
 async function showPanel(billing: EditorBilling, stored: EditorDocMeta = {}, prepare = async () => true) {
   const meta = reactive(stored)
-  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
+  const router = emptyRouter()
   const panel = mount(BillingPanel, {
     props: {
       docId: 'd1',
@@ -141,7 +144,10 @@ it.each([
 ])('saves a number range with the prefix %j and the start %j', async (prefix, start, patches, toast) => {
   const range: NumberRange = { billingType: 'rechnung', label: 'Rechnung', prefix: 'RE', nextNumber: 'RE-1' }
   const update = vi.spyOn(invoiceApi, 'updateRange').mockResolvedValue(range)
-  const row = mount(NumberRangeRow, { props: { range, canWrite: true } })
+  const row = mount(NumberRangeRow, {
+    props: { range, canWrite: true },
+    global: { plugins: [emptyRouter()] },
+  })
   await row.get('[aria-label="Kürzel Rechnung"]').setValue(prefix)
   await row.get('[aria-label="Startnummer Rechnung"]').setValue(start)
   await press(row, 'Speichern')

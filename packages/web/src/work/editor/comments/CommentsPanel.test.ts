@@ -2,6 +2,7 @@ import type { EditorComment } from '@vandrel/shared/wire/editor'
 import { mount } from '@vue/test-utils'
 import { expect, it, onTestFinished } from 'vitest'
 import { nextTick, reactive } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { editorWith } from '@/testing/richText'
 import { blockLock, setBlockLocks } from '../schema/blockLock'
 import { editorExtensions } from '../schema/extensions'
@@ -14,7 +15,9 @@ async function startComment() {
   const editor = editorWith([...editorExtensions(), blockLock], html)
   const comments = reactive<EditorComment[]>(sanitizeComments([{ id: 'k1', text: 'Welche?' }]))
   let changes = 0
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
   const panel = mount(CommentsPanel, {
+    global: { plugins: [router] },
     props: { editor, comments, author: { name: 'Miriam', id: 'u1' }, onChange: () => changes++ },
   })
   onTestFinished(() => void (panel.exists() && panel.unmount()))
@@ -46,12 +49,14 @@ it.each(['Escape', 'closing the panel'])('drops an unwritten comment with its ma
   expect(changes()).toBe(2)
 })
 
-it('keeps what was being written when another comment is opened or the panel closes, and its text against blanks', async () => {
+it('keeps what was being written when another comment is opened or the panel closes, asks before the tab does, and keeps its text against blanks', async () => {
   const { comments, panel, write } = await startComment()
   await panel.get('textarea').setValue('Wirklich?')
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false)
   await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
   await write('   ')
   expect(comments.map(({ text }) => text)).toEqual(['Welche?', 'Wirklich?'])
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true)
 
   await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
   await panel.get('textarea').setValue('Welche genau?')

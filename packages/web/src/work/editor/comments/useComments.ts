@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import type { EditorComment } from '@vandrel/shared/wire/editor'
 import { onBeforeUnmount, ref, shallowRef } from 'vue'
+import { useLeaveQuestion } from '@/design/widgets/useLeaveQuestion'
 import { afterTyping } from '../tools/editorEvents'
 import { warnIfHeld } from '../tools/heldPlaces'
 import { runFocused } from '../tools/runCommand'
@@ -90,7 +91,10 @@ export function useComments(host: CommentsHost, changed: () => void) {
     if (first) runFocused(host.editor, (chain) => chain.setTextSelection(first).scrollIntoView())
   }
 
+  // Leaving the panel saves it; closing the tab is too quick for that.
   onBeforeUnmount(save)
+  const isWriting = () => draft.value.trim() !== (edited()?.text ?? draft.value.trim())
+  useLeaveQuestion(isWriting, () => false)
 
   return { editingId, draft, quote, add, edit, save, cancel, resolve, remove, jumpTo }
 }

@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest'
+import { chatScene, settle, started, storedOf } from '@/testing/chatScene'
+import { sessionOf } from '@/testing/sessions'
+
+it('keeps a typed question until the server has heard it, however often the app is closed before', async () => {
+  const { server, openWindow, ...first } = await chatScene()
+  let { chat, ask, close } = first
+  async function openAnew() {
+    close()
+    ;({ chat, ask, close } = await openWindow())
+    return chat.typed
+  }
+
+  chat.typed = 'Was kostet die Theke?'
+  await settle()
+  expect(await openAnew()).toBe('Was kostet die Theke?')
+
+  chat.typed = '' // as the composer does when it sends
+  await ask('Was kostet die Theke?')
+  expect(await openAnew()).toBe('Was kostet die Theke?')
+
+  chat.typed = ''
+  await ask('Was kostet die Theke?')
+  await server.stream.tell(started())
+  expect(await openAnew()).toBe('')
+})
+
+it('shows what was typed to nobody else', async () => {
+  const { auth, chat } = await chatScene()
+  chat.typed = 'Was verdient Jonas?'
+  await settle()
+  await auth.setSession(sessionOf('leyla'))
+  await settle()
+  expect(chat.typed).toBe('')
+  await auth.setSession(sessionOf('mia'))
+  await settle()
+  expect(chat.typed).toBe('Was verdient Jonas?')
+})
+
+it('gives a question back that was taken out of its conversation with a lost answer', async () => {
+  const { chat, server } = await chatScene()
+  server.stored.c1 = [storedOf('q1', 'Was kostet die Theke?'), storedOf('a1', '1.250 Euro')]
+  await chat.open('c1')
+  const { key } = chat.messages[0]!
+  server.answers['POST /api/conversations/c1/rewind'] = () => Promise.reject(new TypeError('Failed to fetch'))
+  await expect(chat.rewindTo(key)).rejects.toMatchObject({ isNetwork: true })
+  expect(chat.typed).toBe('Was kostet die Theke?')
+})
