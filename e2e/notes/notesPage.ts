@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 
 /** The parts of the notes that their scenes look at. */
 export function notesOn(page: Page) {
@@ -20,7 +20,7 @@ export function notesOn(page: Page) {
     async newPage(template = 'Leere Seite') {
       await button('Neue Seite').first().click()
       await button(template).click()
-      await expect(text).toBeVisible()
+      await text.waitFor()
       return new URL(page.url()).pathname.split('/').at(-1)!
     },
   }
