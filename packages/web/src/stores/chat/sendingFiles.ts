@@ -35,19 +35,22 @@ export type Send = ReturnType<typeof createSending>['send']
 
 const POSITION_TIMEOUT_MS = 2000
 
-export async function uploadFieldsFor(
+export const uploadFieldsFor = (
   text: string,
   { source = 'upload', caseId }: SendOptions,
-): Promise<UploadFields> {
-  const capturedAt = new Date().toISOString()
+): UploadFields => ({
+  source,
+  capturedAt: new Date().toISOString(),
+  ...(caseId && { caseId }),
+  ...(isSickNoteText(text) && { confidential: 'sick' }),
+})
+
+/** Photos tell where they were taken. That takes up to two seconds to find out, so they are safe by then. */
+export async function addPlace(clientIds: readonly string[], { source }: UploadFields) {
   const position = source === 'camera' && (await captureLocation(POSITION_TIMEOUT_MS))
-  return {
-    source,
-    capturedAt,
-    ...(caseId && { caseId }),
-    ...(position && { geo: JSON.stringify(position) }),
-    ...(isSickNoteText(text) && { confidential: 'sick' }),
-  }
+  if (!position) return
+  const geo = JSON.stringify(position)
+  for (const clientId of clientIds) await useOfflineStore().addFields(clientId, { geo })
 }
 
 const savedIds = new WeakMap<File, string>()
@@ -119,7 +122,7 @@ export function createSending({ thread, outbox, asking, uploading, isBusy }: Par
   ) {
     const isSameSession = watchSession()
     const owner = sessionOwner()
-    const fields = await uploadFieldsFor(entry.text, options)
+    const fields = uploadFieldsFor(entry.text, options)
     const attachments: ChatAttachment[] = []
     for (const file of files) attachments.push(await enqueue(file, attachments.length, fields, owner))
 
@@ -139,7 +142,9 @@ export function createSending({ thread, outbox, asking, uploading, isBusy }: Par
       })),
     })
     const stopped = new Promise((resolve) => signal.addEventListener('abort', resolve))
-    for (const { clientId } of attachments.filter(({ status }) => status !== 'error')) {
+    const kept = attachments.flatMap(({ clientId, status }) => (status === 'error' ? [] : [clientId]))
+    await Promise.race([addPlace(kept, fields), stopped])
+    for (const clientId of kept) {
       if (!isSameSession()) offline.release(clientId)
       else if (!signal.aborted) await Promise.race([upload(entry.id, clientId, signal), stopped])
     }

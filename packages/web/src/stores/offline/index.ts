@@ -89,10 +89,10 @@ export const useOfflineStore = defineStore('offline', () => {
     return clientId
   }
 
-  /** What goes along with a file that waits, when it is known only after the file is safe. */
-  async function setFields(clientId: string, fields: UploadFields) {
-    const record = await queue.store.get(clientId)
-    if (record) await queue.store.update({ ...record, fields })
+  /** For what is known only after the file is safe. What went along with it already stays. */
+  async function addFields(clientId: string, fields: UploadFields) {
+    const record = await queue.store.get(clientId).catch(whenUnreadable(undefined))
+    if (record) await queue.store.update({ ...record, fields: { ...fields, ...record.fields } })
   }
 
   function leaveQueued(clientId: string, reason: QueuedReason): UploadOutcome {
@@ -246,7 +246,7 @@ export const useOfflineStore = defineStore('offline', () => {
     hasQueue,
     init,
     enqueue,
-    setFields,
+    addFields,
     uploadQueued,
     capture,
     release,

@@ -71,11 +71,9 @@ export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
 export const uploadFieldsOf = (
   { createdAt }: Pick<CaptureItem, 'createdAt'>,
   { source, caseId, zoneId }: CaptureOptions,
-  geo?: GeoFix | null,
 ): UploadFields => ({
   source,
   capturedAt: new Date(createdAt).toISOString(),
   ...(caseId && { caseId }),
-  ...(geo && { geo: JSON.stringify(geo) }),
   ...(zoneId && { zoneId }),
 })

@@ -94,7 +94,7 @@ export const useCaptureItems = defineStore('captureItems', () => {
   async function upload(item: CaptureItem, options: CaptureOptions) {
     if (item.stage !== 'waiting' || !item.clientId) return
     const geo = await options.geo
-    if (geo) await offline.setFields(item.clientId, uploadFieldsOf(item, options, geo))
+    if (geo) await offline.addFields(item.clientId, { geo: JSON.stringify(geo) })
     const onProgress = (progress: number) => void Object.assign(item, { stage: 'uploading', progress })
     const tickBefore = offline.uploadedTick
     const outcome = await offline

@@ -1,24 +1,22 @@
 import { hasIndexedDb, openDeviceDb, type DeviceDb } from '@/offline/deviceDatabase'
 import type { StoredPageDraft } from './pageDraft'
 
-/** Scanned pages that are not sent yet. Everyone sees and clears only their own. */
+/** Scanned pages that are not sent yet. Everyone sees only their own. */
 export interface DraftStore {
   /** In page order. */
   all: (ownerId: string | null) => Promise<StoredPageDraft[]>
   put: (record: StoredPageDraft) => Promise<void>
   delete: (id: string) => Promise<void>
-  clear: (ownerId: string | null) => Promise<void>
 }
 
 function draftStoreOn(records: Omit<DeviceDb<StoredPageDraft>, 'get' | 'clear'>): DraftStore {
-  const all = async (ownerId: string | null) =>
-    (await records.getAll()).filter((record) => record.ownerId === ownerId).sort((a, b) => a.order - b.order)
   return {
-    all,
+    all: async (ownerId) =>
+      (await records.getAll())
+        .filter((record) => record.ownerId === ownerId)
+        .sort((a, b) => a.order - b.order),
     put: async (record) => void (await records.put(record.id, record)),
     delete: records.delete,
-    clear: async (ownerId) =>
-      void (await Promise.all((await all(ownerId)).map(({ id }) => records.delete(id)))),
   }
 }
 

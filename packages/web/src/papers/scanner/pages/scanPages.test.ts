@@ -95,12 +95,17 @@ it('brings pages back once, in the order they were left in', async () => {
   expect(await contents(second)).toEqual(['d', 'c', 'e'])
 })
 
-it('neither shows nor clears the pages of someone else', async () => {
+it('neither shows the pages of someone else nor clears any but its own', async () => {
   const drafts = memoryDraftStore()
   await sessionWith(['hers'], drafts, 'anna')
   const his = await sessionWith(['his'], drafts, 'ben')
-
   expect(await his.restore()).toBe(0)
+
+  await sessionWith(['in his other window'], drafts, 'ben')
   await his.clear()
-  expect([(await drafts.all('anna')).length, (await drafts.all('ben')).length]).toEqual([1, 0])
+  const left = [...(await drafts.all('anna')), ...(await drafts.all('ben'))]
+  expect(await Promise.all(left.map(({ original }) => original.text()))).toEqual([
+    'hers',
+    'in his other window',
+  ])
 })

@@ -166,10 +166,12 @@ export function scanPages({
     return pages.value.map((page, index) => pageFile(page, index, now))
   }
 
+  /** Pages of another window, or that came in after a scanner had closed, are drafts of their own. */
   async function clear() {
-    pages.value.forEach(dropThumb)
+    const cleared = pages.value
+    cleared.forEach(dropThumb)
     pages.value = []
-    await drafts?.clear(ownerId).catch(ignoreDraftFailure)
+    await Promise.all(cleared.map(({ id }) => drafts?.delete(id))).catch(ignoreDraftFailure)
   }
 
   /** The drafts stay for the next session. */

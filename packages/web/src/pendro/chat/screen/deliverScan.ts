@@ -1,11 +1,13 @@
 import { makeCard } from '@vandrel/shared'
 import { watchSession } from '@/api/session'
-import { pageCountLabel, targetLabel, type ScanResult } from '@/papers/scanner/captureTarget'
+import { pageCountLabel, targetLabel } from '@/papers/scanner/captureTarget'
+import type { CaptureTarget, ScanResult } from '@/papers/scanner/captureTarget'
 import { clearCardDataCache } from '@/pendro/cards/cardData'
 import { useChatStore } from '@/stores/chat'
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
+import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
-import { captureEach, sendFiles } from './handOverFiles'
+import { captureEach, saveEach, sendFiles } from './handOverFiles'
 
 const WORDS = {
   folder: {
@@ -21,6 +23,8 @@ const WORDS = {
   },
 }
 
+const ID_FIELD = { project: 'caseId', folder: 'folderId', dropzone: 'zoneId' } as const
+
 export type Place = { kind: keyof typeof WORDS; id: string; name: string }
 
 /** Tells in the thread what has arrived in a folder or a zone, and in a toast what is still on the device. */
@@ -34,17 +38,25 @@ export function reportFiled({ kind, id, name }: Place, documentIds: string[], qu
   if (queued > 0) useToast().info(WORDS[kind].queued(name, queued))
 }
 
+const photoFields = (target: CaptureTarget, note = '') => ({
+  ...uploadFieldsFor(note, { source: 'camera' }),
+  ...(target.kind !== 'chat' && { [ID_FIELD[target.kind]]: target.id }),
+})
+
 export async function filePhotos(files: File[], place: Place) {
   const isSameSession = watchSession()
-  const { documentIds, queued } = await captureEach(files, async () => ({
-    ...(await uploadFieldsFor('', { source: 'camera' })),
-    ...(place.kind === 'folder' ? { folderId: place.id } : { zoneId: place.id }),
-  }))
+  const { documentIds, queued } = await captureEach(files, photoFields(place))
   if (isSameSession()) reportFiled(place, documentIds, queued)
 }
 
 /** Brings scanned pages where the user wants them: to Pendro, or straight into a folder or a filing zone. */
-export function deliverScan({ files, target, note }: ScanResult) {
+export async function deliverScan({ files, target, note, waitUntil }: ScanResult) {
+  const isSameSession = watchSession()
+  const saving = saveEach(files, photoFields(target, note))
+  waitUntil(saving)
+  const saved = await saving
+  if (!isSameSession()) return saved.forEach(useOfflineStore().release) // they wait for their owner
+
   if (target.kind === 'chat') return sendFiles(files, note, { source: 'camera' })
   if (target.kind !== 'project') return filePhotos(files, { ...target, kind: target.kind })
   const label = `${pageCountLabel(files.length)} · ${targetLabel(target)}`

@@ -3,7 +3,7 @@ import { watch } from 'vue'
 import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
 import { useChatStore } from '@/stores/chat'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
-import { saveFile, uploadFieldsFor, type SendOptions } from '@/stores/chat/sendingFiles'
+import { addPlace, saveFile, uploadFieldsFor, type SendOptions } from '@/stores/chat/sendingFiles'
 import { useOfflineStore } from '@/stores/offline'
 import { toastError, useToast } from '@/stores/toasts'
 
@@ -12,24 +12,28 @@ import { toastError, useToast } from '@/stores/toasts'
  * the time they get here, so what it can't take now must wait or go another way.
  */
 
-type FieldsOf = () => Promise<UploadFields>
-
-async function saveEach(files: readonly File[], fieldsOf: FieldsOf, onFailure: (failure: unknown) => void) {
+/** Whoever sends the files afterwards tells of one that can't be kept. */
+export async function saveEach(
+  files: readonly File[],
+  fields: UploadFields,
+  onFailure: (failure: unknown) => void = () => {},
+) {
   const owner = sessionOwner()
-  const fields = await fieldsOf()
   const clientIds: string[] = []
   for (const file of files) await saveFile(file, fields, owner).then((id) => clientIds.push(id), onFailure)
   return clientIds
 }
 
 /** Saves every file on the device before the first upload, which may take long. A refused one stops no other. */
-export async function captureEach(files: readonly File[], fieldsOf: FieldsOf) {
+export async function captureEach(files: readonly File[], fields: UploadFields) {
   const offline = useOfflineStore()
   const isSameSession = watchSession()
   const outcome = { documentIds: [] as string[], queued: 0, failures: [] as unknown[] }
   const noteFailure = (failure: unknown) => void outcome.failures.push(failure)
 
-  for (const clientId of await saveEach(files, fieldsOf, noteFailure)) {
+  const saved = await saveEach(files, fields, noteFailure)
+  await addPlace(saved, fields)
+  for (const clientId of saved) {
     if (!isSameSession()) {
       offline.release(clientId) // it waits for its owner
       continue
@@ -57,7 +61,7 @@ function whenFree(): Promise<void> {
 /** Gives `send` as many of the files as a question carries, as soon as the chat can take them, and files the rest. */
 export async function handOverFiles(
   files: readonly File[],
-  fieldsOf: FieldsOf,
+  fields: UploadFields,
   send: (files: File[]) => Promise<unknown>,
 ) {
   const chat = useChatStore()
@@ -70,15 +74,16 @@ export async function handOverFiles(
     toast.info(
       `${MAX_ATTACHMENTS} Dateien gehen mit der Nachricht, ${surplus.length} weitere lege ich direkt ab.`,
     )
-    void captureEach(surplus, fieldsOf)
+    void captureEach(surplus, fields)
   }
 
-  if (!chat.busy) return void (await send(carried))
-
   // They wait on the device: if the app is closed or the session ends, the queue files them without their question.
-  const saved = await saveEach(carried, fieldsOf, toastError)
-  if (chat.busy) toast.info('Ich sende das, sobald die Antwort fertig ist.')
+  const saved = await saveEach(carried, fields)
   try {
+    if (chat.busy) {
+      toast.info('Ich sende das, sobald die Antwort fertig ist.')
+      await addPlace(saved, fields)
+    }
     while (chat.busy && isSameSession()) await whenFree()
     if (isSameSession()) await send(carried)
   } finally {
@@ -87,8 +92,6 @@ export async function handOverFiles(
 }
 
 export const sendFiles = (files: readonly File[], text: string, options: SendOptions) =>
-  handOverFiles(
-    files,
-    () => uploadFieldsFor(text, options),
-    (carried) => useChatStore().send(text, carried, options),
+  handOverFiles(files, uploadFieldsFor(text, options), (carried) =>
+    useChatStore().send(text, carried, options),
   )

@@ -3,12 +3,14 @@ import { reactive } from 'vue'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import type { CaptureTarget } from '@/papers/scanner/captureTarget'
+import { captureLocation, type GeoFix } from '@/platform/position'
 import { useOfflineStore, type UploadOutcome } from '@/stores/offline'
 import { mountInChat } from '@/testing/mountInChat'
 import { useChatCamera } from './useChatCamera'
 
 const { store } = vi.hoisted(() => ({ store: { chat: { busy: false, send: vi.fn(), pushLocal: vi.fn() } } }))
 vi.mock('@/stores/chat', () => ({ useChatStore: () => store.chat }))
+vi.mock('@/platform/position', () => ({ captureLocation: vi.fn(async () => null) }))
 
 const pages = (...names: string[]) => names.map((name) => new File([name], name))
 
@@ -32,8 +34,11 @@ async function scanner() {
   vi.spyOn(useOfflineStore(), 'uploadQueued').mockImplementation(upload)
 
   async function scan(files: File[], target: CaptureTarget) {
-    void camera.onCameraDone({ files, target, note: 'Notiz', waitUntil: () => {} })
+    const safe = vi.fn()
+    const waitUntil = (saving: Promise<unknown>) => void saving.then(safe)
+    void camera.onCameraDone({ files, target, note: 'Notiz', waitUntil })
     await settle()
+    return safe
   }
   return {
     camera,
@@ -59,6 +64,23 @@ it('files the pages behind a refused one, and reports each outcome', async () =>
     'Die Datei ist zu groß.',
     '2 offline gespeichert – sobald Netz da ist, lege ich sie in „Belege“.',
   ])
+})
+
+it('has all pages on the device before it looks for their place, and sends them with it', async () => {
+  const { scan, settle, saved } = await scanner()
+  let tell!: (place: GeoFix) => void
+  vi.mocked(captureLocation).mockReturnValueOnce(new Promise((resolve) => (tell = resolve)))
+  const addFields = vi.spyOn(useOfflineStore(), 'addFields').mockResolvedValue()
+  const safe = await scan(pages('a', 'b'), { kind: 'folder', id: 'f', name: 'Belege' })
+
+  expect(saved()).toHaveLength(2)
+  expect(safe).toHaveBeenCalledOnce()
+  expect(useOfflineStore().uploadQueued).not.toHaveBeenCalled()
+
+  tell({ lat: 48, lng: 9, accuracy: 5 })
+  await settle()
+  expect(addFields).toHaveBeenCalledWith('b', { geo: '{"lat":48,"lng":9,"accuracy":5}' })
+  expect(useOfflineStore().uploadQueued).toHaveBeenCalledTimes(2)
 })
 
 it('says nothing in the thread while no page has reached its zone', async () => {

@@ -35,7 +35,7 @@ const photoFields = () => uploadFieldsFor('', { source: 'camera' })
 /** The server has refused the action, and its photos exist nowhere else. */
 function fileAnyway(files: readonly File[]) {
   useToast().info(`${files.length === 1 ? 'Die Datei' : 'Die Dateien'} lege ich trotzdem ab.`)
-  void captureEach(files, photoFields)
+  void captureEach(files, photoFields())
 }
 
 /** The actions offered above the composer, and the way from a tap on one to its question. */
@@ -52,7 +52,7 @@ export function useChatQuickActions() {
   ) {
     const isSameSession = watchSession()
     try {
-      await handOverFiles(files, photoFields, (carried) =>
+      await handOverFiles(files, photoFields(), (carried) =>
         chat.runAction(action, inputs, carried, labels).catch((failure) => {
           if (carried.length > 0 && isSameSession()) fileAnyway(carried)
           throw failure
