@@ -148,9 +148,11 @@ async function leaveEveryQuestion(browser: Browser, url: string): Promise<Measur
     await handOver(opened, session, path)
     return opened
   }
+  /** Gives how many pages it has kept from before. */
   async function openScanner() {
     await button('Mehrere Seiten').click()
     await page.getByText('Kamera-Vorschau geht hier nicht').waitFor()
+    return button(/^Seite \d+ bearbeiten/).count()
   }
   async function end(how: (typeof ENDS)[number]) {
     if (how === 'reloaded') await page.reload()
@@ -170,7 +172,8 @@ async function leaveEveryQuestion(browser: Browser, url: string): Promise<Measur
   const scanned: string[] = []
   for (let round = 0; scanned.length < CAPTURES; round++) {
     const names = Array.from({ length: PAGES_AT_ONCE }, () => `scan-${crypto.randomUUID()}`)
-    await openScanner()
+    const kept = await openScanner() // killed right at the question, the scanner still has some that are safe
+    const lastPage = () => button(new RegExp(`^Seite ${kept + PAGES_AT_ONCE} bearbeiten`))
     const [chooser] = await Promise.all([
       page.waitForEvent('filechooser'),
       button('Aus der Galerie').first().click(),
@@ -178,13 +181,13 @@ async function leaveEveryQuestion(browser: Browser, url: string): Promise<Measur
     await chooser.setFiles(
       names.map((name) => ({ name: `${name}.jpg`, mimeType: 'image/jpeg', buffer: Buffer.from(name) })),
     )
-    await button(/Seite 10 bearbeiten/).waitFor()
+    await lastPage().waitFor()
     scanned.push(...names)
     await end(ENDS[round % 3]!)
     await openScanner()
-    await button(/Seite 10 bearbeiten/).waitFor()
+    await lastPage().waitFor()
     await button('Übernehmen').click()
-    await page.getByText('10 Fotos – gehören sie zusammen?').waitFor()
+    await page.getByText('Fotos – gehören sie zusammen?').waitFor()
     await end(ENDS[Math.floor(round / 3) % 3]!)
   }
   await page.waitForFunction(() => window.captures?.ready)

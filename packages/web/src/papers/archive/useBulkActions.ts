@@ -72,8 +72,9 @@ export function useBulkActions({
 
   async function moveBack(previous: Record<string, string | null>) {
     try {
-      await folders.undoMove(previous)
-      toast.info('Zurückgelegt.')
+      const stayed = await folders.undoMove(previous)
+      if (stayed.length > 0) toast.error(stayedText(stayed, titles()))
+      else toast.info('Zurückgelegt.')
     } finally {
       void loadContent(true) // also after a failure: some may be back by then
     }
@@ -132,13 +133,12 @@ export function useBulkActions({
   }
 
   async function fetchBack(ids: string[]) {
-    try {
-      for (const id of ids) await docRecordApi.restoreDocument(id)
-      toast.info('Zurückgeholt.')
-    } finally {
-      void folders.reloadAll()
-      void loadContent(true) // also after a failure: some may be back by then
-    }
+    // One that is gone for good keeps no other in the trash.
+    const answers = await Promise.allSettled(ids.map((id) => docRecordApi.restoreDocument(id)))
+    void folders.reloadAll()
+    void loadContent(true)
+    for (const answer of answers) if (answer.status === 'rejected') throw answer.reason
+    toast.info('Zurückgeholt.')
   }
 
   const tagsOpen = ref(false)

@@ -107,16 +107,16 @@ export function useBulkWrites(
     return response
   }
 
-  /** Gives how many went back. Those that lay in no folder go into the inbox. */
+  /** Gives those that didn't go back. Those that lay in no folder go into the inbox. */
   async function undoMove(previous: FormerPlaces) {
     const idsByFolder = new Map<string, string[]>()
     for (const [id, place] of Object.entries(previous)) {
       const folderId = place ?? inboxId.value
       if (folderId) idsByFolder.set(folderId, [...(idsByFolder.get(folderId) ?? []), id])
     }
-    let moved = 0
-    for (const [folderId, ids] of idsByFolder) moved += (await move(folderId, ids)).moved
-    return moved
+    const stayed: SkippedDocument[] = []
+    for (const [folderId, ids] of idsByFolder) stayed.push(...((await move(folderId, ids)).skipped ?? []))
+    return stayed
   }
 
   async function changeTags(ids: readonly string[], add: string[] = [], remove: string[] = []) {

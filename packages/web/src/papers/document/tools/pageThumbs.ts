@@ -1,5 +1,7 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { PDFPageProxy } from 'pdfjs-dist'
+import { shallowRef } from 'vue'
+import { isApiError } from '@/api/errors'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { loadPdfLibrary, openPdf } from '@/platform/pdfLibrary'
 import { whiteCanvas } from '@/platform/thumbCanvas'
@@ -66,25 +68,23 @@ type PagedDocument = Pick<DocumentDetail, 'id' | 'sha256' | 'pages' | 'pageCount
 export const recordedPageCount = ({ pageCount, pages }: PagedDocument) =>
   Math.max(pageCount ?? 0, pages.length)
 
-/** The pictures of a document's pages, and how many pages its file has (0 when it can't be opened). */
-export async function lookAtPages({ id, sha256 }: PagedDocument, width: number, signal: AbortSignal) {
-  let pagesInFile = 0
-  const onOpened = (pageCount: number) => (pagesInFile = pageCount)
-  // A damaged or locked file can make the renderer fail in any way; the tools also work without pictures.
-  const thumbs = await renderPageThumbs(id, sha256, width, { signal, onOpened }).catch((): PageThumb[] => [])
-  return { thumbs, pagesInFile }
-}
+/** For a sheet that works on a document's pages. The pictures come one after the other, the first page first. */
+export function usePagePictures(width: number) {
+  const thumbs = shallowRef<readonly PageThumb[]>([])
 
-/**
- * Gives the number of pages as soon as the file is open, 0 when it can't be; the pictures follow one after the other.
- */
-export function countPages(
-  { id, sha256 }: PagedDocument,
-  width: number,
-  { signal, onDrawn }: Pick<RenderOptions, 'signal' | 'onDrawn'>,
-): Promise<number> {
-  return new Promise((resolve) => {
-    // A picture that can't be drawn leaves its page without one.
-    renderPageThumbs(id, sha256, width, { signal, onDrawn, onOpened: resolve }).catch(() => resolve(0))
-  })
+  /**
+   * Gives the number of pages as soon as the file is open: 0 for a damaged or locked one, null when it couldn't be
+   * fetched. The tools also work without pictures.
+   */
+  function look({ id, sha256 }: PagedDocument, signal: AbortSignal): Promise<number | null> {
+    thumbs.value = []
+    const onDrawn = (thumb: PageThumb) => void (signal.aborted || (thumbs.value = [...thumbs.value, thumb]))
+    return new Promise((resolve) => {
+      renderPageThumbs(id, sha256, width, { signal, onDrawn, onOpened: resolve }).catch((failure) =>
+        resolve(isApiError(failure) ? null : 0),
+      )
+    })
+  }
+
+  return { thumbs, look }
 }

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { filingApi } from '@/api/tables/filingApi'
+import { loadDocumentFile } from '@/offline/documentFiles'
 import { openPdf } from '@/platform/pdfLibrary'
 import { useDocumentsStore } from '@/stores/documents'
 import DocToolsPanel from './DocToolsPanel.vue'
@@ -78,6 +79,11 @@ describe('editing pages', () => {
     await saveButton(sheet).trigger('click')
     await flushPromises()
     expect(filingApi.editPages).not.toHaveBeenCalled()
+  })
+
+  it('offers the one page of a file that could not be fetched, as without network', async () => {
+    vi.mocked(loadDocumentFile).mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz.'))
+    expect(buttons(await opened(1, 1), 'Drehen')).toHaveLength(1)
   })
 
   it('saves nothing when nobody knows, when nothing changed, or when no page is left', async () => {
