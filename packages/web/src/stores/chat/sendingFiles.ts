@@ -35,10 +35,7 @@ export type Send = ReturnType<typeof createSending>['send']
 
 const POSITION_TIMEOUT_MS = 2000
 
-export const uploadFieldsFor = (
-  text: string,
-  { source = 'upload', caseId }: SendOptions,
-): UploadFields => ({
+export const uploadFieldsFor = (text: string, { source = 'upload', caseId }: SendOptions): UploadFields => ({
   source,
   capturedAt: new Date().toISOString(),
   ...(caseId && { caseId }),
