@@ -16,7 +16,7 @@ function folderOf(documents: number, columnKeys: string[] = []) {
   return {
     columns: columnKeys.map((key) => ({ key, label: key.toUpperCase() })),
     items: Array.from({ length: documents }, () => ({
-      document: { title: '', createdAt: '2026-01-09T23:30:00Z' },
+      document: { title: '', createdAt: '2026-01-09T12:00:00Z' },
       values: { a: { text: 'Eiche' } },
     })),
   } as unknown as FolderTablePage
