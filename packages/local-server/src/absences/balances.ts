@@ -38,7 +38,7 @@ const leaveAccounts = firmTable<LeaveAccount>('leaveAccounts', {
   },
 })
 
-export function leaveAccountOf(firm: Firm, userId: string, year: number): LeaveAccount {
+function leaveAccountOf(firm: Firm, userId: string, year: number): LeaveAccount {
   const id = keyOf(userId, year)
   return (
     leaveAccounts(firm).get(id) ?? {

@@ -112,7 +112,7 @@ export function withColumns(present: readonly FolderField[], wanted: readonly Wa
   return columns
 }
 
-export function freeKey(name: string, fields: readonly FolderField[]): string {
+function freeKey(name: string, fields: readonly FolderField[]): string {
   const base = normalizeSearchText(name).replaceAll(' ', '_').slice(0, 60) || 'feld'
   const taken = [...BUILT_IN_KEYS, ...fields.map(({ key }) => key)]
   let key = base

@@ -28,7 +28,7 @@ const emergencies = firmTable<StoredAccess>('emergencyAccesses', {
 
 const isActive = ({ expiresAt }: StoredAccess) => Date.parse(expiresAt) > Date.now()
 
-export function describeAccess(firm: Firm, access: StoredAccess): EmergencyAccess {
+function describeAccess(firm: Firm, access: StoredAccess): EmergencyAccess {
   const { userId, ...shown } = access
   return {
     ...shown,

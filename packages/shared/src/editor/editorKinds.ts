@@ -29,7 +29,7 @@ export function kindNumberLabel(kind: EditorDocKind, billingType?: unknown): str
 }
 
 /** Letters, offers and invoices go to somebody. */
-export function isAddressedKind(kind: EditorDocKind): boolean {
+function isAddressedKind(kind: EditorDocKind): boolean {
   return kind === 'letter' || kind === 'offer' || kind === 'invoice'
 }
 

@@ -9,7 +9,7 @@ export const isAtWork = (run: ExportRun | ImportRun | null | undefined) =>
 
 export const filesText = (count: number) => counted(count, 'Datei', 'Dateien')
 
-export const exportSize = (bytes: number) =>
+const exportSize = (bytes: number) =>
   bytes > 1e9 ? `${(bytes / 1e9).toFixed(1)} GB` : `${Math.max(1, Math.round(bytes / 1e6))} MB`
 
 const expiry = new Intl.DateTimeFormat('de-DE', {

@@ -1,6 +1,6 @@
 import { fitWithin, type RgbaImage, type Size } from './pixels'
 
-export const PAGE_JPEG_QUALITY = 0.86
+const PAGE_JPEG_QUALITY = 0.86
 
 const hasOffscreenCanvas = () => typeof OffscreenCanvas !== 'undefined'
 

@@ -7,7 +7,7 @@ export const SHARE_MODE_LABELS: Readonly<Record<ShareLinkMode, string>> = {
   upload: 'Nur hochladen',
 }
 
-export const SHARE_STATE_LABELS: Readonly<Record<ShareLinkState, string>> = {
+const SHARE_STATE_LABELS: Readonly<Record<ShareLinkState, string>> = {
   active: 'aktiv',
   expired: 'abgelaufen',
   revoked: 'widerrufen',

@@ -13,7 +13,7 @@ import { toastError, useToast } from '@/stores/toasts'
 type Action = 'search' | 'report' | 'export' | 'erase'
 
 /** Without a selection the typed text is the name. */
-export function subjectQueryOf(chosen: readonly PrivacySubject[], search: string): PrivacySubjectQuery {
+function subjectQueryOf(chosen: readonly PrivacySubject[], search: string): PrivacySubjectQuery {
   const parties = chosen.filter(({ kind }) => kind === 'party')
   return {
     name: chosen.length === 0 ? search.trim() : (parties[0]?.name ?? ''),

@@ -41,7 +41,7 @@ export function blockIdAt(doc: Node, pos: number): string {
 }
 
 /** The blocks that others hold, in order. Of two locks on a block the first counts. */
-export function lockRanges(doc: Node, locks: BlockLocks, me: string | null): LockRange[] {
+function lockRanges(doc: Node, locks: BlockLocks, me: string | null): LockRange[] {
   const foreign = locks.filter(({ userId }) => userId !== me)
   const ranges: LockRange[] = []
   if (foreign.length === 0) return ranges

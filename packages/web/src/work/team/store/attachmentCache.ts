@@ -48,7 +48,7 @@ export const cachedAttachmentBlob = async (id: string, mime?: string) => (await 
 /** Never loads. */
 export const cachedAttachmentUrl = (id: string) => files.get(id)?.url ?? null
 
-export function clearAttachmentCache() {
+function clearAttachmentCache() {
   for (const { url } of files.values()) URL.revokeObjectURL(url)
   files.clear()
   loading.clear()

@@ -19,7 +19,7 @@ export interface MessageHost {
 const NO_SPEECH_MODEL =
   'Für die Abschrift lädst Du einmal das Sprachmodell: Einstellungen → Sprache. Danach erkenne ich Sprachnachrichten direkt auf Deinem Gerät.'
 
-export const hasReacted = ({ reactions }: TeamMessage, emoji: string, userId: string | undefined) =>
+const hasReacted = ({ reactions }: TeamMessage, emoji: string, userId: string | undefined) =>
   !!userId && reactions.some((reaction) => reaction.emoji === emoji && reaction.userIds.includes(userId))
 
 function withReaction(message: TeamMessage, emoji: string, userId: string, on: boolean): TeamMessage {

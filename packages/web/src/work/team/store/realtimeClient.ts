@@ -46,7 +46,7 @@ export interface RealtimeHandlers {
   onDisabled?: () => void
 }
 
-export const defaultRealtimeUrl = () =>
+const defaultRealtimeUrl = () =>
   `${(apiBaseUrl() || publicOrigin()).replace(/\/+$/, '').replace(/^http/i, 'ws')}/rt`
 
 export const reconnectDelay = (attempt: number, random: () => number = Math.random) =>

@@ -37,8 +37,7 @@ export interface TeamOutboxHost {
   onPosted: (message: TeamMessage) => void
 }
 
-export const outboxBackoff = (attempts: number) =>
-  Math.min(FIRST_WAIT_MS * 3 ** (attempts - 1), LONGEST_WAIT_MS)
+const outboxBackoff = (attempts: number) => Math.min(FIRST_WAIT_MS * 3 ** (attempts - 1), LONGEST_WAIT_MS)
 
 /** A time further ahead than the longest wait comes from a clock that was wrong. */
 const isDue = ({ nextTryAt }: TeamOutboxRecord, now = Date.now()) =>
