@@ -24,6 +24,7 @@ afterEach(() => {
 })
 enableAutoUnmount(afterEach)
 
+/** Twelve items, two in a chunk, the first of which is drawn at once. */
 async function mountList() {
   const list = mount(
     () =>
@@ -31,40 +32,49 @@ async function mountList() {
         'main',
         h(
           NearChunks,
-          { items: [...'abcdefgh'], itemKey: String, chunkSize: 2, eager: 2 },
+          { items: [...'abcdefghijkl'], itemKey: String, chunkSize: 2, eager: 2 },
           { default: ({ item }: { item: unknown }) => h('button', String(item)) },
         ),
       ),
     { attachTo: document.body },
   )
   await nextTick()
-  const chunk = (index: number) => list.get<HTMLElement>(`[data-chunk="${index}"]`).element
-  const seen = (index: number, isIntersecting: boolean, top = 0) => ({
-    target: chunk(index),
+  const parts = () => [...list.element.children] as HTMLElement[]
+  const seen = (target: HTMLElement, isIntersecting: boolean, top = 0, height = 80) => ({
+    target,
     isIntersecting,
-    boundingClientRect: { top, bottom: top + 80, height: 80 },
+    boundingClientRect: { top, bottom: top + height, height },
   })
-  return { list, chunk, seen }
+  async function passFrame() {
+    vi.advanceTimersToNextFrame()
+    await nextTick()
+  }
+  return { list, parts, seen, passFrame }
 }
 
-it('draws one chunk in a frame, the nearest first, and keeps the room of those that have left', async () => {
-  const { list, chunk, seen } = await mountList()
-  expect(list.text()).toBe('ab')
+it('draws one chunk in a frame, from the middle of the screen on, and keeps the room of the rest', async () => {
+  const { list, parts, seen, passFrame } = await mountList()
+  expect([list.text(), parts().length]).toEqual(['ab', 2])
 
-  report([seen(0, false), seen(2, true, -900), seen(3, true)])
-  vi.advanceTimersToNextFrame()
-  await nextTick()
-  expect([list.text(), chunk(0).style.height]).toEqual(['gh', '80px'])
+  // Scrolled to the middle of what is not drawn: five chunks, of which the third stands in the middle of the window.
+  report([seen(parts()[0]!, false), seen(parts()[1]!, true, window.innerHeight / 2 - 500, 1000)])
+  await passFrame()
+  expect(list.text()).toBe('gh')
+  expect(parts().map((part) => part.style.height)).toEqual([
+    expect.stringContaining('80px + 4 /'),
+    '',
+    expect.stringContaining('0px + 4 /'),
+  ])
 
-  vi.advanceTimersToNextFrame()
-  await nextTick()
-  expect(list.text()).toBe('efgh')
+  report([seen(parts()[0]!, true, -900), seen(parts()[2]!, true, window.innerHeight)])
+  await passFrame()
+  expect(list.text()).toBe('ghij')
 })
 
 it('keeps what holds the focus, however far away', async () => {
-  const { list, seen } = await mountList()
+  const { list, parts, seen } = await mountList()
   list.get('button').element.focus()
-  report([seen(0, false)])
+  report([seen(parts()[0]!, false)])
   await nextTick()
   expect(list.text()).toBe('ab')
 })
