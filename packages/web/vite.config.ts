@@ -74,7 +74,7 @@ export default defineConfig({
             { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 5 },
             { name: 'start', test: START, priority: 4 },
             { name: 'common', test: /packages\/(web|shared)\/src\//, minShareCount: 16, priority: 3 },
-            together('chat', /\/ChatView\.vue$/, 2, 8_000),
+            together('chat', /\/ChatView\.vue$/, 2, 5_000),
             together('afterwards', AFTERWARDS, 1.5, 5_000),
             together('today', /\/HeuteView\.vue$/, 1, 20_000),
             // Rarely changes, so a device keeps it from one release to the next.
