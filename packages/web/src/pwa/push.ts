@@ -18,6 +18,15 @@ function followTaps() {
 }
 
 async function wireWebPush(auth: Auth) {
+  // The sign-in stays light: the first who signs in brings the code.
+  if (!auth.token)
+    await new Promise<void>((signedIn) =>
+      watch(
+        () => auth.token,
+        () => signedIn(),
+        { once: true },
+      ),
+    )
   const { forgetPushSubscriptionOnServer, syncPushSubscription } = await import('./webPush')
   addBeforeLogout(forgetPushSubscriptionOnServer)
   watch(
