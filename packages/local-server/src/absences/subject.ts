@@ -1,7 +1,7 @@
 import type { MiddlewareHandler } from 'hono'
-import type { Api, SignedIn, Subject } from '../core/subject'
+import { refuseGuests, type Api, type SignedIn, type Subject } from '../core/subject'
 import { Input } from '../http/input'
-import { forbidden, notFound, Refusal } from '../http/refusal'
+import { notFound, Refusal } from '../http/refusal'
 import { absencesBetween, describeAbsence, knownAbsences, NO_SUCH_ABSENCE } from './absences'
 import { addDemoAbsences } from './demoAbsences'
 import { leaveRoutes } from './leaveRoutes'
@@ -10,10 +10,8 @@ import { settingsRoutes } from './settingsRoutes'
 import { sickRoutes } from './sickRoutes'
 import { absentToday, teamRange } from './team'
 
-const requireStaff: MiddlewareHandler<SignedIn> = async (c, next) => {
-  const { role, tenant } = c.var.session
-  if (role === 'guest') throw forbidden('Mit einem Gastzugang siehst Du keine Abwesenheiten.')
-  if (tenant.kind === 'personal')
+const refuseAtHome: MiddlewareHandler<SignedIn> = async (c, next) => {
+  if (c.var.session.tenant.kind === 'personal')
     throw new Refusal(400, 'personal_space', 'In Deinem privaten Bereich gibt es keine Abwesenheiten.')
   await next()
 }
@@ -40,7 +38,7 @@ function readingRoutes(api: Api) {
 
 export default {
   routes(api) {
-    api.use('/absences/*', requireStaff)
+    api.use('/absences/*', refuseGuests('Abwesenheiten'), refuseAtHome)
     readingRoutes(api)
     leaveRoutes(api)
     sickRoutes(api)

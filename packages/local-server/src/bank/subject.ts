@@ -1,6 +1,6 @@
 import type { BankImportCounts, BankImportResult, BankOverview } from '@vandrel/shared/wire/bank'
 import { toEuros } from '@vandrel/shared'
-import { requireAdmin, type Subject } from '../core/subject'
+import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { readInput } from '../http/input'
@@ -28,10 +28,7 @@ const NO_BANKS = 'Dieser Server hat keinen Zugang zu Banken. Lade die Umsätze a
 
 export default {
   routes(api) {
-    api.get('/bank', (c) => {
-      if (c.var.session.role === 'guest') throw forbidden('Mit einem Gastzugang siehst Du keine Buchungen.')
-      return c.json(overviewOf(c.var.session))
-    })
+    api.get('/bank', refuseGuests('Buchungen'), (c) => c.json(overviewOf(c.var.session)))
 
     api.post('/bank/import', requireAdmin, async (c) => {
       const input = await readInput(c)

@@ -70,6 +70,14 @@ async function importSubjects() {
   return subjects
 }
 
+/** For routes of which guests have no part; `kept` names what they would see there. */
+export const refuseGuests =
+  (kept: string): MiddlewareHandler<SignedIn> =>
+  async (c, next) => {
+    if (c.var.session.role === 'guest') throw forbidden(`Mit einem Gastzugang siehst Du keine ${kept}.`)
+    await next()
+  }
+
 export const requireAdmin: MiddlewareHandler<SignedIn> = async (c, next) => {
   if (!isAdminRole(c.var.session.role)) throw forbidden()
   await next()

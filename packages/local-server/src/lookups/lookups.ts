@@ -1,6 +1,6 @@
 import { compactVatId, lookupListColumns, normalizeSearchText } from '@vandrel/shared'
 import type { LookupEntry, LookupKey, LookupListKey } from '@vandrel/shared/wire/lookups'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { firmTable, staff, type Firm } from '../core/session'
 import { notFound } from '../http/refusal'
 
 export interface StoredEntry extends LookupEntry {
@@ -10,7 +10,7 @@ export interface StoredEntry extends LookupEntry {
 
 export const lookupEntries = firmTable<StoredEntry>('lookups', {
   missing: 'Diesen Eintrag gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 /** The list that an address names. */

@@ -8,7 +8,7 @@ import type {
   LookupMapping,
 } from '@vandrel/shared/wire/lookups'
 import { together, userTable, type Session } from '../core/session'
-import { requireAdmin, type Subject } from '../core/subject'
+import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { readCsv } from '../imports/readCsv'
@@ -40,6 +40,8 @@ const imports = userTable<PreparedImport>('lookupImports', {
 
 export default {
   routes(api) {
+    api.use('/lookups/*', refuseGuests('Stammdaten'))
+
     api.get('/lookups', (c) => {
       const items = Object.entries(LIST_NAMES).map(([key, name]): LookupList => {
         const list = listNamed(key)

@@ -1,7 +1,7 @@
 import { isRecord, normalizeSearchText, SCHOOL_INTAKE_CHECKLIST, type RecordKind } from '@vandrel/shared'
 import type { Guardian, NewPersonRecord, PersonRecordList } from '@vandrel/shared/wire/persons'
 import type { MiddlewareHandler } from 'hono'
-import { requireAdmin, type Call, type SignedIn, type Subject } from '../core/subject'
+import { refuseGuests, requireAdmin, type Call, type SignedIn, type Subject } from '../core/subject'
 import { Input, readInput } from '../http/input'
 import { forbidden, invalid, notFound, notHere } from '../http/refusal'
 import { addDemoPersons } from './demoPersons'
@@ -29,13 +29,12 @@ const MOST_GUARDIANS = 6
 const requireRecords: MiddlewareHandler<SignedIn> = async (c, next) => {
   if (recordKindsOf(c.var.session).length === 0)
     throw notFound('Akten gibt es mit den Paketen Praxis, Pflege oder Schule & Kita.')
-  if (c.var.session.role === 'guest') throw forbidden('Mit einem Gastzugang siehst Du keine Akten.')
   await next()
 }
 
 export default {
   routes(api) {
-    api.use('/akten/*', requireRecords)
+    api.use('/akten/*', requireRecords, refuseGuests('Akten'))
     roundRoutes(api)
     schoolYearRoutes(api)
 

@@ -8,7 +8,7 @@ import {
 import type { ProfilePrivacy, ServerProfile } from '@vandrel/shared/wire/profile'
 import { actionMarks } from '../actions/actionMarks'
 import { libraryOf } from '../actions/library'
-import { everybody, firmTable, userTable, type Session } from '../core/session'
+import { firmTable, staff, userTable, type Session } from '../core/session'
 import type { Input } from '../http/input'
 
 /** How someone works in one space. */
@@ -43,7 +43,7 @@ const TOP_ACTIONS = 5
 const AWAY_FROM_OFFICE = ['unterwegs', 'baustelle']
 
 export const profiles = userTable<Profile>('profiles')
-export const learned = firmTable<Learned>('learned', { visibleTo: everybody })
+export const learned = firmTable<Learned>('learned', { visibleTo: staff })
 
 const newProfile = (id: string): Profile => ({
   id,

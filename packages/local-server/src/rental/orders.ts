@@ -5,7 +5,7 @@ import type {
   CraftsmanOrderRole,
   InvoiceSuggestion,
 } from '@vandrel/shared/wire/rental'
-import { everybody, firmTable, type Session } from '../core/session'
+import { firmTable, staff, type Session } from '../core/session'
 import { counts, documents, documentsOf, textOf, type StoredDocument } from '../documents/documents'
 import { activeFact, euroAmount } from '../documents/facts'
 
@@ -20,7 +20,7 @@ export interface StoredOrder extends Omit<CraftsmanOrder, 'rechnungSumme' | 'abw
 
 export const orders = firmTable<StoredOrder>('craftsmanOrders', {
   missing: 'Diesen Auftrag gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 export function addOrder(session: Session, details: CraftsmanOrderDetails): StoredOrder {

@@ -1,6 +1,5 @@
-import { requireAdmin, type Subject } from '../core/subject'
+import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import { readInput } from '../http/input'
-import { forbidden } from '../http/refusal'
 import { allocationRoutes } from './allocationRoutes'
 import { addDemoContracts } from './demoContracts'
 import { addDemoHouse } from './demoHouse'
@@ -11,10 +10,7 @@ import { readUnit, units } from './units'
 
 export default {
   routes(api) {
-    api.get('/hv/units', (c) => {
-      if (c.var.session.role === 'guest') throw forbidden('Mit einem Gastzugang siehst Du keine Mieter.')
-      return c.json({ items: units(c.var.session).list() })
-    })
+    api.get('/hv/units', refuseGuests('Mieter'), (c) => c.json({ items: units(c.var.session).list() }))
     api.post('/hv/units', requireAdmin, async (c) =>
       c.json(units(c.var.session).add(readUnit(await readInput(c))), 201),
     )

@@ -1,7 +1,7 @@
 import { VOCABULARY_KINDS } from '@vandrel/shared'
 import type { VocabularyList, VocabularyItem } from '@vandrel/shared/wire/vocabulary'
 import { cases } from '../cases/cases'
-import { everybody, firmTable, type Session } from '../core/session'
+import { firmTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { documentsOf, senderOf } from '../documents/documents'
 import { foldersOf } from '../folders/folders'
@@ -12,7 +12,8 @@ const MOST_SENDERS = 20
 
 const terms = firmTable<VocabularyItem>('vocabulary', {
   missing: 'Diesen Begriff gibt es nicht.',
-  visibleTo: everybody,
+  // Names may be those of projects and people that aren't shared with a guest.
+  visibleTo: (session) => (item) => session.role !== 'guest' || item.kind === 'term',
 })
 
 const isSameWord = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()

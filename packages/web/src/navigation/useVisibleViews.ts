@@ -19,6 +19,7 @@ export function useVisibleViews() {
       NAV_VIEWS,
       packs.value,
       auth.isAdmin && !spaces.inPersonal, // nobody else is there to be looked after
+      !auth.canWrite,
     ),
   )
 }

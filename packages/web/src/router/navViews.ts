@@ -11,6 +11,8 @@ export interface NavView {
   /** Industry packs that bring this view; without any it is always there. */
   pack?: string | readonly string[]
   adminOnly?: boolean
+  /** Guests have no part in it. */
+  staffOnly?: boolean
 }
 
 export const pathWithin = (path: string, prefix: string) => path === prefix || path.startsWith(`${prefix}/`)
@@ -110,6 +112,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     tone: 'gray',
     hint: 'Lieferanten, Kostenstellen, Import',
     match: within('/stammdaten'),
+    staffOnly: true,
   },
   {
     key: 'kalender',
@@ -129,6 +132,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     hint: 'Einheiten, Mieter, Umlage auf den Cent',
     match: within('/mieter'),
     pack: 'hausverwaltung',
+    staffOnly: true,
   },
   {
     key: 'akten',
@@ -139,6 +143,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     hint: 'Patienten, Klienten, Kinder, Personal',
     match: within('/akten'),
     pack: ['praxis', 'pflege', 'schule'],
+    staffOnly: true,
   },
   {
     key: 'mandanten',
@@ -209,6 +214,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     hint: 'Mietverträge, Mieteingänge, Nebenkosten, Anlage V',
     match: within('/vermietung'),
     pack: 'vermieter',
+    staffOnly: true,
   },
   {
     key: 'bank',
@@ -218,6 +224,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     tone: 'teal',
     hint: 'Kontoauszug abgleichen, bezahlt übernehmen',
     match: within('/bank'),
+    staffOnly: true,
   },
   {
     key: 'postfach',
@@ -275,11 +282,13 @@ export function visibleViews(
   views: readonly NavView[] = NAV_VIEWS,
   packs: readonly string[] = [],
   isAdmin = false,
+  isGuest = false,
 ): NavView[] {
   const visible = views.filter(
     (view) =>
       isRoutable(view.to) &&
       (isAdmin || !view.adminOnly) &&
+      !(isGuest && view.staffOnly) &&
       (!view.pack || [view.pack].flat().some((pack) => packs.includes(pack))),
   )
   if (!isPrivateOnly(packs)) return visible
