@@ -21,8 +21,11 @@ export function checkColdChain(session: Session, from: string, to: string): Cold
   const today = todayIso()
   const state = stateOf(session)
   const workdays = eachDay(from, to).filter((day) => day < today && !isWeekend(day) && !holidayOn(day, state))
-  const inPeriod = readings(session).list(({ date }) => date >= from && date <= to)
-  const names = [...new Set(inPeriod.map(({ area }) => area))].sort((a, b) => a.localeCompare(b, 'de'))
+  const untilThen = readings(session).list(({ date }) => date <= to)
+  const inPeriod = untilThen.filter(({ date }) => date >= from)
+  // An area that nobody wrote down in the whole period is missing there, not in order.
+  const known = inPeriod.length > 0 ? untilThen : []
+  const names = [...new Set(known.map(({ area }) => area))].sort((a, b) => a.localeCompare(b, 'de'))
 
   const areas = names.map((bereich): ColdChainArea => {
     const own = inPeriod.filter(({ area }) => area === bereich).sort((a, b) => a.date.localeCompare(b.date))

@@ -13,19 +13,22 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 it('tells warm days and forgotten ones of each area, also of what a form has just brought', async () => {
-  const period = `von=${addDays(todayIso(), -29)}&bis=${todayIso()}`
-  const check = async (): Promise<ColdChainReport> =>
-    (await server.call('GET', `/apotheke/kuehlkette?${period}`, undefined, token)).body
+  const check = async (from = addDays(todayIso(), -29), to = todayIso()): Promise<ColdChainReport> =>
+    (await server.call('GET', `/apotheke/kuehlkette?von=${from}&bis=${to}`, undefined, token)).body
   const before = await check()
   const fridge = before.areas.find(({ bereich }) => bereich === 'Arzneimittelkühlschrank')!
   expect(before.ok).toBe(false)
   expect(fridge.deviations).toMatchObject([{ tMax: 9.5, marked: true, handled: false }])
   expect(fridge.missingDays.length).toBeGreaterThan(0)
+  const forgotten = fridge.missingDays[0]!
+  const thatDay = await check(forgotten, forgotten)
+  expect(thatDay.ok).toBe(false)
+  expect(thatDay.areas).toMatchObject([{ bereich: fridge.bereich, missingDays: [forgotten] }, { missingDays: [] }])
 
   const { body: forms } = await server.call('GET', '/forms', undefined, token)
   const form = (forms.items ?? forms).find(({ name }: { name: string }) => name === 'Temperaturprotokoll')
   const data = {
-    datum: fridge.missingDays[0],
+    datum: forgotten,
     bereich: 'Arzneimittelkühlschrank',
     t_min: 1,
     t_max: 5,
