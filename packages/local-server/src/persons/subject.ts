@@ -3,7 +3,7 @@ import type { Guardian, NewPersonRecord, PersonRecordList } from '@vandrel/share
 import type { MiddlewareHandler } from 'hono'
 import { refuseGuests, requireAdmin, type Call, type SignedIn, type Subject } from '../core/subject'
 import { Input, readInput } from '../http/input'
-import { forbidden, invalid, notFound, notHere } from '../http/refusal'
+import { invalid, notFound, notHere } from '../http/refusal'
 import { addDemoPersons } from './demoPersons'
 import { addDemoRounds } from './demoRounds'
 import { describeRecord, summarize } from './describeRecord'
