@@ -23,7 +23,10 @@ it('tells warm days and forgotten ones of each area, also of what a form has jus
   const forgotten = fridge.missingDays[0]!
   const thatDay = await check(forgotten, forgotten)
   expect(thatDay.ok).toBe(false)
-  expect(thatDay.areas).toMatchObject([{ bereich: fridge.bereich, missingDays: [forgotten] }, { missingDays: [] }])
+  expect(thatDay.areas).toMatchObject([
+    { bereich: fridge.bereich, missingDays: [forgotten] },
+    { missingDays: [] },
+  ])
 
   const { body: forms } = await server.call('GET', '/forms', undefined, token)
   const form = (forms.items ?? forms).find(({ name }: { name: string }) => name === 'Temperaturprotokoll')
