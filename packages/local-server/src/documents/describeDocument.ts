@@ -73,13 +73,13 @@ export function describeDetail(firm: Firm, document: StoredDocument): DocumentDe
 /** What somebody has handed in, and how it stands today. What the office has done with it since is the office's. */
 export function describeSubmitted(session: Session, paper: StoredDocument): DocumentDetail {
   const { status, history } = documents(wholeFirm(session)).require(paper.id)
-  const decision = history.find(({ action }) => /^approval\.(approved|rejected)$/.test(action))
+  const decisions = history.filter(({ action }) => /^approval\.(approved|rejected)$/.test(action))
   return {
     ...describeDetail(session, { ...paper, status }),
     chips: [],
     deadlines: [],
     textPreview: versionsOf(session, paper)[0]!.text.slice(0, PREVIEW_CHARACTERS),
-    history: [...paper.history.slice(0, 1), ...(decision ? [decision] : [])],
+    history: [...paper.history.slice(0, 1), ...decisions],
     organizedSummary: null,
   }
 }

@@ -117,9 +117,14 @@ it('shows the author of a form what they handed in and its state, and nothing th
   ] as const)
     expect([to, (await owner.call(method, to, body)).status < 300]).toEqual([to, true])
   const manager = await archiveOf(server, 'admin')
-  const tasks: Task[] = await manager.get('/tasks')
-  const { id } = tasks.find((task) => task.document?.id === document.id && task.kind === 'approve')!
-  await manager.call('POST', `/tasks/${id}/action`, { actionId: 'approve' })
+  const decide = async (actionId: string) => {
+    const tasks: Task[] = await manager.get('/tasks')
+    const { id } = tasks.find((task) => task.document?.id === document.id && task.kind === 'approve')!
+    await manager.call('POST', `/tasks/${id}/action`, { actionId })
+  }
+  await decide('approve')
+  expect((await owner.call('POST', `${path}/request-approval`, {})).status).toBe(201)
+  await decide('reject')
 
   const seen = await member.get(path)
   expect(seen).toMatchObject({ title: 'Urlaubsantrag', folder: null, deadlines: [], links: [] })
@@ -127,6 +132,7 @@ it('shows the author of a form what they handed in and its state, and nothing th
   expect(seen.history.map(({ label }: HistoryEntry) => label)).toEqual([
     'Formular eingereicht',
     'Freigegeben',
+    'Freigabe abgelehnt',
   ])
   const file = await fetch(`${server.url}/api${path}/file`, {
     headers: { Authorization: `Bearer ${await server.tokenOf('member')}` },
