@@ -145,28 +145,36 @@ const deadlinesIn = (session: Session, { from, to }: Period) =>
     )
     .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
 
-/** One that stands in the client's file already, done or not, isn't added again. */
+/**
+ * One that stands in the client's file already, done or not, isn't added again. It moves when another rule holds for
+ * the client by now, unless somebody has written it down themselves.
+ */
 function adoptDeadlines(session: Session, period: Period) {
   return together(session, () => {
     const counted = { created: 0, skipped: 0 }
     for (const { mandantId, label, dueDate, rule, law } of deadlinesIn(session, period)) {
       const { caseId } = taxClients(session).require(mandantId)
-      const isThere = deadlines(session)
+      const note = `${rule} (${law})`
+      const present = deadlines(session)
         .where('caseId', caseId)
-        .some((one) => one.title === label)
-      counted[isThere ? 'skipped' : 'created']++
-      if (isThere) continue
-      deadlines(session).add({
-        caseId,
-        dueDate,
-        title: label,
-        kind: 'custom',
-        amount: null,
-        documentId: null,
-        ownerId: null,
-        status: 'open',
-        note: `${rule} (${law})`,
-      })
+        .find((one) => one.title === label)
+      const isSettled =
+        present && (present.status === 'done' || present.note === note || !present.note?.includes('(§ '))
+      counted[isSettled ? 'skipped' : 'created']++
+      if (isSettled) continue
+      if (present) deadlines(session).patch(present.id, { dueDate, note })
+      else
+        deadlines(session).add({
+          caseId,
+          dueDate,
+          title: label,
+          kind: 'custom',
+          amount: null,
+          documentId: null,
+          ownerId: null,
+          status: 'open',
+          note,
+        })
     }
     return counted
   })

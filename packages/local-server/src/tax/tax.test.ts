@@ -31,6 +31,15 @@ it('puts the deadlines of the next weeks into the clients’ files, each once', 
   expect(file.deadlines.length).toBe(
     items.filter(({ mandantId }: { mandantId: string }) => mandantId === client.id).length,
   )
+
+  // Without the extension of time they are due a month earlier, also those that stand in the file already.
+  await call('PUT', `/stb/mandanten/${client.id}`, { ...client, dauerfrist: false })
+  expect((await call('POST', '/stb/fristen/uebernehmen', period)).created).toBeGreaterThan(0)
+  const due = (await call('GET', `/stb/fristen?from=${period.from}&to=${period.to}`)).items
+  const { deadlines } = await call('GET', `/cases/${client.caseId}`)
+  for (const { label: title, dueDate, mandantId } of due)
+    if (mandantId === client.id) expect(deadlines).toContainEqual(expect.objectContaining({ title, dueDate }))
+  await call('PUT', `/stb/mandanten/${client.id}`, client)
 })
 
 it('files what a client sends in by links in that client’s file, and shows the firm’s look there', async () => {
