@@ -2,7 +2,7 @@ import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { CalendarItem, CalendarRange } from '@vandrel/shared/wire/calendar'
 import { absenceItems } from '../absences/calendarItems'
 import type { Session } from '../core/session'
-import { deadlinePath, deadlines } from '../deadlines/deadlines'
+import { caseNameOf, deadlinePath, deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
 import { schedules } from '../schedules/schedules'
 import { openTasks } from '../tasks/tasks'
@@ -81,8 +81,8 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
     .where('status', 'open')
     .filter((one) => isInRange(one.dueDate) && (!caseId || one.caseId === caseId))
     .map((one) => {
-      const amount = one.amount == null ? '' : formatEur(one.amount)
-      return dueOn(one.dueDate, 'deadline', one, amount, deadlinePath(one))
+      const facts = [one.amount != null && formatEur(one.amount), !caseId && caseNameOf(session, one)]
+      return dueOn(one.dueDate, 'deadline', one, facts.filter(Boolean).join(' · '), deadlinePath(one))
     })
   const ofTasks = openTasks(session)
     .filter(

@@ -37,7 +37,9 @@ export function describeCaseDetail(
   const inside = documentsOf(session).filter((one) => one.caseId === record.id && counts(one))
   const ofCase = deadlines(session).where('caseId', record.id).toSorted(soonestFirst)
   const withStatus = (wanted: 'open' | 'done') =>
-    ofCase.filter(({ status }) => status === wanted).map((one) => describeDeadline(session, one))
+    ofCase
+      .filter(({ status }) => status === wanted)
+      .map((one) => ({ ...describeDeadline(session, one), caseName: undefined }))
   return {
     ...describeCase(session, record),
     documents: inside.map((document) => describeSummary(session, document)),

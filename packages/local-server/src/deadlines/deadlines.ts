@@ -39,15 +39,21 @@ export const soonestFirst = (a: StoredDeadline, b: StoredDeadline) => a.dueDate.
 export const deadlinesOf = (firm: Firm, { id }: StoredDocument) =>
   deadlines(wholeFirm(firm)).where('documentId', id)
 
+/** Tells it from others of the same title: a law office appeals in many cases. */
+export const caseNameOf = (firm: Firm, { documentId, caseId }: StoredDeadline) =>
+  documentId ? undefined : cases(firm).get(caseId)?.name
+
 export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline {
   const { documentId, ownerId, caseId, note, reminded: _reminded, ...rest } = deadline
   const document = documents(firm).get(documentId)
   const owner = accounts(firm.server).get(ownerId)
+  const caseName = caseNameOf(firm, deadline)
   return {
     ...rest,
     document: document ? { id: document.id, title: document.title } : null,
     owner: owner ? { id: owner.id, name: owner.name } : null,
     ...(cases(firm).get(caseId) && { caseId: caseId! }),
+    ...(caseName && { caseName }),
     ...(note && { note }),
   }
 }

@@ -1,7 +1,7 @@
 import { daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
 import { sessionOf, together, type Firm, type Session } from '../core/session'
 import { notify } from '../notifications/notifications'
-import { deadlinePath, deadlines, type StoredDeadline } from './deadlines'
+import { caseNameOf, deadlinePath, deadlines, type StoredDeadline } from './deadlines'
 
 /** An owner is reminded this many days ahead, and once more on the day. */
 const DAYS_AHEAD = 3
@@ -42,7 +42,7 @@ export function remindOfDeadlines(firm: Firm) {
       notify(firm, ownerId!, {
         kind: 'deadline',
         title: `Frist ${day}`,
-        body: title,
+        body: [title, caseNameOf(owner, deadline)].filter(Boolean).join(' · '),
         href: deadlinePath(deadline),
       })
     })

@@ -20,6 +20,16 @@ it('shows the same tasks and deadlines as their own lists', async () => {
   expect(deadlines).toEqual((await call('GET', '/deadlines')).body)
 })
 
+it('names the project of a deadline that no paper explains', async () => {
+  const [{ id, name }] = (await call('GET', '/cases')).body
+  const dueDate = todayIso()
+  await call('POST', '/deadlines', { title: 'Berufung einlegen', dueDate, caseId: id })
+  const named = ({ title }: { title: string }) => title === 'Berufung einlegen'
+  const { body: range } = await call('GET', `/calendar?from=${dueDate}&to=${dueDate}`)
+  expect((await today()).deadlines.find(named)).toMatchObject({ caseName: name })
+  expect(range.items.find(named)).toMatchObject({ detail: name })
+})
+
 it('lists a to-do from its due day on, and ticks it once', async () => {
   const add = async (days: number) =>
     (

@@ -57,6 +57,8 @@ export interface Deadline {
   document: { id: string; title: string } | null
   owner?: { id: string; name: string } | null
   caseId?: string
+  /** Of its project or case file, where no document tells what it is about. */
+  caseName?: string
   note?: string
   /** It stands in the law office's book, where alone it is finished. */
   legal?: true

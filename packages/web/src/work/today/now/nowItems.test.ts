@@ -18,7 +18,7 @@ it('ranks by urgency; among equals deadlines stand before hints and tasks', () =
     ],
     deadlines: [
       deadlineOf('discount', '2026-03-17'),
-      deadlineOf('overdue', '2026-03-11'),
+      deadlineOf('overdue', '2026-03-11', { caseName: 'Akte Weidner' }),
       deadlineOf('finished', '2026-03-12', { status: 'done' }),
       deadlineOf('far', '2026-04-01'),
     ],
@@ -40,7 +40,10 @@ it('ranks by urgency; among equals deadlines stand before hints and tasks', () =
     '3 hint:bank',
     '4 task:someday',
   ])
-  expect(items[0]).toMatchObject({ meta: 'Seit gestern überfällig', primary: { id: 'deadline-done' } })
+  expect(items[0]).toMatchObject({
+    meta: 'Seit gestern überfällig · Akte Weidner',
+    primary: { id: 'deadline-done' },
+  })
   expect(items[3]).toMatchObject({ hint: 'morgen fällig', primary: null, more: [] })
 })
 

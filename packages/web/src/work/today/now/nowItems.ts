@@ -106,12 +106,12 @@ function deadlineRow(id: string, deadline: Deadline | undefined, docId: string |
 }
 
 export function overdueDeadlineItem(deadline: Deadline, canWrite: boolean, now: Date): NowItem {
-  const { id, title, dueDate, amount, document } = deadline
+  const { id, title, dueDate, amount, document, caseName } = deadline
   return {
     ...deadlineRow(id, deadline, document?.id ?? null, canWrite),
     ...FOCUS_KIND_META.overdue,
     title,
-    meta: joinMeta([overdueSince(daysUntil(dueDate, now)), amount != null && formatEur(amount)]),
+    meta: joinMeta([overdueSince(daysUntil(dueDate, now)), amount != null && formatEur(amount), caseName]),
     to: document ? documentLink(document.id) : null,
     rank: RANK.overdue,
     hint: 'überfällig',
@@ -133,7 +133,7 @@ export function deadlineHintItem(
     ...deadlineRow(deadlineIdOfHint(hint) ?? hint.id, deadline, docId, canWrite),
     ...FOCUS_KIND_META[hint.kind],
     title: hint.text,
-    meta: hint.detail || null,
+    meta: joinMeta([hint.detail, deadline?.caseName]),
     to: docId ? documentLink(docId) : hint.to || null,
     rank,
     hint: isSkonto ? null : rank === RANK.today ? 'heute fällig' : 'morgen fällig',
