@@ -84,7 +84,8 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
   [PARTICIPANTS, { fromId: paper.id, toId: paper.id }, 'links'],
   [PARTICIPANTS, { href: `/dokument/${paper.id}` }, 'notifications'],
   [PARTICIPANTS, { href: `/projekte/${caseId}?tab=fristen` }, 'notifications'],
-  [PARTICIPANTS, { exportedDocumentId: paper.id, caseId: null }, 'editorDocs'],
+  [PARTICIPANTS, { exportedDocumentId: paper.id, filedVersion: 2, version: 2 }, 'editorDocs'],
+  [STAFF_AMONG_THEM, { exportedDocumentId: paper.id, filedVersion: 2, version: 3 }, 'editorDocs'],
   [SELF, { createdBy: me }, 'submittedPapers'],
 
   [PARTICIPANTS, { id: caseId }, 'cases', 'sites', 'siteAcceptances', 'lawCases'],
@@ -96,7 +97,7 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
   [PARTICIPANTS, { id: deadline.id }, 'legalDeadlines'],
   [PARTICIPANTS, { ownerId: 'x', caseId }, 'calendarEvents'],
   [STAFF_AMONG_THEM, { folderId: null, caseId }, 'zones'],
-  [STAFF_AMONG_THEM, { exportedDocumentId: null, caseId }, 'editorDocs'],
+  [STAFF_AMONG_THEM, { exportedDocumentId: null, caseId, version: 1 }, 'editorDocs'],
 
   [SELF, { ownerId: me, caseId: null }, 'calendarEvents'],
   [SELF, notebook, 'notebooks'],

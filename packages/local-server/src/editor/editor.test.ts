@@ -87,6 +87,19 @@ it('attaches what it can, and keeps a letter with a confidential enclosure confi
   expect((await member.get(`/editor-docs/${id}/history`))[0].documentId).toBeNull()
 })
 
+it('keeps comments on a filed letter from guests', async () => {
+  const [{ id }, guest] = [await letter('Guten Tag'), await archiveOf(server, 'guest')]
+  const meta = { subject: 'Termin', comments: [{ text: 'Zahlt spät.' }] }
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, meta })
+  const { document } = (await owner.call('POST', `/editor-docs/${id}/export`, { format: 'pdf' })).body
+  const { folder } = await owner.get(`/documents/${document.id}`)
+  const people = (await owner.get('/forms/people')).filter(({ role }: { role: string }) => role === 'guest')
+  const rights = { mode: 'people', people: people.map((one: { id: string }) => one.id) }
+  await owner.call('PUT', `/folders/${folder.id}/rights`, rights)
+  expect((await guest.get(`/editor-docs/${id}`)).meta).toEqual({ subject: 'Termin' })
+  expect((await owner.get(`/editor-docs/${id}`)).meta).toEqual(meta)
+})
+
 it('gives a block to the one who came first, until they leave', async () => {
   const path = `/collab/${encodeURIComponent(`editor:${(await letter('')).id}`)}/heartbeat`
   const beat = async (who: Archive, more = {}) =>

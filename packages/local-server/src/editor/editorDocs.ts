@@ -22,6 +22,8 @@ export interface StoredEditorDoc extends Kept, EditorDocValues {
   /** Who began it. */
   createdBy: string | null
   exportedDocumentId: string | null
+  /** The version that was filed: what is written since is a draft again. */
+  filedVersion?: number
   /** Oldest first. */
   history: EditorHistoryEntry[]
   /** With it, the document no longer changes. */
@@ -30,15 +32,18 @@ export interface StoredEditorDoc extends Kept, EditorDocValues {
   sourceId: string | null
 }
 
-/** Through a session: what is filed goes by its PDF; a draft is open to the staff who see its project. */
+/**
+ * Through a session: what is filed goes by its PDF, a draft by its project. Guests see no drafts, also not what is
+ * written on in a filed letter.
+ */
 export const editorDocs = firmTable<StoredEditorDoc>('editorDocs', {
   missing: 'Dieses Dokument gibt es nicht mehr.',
   visibleTo(session) {
     const [papers, isOfVisibleCase] = [documents(session), visibleWithCase(session)]
-    return (doc) =>
-      doc.exportedDocumentId
-        ? papers.get(doc.exportedDocumentId) !== undefined
-        : session.role !== 'guest' && isOfVisibleCase(doc)
+    return (doc) => {
+      if (session.role === 'guest' && !doc.issue && doc.filedVersion !== doc.version) return false
+      return doc.exportedDocumentId ? papers.get(doc.exportedDocumentId) !== undefined : isOfVisibleCase(doc)
+    }
   },
 })
 
@@ -99,7 +104,8 @@ export const signOf = ({ issue }: StoredEditorDoc) => (issue?.billingType === 's
 export const visibleId = (session: Session, id?: string | null) => documents(session).get(id)?.id ?? null
 
 export function describeEditorDoc(session: Session, doc: StoredEditorDoc): EditorDoc {
-  const { id, title, kind, content, meta, version, caseId, updatedAt, issue } = doc
+  const { id, title, kind, content, version, caseId, updatedAt, issue } = doc
+  const meta = session.role === 'guest' ? { ...doc.meta, comments: undefined } : doc.meta
   const billingType = billingTypeOf(doc)
   const billing = billingType && {
     status: billingStatusOf(doc),

@@ -67,7 +67,8 @@ export function findLetter(session: Session, id: string) {
 
 async function fileAnew(session: Session, doc: StoredEditorDoc) {
   const { id } = filePdf(session, doc, await pdfOf(session, doc))
-  noteStep(session, doc.id, historyStep(session, 'Als PDF abgelegt', id), { exportedDocumentId: id })
+  const filed = { exportedDocumentId: id, filedVersion: doc.version }
+  noteStep(session, doc.id, historyStep(session, 'Als PDF abgelegt', id), filed)
   return id
 }
 
