@@ -268,6 +268,24 @@ describe('backups', () => {
     expect([doc.draft, await backups()]).toEqual([null, []])
   })
 
+  it('is at hand while the document can’t be loaded, and goes on in a new one when it was deleted', async () => {
+    await writeOffline(' unterwegs')
+    vi.mocked(editorDocsApi.get).mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+    const { doc, actions, shown } = await openPane()
+    expect([doc.doc, linesOf(doc.draft?.content).at(-1)]).toEqual([null, 'Gruß unterwegs'])
+    window.dispatchEvent(new Event('offline'))
+    window.dispatchEvent(new Event('online'))
+    await flushPromises()
+    expect([shown().at(-1), linesOf(doc.draft?.content).at(-1)]).toEqual(['Gruß', 'Gruß unterwegs'])
+
+    vi.mocked(editorDocsApi.get).mockRejectedValueOnce(new ApiError(404, 'not_found', 'Gelöscht.'))
+    await doc.load('a')
+    const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+    await actions.saveDraftAsNew()
+    expect(linesOf(create.mock.calls[0]![0].content).at(-1)).toBe('Gruß unterwegs')
+    expect(await backups()).toEqual([])
+  })
+
   it('keeps a restored backup on the device until it is saved', async () => {
     await writeOffline(' eins')
     const { doc } = await openPane()

@@ -77,10 +77,15 @@ export function useDocActions(options: DocActionOptions) {
   }
 
   async function run(operation: DocOperation, work: (record: EditorDoc) => Promise<unknown>) {
-    if (busy.value || !doc.doc) return
+    const record = doc.doc
+    if (record) await track(operation, () => work(record))
+  }
+
+  async function track(operation: DocOperation, work: () => Promise<unknown>) {
+    if (busy.value) return
     busy.value = operation
     try {
-      await work(doc.doc)
+      await work()
     } catch (error) {
       toastError(error)
     } finally {
@@ -158,7 +163,7 @@ export function useDocActions(options: DocActionOptions) {
 
   /** A backup for which there is no way back into its document. */
   const saveDraftAsNew = () =>
-    run('copy', async () => {
+    track('copy', async () => {
       const { draft } = doc
       if (!draft) return
       const { title, kind, content, meta = {} } = draft

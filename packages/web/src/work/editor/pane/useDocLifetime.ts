@@ -60,7 +60,7 @@ export function useDocLifetime(
     signal.addEventListener('abort', addBeforeLogout(doc.settle))
     signal.addEventListener(
       'abort',
-      onNetworkChange((isOnline) => isOnline && void doc.saver.flush()),
+      onNetworkChange((isOnline) => isOnline && void (doc.missing ? doc.saver.flush() : open())),
     )
     await closings.get(docId)
     if (!signal.aborted) await open()

@@ -89,6 +89,9 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       doc.value = null
       loadError.value = explainFailure(error)
       loadStatus.value = (isApiError(error) && error.status) || null
+      const stored = await loadStoredDrafts(id, userId())
+      if (!run.isCurrent()) return
+      await offers.offer(stored, () => true)
     }
     loading.value = false
   }
