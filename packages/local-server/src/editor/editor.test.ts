@@ -32,7 +32,9 @@ it('keeps a sitting as one entry of the history, and files a long text whole', a
   )
   for (const version of [0, 1]) await owner.call('PUT', `/editor-docs/${id}`, { version, content })
 
-  const { document } = (await member.call('POST', `/editor-docs/${id}/export`, { format: 'pdf' })).body
+  const file = async () => (await member.call('POST', `/editor-docs/${id}/export`, { format: 'pdf' })).body
+  const { document } = await file()
+  expect(await file()).toEqual({ document }) // unchanged, it isn't filed twice
   expect((await owner.get(`/documents/${document.id}`)).pages.length).toBeGreaterThan(2)
   expect(await found('Schlusswort')).toEqual([document.id])
   expect(await owner.get(`/editor-docs/${id}/history`)).toMatchObject([

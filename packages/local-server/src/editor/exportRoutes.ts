@@ -3,13 +3,14 @@ import { formatEur, normalizeEditorDoc, positionSums, XLSX_MIME } from '@vandrel
 import type { EditorExport, EvidenceResult } from '@vandrel/shared/wire/editor'
 import { sessionOf, type Session } from '../core/session'
 import type { Api } from '../core/subject'
-import { documents, findValidDocument, type StoredDocument } from '../documents/documents'
+import { counts, documents, findValidDocument, type StoredDocument } from '../documents/documents'
 import { sendFile } from '../documents/fileRoutes'
 import { runFileTool } from '../fileTools/runFileTool'
 import { Input, readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
 import { writeXlsx } from '../office/writeXlsx'
 import { colleaguesOf } from '../people/colleagues'
+import { sha256Of } from '../uploads/intake'
 import { editorDocs, historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
 import { filePdf, filePdfOnce, pdfOf } from './filePdf'
 import { cellsOf, childrenOf, letterOf, POSITION_COLUMNS, positionRows } from './letterOf'
@@ -66,7 +67,12 @@ export function findLetter(session: Session, id: string) {
 }
 
 async function fileAnew(session: Session, doc: StoredEditorDoc) {
-  const { id } = filePdf(session, doc, await pdfOf(session, doc))
+  const pdf = await pdfOf(session, doc)
+  const { filedVersion, exportedDocumentId } = editorDocs(session).require(doc.id)
+  const before = filedVersion === doc.version && documents(session).get(exportedDocumentId)
+  // Filed again without a change, it would stand in the archive twice.
+  if (before && counts(before) && before.sha256 === sha256Of(pdf.bytes)) return before.id
+  const { id } = filePdf(session, doc, pdf)
   const filed = { exportedDocumentId: id, filedVersion: doc.version }
   noteStep(session, doc.id, historyStep(session, 'Als PDF abgelegt', id), filed)
   return id
