@@ -16,7 +16,7 @@ interface Find<Made> {
 
 type PostOptions = Omit<RequestOptions, 'body'>
 
-const CLOCKS_DIFFER_MS = 5 * 60_000
+export const CLOCKS_DIFFER_MS = 5 * 60_000
 
 /**
  * The one way to send what makes something. When an answer gets lost, people press again, so each call says what a

@@ -173,6 +173,34 @@ describe('a broken line', () => {
     expect(server.asked[1]).toEqual(server.asked[0])
   })
 
+  it.each(['at once', 'when it is asked again'])(
+    'takes the answer to a new question that was heard although its line broke, %s',
+    async (moment) => {
+      const { chat, server, ask, lines } = await chatScene()
+      await ask('Leim kaufen')
+      const createdAt = new Date().toISOString()
+      const heard = [conversationOf('c9', { updatedAt: createdAt })]
+      server.stored.c9 = [storedOf('q9', 'Leim kaufen', { createdAt }), storedOf('a9', 'Soll ich?')]
+      server.answers['GET /api/conversations'] = () => (moment === 'at once' ? heard : refusal(503))
+      await server.stream.cut()
+      if (moment !== 'at once') {
+        expect(lines()).toEqual(['Leim kaufen', '<error>'])
+        server.answers['GET /api/conversations'] = () => heard
+        void chat.retry(chat.messages[1]!.key)
+        await settle()
+      }
+      expect(server.stream.path).toBe('/api/chat/conversations/c9/live')
+      await server.stream.answer(204)
+      expect(lines()).toEqual(['Leim kaufen', 'Soll ich?'])
+      expect([chat.activeId, server.asked.length]).toEqual(['c9', 1])
+
+      chat.startNew()
+      await ask('Leim kaufen')
+      await server.stream.cut()
+      expect(lines()).toEqual(['Leim kaufen', '<error>'])
+    },
+  )
+
   it('has the former answer back when the question that was asked anew never arrives', async () => {
     const { chat, server, lines } = await chatScene()
     const REWIND = 'POST /api/conversations/c1/rewind'

@@ -6,6 +6,7 @@ import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
 import { rethrowUnless } from '@/platform/failures'
 import { aborted, failed, settled } from './answerEvents'
+import { createAskOnce } from './askOnce'
 import {
   changeMessage,
   INTERRUPTED_TEXT,
@@ -53,6 +54,8 @@ function takeContent(answer: ThreadMessage, stored: ThreadMessage) {
 
 /** Follows each answer until it has really ended. */
 export function createRunDriver({ thread, table, events, canResume, onFinished }: Parts) {
+  const askOnce = createAskOnce(events)
+
   async function drive(run: Run, open: OpenStream, canWait = false): Promise<Outcome> {
     const stream = (run.stream = new AbortController())
     run.terminal = run.detached = false
@@ -100,7 +103,7 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
   async function send(run: Run, request: AskRequest, { canWait = false } = {}): Promise<boolean> {
     if (!table.has(run)) return true // stopped before it went out
     const isSameSession = watchSession()
-    const outcome = await drive(run, (onEvent, signal) => api.ask.stream(request, onEvent, signal), canWait)
+    const outcome = await drive(run, (onEvent, signal) => askOnce(run, request, onEvent, signal), canWait)
     await handle(run, outcome)
     const isCutOff = !isSameSession() && !run.runId && !run.stopRequested
     return outcome !== 'unsent' && !isCutOff

@@ -32,13 +32,17 @@ export function createRunEvents({ thread, table, decisionLog, onNewConversation 
     run.stream?.abort()
   }
 
-  function begin(run: Run, runId: string, conversationId: string) {
+  function moveInto(run: Run, conversationId: string) {
     const isNew = run.conversationId === null
-    run.runId = runId
     run.conversationId = conversationId
     if (isNew && thread.activeId.value === null && thread.has(run.answer))
       thread.activeId.value = conversationId
     if (isNew) onNewConversation(conversationId)
+  }
+
+  function begin(run: Run, runId: string, conversationId: string) {
+    run.runId = runId
+    moveInto(run, conversationId)
 
     if (run.stopRequested) return stopAtServer(run, runId)
     if (!table.finishedIds.has(runId) && !table.stoppedIds.has(runId))
@@ -73,5 +77,5 @@ export function createRunEvents({ thread, table, decisionLog, onNewConversation 
     if (ASKING_EVENTS.includes(event.type)) decisionLog.applyTo(run.answer)
   }
 
-  return { dispatch, stopAtServer, removeTwin }
+  return { dispatch, moveInto, stopAtServer, removeTwin }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { chatScene, settle, started, storedOf } from '@/testing/chatScene'
+import { chatScene, done, settle, started, storedOf } from '@/testing/chatScene'
 import { sessionOf } from '@/testing/sessions'
 
 it('keeps a typed question until the server has heard it, however often the app is closed before', async () => {
@@ -23,6 +23,27 @@ it('keeps a typed question until the server has heard it, however often the app 
   await ask('Was kostet die Theke?')
   await server.stream.tell(started())
   expect(await openAnew()).toBe('')
+})
+
+it('leaves a question that was sent in one window in no other', async () => {
+  const { server, openWindow, ...first } = await chatScene()
+  const tellOthers = () => dispatchEvent(new StorageEvent('storage', { key: 'vandrel.question' }))
+  first.chat.typed = 'Leim kaufen'
+  await settle()
+  const other = await openWindow()
+  expect(other.chat.typed).toBe('Leim kaufen')
+
+  first.chat.typed = ''
+  await first.ask('Leim kaufen')
+  await server.stream.tell(started())
+  tellOthers()
+  expect(other.chat.typed).toBe('')
+
+  other.chat.typed = 'Und Nägel'
+  await settle()
+  tellOthers()
+  await server.stream.end(done())
+  expect([first.chat.typed, (await openWindow()).chat.typed]).toEqual(['Und Nägel', 'Und Nägel'])
 })
 
 it('shows what was typed to nobody else', async () => {
