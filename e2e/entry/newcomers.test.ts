@@ -85,6 +85,17 @@ test('an invited person joins the firm, and a withdrawn invitation is refused', 
   await expect(page.getByRole('button', { name: 'Lea Lang' })).toBeVisible()
 })
 
+test('an invitation says whom it signs out on this device', async ({ page, apiAs, signIn }) => {
+  const admin = await apiAs('admin')
+  const invitation = await admin.post('/api/invites', { data: { email: null, role: 'member' } })
+  await signIn('member')
+  await page.goto((await invitation.json()).path)
+  const warning = page.getByText(`meldet ${demoPeople.member.name} hier ab`)
+  await expect(warning).toBeVisible()
+  await page.getByLabel('E-Mail-Adresse').fill(demoPeople.member.login)
+  await expect(warning).toHaveCount(0)
+})
+
 test('who has an account joins with its password and its second factor', async ({ page, request }) => {
   const { login, totpSecret, name } = demoPeople.secondFactor
   const chief = { email: 'chef@malerei-winter.example', password }

@@ -4,9 +4,10 @@ import { watchSession } from '@/api/session'
 import type { StreamEvent } from '@/api/stream'
 import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
+import { answeredIds } from '@/api/unsureCalls'
 import { rethrowUnless } from '@/platform/failures'
 import { aborted, failed, settled } from './answerEvents'
-import { createAskOnce } from './askOnce'
+import { askOnce } from './askOnce'
 import {
   changeMessage,
   INTERRUPTED_TEXT,
@@ -54,8 +55,6 @@ function takeContent(answer: ThreadMessage, stored: ThreadMessage) {
 
 /** Follows each answer until it has really ended. */
 export function createRunDriver({ thread, table, events, canResume, onFinished }: Parts) {
-  const askOnce = createAskOnce(events)
-
   async function drive(run: Run, open: OpenStream, canWait = false): Promise<Outcome> {
     const stream = (run.stream = new AbortController())
     run.terminal = run.detached = false
@@ -103,7 +102,7 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
   async function send(run: Run, request: AskRequest, { canWait = false } = {}): Promise<boolean> {
     if (!table.has(run)) return true // stopped before it went out
     const isSameSession = watchSession()
-    const outcome = await drive(run, (onEvent, signal) => askOnce(run, request, onEvent, signal), canWait)
+    const outcome = await drive(run, (...stream) => askOnce(run, request, events, ...stream), canWait)
     await handle(run, outcome)
     const isCutOff = !isSameSession() && !run.runId && !run.stopRequested
     return outcome !== 'unsent' && !isCutOff
@@ -196,6 +195,7 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
     if (answer.status === 'streaming')
       changeMessage(answer, run.stopRequested ? aborted(answer) : settled(answer))
     table.drop(run)
+    if (answer.id) answeredIds().add(answer.id)
     if (run.runId) table.finishedIds.add(run.runId)
     if (!run.silent) onFinished(run)
   }
