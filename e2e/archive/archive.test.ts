@@ -57,6 +57,30 @@ test.describe('at the desk', () => {
     })
   })
 
+  test('a move is taken back for all but the paper that is gone meanwhile, which is named', async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    await signIn('owner', '/ablage')
+    const rows = await openFolder(page, 'Rechnungen')
+    const boxes = rows.getByRole('checkbox', { name: / auswählen$/ })
+    await boxes.nth(0).click()
+    await boxes.nth(1).click()
+    await page.getByRole('toolbar').getByRole('button', { name: 'Verschieben' }).click()
+    await page.getByRole('dialog').getByText('Verträge').click()
+    const undo = page.getByRole('button', { name: 'Rückgängig' })
+    await expect(undo).toBeVisible()
+
+    const colleague = await apiAs('admin')
+    const { items } = await (await colleague.get(`/api/documents?q=${encodeURIComponent(NEWEST)}`)).json()
+    await expect(await colleague.post(`/api/documents/${items[0].id}/trash`)).toBeOK()
+    await undo.click()
+    await expect(page.getByText(/^1 Dokument blieb liegen: „.*Brandner 2026-1187.*“ – /)).toBeVisible()
+    await expect(rows.nth(1)).toBeVisible()
+    await expect(rows.filter({ hasText: NEWEST })).toBeHidden()
+  })
+
   test('a cell is corrected in place, and the paper filed from the panel', async ({ page, signIn }) => {
     await signIn('owner', '/ablage')
     const row = (await openFolder(page, 'Rechnungen')).filter({ hasText: NEWEST })

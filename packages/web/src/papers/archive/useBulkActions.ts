@@ -58,22 +58,23 @@ export function useBulkActions({
 
   async function moveTo(folderId: string | null, ids = moveIds.value) {
     if (!folderId || ids.length === 0) return
+    const names = titles() // by the time of an undo nothing is selected any more
     await attemptWhile(busy, async () => {
       const { response, previous } = await folders.moveDocuments(folderId, ids)
       const isUndoable = Object.keys(previous).length > 0
       report(
         movedText(response.moved, response.folder.name),
         response.skipped ?? [],
-        isUndoable ? undoBy(() => moveBack(previous)) : undefined,
+        isUndoable ? undoBy(() => moveBack(previous, names)) : undefined,
       )
       await finish()
     })
   }
 
-  async function moveBack(previous: Record<string, string | null>) {
+  async function moveBack(previous: Record<string, string | null>, names: ReadonlyMap<string, string>) {
     try {
       const stayed = await folders.undoMove(previous)
-      if (stayed.length > 0) toast.error(stayedText(stayed, titles()))
+      if (stayed.length > 0) toast.error(stayedText(stayed, names))
       else toast.info('Zurückgelegt.')
     } finally {
       void loadContent(true) // also after a failure: some may be back by then

@@ -8,6 +8,7 @@ import { defineComponent } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
+import { docRecordApi } from '@/api/tables/docRecordApi'
 import { savingsApi } from '@/api/tables/savingsApi'
 import * as copies from '@/offline/documents'
 import { searchOffline } from '@/offline/searchIndex'
@@ -22,6 +23,7 @@ async function openScreen(address: string, detail: Partial<DocumentDetail> = {})
   const get = vi.spyOn(api.documents, 'get').mockImplementation(async (id) => documentDetail(id, detail))
   const summarize = vi.spyOn(savingsApi, 'summaryOnOpen').mockResolvedValue({ generated: false })
   vi.spyOn(api.cases, 'list').mockResolvedValue([])
+  vi.spyOn(docRecordApi, 'loadProtection').mockResolvedValue({} as DocumentProtection)
 
   let screen!: ReturnType<typeof useDocumentLoader> & ReturnType<typeof useEvidenceFocus>
   const component = defineComponent(() => {

@@ -1,11 +1,12 @@
-import type { DocumentProtection } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isApiError, isKnownFailure, type ApiError } from '@/api/errors'
+import { docRecordApi } from '@/api/tables/docRecordApi'
 import { savingsApi } from '@/api/tables/savingsApi'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { documentIndexItem } from '@/offline/documentIndexItem'
 import { forgetDocument } from '@/offline/forgetDocument'
@@ -18,6 +19,7 @@ import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 
 const INDEXED_TEXT_LENGTH = 200
+const PATIENCE_MS = 3000
 
 /** The document of the address, kept current for as long as the screen is open. */
 export function useDocumentLoader() {
@@ -33,7 +35,14 @@ export function useDocumentLoader() {
   const loading = computed(() => isLoading.value && !doc.value)
   const loadError = ref<string | null>(null)
   const missing = ref(false)
-  const protection = shallowRef<DocumentProtection | null>(null)
+  // Asked for along with the detail, since the panel that keeps it current opens much later.
+  const {
+    data: protection,
+    loading: isAsking,
+    abort: stopAsking,
+  } = useAsyncLoad((signal) => docRecordApi.loadProtection(id.value, signal), { key: id })
+  /** Null until the server has said it. A line that stalls is not waited for: the server refuses what can't be done. */
+  const trashed = computed(() => (protection.value || !isAsking.value ? !!protection.value?.trash : null))
   const stamps = shallowRef<DocumentStamp[]>([])
 
   const loads = latest()
@@ -88,8 +97,9 @@ export function useDocumentLoader() {
   )
   watch(
     id,
-    () => {
-      protection.value = null
+    (_id, _former, onCleanup) => {
+      const timer = setTimeout(stopAsking, PATIENCE_MS)
+      onCleanup(() => clearTimeout(timer))
       stamps.value = []
       documents.forgetOldDetails(id.value)
       void load()
@@ -109,7 +119,7 @@ export function useDocumentLoader() {
       sha256 && canSystemShare() && loadDocumentFile(id.value, sha256).catch(ignoring(isKnownFailure)),
   )
 
-  return { id, doc, loading, loadError, missing, load, protection, stamps }
+  return { id, doc, loading, loadError, missing, load, protection, trashed, stamps }
 }
 
 function addToOfflineIndex(doc: DocumentDetail) {
