@@ -124,6 +124,7 @@ async function compare(
 }
 
 const PAGES_AT_ONCE = 10
+const SCANNER_HOLDS = 30
 const ENDS = ['left', 'reloaded', 'killed'] as const
 
 /**
@@ -171,9 +172,10 @@ async function leaveEveryQuestion(browser: Browser, url: string): Promise<Measur
   let page = await openPage('/erfassen')
   const scanned: string[] = []
   for (let round = 0; scanned.length < CAPTURES; round++) {
-    const names = Array.from({ length: PAGES_AT_ONCE }, () => `scan-${crypto.randomUUID()}`)
     const kept = await openScanner() // killed right at the question, the scanner still has some that are safe
-    const lastPage = () => button(new RegExp(`^Seite ${kept + PAGES_AT_ONCE} bearbeiten`))
+    const length = Math.min(PAGES_AT_ONCE, SCANNER_HOLDS - kept)
+    const names = Array.from({ length }, () => `scan-${crypto.randomUUID()}`)
+    const lastPage = () => button(new RegExp(`^Seite ${kept + length} bearbeiten`))
     const [chooser] = await Promise.all([
       page.waitForEvent('filechooser'),
       button('Aus der Galerie').first().click(),
@@ -188,7 +190,7 @@ async function leaveEveryQuestion(browser: Browser, url: string): Promise<Measur
     await lastPage().waitFor()
     await button('Übernehmen').click()
     await page.getByText('Fotos – gehören sie zusammen?').waitFor()
-    await end(ENDS[Math.floor(round / 3) % 3]!)
+    await end(ENDS[(round + Math.floor(round / 3)) % 3]!) // not killed twice in a row: the scanner would fill up
   }
   await page.waitForFunction(() => window.captures?.ready)
   await waitUntilSent(page)

@@ -62,6 +62,8 @@ test.describe('at the desk', () => {
     signIn,
     apiAs,
   }) => {
+    const colleague = await apiAs('admin')
+    const { items } = await (await colleague.get(`/api/documents?q=${encodeURIComponent(NEWEST)}`)).json()
     await signIn('owner', '/ablage')
     const rows = await openFolder(page, 'Rechnungen')
     const boxes = rows.getByRole('checkbox', { name: / auswählen$/ })
@@ -72,8 +74,6 @@ test.describe('at the desk', () => {
     const undo = page.getByRole('button', { name: 'Rückgängig' })
     await expect(undo).toBeVisible()
 
-    const colleague = await apiAs('admin')
-    const { items } = await (await colleague.get(`/api/documents?q=${encodeURIComponent(NEWEST)}`)).json()
     await expect(await colleague.post(`/api/documents/${items[0].id}/trash`)).toBeOK()
     await undo.click()
     await expect(page.getByText(/^1 Dokument blieb liegen: „.*Brandner 2026-1187.*“ – /)).toBeVisible()
