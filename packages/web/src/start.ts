@@ -5,7 +5,7 @@ import { keepDoubleClicksTogether } from './design/doubleClicks'
 import { iconPlugin } from './design/icons/iconPlugin'
 import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
-import { onFlushOccasion } from './offline/outbox'
+import { keepSending, onFlushOccasion } from './offline/outbox'
 import { ignoring, isLoadFailure } from './platform/failures'
 import { wirePushNotifications } from './pwa/push'
 import { registerServiceWorker } from './pwa/registration'
@@ -17,7 +17,6 @@ import { useAuthStore } from './stores/auth'
 import { useOfflineStore } from './stores/offline'
 import { useSettingsStore } from './stores/settings'
 import { enableThumbnails } from './stores/documents/thumbnails'
-import { useToast } from './stores/toasts'
 
 /**
  * Starts the client, once for a page. The order counts: the look first, then the server's address, then the
@@ -53,11 +52,10 @@ export async function startApp() {
   )
   void settings.refreshHealth()
   void offline.init()
-  onFlushOccasion(sendWaitingNotes)
-  onFlushOccasion(sendWaitingMessages)
-  onFlushOccasion(sendWaitingSites)
-  if (auth.isAuthenticated) void sendWaitingForms()
-  else watch(() => auth.isAuthenticated, sendWaitingForms, { once: true }) // the sign-in stays light
+  keepSending(sendWaitingNotes)
+  keepSending(sendWaitingSites)
+  keepSending(sendWaitingForms)
+  onFlushOccasion(sendWaitingMessages) // the messenger, once started, goes on by itself
   registerServiceWorker()
   void wirePushNotifications(auth)
 }
@@ -65,33 +63,23 @@ export async function startApp() {
 /** What was written without network goes out even if the notes are never opened again. */
 async function sendWaitingNotes() {
   const sync = await import('./work/notes/sync/noteSync').catch(ignoring(isLoadFailure))
-  await sync?.flushNoteQueueAnew()
-}
-
-/** Messages to the team that were written without network go out even if the messenger is never opened again. */
-async function sendWaitingMessages() {
-  const waiting = await import('./work/team/store/waitingMessages').catch(ignoring(isLoadFailure))
-  await waiting?.sendWaitingMessages()
+  return sync?.sendWaitingNotes() ?? 0
 }
 
 /** So do the diary days and defects of building sites. */
 async function sendWaitingSites() {
   const sites = await import('./trades/construction/flushSites').catch(ignoring(isLoadFailure))
-  await sites?.flushSitesUnasked()
+  return sites?.flushSitesUnasked() ?? 0
 }
 
-/** Forms that were filled in without network go out whatever screen is open. */
+/** And the forms that were filled in. */
 async function sendWaitingForms() {
-  const modules = await Promise.all([
-    import('./automation/forms/outbox/formOutboxSync'),
-    import('./stores/automation/forms'),
-  ]).catch(ignoring(isLoadFailure))
-  if (!modules) return
-  const [{ formSentText, startFormOutboxSync }, formsStoreModule] = modules
-  const [auth, offline, forms] = [useAuthStore(), useOfflineStore(), formsStoreModule.useFormsStore()]
-  startFormOutboxSync({
-    online: () => offline.online && auth.isAuthenticated,
-    send: ({ id, formId, data, caseId }) => forms.submit(formId, data, { caseId, clientId: id }),
-    onSent: (count) => useToast().success(formSentText(count)),
-  })
+  const forms = await import('./automation/forms/outbox/formOutboxSync').catch(ignoring(isLoadFailure))
+  return forms?.flushFormsUnasked() ?? 0
+}
+
+/** And messages to the team. */
+async function sendWaitingMessages() {
+  const waiting = await import('./work/team/store/waitingMessages').catch(ignoring(isLoadFailure))
+  await waiting?.sendWaitingMessages()
 }

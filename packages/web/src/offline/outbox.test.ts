@@ -2,9 +2,12 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { setSessionOwner } from '@/api/session'
 import { fakeLocks } from '@/testing/fakeLocks'
-import { onFlushOccasion, withDeviceLock } from './outbox'
+import { keepSending, onFlushOccasion, withDeviceLock } from './outbox'
 
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
 
 it.each([
   ['with locks', fakeLocks()],
@@ -40,4 +43,29 @@ it('flushes at a sign-in and when the network returns, but not signed out, offli
     await flushPromises()
     expect(flush).toHaveBeenCalledTimes(flushes)
   }
+})
+
+it('leaves a failing server ever longer in peace, and tries at once when the network returns', async () => {
+  vi.useFakeTimers()
+  setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+  let attempts = 0
+  const flush = vi.fn(async () => attempts)
+  const stop = keepSending(flush)
+  await vi.advanceTimersByTimeAsync(3 * 60_000)
+  expect(flush).toHaveBeenCalledTimes(4) // what comes in later gets through without a sign from anybody
+
+  flush.mockImplementation(async () => ++attempts)
+  for (let minute = 0; minute < 60; minute++) {
+    document.dispatchEvent(new Event('visibilitychange'))
+    await vi.advanceTimersByTimeAsync(60_000)
+  }
+  expect(attempts).toBeLessThan(8)
+  const tried = attempts
+  dispatchEvent(new Event('offline'))
+  dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(attempts).toBe(tried + 1)
+  stop()
+  await vi.advanceTimersByTimeAsync(24 * 60 * 60_000)
+  expect(attempts).toBe(tried + 1)
 })

@@ -34,34 +34,68 @@ export async function withDeviceLock<T>(name: string, work: () => Promise<T>): P
   }
 }
 
+async function flushIfPossible(flush: () => unknown) {
+  try {
+    if (sessionOwner() && networkOnline()) await flush()
+  } catch (error) {
+    reportUnless(error, isAbortError)
+  }
+}
+
 /**
  * Calls `flush` whenever an outbox may get through: right after this call, at a sign-in, when the network returns and
  * when the app comes to the front; never while signed out or offline. In a store or component, it ends with that.
  */
 export function onFlushOccasion(flush: () => unknown): () => void {
   let isReleased = false
+  const tryNow = () => (isReleased ? undefined : flushIfPossible(flush))
 
-  async function flushIfPossible() {
-    try {
-      if (!isReleased && sessionOwner() && networkOnline()) await flush()
-    } catch (error) {
-      reportUnless(error, isAbortError)
-    }
-  }
-
-  const sources = [
-    watch(sessionOwner, flushIfPossible),
-    onNetworkChange(flushIfPossible),
-    onAppResume(flushIfPossible),
-  ]
+  const sources = [watch(sessionOwner, tryNow), onNetworkChange(tryNow), onAppResume(tryNow)]
   function release() {
     isReleased = true
     for (const end of sources) end()
   }
 
-  queueMicrotask(flushIfPossible) // the caller may still be setting itself up
+  queueMicrotask(tryNow) // the caller may still be setting itself up
   if (getCurrentScope()) onScopeDispose(release)
   return release
+}
+
+const MINUTE_MS = 60_000
+const LONGEST_PAUSE_MS = 60 * MINUTE_MS
+
+/** How often the server itself has failed at what still waits. */
+export const mostAttempts = (waiting: readonly { attempts: number }[]) =>
+  Math.max(0, ...waiting.map(({ attempts }) => attempts))
+
+/**
+ * Sends an outbox on each such occasion, and looks every minute besides: nobody tells when the server is back. `flush`
+ * gives the `mostAttempts` of what still waits. Each try costs one of the few, so a failing server is left ever longer
+ * in peace, until the next sign-in or return of the network.
+ */
+export function keepSending(flush: () => Promise<number>): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let pausedUntil = 0
+  let isReleased = false
+
+  async function pass() {
+    try {
+      if (Date.now() < pausedUntil) return
+      const attempts = await flush()
+      pausedUntil = attempts > 0 ? Date.now() + Math.min(MINUTE_MS * 2 ** attempts, LONGEST_PAUSE_MS) : 0
+    } finally {
+      clearTimeout(timer)
+      if (!isReleased) timer = setTimeout(() => void flushIfPossible(pass), MINUTE_MS)
+    }
+  }
+
+  const endPause = () => void (pausedUntil = 0)
+  const sources = [watch(sessionOwner, endPause), onNetworkChange(endPause), onFlushOccasion(pass)]
+  return () => {
+    isReleased = true
+    clearTimeout(timer)
+    for (const end of sources) end()
+  }
 }
 
 /** A refusal for these reasons may end by itself. */

@@ -1,7 +1,7 @@
 import { formatIsoDate } from '@vandrel/shared'
 import { ref } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
-import { withDeviceLock } from '@/offline/outbox'
+import { mostAttempts, withDeviceLock } from '@/offline/outbox'
 import { useToast } from '@/stores/toasts'
 import { mergedNote, saveDay } from './diary/saveDay'
 import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
@@ -15,10 +15,12 @@ async function sendEntry(entry: BauOutboxEntry) {
   if (isMerged) useToast().info(mergedNote(`das Bautagebuch vom ${formatIsoDate(entry.date)}`))
 }
 
-/** Sends what waits of all building sites. One flush follows another: the first may have begun without network. */
-export const flushSites = () =>
+const refused = () => bauOutbox().list().filter(isExhausted).length
+
+const sendAll = (isAsked: boolean) =>
   withDeviceLock('bau-outbox', async () => {
     const toast = useToast()
+    const refusedBefore = refused()
     const { sent, failed } = await bauOutbox().flush(sendEntry)
     siteFlushes.value += 1
     if (sent > 0) {
@@ -28,8 +30,19 @@ export const flushSites = () =>
           : `${sent} offline erfasste Einträge sind angekommen.`,
       )
     }
-    if (failed > 0) toast.error('Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.')
+    if (isAsked ? failed > 0 : refused() > refusedBefore)
+      toast.error('Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.')
   })
 
-/** The same without being asked. Refused entries stay, so each occasion would complain of them anew. */
-export const flushSitesUnasked = async () => bauOutbox().list().every(isExhausted) || flushSites()
+/** Sends what waits of all building sites. One flush follows another: the first may have begun without network. */
+export const flushSites = () => sendAll(true)
+
+/** The same without being asked: it complains of a refused entry only once. */
+export async function flushSitesUnasked(): Promise<number> {
+  const waiting = () =>
+    bauOutbox()
+      .list()
+      .filter((entry) => !isExhausted(entry))
+  if (waiting().length > 0) await sendAll(false)
+  return mostAttempts(waiting())
+}

@@ -73,7 +73,7 @@ it.each([
   [403, 1],
   [429, 8],
   [401, 8],
-  [503, 8],
+  [500, 8],
 ])('gives a form up after refusals with %i: %i', async (status, attempts) => {
   outbox.add(entry('a'))
   const send = vi.fn().mockRejectedValue(refusal(status))

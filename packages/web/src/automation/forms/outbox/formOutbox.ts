@@ -1,6 +1,6 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
 import { ref } from 'vue'
-import { isAbortError, isApiError } from '@/api/errors'
+import { isAbortError, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { readLocalJson, writeLocalJson } from '@/platform/localText'
@@ -35,7 +35,7 @@ export type SendForm = (entry: FormOutboxEntry) => Promise<unknown>
 
 /** No answer came from the server: the submission may wait for a better line. */
 export const isOfflineError = (error: unknown) =>
-  isApiError(error) && (error.status === 0 || error.code === 'timeout' || error.code === 'unusable_answer')
+  isUnreached(error) || isAbortError(error)
 
 export const isGivenUp = ({ attempts }: FormOutboxEntry) => attempts >= MOST_ATTEMPTS
 
@@ -143,7 +143,7 @@ function createFormOutbox() {
           remove(id)
           return answer
         } catch (error) {
-          if (isOfflineError(error) || isAbortError(error) || !isRefusalSeen()) return null
+          if (isOfflineError(error) || !isRefusalSeen()) return null
           remove(id)
           throw error
         }

@@ -12,6 +12,7 @@ it.each([
 
 it('counts what waits and what failed', () => {
   expect(queueStateText(1, 2)).toBe('1 Erfassung wartet auf Netz · 2 sind fehlgeschlagen')
+  expect(queueStateText(0, 0, ['1 Formular'])).toBe('Noch nicht übertragen: 1 Formular')
   expect(queueStateText(0, 0)).toBe('Nichts wartet – alles ist übertragen.')
 })
 

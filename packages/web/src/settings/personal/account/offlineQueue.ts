@@ -9,11 +9,12 @@ export function captureSizeText(bytes: number): string {
   return `${formatNumber(Math.round((bytes / MEGABYTE) * 10) / 10)} MB`
 }
 
-/** "1 Erfassung wartet auf Netz · 1 ist fehlgeschlagen" */
-export function queueStateText(pending: number, failed: number): string {
+/** "1 Erfassung wartet auf Netz · 1 ist fehlgeschlagen · Noch nicht übertragen: 1 Formular" */
+export function queueStateText(pending: number, failed: number, elsewhere: readonly string[] = []): string {
   const parts = [
     pending > 0 && counted(pending, 'Erfassung wartet auf Netz', 'Erfassungen warten auf Netz'),
     failed > 0 && counted(failed, 'ist fehlgeschlagen', 'sind fehlgeschlagen'),
+    elsewhere.length > 0 && `Noch nicht übertragen: ${elsewhere.join(', ')}`,
   ]
   return parts.filter(Boolean).join(' · ') || 'Nichts wartet – alles ist übertragen.'
 }

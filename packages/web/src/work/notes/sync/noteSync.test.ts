@@ -83,6 +83,14 @@ describe('the queue', () => {
     expect((await queue.pending()).slice(0, 2).map(({ op }) => op)).toEqual([create, save('a')])
   })
 
+  it('never gives up a new page for a failing server: its text would be nobody’s', async () => {
+    const { queue, send } = await queueWith([create, save('a')])
+    send.mockRejectedValue(refusal(500))
+    for (let pass = 0; pass < 10; pass++) expect((await queue.flush()).dropped).toEqual([])
+    send.mockResolvedValue(savedAs(2))
+    expect(await queue.flush()).toMatchObject({ sent: 2 })
+  })
+
   it.each([
     ['the eighth server failure', Array(7).fill(refusal(503)), refusal(429)],
     ['the first server failure after many without network', Array(10).fill(noNetwork()), refusal(503)],

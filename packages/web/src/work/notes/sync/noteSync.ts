@@ -2,6 +2,8 @@ import type { FullNote, Note, NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
+import { mostAttempts } from '@/offline/outbox'
+import { serverReachable } from '@/stores/offline/sender'
 import { rescueKey, type NoteOp, type NoteText, type RescueCopy } from './noteOps'
 import {
   createNoteDbStore,
@@ -102,6 +104,17 @@ export async function flushNoteQueue() {
 export async function flushNoteQueueAnew() {
   await currentQueue()?.idle()
   await flushNoteQueue()
+}
+
+/**
+ * For notes that nobody has open. Gives the most attempts of what still waits. Tries without an answer count as well, so
+ * it asks first whether there is a server.
+ */
+export async function sendWaitingNotes(): Promise<number> {
+  const queue = currentQueue()
+  if (!queue || (await count(queue)).length === 0 || !(await serverReachable())) return 0
+  await flushNoteQueueAnew()
+  return mostAttempts(await queue.pending())
 }
 
 /** Puts a change on the device. Work that may end after its session names the firm in which it began. */

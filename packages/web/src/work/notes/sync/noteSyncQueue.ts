@@ -162,7 +162,9 @@ export class NoteSyncQueue {
     const message = failure instanceof Error ? failure.message : String(failure)
 
     if (kind !== 'refused') totals.failed += 1
-    if (kind === 'refused' || (kind === 'busy' && attempts >= NOTE_SYNC_MAX_ATTEMPTS)) {
+    // A new page is never given up for a failing server: all that was written on it would go with it.
+    const isGivenUp = kind === 'busy' && attempts >= NOTE_SYNC_MAX_ATTEMPTS && sent.op.kind !== 'create'
+    if (kind === 'refused' || isGivenUp) {
       await this.drop(stored, message)
       totals.dropped.push(message)
     } else {

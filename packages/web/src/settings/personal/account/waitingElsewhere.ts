@@ -1,0 +1,27 @@
+import { isSameOwner, sessionOwner } from '@/api/session'
+import { getFormOutbox } from '@/automation/forms/outbox/formOutbox'
+import { counted } from '@/platform/format'
+import { ignoring, isStorageFailure } from '@/platform/failures'
+import { useChatStore } from '@/stores/chat'
+import { bauOutbox } from '@/trades/construction/offline/bauOutbox'
+import { waitingNoteOps } from '@/work/notes/sync/noteSync'
+import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
+
+/** What else of the signed-in user the server doesn't have yet: "1 Formular", "2 Nachrichten ans Team". */
+export async function waitingElsewhere(): Promise<string[]> {
+  const owner = sessionOwner()
+  if (!owner) return []
+  const [notes, messages] = await Promise.all([
+    waitingNoteOps(owner.userId),
+    defaultOutboxStore().all().catch(ignoring(isStorageFailure)),
+  ])
+  const ownMessages = (messages ?? []).filter((message) => isSameOwner(message, owner))
+  const parts: [number, string, string][] = [
+    [getFormOutbox().count(), 'Formular', 'Formulare'],
+    [bauOutbox().list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
+    [notes.length, 'Änderung an Notizen', 'Änderungen an Notizen'],
+    [ownMessages.length, 'Nachricht ans Team', 'Nachrichten ans Team'],
+    [useChatStore().pendingCount, 'Frage an Pendro', 'Fragen an Pendro'],
+  ]
+  return parts.filter(([count]) => count > 0).map((part) => counted(...part))
+}
