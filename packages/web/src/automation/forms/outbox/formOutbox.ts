@@ -34,8 +34,7 @@ export interface FormFlushResult {
 export type SendForm = (entry: FormOutboxEntry) => Promise<unknown>
 
 /** No answer came from the server: the submission may wait for a better line. */
-export const isOfflineError = (error: unknown) =>
-  isUnreached(error) || isAbortError(error)
+export const isOfflineError = (error: unknown) => isUnreached(error) || isAbortError(error)
 
 export const isGivenUp = ({ attempts }: FormOutboxEntry) => attempts >= MOST_ATTEMPTS
 
