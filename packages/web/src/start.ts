@@ -63,19 +63,19 @@ export async function startApp() {
 /** What was written without network goes out even if the notes are never opened again. */
 async function sendWaitingNotes() {
   const sync = await import('./work/notes/sync/noteSync').catch(ignoring(isLoadFailure))
-  return sync?.sendWaitingNotes() ?? 0
+  return sync?.sendWaitingNotes() ?? false
 }
 
 /** So do the diary days and defects of building sites. */
 async function sendWaitingSites() {
   const sites = await import('./trades/construction/flushSites').catch(ignoring(isLoadFailure))
-  return sites?.flushSitesUnasked() ?? 0
+  return sites?.flushSitesUnasked() ?? false
 }
 
 /** And the forms that were filled in. */
 async function sendWaitingForms() {
   const forms = await import('./automation/forms/outbox/formOutboxSync').catch(ignoring(isLoadFailure))
-  return forms?.flushFormsUnasked() ?? 0
+  return forms?.flushFormsUnasked() ?? false
 }
 
 /** And messages to the team. */

@@ -49,12 +49,12 @@ it('leaves a failing server ever longer in peace, and tries at once when the net
   vi.useFakeTimers()
   setSessionOwner({ userId: 'anna', tenantId: 'firm' })
   let attempts = 0
-  const flush = vi.fn(async () => attempts)
+  const flush = vi.fn(async () => false)
   const stop = keepSending(flush)
   await vi.advanceTimersByTimeAsync(3 * 60_000)
   expect(flush).toHaveBeenCalledTimes(4) // what comes in later gets through without a sign from anybody
 
-  flush.mockImplementation(async () => ++attempts)
+  flush.mockImplementation(async () => ++attempts > 0)
   for (let minute = 0; minute < 60; minute++) {
     document.dispatchEvent(new Event('visibilitychange'))
     await vi.advanceTimersByTimeAsync(60_000)

@@ -64,25 +64,22 @@ export function onFlushOccasion(flush: () => unknown): () => void {
 const MINUTE_MS = 60_000
 const LONGEST_PAUSE_MS = 60 * MINUTE_MS
 
-/** How often the server itself has failed at what still waits. */
-export const mostAttempts = (waiting: readonly { attempts: number }[]) =>
-  Math.max(0, ...waiting.map(({ attempts }) => attempts))
-
 /**
  * Sends an outbox on each such occasion, and looks every minute besides: nobody tells when the server is back. `flush`
- * gives the `mostAttempts` of what still waits. Each try costs one of the few, so a failing server is left ever longer
- * in peace, until the next sign-in or return of the network.
+ * tells whether the server failed at something that still waits. Each try costs one of the few, so such a server is left
+ * ever longer in peace, until the next sign-in or return of the network.
  */
-export function keepSending(flush: () => Promise<number>): () => void {
+export function keepSending(flush: () => Promise<boolean>): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   let pausedUntil = 0
+  let failures = 0
   let isReleased = false
 
   async function pass() {
     try {
       if (Date.now() < pausedUntil) return
-      const attempts = await flush()
-      pausedUntil = attempts > 0 ? Date.now() + Math.min(MINUTE_MS * 2 ** attempts, LONGEST_PAUSE_MS) : 0
+      failures = (await flush()) ? failures + 1 : 0
+      pausedUntil = failures > 0 ? Date.now() + Math.min(MINUTE_MS * 2 ** failures, LONGEST_PAUSE_MS) : 0
     } finally {
       clearTimeout(timer)
       if (!isReleased) timer = setTimeout(() => void flushIfPossible(pass), MINUTE_MS)

@@ -1,7 +1,7 @@
 import { formatIsoDate } from '@vandrel/shared'
 import { ref } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
-import { mostAttempts, withDeviceLock } from '@/offline/outbox'
+import { withDeviceLock } from '@/offline/outbox'
 import { useToast } from '@/stores/toasts'
 import { mergedNote, saveDay } from './diary/saveDay'
 import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
@@ -37,12 +37,12 @@ const sendAll = (isAsked: boolean) =>
 /** Sends what waits of all building sites. One flush follows another: the first may have begun without network. */
 export const flushSites = () => sendAll(true)
 
-/** The same without being asked: it complains of a refused entry only once. */
-export async function flushSitesUnasked(): Promise<number> {
+/** The same without being asked: it complains of a refused entry only once. Tells whether the server failed. */
+export async function flushSitesUnasked(): Promise<boolean> {
   const waiting = () =>
     bauOutbox()
       .list()
       .filter((entry) => !isExhausted(entry))
   if (waiting().length > 0) await sendAll(false)
-  return mostAttempts(waiting())
+  return waiting().some(({ attempts }) => attempts > 0)
 }

@@ -1,4 +1,3 @@
-import { mostAttempts } from '@/offline/outbox'
 import { useToast } from '@/stores/toasts'
 import { getFormOutbox, isGivenUp, type FormFlushResult } from './formOutbox'
 import { sendWaitingForm } from './handIn'
@@ -15,12 +14,12 @@ export async function flushForms(): Promise<FormFlushResult> {
   return result
 }
 
-/** The same without being asked. Gives the most attempts of what still waits. */
-export async function flushFormsUnasked(): Promise<number> {
+/** The same without being asked. Tells whether the server failed at what still waits. */
+export async function flushFormsUnasked(): Promise<boolean> {
   const waiting = () =>
     getFormOutbox()
       .list()
       .filter((entry) => !isGivenUp(entry))
   if (waiting().length > 0) await flushForms()
-  return mostAttempts(waiting())
+  return waiting().some(({ attempts }) => attempts > 0)
 }

@@ -2,7 +2,6 @@ import type { FullNote, Note, NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
-import { mostAttempts } from '@/offline/outbox'
 import { serverReachable } from '@/stores/offline/sender'
 import { rescueKey, type NoteOp, type NoteText, type RescueCopy } from './noteOps'
 import {
@@ -107,14 +106,14 @@ export async function flushNoteQueueAnew() {
 }
 
 /**
- * For notes that nobody has open. Gives the most attempts of what still waits. Tries without an answer count as well, so
- * it asks first whether there is a server.
+ * For notes that nobody has open; tells whether the server failed at some. Tries without an answer count as well, so it
+ * asks first whether there is a server.
  */
-export async function sendWaitingNotes(): Promise<number> {
+export async function sendWaitingNotes(): Promise<boolean> {
   const queue = currentQueue()
-  if (!queue || (await count(queue)).length === 0 || !(await serverReachable())) return 0
+  if (!queue || (await count(queue)).length === 0 || !(await serverReachable())) return false
   await flushNoteQueueAnew()
-  return mostAttempts(await queue.pending())
+  return (await queue.pending()).length > 0
 }
 
 /** Puts a change on the device. Work that may end after its session names the firm in which it began. */
