@@ -3,6 +3,7 @@ import { toRaw } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
+import { fewAtOnce } from '@/api/fewAtOnce'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { ignoring, reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from '../documents'
@@ -57,19 +58,15 @@ export function useBulkWrites(
   /** Lists don't tell where their documents lie, so the server is asked for what no table or card knows. */
   async function placesOf(ids: readonly string[]): Promise<FormerPlaces> {
     const places: FormerPlaces = {}
-    const queue = [...ids]
     const signal = AbortSignal.timeout(PLACES_WAIT_MS)
-    async function work() {
-      for (let id = queue.shift(); id !== undefined; id = queue.shift()) {
-        let place = folderOf(id)
-        if (place === undefined) {
-          const filing = await ablageApi.documents.ablage(id, signal).catch(ignoring(isApiError))
-          place = filing && (filing.folder?.id ?? null)
-        }
-        if (place !== undefined) places[id] = place
+    await fewAtOnce(PLACE_REQUESTS_AT_ONCE, ids, async (id) => {
+      let place = folderOf(id)
+      if (place === undefined) {
+        const filing = await ablageApi.documents.ablage(id, signal).catch(ignoring(isApiError))
+        place = filing && (filing.folder?.id ?? null)
       }
-    }
-    await Promise.all(Array.from({ length: PLACE_REQUESTS_AT_ONCE }, work))
+      if (place !== undefined) places[id] = place
+    })
     return places
   }
 
@@ -143,20 +140,18 @@ export function useBulkWrites(
     for (const { id, paid } of queue) showPaid(id, paid)
 
     const isSameSession = watchSession() // what is left must not go out in the next user's name
-    async function work() {
-      for (let next = queue.shift(); next && isSameSession(); next = queue.shift()) {
-        try {
-          await ablageApi.documents.fields(next.id, { paid: next.paid })
-          result.previous[next.id] = next.was
-          result.changed += 1
-        } catch (failure) {
-          reportUnless(failure, isApiError)
-          result.skipped.push({ id: next.id, reason: errorMessage(failure) })
-          showPaid(next.id, next.was)
-        }
+    await fewAtOnce(PAID_REQUESTS_AT_ONCE, queue, async ({ id, paid, was }) => {
+      if (!isSameSession()) return
+      try {
+        await ablageApi.documents.fields(id, { paid })
+        result.previous[id] = was
+        result.changed += 1
+      } catch (failure) {
+        reportUnless(failure, isApiError)
+        result.skipped.push({ id, reason: errorMessage(failure) })
+        showPaid(id, was)
       }
-    }
-    await Promise.all(Array.from({ length: PAID_REQUESTS_AT_ONCE }, work))
+    })
 
     if (result.changed > 0 && isSameSession()) void reloadAll()
     for (const id of Object.keys(result.previous)) {

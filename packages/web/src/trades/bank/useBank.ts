@@ -5,6 +5,7 @@ import type {
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
 import { computed, ref } from 'vue'
+import { fewAtOnce } from '@/api/fewAtOnce'
 import { bankApi } from '@/api/tables/bankApi'
 import { attempt, useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -14,6 +15,7 @@ import { decisionResultText, importResultText } from './bankTexts'
 
 /** Of a long list of refusals, the toasts show the first ones. */
 const SHOWN_REASONS = 3
+const HIDDEN_AT_ONCE = 6
 
 /** The bank screen's state, and what its people decide. Every change ends with a look at what the server has now. */
 export function useBank() {
@@ -84,7 +86,7 @@ export function useBank() {
 
   const hide = (bookings: readonly BankTransaction[]) =>
     decide(async () => {
-      for (const { id } of bookings) await bankApi.ignore(id)
+      await fewAtOnce(HIDDEN_AT_ONCE, bookings, ({ id }) => bankApi.ignore(id))
       toast.success(
         bookings.length === 1 ? 'Buchung ausgeblendet' : `${bookings.length} Buchungen ausgeblendet`,
       )
