@@ -123,6 +123,16 @@ test('a colleague reads a shared notebook, but cannot write in it', async ({ pag
   await notes.button('Speichern').click()
   await expect(page.getByText('Geteilt · Jonas Brand · 1 Seite')).toBeVisible()
 
+  // Taking it back would cost the colleague the pages that he may have written there.
+  await notes.button('Teilen').click()
+  await page.getByRole('radio', { name: 'Nur ich' }).click()
+  await notes.button('Speichern').click()
+  const question = page.getByRole('dialog', { name: 'Nur noch für Dich?' })
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await page.getByRole('radio', { name: 'Ausgewählte' }).click()
+  await notes.button('Speichern').click()
+  await expect(page.getByText('Geteilt · Jonas Brand · 1 Seite')).toBeVisible()
+
   await signIn('member', `/notizen/${id}`)
   await expect(notes.title).toHaveValue('Stundensätze')
   await expect(notes.title).not.toBeEditable()
