@@ -9,7 +9,8 @@ export function useToastsAbove(element: Readonly<Ref<HTMLElement | null>>) {
 
   watchPostEffect(() => {
     const top = toasts.length > 0 && element.value?.getBoundingClientRect().top // 0 while it is hidden
-    if (top) style.setProperty('--dock-h', `${Math.max(0, innerHeight - top)}px`)
+    // The toasts keep clear of the frame's own foot by themselves.
+    if (top) style.setProperty('--dock-h', `max(0px, ${innerHeight - top}px - var(--screen-bottom, 0px))`)
   })
   onScopeDispose(() => style.removeProperty('--dock-h'))
 }
