@@ -53,15 +53,17 @@ test('a day and a dictated defect from a site without network arrive once', asyn
 
   await page.goto(`/projekte/${id}`)
   await expect(page.getByRole('tab', { name: 'Bau', exact: true })).toBeVisible()
-  await page.goto('about:blank') // the app is closed when the network returns
+  await page.close() // the network returns when the app is closed
   await context.setOffline(false)
-  await page.goto('/heute') // they go out whatever screen is open
-  await expect(page.getByText('2 offline erfasste Einträge sind angekommen.')).toBeVisible()
-  await page.goto(`/projekte/${id}?tab=bau`)
-  await expect(work).toHaveValue('Bodenplatte betoniert')
-  await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
-  await page.reload()
-  await expect(work).toHaveValue('Bodenplatte betoniert')
+  const later = await context.newPage()
+  await later.goto('/heute') // they go out whatever screen is open
+  await expect(later.getByText('2 offline erfasste Einträge sind angekommen.')).toBeVisible()
+  await later.goto(`/projekte/${id}?tab=bau`)
+  const laterWork = later.getByLabel('Ausgeführte Leistungen')
+  await expect(laterWork).toHaveValue('Bodenplatte betoniert')
+  await expect(later.getByText('gespeichert', { exact: true })).toBeVisible()
+  await later.reload()
+  await expect(laterWork).toHaveValue('Bodenplatte betoniert')
 
   const { items }: { items: BauDefect[] } = await (await api.get(`/api/bau/projects/${id}/defects`)).json()
   expect(items.filter(({ title }) => title === 'Fliese im Bad EG gesprungen')).toHaveLength(1)
