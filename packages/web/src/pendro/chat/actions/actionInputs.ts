@@ -8,10 +8,6 @@ export type InputLabels = Record<string, string>
 
 const MOST_FILES = 10
 
-/** A short listing of an action has no inputs, and only tells whether there are any. */
-export const needsActionInput = (action: { inputs?: readonly unknown[]; needsInput?: boolean }) =>
-  action.inputs ? action.inputs.length > 0 : action.needsInput === true
-
 export const defaultValues = (inputs: readonly ActionInput[]): InputValues =>
   Object.fromEntries(inputs.flatMap((input) => (input.default ? [[input.key, input.default]] : [])))
 

@@ -7,7 +7,7 @@ import { ignoring } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
 import { toastError, useToast } from '@/stores/toasts'
-import { needsActionInput, type InputLabels, type InputValues } from '../actions/actionInputs'
+import type { InputLabels, InputValues } from '../actions/actionInputs'
 import { captureEach, handOverFiles } from './handOverFiles'
 
 const SUGGESTED = 12
@@ -29,6 +29,10 @@ async function loadActions(force = false) {
   actions.value = page.items
   loadedAt = Date.now()
 }
+
+/** A short listing of an action has no inputs, and only tells whether there are any. */
+const needsActionInput = (action: { inputs?: readonly unknown[]; needsInput?: boolean }) =>
+  action.inputs ? action.inputs.length > 0 : action.needsInput === true
 
 const photoFields = () => uploadFieldsFor('', { source: 'camera' })
 
