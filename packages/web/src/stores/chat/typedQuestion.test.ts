@@ -25,7 +25,7 @@ it('keeps a typed question until the server has heard it, however often the app 
   expect(await openAnew()).toBe('')
 })
 
-it('leaves a question that was sent in one window in no other', async () => {
+it('leaves a question that was sent in one window in no other, and each window what is typed there', async () => {
   const { server, openWindow, ...first } = await chatScene()
   const tellOthers = () => dispatchEvent(new StorageEvent('storage', { key: 'vandrel.question' }))
   first.chat.typed = 'Leim kaufen'
@@ -43,7 +43,7 @@ it('leaves a question that was sent in one window in no other', async () => {
   await settle()
   tellOthers()
   await server.stream.end(done())
-  expect([first.chat.typed, (await openWindow()).chat.typed]).toEqual(['Und Nägel', 'Und Nägel'])
+  expect([first.chat.typed, (await openWindow()).chat.typed]).toEqual(['', 'Und Nägel'])
 })
 
 it('shows what was typed to nobody else', async () => {

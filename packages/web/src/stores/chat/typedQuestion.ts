@@ -7,8 +7,8 @@ const KEY = 'vandrel.question'
 const kept = ownedStorage(KEY, (stored) => (typeof stored === 'string' ? stored : null))
 
 /**
- * What stands in the composer, in all windows alike: once sent from one, it must not wait in another. The device keeps it
- * until the server has heard the question.
+ * What stands in the composer. The device keeps it until the server has heard the question, also for the next window:
+ * once sent from one, it must not wait in another.
  */
 export function createTypedQuestion({ messages }: Thread) {
   const typed = ref('')
@@ -17,7 +17,8 @@ export function createTypedQuestion({ messages }: Thread) {
   watch(sessionOwner, () => (typed.value ||= read()), { immediate: true })
   onSessionEnd(() => (typed.value = ''))
   addEventListener('storage', ({ key }) => {
-    if (key === KEY) typed.value = read()
+    const before = known
+    if (key === KEY && !read() && typed.value === before) typed.value = ''
   })
 
   function write(question: string) {
