@@ -96,8 +96,8 @@ test('what is edited but not saved outlives a load in the background, and the re
 
 test('a guest reads their profile, and sets only this device', async ({ page, signIn }) => {
   await signIn('guest', '/einstellungen/persoenlich')
-  await expect(page.getByRole('heading', { name: 'Gelernte Zuordnungen (7)' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Büro · Buchhaltung' })).toBeDisabled()
+  await expect(page.getByRole('heading', { name: /^Gelernte Zuordnungen/ })).toHaveCount(0)
   for (const name of ['Speichern', 'Gelerntes löschen', 'Fragen beim Pendro noch einmal stellen']) {
     await expect(page.getByRole('button', { name })).toHaveCount(0)
   }
