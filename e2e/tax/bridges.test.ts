@@ -30,10 +30,10 @@ test('shows what a list of tenants would change, and takes it over after a yes',
   await pick()
   await expect(row).toContainText('wird aktualisiert')
 
-  await test.step('a guest may look, and change nothing', async () => {
+  await test.step('a guest may look at the file, and learns nothing of the tenants', async () => {
     const guest = await openAs('auditor', '/bruecken')
     await guest.locator('input[type=file]').first().setInputFiles(file)
-    await expect(guest.getByText('wird aktualisiert')).toBeVisible()
+    await expect(guest.getByText('wird angelegt')).toBeVisible()
     await expect(guest.getByRole('button', { name: 'Übernehmen' })).toBeDisabled()
     await expect(guest.getByRole('button', { name: 'Protokoll speichern' })).toBeHidden()
   })

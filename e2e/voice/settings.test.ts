@@ -79,7 +79,7 @@ test('the local AI runs in the browser or on a computer of the firm', async ({ p
   await expect(page.getByRole('combobox', { name: 'Modell' })).toHaveText('klein')
 })
 
-test('the firm keeps its own words, which a guest only reads', async ({ page, signIn }) => {
+test('the firm keeps its own words, and a guest reads those that name nobody', async ({ page, signIn }) => {
   const terms = page
     .getByRole('main')
     .getByRole('listitem')
@@ -101,7 +101,7 @@ test('the firm keeps its own words, which a guest only reads', async ({ page, si
   expect(await wordsOnDevice()).toMatch(/^\["Alte Mälzerei","Ästling Furniere",.*"Miriam Kessler"/)
 
   await signIn('guest', '/einstellungen/wortschatz')
-  await expect(terms).toHaveText(left)
+  await expect(terms).toHaveText([/^Multiplex/])
   await expect(field).toBeHidden()
   await expect(terms.getByRole('button')).toHaveCount(0)
 })
