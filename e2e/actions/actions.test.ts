@@ -98,7 +98,7 @@ test('the chat browses the library: an action is switched off, brought back by i
   await button(page, 'Alle Aktionen durchsuchen').click()
   const sheet = page.getByRole('dialog', { name: 'Alle Aktionen' })
   await sheet.getByRole('searchbox').fill('was braucht mich')
-  await sheet.getByRole('switch', { name: '„Was braucht mich?“ aktiv' }).uncheck({ force: true })
+  await sheet.getByRole('switch', { name: '„Was braucht mich?“ aktiv' }).press(' ')
   await expect(page.getByRole('group', { name: 'Vorschläge' }).getByText('Was braucht mich?')).toHaveCount(0)
   await sheet.getByRole('radio', { name: /^Ausgeblendet/ }).click()
   await button(page, '„Was braucht mich?“ als Favorit merken').click()
