@@ -56,6 +56,22 @@ it('keeps the newer day when an older answer comes last', async () => {
   expect(today.tasks).toEqual([])
 })
 
+it('waits for the overview that is already on its way, and asks again after it failed', async () => {
+  setActivePinia(createPinia())
+  const late = lateAnswer<ReturnType<typeof overviewOf>>()
+  const get = vi.spyOn(api.today, 'get').mockReturnValueOnce(late.promise).mockResolvedValue(overviewOf([]))
+  const today = useTodayStore()
+  const first = today.load()
+  await vi.waitFor(() => expect(get).toHaveBeenCalled())
+  await today.load()
+  expect(get).toHaveBeenCalledOnce()
+
+  late.refuse(noNetwork())
+  await first
+  await today.load()
+  expect(today).toMatchObject({ loading: false, error: null, tasks: [] })
+})
+
 describe('a task whose action fails', () => {
   const [a, b, c] = [taskOf('a'), taskOf('b'), taskOf('c')]
 

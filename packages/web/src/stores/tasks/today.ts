@@ -76,6 +76,7 @@ export const useTodayStore = defineStore('today', () => {
 
   async function load() {
     onOvertaken(load)
+    if (loading.value) return
     if (!data.value) {
       const cached = await loadCache<TodayOverview>(CACHE, auth.user?.id)
       if (cached && !data.value) {
