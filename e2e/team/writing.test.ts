@@ -89,4 +89,30 @@ test.describe('without network', () => {
     await expect(messages.filter({ hasText: 'Ware ist da' })).toHaveCount(1)
     await expect(page.getByText('Wartet auf Netz')).toBeHidden()
   })
+
+  test('a message to a channel that its writer was taken out of meanwhile stays in sight', async ({
+    page,
+    context,
+    signIn,
+    apiAs,
+  }) => {
+    const { user } = await signIn('member', '/team')
+    const api = await apiAs('owner')
+    const made = await api.post('/api/team/channels', { data: { name: 'Umbau', memberIds: [user.id] } })
+    const path = `/api/team/channels/${(await made.json()).channel.id}`
+    const { field } = writerOn(page)
+    await page.getByRole('button', { name: 'Kanal Umbau' }).click()
+    await expect(field).toHaveAttribute('placeholder', /Umbau/)
+
+    await context.setOffline(true)
+    await field.fill('Die Tür misst 86,5 cm')
+    await field.press('Enter')
+    await page.getByRole('button', { name: 'Kanal Allgemein' }).click()
+    await api.patch(path, { data: { removeMemberIds: [user.id] } })
+    await context.setOffline(false)
+
+    const unsent = page.getByRole('article', { name: 'Deine Nachricht: Nicht gesendet' })
+    await expect(unsent).toContainText('Die Tür misst 86,5 cm')
+    await expect(unsent).toContainText('Diesen Kanal gibt es nicht (mehr)')
+  })
 })
