@@ -43,6 +43,7 @@ it('marks what a safe match pays, settles its deadline, and opens it again when 
   expect(await confirm([id])).toEqual({ paid: 1, partial: 0, skipped: [] })
   expect((await owner.get(`/documents/${documentId}`)).tags).toContain('bezahlt')
   expect((await confirm([id])).skipped).toHaveLength(1) // a second press pays nothing twice
+  expect((await admin.call('POST', `/bank/matches/${id}/reject`)).status).toBe(409) // the owner was faster
 
   await owner.call('PATCH', `/documents/${documentId}/fields`, { paid: false })
   expect((await matchOf('R-331')).id).toBe(id)

@@ -1,5 +1,6 @@
 import type { BankImportCounts, BankImportResult, BankOverview } from '@vandrel/shared/wire/bank'
 import { toEuros } from '@vandrel/shared'
+import { refuseIfBooked } from '../billing/payments'
 import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
@@ -46,6 +47,7 @@ export default {
     api.post('/bank/matches/:id/reject', requireAdmin, (c) => {
       const [bookingId] = c.req.param('id').split('~')
       bookings(c.var.session).require(bookingId)
+      refuseIfBooked(c.var.session, c.req.param('id'))
       rejectedMatches(c.var.session).put({ id: c.req.param('id') })
       return c.body(null, 204)
     })

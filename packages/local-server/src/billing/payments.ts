@@ -3,6 +3,7 @@ import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { visibleWithPaper, type StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
+import { Refusal } from '../http/refusal'
 import { creditedCents } from './followUps'
 
 interface Payment {
@@ -23,6 +24,18 @@ export const payments = firmTable<Payment>('payments', { visibleTo: visibleWithP
 /** For an invoice that is marked as open again: its bookings are free to be matched anew. */
 export function forgetPayments(firm: Firm, invoice: StoredDocument) {
   for (const { id } of payments(firm).where('documentId', invoice.id)) payments(firm).remove(id)
+}
+
+/**
+ * Whoever says no to a match must hear that a colleague has said yes to it meanwhile. The id of a match names the
+ * booking, and the invoice or tenancy that it may pay.
+ */
+export function refuseIfBooked(session: Firm, matchId: string) {
+  const [bookingId = '', paidId] = matchId.split('~')
+  const isBooked = payments(wholeFirm(session))
+    .where('bookingId', bookingId)
+    .some(({ documentId, contractId }) => paidId === (documentId ?? contractId))
+  if (isBooked) throw new Refusal(409, 'already_booked', 'Das hat inzwischen jemand als bezahlt übernommen.')
 }
 
 /** An invoice that was written in the editor. */

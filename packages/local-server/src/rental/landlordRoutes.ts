@@ -1,5 +1,6 @@
 import { makeNode, makeText, paragraph, toCents, todayIso } from '@vandrel/shared'
 import type { RentAccount, RentIncreaseWish } from '@vandrel/shared/wire/rental'
+import { refuseIfBooked } from '../billing/payments'
 import type { Session } from '../core/session'
 import { requireAdmin, type Api, type Call } from '../core/subject'
 import { addEditorDoc } from '../editor/editorDocs'
@@ -165,6 +166,7 @@ function rentRoutes(api: Api) {
     return c.json({ confirmed: confirmRents(c.var.session, ids) })
   })
   api.post('/vermieter/miete/vorschlaege/:id/ablehnen', (c) => {
+    refuseIfBooked(c.var.session, c.req.param('id'))
     rejectRent(c.var.session, c.req.param('id'))
     return c.body(null, 204)
   })

@@ -119,6 +119,9 @@ it('finds a rent among the bookings, books it once, and takes it from the bankâ€
   const ids = [suggestion.id]
   expect(await send('POST', '/miete/bestaetigen', { ids })).toEqual({ confirmed: 1 })
   expect(await send('POST', '/miete/bestaetigen', { ids })).toEqual({ confirmed: 0 })
+  expect(await send('POST', `/miete/vorschlaege/${suggestion.id}/ablehnen`)).toMatchObject({
+    error: { code: 'already_booked' },
+  })
   expect(await found()).toBeUndefined()
   const { unmatched } = await landlord.get('/bank')
   expect(
