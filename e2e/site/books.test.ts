@@ -163,3 +163,35 @@ test('a day whose answer gets lost is written on, without its older text beside 
   await expect(work).toHaveValue('Sockelleisten gesetzt')
   await expect(waiting).toBeHidden()
 })
+
+test('an app left open overnight puts the next day’s work into the next day', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const id = await siteId(api)
+  const work = page.getByLabel('Ausgeführte Leistungen')
+  const day = page.getByRole('button', { name: 'Tag wählen' })
+  async function sleepUntil(moment: string) {
+    await page.clock.setFixedTime(new Date(moment))
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  }
+  async function save(text: string) {
+    await work.fill(text)
+    await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+    await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
+  }
+  await page.clock.install({ time: new Date('2026-03-12T16:30:00+01:00') })
+  await signIn('member', `/projekte/${id}?tab=bau`)
+  await expect(work).toHaveValue('')
+
+  await sleepUntil('2026-03-13T07:00:00+01:00')
+  await save('Türen gehängt')
+  await work.fill('Türen gehängt, Klinken fehlen')
+  await sleepUntil('2026-03-14T07:00:00+01:00')
+  await expect(day).toHaveText('13.03.2026') // what was typed in the evening belongs to it
+
+  const { items } = await (await api.get(`/api/bau/projects/${id}/diary?month=2026-03`)).json()
+  expect(items).toMatchObject([{ date: '2026-03-13', workDone: 'Türen gehängt' }])
+})
