@@ -123,6 +123,33 @@ test('a tool is handed out with a signature, found again by its printed label, a
   })
 })
 
+test('of two people who take the same tool, the second one hears who has it', async ({
+  page,
+  signIn,
+  openAs,
+  apiAs,
+}) => {
+  const { items } = await (await (await apiAs()).get('/api/inventory')).json()
+  const { id } = items.find(({ name }: { name: string }) => name === DRILL)
+  const holder = (shown: Page) => shown.getByRole('region', { name: 'Wer hat es?' })
+  async function handTo(shown: Page, person: string) {
+    await holder(shown).getByRole('button', { name: 'Ausgeben' }).click()
+    await shown.getByRole('combobox', { name: 'An wen?' }).click()
+    await shown.getByRole('option', { name: person }).click()
+    await shown.getByRole('dialog').getByRole('button', { name: 'Ausgeben' }).click()
+  }
+  await signIn('member', `/inventar/${id}`)
+  await expect(holder(page)).toContainText('im Lager')
+  const office = await openAs('admin', `/inventar/${id}`)
+  await handTo(office, 'Emma Roth')
+  await expect(holder(office)).toContainText('Emma Roth')
+  await handTo(page, 'Jonas Brand')
+  await expect(page.getByText('Jemand war schneller – gerade: Emma Roth.')).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'Weitergeben' })).toBeVisible()
+  await expect(holder(page)).toContainText('Emma Roth')
+  await expect(page.getByText('Weitergegeben an')).toBeHidden()
+})
+
 test('a camera opens the item whose label it sees, and goes on at other codes', async ({
   page,
   signIn,

@@ -1,4 +1,9 @@
-import { type InventoryAttachmentKind, inventoryShareLink, todayIso } from '@vandrel/shared'
+import {
+  type InventoryAttachmentKind,
+  inventoryLocationLabel,
+  inventoryShareLink,
+  todayIso,
+} from '@vandrel/shared'
 import type {
   InventoryChanges,
   InventoryCheckEntry,
@@ -7,11 +12,14 @@ import type {
   InventoryHolderChoices,
   InventoryItem,
   InventoryListPage,
+  InventoryMove,
   InventoryQuery,
   InventoryReturn,
   InventorySuggestion,
 } from '@vandrel/shared/wire/inventory'
+import { noteRefusal } from '../changes'
 import { apiRequest, fetchBlob } from '../client'
+import { ApiError } from '../errors'
 import { path } from '../path'
 import { isMadeFrom, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
@@ -19,12 +27,33 @@ import { usablePage, usableRecord } from '../usableAnswer'
 const item = (id: string, signal?: AbortSignal) =>
   apiRequest<InventoryItem>('GET', path`/api/inventory/${id}`, { signal }).then(usableRecord)
 
-/** Who had an item when is kept for good. */
-const isMoved = ({ moves }: InventoryItem, isBack: boolean, sent: InventoryHandOut | InventoryReturn) =>
-  moves.some(
-    ({ kind, onDate, note }) =>
-      (kind === 'back') === isBack && onDate === sent.onDate && (note ?? '').startsWith(sent.note ?? ''),
+/**
+ * Gives out or takes back what the screen shows. When a colleague was faster, the server would take it from whoever has
+ * it now, and keep a handover that never was.
+ */
+async function move(
+  what: 'hand' | 'return',
+  { id, moves }: InventoryItem,
+  sent: InventoryHandOut | InventoryReturn,
+): Promise<InventoryItem> {
+  const address = path`/api/inventory/${id}/${what}`
+  const now = await item(id)
+  const meanwhile = now.moves.filter(isNoneOf(moves))
+  if (meanwhile.length === 0) return post<InventoryItem>(address, sent, 'same').then(usableRecord)
+
+  const isOurs = ({ kind, onDate, note }: InventoryMove) =>
+    (kind === 'back') === (what === 'return') &&
+    onDate === sent.onDate &&
+    (note ?? '').startsWith(sent.note ?? '')
+  const isAsWanted = 'holder' in sent ? now.holder && isMadeFrom(sent.holder)(now.holder) : !now.holder
+  if (isAsWanted && meanwhile.some(isOurs)) return now // only the answer got lost
+  noteRefusal(address, 409)
+  throw new ApiError(
+    409,
+    'overtaken',
+    `Jemand war schneller – gerade: ${inventoryLocationLabel(now.holder)}.`,
   )
+}
 
 /** The firm's tools, machines and vehicles: who has them, and when they are due for a check. */
 export const inventoryApi = {
@@ -53,21 +82,8 @@ export const inventoryApi = {
   },
   update: (id: string, body: InventoryChanges) =>
     apiRequest<InventoryItem>('PATCH', path`/api/inventory/${id}`, { body }).then(usableRecord),
-  hand: (id: string, body: InventoryHandOut) =>
-    post<InventoryItem>(path`/api/inventory/${id}/hand`, body, {
-      async find() {
-        const now = await item(id)
-        const isTheirs = now.holder && isMadeFrom(body.holder)(now.holder)
-        return isTheirs && isMoved(now, false, body) ? now : undefined
-      },
-    }).then(usableRecord),
-  giveBack: (id: string, body: InventoryReturn) =>
-    post<InventoryItem>(path`/api/inventory/${id}/return`, body, {
-      async find() {
-        const now = await item(id)
-        return !now.holder && isMoved(now, true, body) ? now : undefined
-      },
-    }).then(usableRecord),
+  hand: (shown: InventoryItem, body: InventoryHandOut) => move('hand', shown, body),
+  giveBack: (shown: InventoryItem, body: InventoryReturn) => move('return', shown, body),
   holders: (signal?: AbortSignal) =>
     apiRequest<InventoryHolderChoices>('GET', '/api/inventory/holders', { signal }).then(usableRecord),
   /** The code is what a label or a person gave: a whole link, its token, or a number like "inv-7". */
