@@ -1,6 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { BankImportBody, BankOverview, MatchSuggestion } from '@vandrel/shared/wire/bank'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { OPEN_INVOICES_CARD } from '../cards/customCards'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -88,6 +89,9 @@ it('notes part payments until the invoice is paid, and asks for less in between'
     add: ['eilig'],
   })
   expect(await openAmount()).toBeCloseTo(whole - 300)
+  const { card } = (await owner.call('POST', '/cards/custom/run', { spec: OPEN_INVOICES_CARD })).body
+  const row = card.data.openInvoices.rows.find(({ title }: { title: string }) => title.includes('77120'))
+  expect(row.amount).toBeCloseTo(whole - 300)
 
   const inFrancs = `${today};Lackwerk;Rechnung 77120;-100,00;CHF`
   const withCurrency = ['Tag;Wer;Text;Euro;Geld', inFrancs].join('\n')

@@ -1,5 +1,6 @@
 import { effectiveDate, GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
 import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandrel/shared/wire/customCards'
+import { openCentsOf } from '../billing/payments'
 import type { Session } from '../core/session'
 import { deadlines, deadlinesOf, soonestFirst } from '../deadlines/deadlines'
 import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
@@ -58,6 +59,12 @@ function spendingBy(session: Session, isWanted: IsWanted, keyOf: (invoice: Store
   }))
 }
 
+/** What has been paid in part is no longer owed. */
+function openAmountOf(session: Session, invoice: StoredDocument): number | null {
+  const cents = openCentsOf(session, invoice)
+  return cents === null ? null : toEuros(cents)
+}
+
 const monthOf = (document: StoredDocument) => effectiveDate(document).slice(0, 7)
 
 const monthName = (month: string) => `${GERMAN_MONTHS[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`
@@ -75,7 +82,7 @@ const QUERIES = {
             title: invoice.title,
             sender: senderOf(session, invoice),
             dueDate: deadlinesOf(session, invoice).find(({ kind }) => kind === 'payment')?.dueDate ?? null,
-            amount: invoice.amountGross,
+            amount: openAmountOf(session, invoice),
           },
         })),
   },
