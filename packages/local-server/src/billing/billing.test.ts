@@ -1,4 +1,4 @@
-import { addDays, computeInvoiceTotals, positionSums, todayIso } from '@vandrel/shared'
+import { addDays, computeInvoiceTotals, positionSums, toCents, todayIso } from '@vandrel/shared'
 import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -65,6 +65,8 @@ it('numbers without gaps: not for a refused invoice, once for a repeated request
 })
 
 it('leads from an offer over a partial invoice to the final one, and undoes that to the cent', async () => {
+  const booked = async () => toCents((await office.get(`/datev/preview?month=${today.slice(0, 7)}`)).total)
+  const before = await booked()
   const { id: caseId } = await post('/cases', { name: 'Regalwand', kind: 'project' })
   const order = await draft('offer')
   const { version } = order
@@ -76,6 +78,7 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
   const { totals, deadlines } = await office.get(`/cases/${caseId}`)
   expect(totals.outgoingGross).toBe(1201.24)
   expect(deadlines.map(({ amount }: Deadline) => amount).sort()).toEqual([360.37, 840.87])
+  expect((await booked()) - before).toBe(120_124)
 
   const refused = await office.call('POST', `/invoices/${partial.id}/cancel`)
   expect([refused.status, refused.body.error.message]).toEqual([
@@ -90,6 +93,7 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
     (await office.call('POST', `/invoices/${closing.id}/derive`, { billingType: 'gutschrift' })).status,
   ).toBe(422)
   expect((await office.get(`/cases/${caseId}`)).totals.outgoingGross).toBe(360.37)
+  expect((await booked()) - before).toBe(36_037)
 
   const chain: InvoiceChainEntry[] = await office.get(`/invoices/${partial.id}/chain`)
   expect(chain.map(({ billingType, status, current }) => [billingType, status, current])).toEqual([

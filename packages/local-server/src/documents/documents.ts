@@ -14,7 +14,7 @@ import {
 import { folders } from '../folders/folders'
 import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
-import { euroAmount } from './facts'
+import { billedAmount, euroAmount } from './facts'
 
 export type CellValue = string | number | boolean | null
 
@@ -277,13 +277,14 @@ export const directionOf = (firm: Firm, document: StoredDocument) =>
   senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
 
 /**
- * A credit note takes from a sum, whether or not it is printed with a minus. On one that was written here, the minus
- * says that it is cancelled.
+ * What a document adds to a sum. A credit note takes from it, whether or not it is printed with a minus; on one that was
+ * written here, the minus says that it is cancelled. A final invoice of ours repeats what its partial invoices have billed.
  */
 export function countedAmount(document: StoredDocument) {
-  const amount = euroAmount(document) ?? 0
+  const isOurs = document.source === 'editor'
+  const amount = (isOurs ? billedAmount(document) : euroAmount(document)) ?? 0
   if (document.docType !== 'gutschrift') return amount
-  return document.source === 'editor' ? -amount : -Math.abs(amount)
+  return isOurs ? -amount : -Math.abs(amount)
 }
 
 /** The id of the firm or office of this name; one not met before is remembered. */

@@ -71,9 +71,12 @@ export const filePdfOnce: typeof filePdf = (session, doc, pdf, details) =>
   documentWithFile(session, sha256Of(pdf.bytes)) ?? filePdf(session, doc, pdf, details)
 
 function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
-  const { title, meta, issue } = doc
+  const { title, meta, issue, sourceId } = doc
   const money = (euros: number) => formatEur(signOf(doc) * euros)
   const totals = computeInvoiceTotals(meta)
+  // A cancellation takes back what its invoice asked for, which is less than the work when partial invoices came before.
+  const cancelled = issue?.billingType === 'stornorechnung' && editorDocs(wholeFirm(firm)).get(sourceId)
+  const { prepaid, due } = cancelled ? computeInvoiceTotals(cancelled.meta) : totals
   const date = dayOf(meta.date) || dayOf(todayIso())
   const isOwed = issue?.billingType !== 'gutschrift' && totals.due > 0
   const known: Record<string, string | false | null | undefined> = {
@@ -95,8 +98,8 @@ function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
     total_net: money(totals.net),
     total_tax: money(totals.vat),
     total_gross: money(totals.gross),
-    prepaid: totals.prepaid !== 0 && money(totals.prepaid),
-    amount_due: totals.prepaid !== 0 && money(totals.due),
+    prepaid: prepaid !== 0 && money(prepaid),
+    amount_due: prepaid !== 0 && money(due),
     due_date: isOwed && dayOf(totals.dueDate),
   }
   return docTypeById(docType).fields.flatMap((field) => {

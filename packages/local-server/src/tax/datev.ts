@@ -7,6 +7,7 @@ import type {
   DatevPreview,
   DatevSettings,
 } from '@vandrel/shared/wire/datev'
+import { openCentsOf } from '../billing/payments'
 import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import {
   countedAmount,
@@ -58,7 +59,7 @@ export function previewMonth(session: Session, month: string): DatevPreview {
     const reason = reasonToExclude(document)
     if (reason) notes.push({ documentId, title, reason, excluded: true })
     else bookings.push(bookingOf(session, document, ACCOUNTS[chart]))
-    if (!reason && !isPaid(document))
+    if (!reason && document.docType === 'rechnung' && isUnpaid(session, document))
       notes.push({ documentId, title, reason: 'Noch nicht als bezahlt markiert.', excluded: false })
   }
   const cents = bookings.reduce((sum, { amount }) => sum + toCents(amount), 0)
@@ -70,6 +71,10 @@ export function previewMonth(session: Session, month: string): DatevPreview {
     notes,
   }
 }
+
+/** Nobody waits for the money of a cancelled invoice. */
+const isUnpaid = (session: Session, invoice: StoredDocument) =>
+  !isPaid(invoice) && (openCentsOf(session, invoice) ?? 0) > 0
 
 function reasonToExclude(document: StoredDocument): string | null {
   if (document.status === 'needs_review') return 'Wartet noch auf Deine Prüfung.'
