@@ -27,7 +27,12 @@ export function noteChange(path: string) {
 
 /** Notes a write that the server has refused. When somebody else was faster, those who show the old state load anew. */
 export function noteRefusal(path: string, status: number) {
-  if (!OVERTAKEN.includes(status) || CHANGES_NOTHING.test(path)) return
+  if (OVERTAKEN.includes(status)) noteOvertaken(path)
+}
+
+/** Notes that the screen from which this was sent may show an old state. */
+export function noteOvertaken(path: string) {
+  if (CHANGES_NOTHING.test(path)) return
   changedAt = Date.now()
   if (refusedPaths.has(path)) return
   refusedPaths.add(path)

@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import {
   apiRequest,
   sendRequest,
@@ -14,6 +15,7 @@ import {
   setToken,
   setUnauthorizedHandler,
 } from './client'
+import { onOvertaken } from './changes'
 import { API_MESSAGES } from './errors'
 import { beginNextSession } from './session'
 import { type Answer, refuse, startTestServer, tokenFor } from '@/testing/testServer'
@@ -72,6 +74,17 @@ describe('addresses', () => {
     expect(bearers('/export.zip')).toEqual(['Bearer secret'])
     await other.close()
   })
+})
+
+it('looks again after a change without an answer, which may have been made all the same', async () => {
+  const look = vi.fn()
+  const scope = effectScope()
+  scope.run(() => onOvertaken(look))
+  answer = ({ method }, response) => (method === 'PATCH' ? void response.destroy() : {})
+  await expect(apiRequest('PATCH', '/x/1', { body: { enabled: true } })).rejects.toMatchObject({ status: 0 })
+  await vi.waitFor(() => expect(look).toHaveBeenCalledOnce())
+  expect(asked('/api/health')).toHaveLength(1)
+  scope.stop()
 })
 
 describe('a request', () => {

@@ -1,4 +1,4 @@
-import { noteChange, noteRefusal } from './changes'
+import { noteChange, noteOvertaken, noteRefusal } from './changes'
 import { isApiError, unusableAnswer } from './errors'
 import {
   bearerHeader,
@@ -8,6 +8,7 @@ import {
   failureFor,
   openExchange,
 } from './exchange'
+import { poll } from './poll'
 import { readBody } from './readBody'
 import { type Query } from './serverAddress'
 import { currentSession } from './session'
@@ -75,7 +76,10 @@ export async function apiRequest<T = unknown>(
 /** For `apiRequest` and `post` only. */
 export async function sendRequest<T>(method: string, path: string, options: RequestOptions = {}): Promise<T> {
   let sent = await openExchange(path, options.query, options.auth)
-  let answer = await send(method, sent, options)
+  let answer = await send(method, sent, options).catch((failure: unknown) => {
+    if (!['GET', 'POST'].includes(method) && !options.merges) lookWhenAnswered(path)
+    throw failure
+  })
   if (answer.response.status === 401 && (await isRenewed(sent))) {
     sent = await openExchange(path, options.query, options.auth, sent.session)
     answer = await send(method, sent, options)
@@ -88,6 +92,25 @@ export async function sendRequest<T>(method: string, path: string, options: Requ
   if (method !== 'GET') noteChange(path)
   return answer.body as T
 }
+
+/**
+ * A change without an answer may have been made all the same, while the screen has taken it back. Once the server
+ * speaks again, those who show the old state load anew. What `post` makes is looked for when it is sent again.
+ */
+function lookWhenAnswered(path: string) {
+  unansweredPath = path
+  answers.start()
+}
+
+let unansweredPath = ''
+const answers = poll(
+  async (signal) => {
+    await sendRequest('GET', '/api/health', { signal, auth: false })
+    noteOvertaken(unansweredPath)
+    return null
+  },
+  { immediate: false },
+)
 
 function send(method: string, sent: Exchange, { body, form, signal, timeoutMs }: RequestOptions) {
   const isJson = !form && body !== undefined
