@@ -1,5 +1,5 @@
 import type { DeliveryTestResult } from '@vandrel/shared/wire/connectors'
-import type { DocumentCheckout, TrashManyResult } from '@vandrel/shared/wire/documentRecord'
+import type { DocumentCheckout } from '@vandrel/shared/wire/documentRecord'
 import type { ApiKey, ApiKeyScope, Webhook, WebhookList } from '@vandrel/shared/wire/integrations'
 import type { CreatedOnboarding, OnboardingCase, OnboardingRequest } from '@vandrel/shared/wire/onboarding'
 import type { SignupRequest } from '@vandrel/shared/wire/session'
@@ -12,7 +12,7 @@ import { usablePage, usableRecord } from '../usableAnswer'
 const LINK_NOT_SEEN =
   'Er ging unterwegs verloren. Einen neuen machst Du in der Ablage beim Ordner der Person.'
 
-/** Check-out and trash, access for other programs, sign-up, the procedure documentation, onboardings. */
+/** Check-out, access for other programs, sign-up, the procedure documentation, onboardings. */
 export const dmsApi = {
   checkout: (docId: string, signal?: AbortSignal) =>
     apiRequest<{ checkout: DocumentCheckout | null }>('GET', path`/api/documents/${docId}/checkout`, {
@@ -25,13 +25,6 @@ export const dmsApi = {
       'same',
     ),
   checkIn: (docId: string) => post(path`/api/documents/${docId}/checkin`, {}, 'same'),
-  /** Takes at most 200 ids. */
-  trashMany: (ids: readonly string[], reason?: string) =>
-    post<TrashManyResult>(
-      '/api/documents/trash-many',
-      { ids, confirm: true, ...(reason && { reason }) },
-      'same',
-    ),
 
   apiKeys: (): Promise<{ items: ApiKey[] }> =>
     apiRequest<{ items: ApiKey[] }>('GET', '/api/api-keys').then(usablePage),

@@ -9,16 +9,20 @@ import type {
   PurgeDecision,
   PurgeDecisionResult,
   SimilarDocument,
+  TrashManyResult,
   VersionComparison,
 } from '@vandrel/shared/wire/documentRecord'
 import { reportUnless } from '@/platform/failures'
 import { apiRequest } from '../client'
 import { isApiError } from '../errors'
+import { fewAtOnce } from '../fewAtOnce'
 import { formOf } from '../formOf'
 import { path } from '../path'
 import { inList, isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 import { api } from './api'
+
+const LOOKS_AT_ONCE = 8
 
 const whenTrashed = (id: string, isWanted: boolean) => ({
   async find() {
@@ -59,6 +63,24 @@ export const docRecordApi = {
     ),
   trashDocument: (id: string, reason: string) =>
     post(path`/api/documents/${id}/trash`, reason ? { reason } : {}, whenTrashed(id, true)),
+  /** Takes at most 200 ids. What a first try without an answer has trashed would be told to have stayed. */
+  trashMany: (ids: readonly string[], reason?: string): Promise<TrashManyResult> =>
+    post<TrashManyResult>(
+      '/api/documents/trash-many',
+      { ids, confirm: true, ...(reason && { reason }) },
+      {
+        async find() {
+          const trashed: string[] = []
+          await fewAtOnce(LOOKS_AT_ONCE, ids, async (id) => {
+            if (await whenTrashed(id, true).find()) trashed.push(id)
+          })
+          if (trashed.length === 0) return undefined
+          const left = ids.filter((id) => !trashed.includes(id))
+          const rest = left.length > 0 && (await docRecordApi.trashMany(left, reason))
+          return { trashed: [...trashed, ...(rest ? rest.trashed : [])], skipped: rest ? rest.skipped : [] }
+        },
+      },
+    ),
   restoreDocument: (id: string) => post(path`/api/documents/${id}/restore`, {}, whenTrashed(id, false)),
   setLegalHold: (id: string, reason: string) =>
     post(

@@ -25,7 +25,7 @@ it.each<[string, () => Promise<unknown>, object]>([
   ['trash without a reason', () => docRecordApi.trashDocument('1', ''), {}],
   ['a reset of the receipt day', () => docRecordApi.setReceivedDate('1', null), { date: null }],
   ['a check-out without a note', () => dmsApi.checkOut('1', ''), {}],
-  ['bulk trash without a reason', () => dmsApi.trashMany(['1']), { ids: ['1'], confirm: true }],
+  ['bulk trash without a reason', () => docRecordApi.trashMany(['1']), { ids: ['1'], confirm: true }],
   ['a split', () => filingApi.split('1', [3]), { startsAt: [3], keepOriginal: false, confirm: true }],
   [
     'an import with an unmapped folder',

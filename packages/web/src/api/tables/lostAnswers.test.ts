@@ -2,6 +2,7 @@ import { addDays, todayIso } from '@vandrel/shared'
 import { afterEach, expect, it, vi } from 'vitest'
 import { absencesApi } from './absencesApi'
 import { api } from './api'
+import { docRecordApi } from './docRecordApi'
 import { craftsmanOrdersApi } from './hvApi'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -27,4 +28,18 @@ it.each([
   )
   await expect(create()).rejects.toMatchObject({ status: 0 })
   expect(await create()).toEqual({ id: 'new' })
+})
+
+it('tells that papers lie in the trash, though only the second try got an answer', async () => {
+  const asked: string[][] = []
+  vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
+    if (method !== 'POST') return Response.json({ trash: url.includes('/kept/') ? null : {} })
+    asked.push(JSON.parse(body as string).ids)
+    if (asked.length === 1) throw new TypeError('fetch failed')
+    return Response.json({ trashed: [], skipped: [{ id: 'kept', reason: 'Gebucht.' }] })
+  })
+  const trash = () => docRecordApi.trashMany(['a', 'kept', 'b'])
+  await expect(trash()).rejects.toMatchObject({ status: 0 })
+  expect(await trash()).toEqual({ trashed: ['a', 'b'], skipped: [{ id: 'kept', reason: 'Gebucht.' }] })
+  expect(asked).toEqual([['a', 'kept', 'b'], ['kept']])
 })

@@ -1,4 +1,4 @@
-import { onScopeDispose, watchPostEffect, type Ref } from 'vue'
+import { onScopeDispose, watch, watchPostEffect, type Ref } from 'vue'
 import { useToast } from '@/stores/toasts'
 
 /** Lifts the toasts over an element at the foot of the screen, whose buttons they would cover. Measured as they come. */
@@ -12,5 +12,7 @@ export function useToastsAbove(element: Readonly<Ref<HTMLElement | null>>) {
     // The toasts keep clear of the frame's own foot by themselves.
     if (top) style.setProperty('--dock-h', `max(0px, ${innerHeight - top}px - var(--screen-bottom, 0px))`)
   })
-  onScopeDispose(() => style.removeProperty('--dock-h'))
+  const stepDown = () => style.removeProperty('--dock-h')
+  watch(element, (shown) => shown ?? stepDown())
+  onScopeDispose(stepDown)
 }

@@ -3,7 +3,7 @@ import { flushPromises } from '@vue/test-utils'
 import { describe, expect, it, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
 import { ApiError } from '@/api/errors'
-import { dmsApi } from '@/api/tables/dmsApi'
+import { docRecordApi } from '@/api/tables/docRecordApi'
 import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
@@ -145,7 +145,7 @@ it('trashes 200 at most, says so before, and tells why some stayed', async () =>
   const { folders, selectAll, askTrash, selected, selectedId } = await open(many)
   vi.spyOn(folders, 'reloadAll').mockResolvedValue(null)
   const trashMany = vi
-    .spyOn(dmsApi, 'trashMany')
+    .spyOn(docRecordApi, 'trashMany')
     .mockResolvedValue({ trashed: ['d0'], skipped: [{ reason: 'Gesperrt.' }] })
   selectedId.value = 'd0'
   selectAll()

@@ -2,7 +2,6 @@ import { isPaid } from '@vandrel/shared'
 import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { computed, ref, shallowRef, type Ref } from 'vue'
-import { dmsApi } from '@/api/tables/dmsApi'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useAuthStore } from '@/stores/auth'
 import { useConfirm } from '@/stores/confirm'
@@ -120,7 +119,7 @@ export function useBulkActions({
   }
 
   async function trash(ids: string[]) {
-    const result = await dmsApi.trashMany(ids)
+    const result = await docRecordApi.trashMany(ids)
     // No list leads to them any more, and only the management may fetch them back.
     const isUndoable = auth.isAdmin && result.trashed.length > 0
     toast.show({
