@@ -20,7 +20,7 @@ import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
-import { inList, isMadeFrom, post } from '../post'
+import { inList, isMadeFrom, post, withRest } from '../post'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -67,6 +67,11 @@ const workflows = (signal?: AbortSignal) =>
 
 const deadlines = (query: Query = {}, signal?: AbortSignal) =>
   apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal })
+
+async function settledBy(actionId: string) {
+  const tasks = await api.tasks.list({ status: 'all' })
+  return tasks.filter(({ status }) => status === TASK_OUTCOMES[actionId]).map(({ id }) => id)
+}
 
 /** The main table: what several subjects ask of the server. */
 export const api = {
@@ -140,8 +145,21 @@ export const api = {
         body,
         inList(() => api.tasks.list({ status: 'all' }), { id, status: TASK_OUTCOMES[body.actionId] ?? '' }),
       ).then(usableRecord),
-    batch: (body: { ids: string[]; actionId: string }) =>
-      post<TaskBatchResult>('/api/tasks/batch', body, 'same', { timeoutMs: 60_000 }).then(usableRecord),
+    batch: (body: { ids: string[]; actionId: string }): Promise<TaskBatchResult> =>
+      post<TaskBatchResult>(
+        '/api/tasks/batch',
+        body,
+        withRest(
+          body.ids,
+          () => settledBy(body.actionId),
+          async (ids, settled) => {
+            if (ids.length === 0) return { done: settled, failed: [] }
+            const { done, failed } = await api.tasks.batch({ ...body, ids })
+            return { done: [...settled, ...done], failed }
+          },
+        ),
+        { timeoutMs: 60_000 },
+      ).then(usableRecord),
     /** `isTarget` knows by their name those who are asked. */
     requestApproval: (documentId: string, body: ApprovalRequest, isTarget: (name: string) => boolean) =>
       post(path`/api/documents/${documentId}/request-approval`, body, {

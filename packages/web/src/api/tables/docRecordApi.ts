@@ -18,7 +18,7 @@ import { isApiError } from '../errors'
 import { fewAtOnce } from '../fewAtOnce'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { inList, isMadeFrom, post } from '../post'
+import { inList, isMadeFrom, post, withRest } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 import { api } from './api'
 
@@ -30,6 +30,14 @@ const whenTrashed = (id: string, isWanted: boolean) => ({
     return !!protection.trash === isWanted ? protection : undefined
   },
 })
+
+async function trashedOf(ids: readonly string[]) {
+  const trashed: string[] = []
+  await fewAtOnce(LOOKS_AT_ONCE, ids, async (id) => {
+    if (await whenTrashed(id, true).find()) trashed.push(id)
+  })
+  return trashed
+}
 
 /** The version that holds a file since then. */
 const newVersion = (
@@ -63,23 +71,20 @@ export const docRecordApi = {
     ),
   trashDocument: (id: string, reason: string) =>
     post(path`/api/documents/${id}/trash`, reason ? { reason } : {}, whenTrashed(id, true)),
-  /** Takes at most 200 ids. What a first try without an answer has trashed would be told to have stayed. */
+  /** Takes at most 200 ids. */
   trashMany: (ids: readonly string[], reason?: string): Promise<TrashManyResult> =>
     post<TrashManyResult>(
       '/api/documents/trash-many',
       { ids, confirm: true, ...(reason && { reason }) },
-      {
-        async find() {
-          const trashed: string[] = []
-          await fewAtOnce(LOOKS_AT_ONCE, ids, async (id) => {
-            if (await whenTrashed(id, true).find()) trashed.push(id)
-          })
-          if (trashed.length === 0) return undefined
-          const left = ids.filter((id) => !trashed.includes(id))
-          const rest = left.length > 0 && (await docRecordApi.trashMany(left, reason))
-          return { trashed: [...trashed, ...(rest ? rest.trashed : [])], skipped: rest ? rest.skipped : [] }
+      withRest(
+        ids,
+        () => trashedOf(ids),
+        async (left, done) => {
+          if (left.length === 0) return { trashed: done, skipped: [] }
+          const { trashed, skipped } = await docRecordApi.trashMany(left, reason)
+          return { trashed: [...done, ...trashed], skipped }
         },
-      },
+      ),
     ),
   restoreDocument: (id: string) => post(path`/api/documents/${id}/restore`, {}, whenTrashed(id, false)),
   setLegalHold: (id: string, reason: string) =>

@@ -30,16 +30,34 @@ it.each([
   expect(await create()).toEqual({ id: 'new' })
 })
 
-it('tells that papers lie in the trash, though only the second try got an answer', async () => {
-  const asked: string[][] = []
-  vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
-    if (method !== 'POST') return Response.json({ trash: url.includes('/kept/') ? null : {} })
-    asked.push(JSON.parse(body as string).ids)
-    if (asked.length === 1) throw new TypeError('fetch failed')
-    return Response.json({ trashed: [], skipped: [{ id: 'kept', reason: 'Gebucht.' }] })
-  })
-  const trash = () => docRecordApi.trashMany(['a', 'kept', 'b'])
-  await expect(trash()).rejects.toMatchObject({ status: 0 })
-  expect(await trash()).toEqual({ trashed: ['a', 'b'], skipped: [{ id: 'kept', reason: 'Gebucht.' }] })
-  expect(asked).toEqual([['a', 'kept', 'b'], ['kept']])
-})
+it.each([
+  [
+    'trashing papers',
+    (ids: string[]) => docRecordApi.trashMany(ids),
+    (url: string) => ({ trash: url.includes('/kept/') ? null : {} }),
+    { trashed: [], skipped: [{ id: 'kept', reason: 'Gebucht.' }] },
+    { trashed: ['a', 'b'], skipped: [{ id: 'kept', reason: 'Gebucht.' }] },
+  ],
+  [
+    'settling tasks',
+    (ids: string[]) => api.tasks.batch({ ids, actionId: 'done' }),
+    () => ['a', 'b', 'other'].map((id) => ({ id, status: 'done' })),
+    { done: ['kept'], failed: [] },
+    { done: ['a', 'b', 'kept'], failed: [] },
+  ],
+])(
+  'after a lost answer to %s sends only the rest, and tells of all',
+  async (_case, act, look, rest, whole) => {
+    const asked: string[][] = []
+    vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
+      if (method !== 'POST') return Response.json(look(url))
+      asked.push(JSON.parse(body as string).ids)
+      if (asked.length === 1) throw new TypeError('fetch failed')
+      return Response.json(rest)
+    })
+    const ids = ['a', 'kept', 'b']
+    await expect(act(ids)).rejects.toMatchObject({ status: 0 })
+    expect(await act(ids)).toEqual(whole)
+    expect(asked).toEqual([ids, ['kept']])
+  },
+)
