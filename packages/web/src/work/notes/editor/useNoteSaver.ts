@@ -142,5 +142,3 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     watchEdits,
   })
 }
-
-export type NoteSaver = ReturnType<typeof useNoteSaver>
