@@ -58,6 +58,12 @@ it('moves a draft on only after each station has decided, and ends with a refusa
   const refused = await start()
   await decide('reject', refused)
   expect((await move(refused)).body).toMatchObject({ status: 'abgelehnt' })
+
+  const { id: stopped, documentId } = await start()
+  await call('POST', `/poststelle/umlaeufe/${stopped}/abbrechen`)
+  expect((await call('GET', `/documents/${documentId}/reviews`)).items).toMatchObject([
+    { status: 'cancelled' },
+  ])
 })
 
 it('keeps what citizens send over the public form, and tells to whom a reply would go', async () => {

@@ -1,4 +1,4 @@
-import type { DocumentReview } from '@vandrel/shared/wire/people'
+import type { DocumentReview, ReviewStatus } from '@vandrel/shared/wire/people'
 import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents } from '../documents/documents'
@@ -77,18 +77,26 @@ export function reportDecision(session: Session, task: StoredTask) {
     notify(session, requestedBy, { kind: 'approval', title: heading, body: title, href: hrefOf(task) })
 }
 
+const REVIEW_STATES: Partial<Record<StoredTask['status'], ReviewStatus>> = {
+  open: 'pending',
+  snoozed: 'pending',
+  approved: 'approved',
+  rejected: 'rejected',
+  dismissed: 'cancelled',
+}
+
 export function describeReview(
   firm: Firm,
   { id, status, assigneeId, groupId, detail, closedAt }: StoredTask,
 ): DocumentReview {
   const target = groupId ? groups(firm).get(groupId) : accounts(firm.server).get(assigneeId)
-  const isWaiting = status === 'open' || status === 'snoozed'
+  const state = REVIEW_STATES[status] ?? 'pending'
   return {
     id,
-    status: isWaiting ? 'pending' : status === 'approved' ? 'approved' : 'rejected',
+    status: state,
     targetKind: groupId ? 'group' : 'user',
     targetName: target?.name ?? (groupId ? '(gelöscht)' : 'Alle, die freigeben dürfen'),
-    ...(!isWaiting && { decidedAt: closedAt }),
+    ...(state !== 'pending' && { decidedAt: closedAt }),
     ...(detail && { comment: detail }),
   }
 }
