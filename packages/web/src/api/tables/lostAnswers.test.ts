@@ -4,6 +4,7 @@ import { absencesApi } from './absencesApi'
 import { api } from './api'
 import { docRecordApi } from './docRecordApi'
 import { craftsmanOrdersApi } from './hvApi'
+import { mailApi } from './mailApi'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -61,3 +62,25 @@ it.each([
     expect(asked).toEqual([ids, ['kept']])
   },
 )
+
+it('doesn’t take the answer to one sender for the same words to another', async () => {
+  const drafts: { id: string }[] = []
+  let isLineGone = false
+  vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
+    if (method === 'POST') {
+      if (isLineGone) throw new TypeError('fetch failed')
+      const { replyToMessageId: id, body: bodyText } = JSON.parse(String(body))
+      const draft = { id, bodyText, receivedAt: new Date().toISOString(), to: [], cc: [], attachments: [] }
+      drafts.push(draft)
+      return Response.json(draft)
+    }
+    if (url.includes('/folders')) return Response.json([{ id: 'drafts', wellKnown: 'drafts' }])
+    return Response.json(drafts.find(({ id }) => url.endsWith(`/${id}`)) ?? { items: drafts })
+  })
+  const answer = (replyToMessageId: string) => mailApi.createDraft({ body: 'Danke!', replyToMessageId })
+  await answer('glazier')
+  isLineGone = true
+  await expect(answer('locksmith')).rejects.toMatchObject({ status: 0 })
+  isLineGone = false
+  expect(await answer('locksmith')).toMatchObject({ id: 'locksmith' })
+})

@@ -5,6 +5,7 @@ import type {
   MailFileRequest,
   MailFileResult,
   MailFolder,
+  MailMessage,
   MailMessageDetail,
   MailPage,
   MailRule,
@@ -16,7 +17,7 @@ import { withoutNames } from '@/platform/mailAddresses'
 import { apiRequest } from '../client'
 import { isApiError } from '../errors'
 import { path } from '../path'
-import { inList, post, whenGone } from '../post'
+import { inList, isMadeFrom, post, whenGone } from '../post'
 import { isRefusal } from '../unsureCalls'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
@@ -34,12 +35,13 @@ const listRules = (signal?: AbortSignal) =>
 
 const wordsOf = (text: string) => text.replace(/\s+/g, ' ').trim()
 
-/** The text tells drafts apart: the server writes subject and recipients of an answer by itself. */
+/** The server writes subject and recipients of an answer by itself, so only the text tells what got lost. */
 async function findDraft({ body }: MailDraftRequest, since: number): Promise<MailDraft | undefined> {
   const drafts = (await mailApi.folders()).find(({ wellKnown }) => wellKnown === 'drafts')
   if (!drafts) return undefined
   const { items } = await mailApi.list({ folder: drafts.id, limit: 10 })
-  for (const { id } of items.filter(({ receivedAt }) => Date.parse(receivedAt) >= since)) {
+  const isNew = ({ receivedAt }: MailMessage) => Date.parse(receivedAt) >= since
+  for (const { id } of items.filter(isNew).filter(isMadeFrom({}))) {
     const mail = await mailApi.get(id)
     if (wordsOf(mail.bodyText).startsWith(wordsOf(body))) return draftOf(mail)
   }
