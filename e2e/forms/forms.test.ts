@@ -201,6 +201,68 @@ test('a stranger fills in a published form, in the colours of the firm', async (
     expect((await (await api.get(`/api/search?q=${defect}`)).json()).items).toHaveLength(1)
 })
 
+test('a form that the firm has changed meanwhile keeps what was entered, and asks for the rest', async ({
+  page,
+  context,
+  browser,
+  signIn,
+  apiAs,
+  baseURL,
+}) => {
+  const owner = await apiAs('owner')
+  const read = async () =>
+    ((await (await owner.get('/api/forms')).json()) as FormRecord[]).find(
+      ({ name }) => name === 'Mängelanzeige',
+    )!
+  const { id, schema } = await read()
+  const { link } = await (await owner.post(`/api/forms/${id}/public`, { data: { enabled: true } })).json()
+  const stranger = await browser.newPage({ baseURL, locale: 'de-DE', viewport: { width: 390, height: 844 } })
+  await stranger.goto(link)
+  await signIn('member', `/formulare/${id}`)
+  await context.setOffline(true)
+  for (const { screen, defect } of [
+    { screen: stranger, defect: 'Schublade schleift' },
+    { screen: page, defect: 'Tür klemmt' },
+  ]) {
+    await screen.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
+    await screen.getByRole('textbox', { name: 'Mangel', exact: true }).fill(defect)
+    await screen.getByLabel('Gemeldet am').fill('2.3.2026')
+    await screen.getByLabel('Gemeldet am').press('Tab')
+  }
+  await page.getByRole('button', { name: 'Mangel melden' }).click()
+  await expect(page.getByRole('heading', { name: /^Gespeichert/ })).toBeVisible()
+
+  const phone = { key: 'phone', label: 'Telefon', type: 'text', required: true }
+  const changed = { schema: { ...schema, fields: [...schema.fields, phone] } }
+  expect((await owner.patch(`/api/forms/${id}`, { data: changed })).ok()).toBe(true)
+
+  const send = stranger.getByRole('button', { name: 'Mangel melden' })
+  await send.click()
+  await expect(stranger.getByText(/^Das Formular wurde inzwischen geändert/)).toBeVisible()
+  await expect(stranger.getByRole('textbox', { name: 'Telefon' })).toHaveAccessibleDescription(
+    'Bitte ausfüllen.',
+  )
+  await expect(stranger.getByRole('textbox', { name: 'Mangel' })).toHaveValue('Schublade schleift')
+  await stranger.getByRole('textbox', { name: 'Telefon' }).fill('0711 20')
+  await owner.post(`/api/forms/${id}/public`, { data: { enabled: false } })
+  await send.click()
+  await expect(stranger.getByText('Dieses Formular gibt es nicht (mehr).')).toBeVisible()
+  await expect(stranger.getByRole('textbox', { name: 'Mangel' })).toHaveValue('Schublade schleift')
+  await stranger.close()
+
+  await context.setOffline(false)
+  await expect(page.getByText(/ließ sich nicht einreichen/)).toBeVisible()
+  await page.goto('/formulare')
+  await page.getByRole('button', { name: 'Öffnen' }).click()
+  await expect(page.getByRole('textbox', { name: 'Mangel' })).toHaveValue('Tür klemmt')
+  await page.getByRole('textbox', { name: 'Telefon' }).fill('0711 21')
+  await page.getByRole('button', { name: 'Mangel melden' }).click()
+  await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeVisible()
+  await page.goto('/formulare')
+  await expect(page.getByRole('link', { name: /Mängelanzeige.*1× eingereicht/ })).toBeVisible()
+  await expect(page.getByText(/ließ sich nicht einreichen/)).toBeHidden()
+})
+
 test('a sentence becomes a saved form', async ({ page, signIn }) => {
   const schema = { ...DEFECT_NOTICE_FORM, title: 'Wasserschaden melden' }
   await page.route('**/api/forms/generate', (route) =>
