@@ -104,6 +104,9 @@ test('what is written offline comes back after the tab was closed', async ({
     await later.getByRole('button', { name: 'Zurück zu den Dokumenten' }).click()
     await expect(later.getByText('ich habe sie auf diesem Gerät aufgehoben')).toHaveCount(1)
     await expect(later).toHaveURL('/dokumente')
+    await later.goto(letter.path)
+    await expect(later.getByRole('heading', { name: 'Konnte nicht laden' })).toBeVisible()
+    await expect(later.getByText('aus Lauffen am Neckar!')).toBeVisible()
   })
 })
 

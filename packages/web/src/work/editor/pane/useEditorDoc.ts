@@ -92,6 +92,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       const stored = await loadStoredDrafts(id, userId())
       if (!run.isCurrent()) return
       await offers.offer(stored, () => true)
+      title.value = draft.value?.title ?? ''
     }
     loading.value = false
   }
