@@ -79,7 +79,8 @@ test('a document is shared with a password, opened signed out, and revoked', asy
   await entry.getByRole('button', { name: 'Wirklich widerrufen' }).click()
   await expect(entry).toContainText('widerrufen · mit Passwort · 1× geöffnet')
   await expect(sheet.getByLabel('Adresse des Links')).toBeHidden()
-  await visitor.reload()
+  // The browser saves a refusal as if it were the file, so the page has to tell.
+  await visitor.getByRole('link', { name: 'Herunterladen' }).click()
   await expect(visitor.getByRole('heading', { name: 'Dieser Link ist nicht (mehr) gültig' })).toBeVisible()
   await visitor.close()
 })

@@ -98,7 +98,10 @@ test('a link that is not quite right opens no page, and signs nobody out', async
 }) => {
   await signIn('staff')
   const { parentLink } = await childNamed(await apiAs('staff'), 'Ben Kurz')
+  await page.route('**/api/eltern/*', (route) => route.abort(), { times: 1 })
   await page.goto(`${parentLink.slice(0, -2)}xx`)
+  await expect(page.getByRole('alert')).not.toContainText('gilt nicht mehr') // a bad line says nothing about the link
+  await page.getByRole('button', { name: 'Nochmal versuchen' }).click()
   await expect(page.getByRole('alert')).toContainText('Dieser Link gilt nicht mehr')
   await expect(page.getByLabel('Dein Name')).toHaveCount(0)
   await page.goto('/akten') // the refusal has signed nobody out

@@ -16,6 +16,15 @@ export const publicLinkApi = {
     linkRequest<{ session: string }>(path`/api/s/${token}/unlock`, null, { password }),
   fileUrl: (token: string, session?: LinkSession, download = false) =>
     apiUrlWithQuery(path`/api/s/${token}/file`, { session, download: download ? 1 : null }),
+  /** Whether the link has ended since it was opened, or its password has run out. */
+  async isFileRefused(token: string, session: LinkSession) {
+    const { status, body } = await fetch(publicLinkApi.fileUrl(token, session), {
+      credentials: 'omit',
+      referrerPolicy: 'no-referrer',
+    })
+    void body?.cancel()
+    return status >= 400 && status < 500
+  },
   upload: (token: string, session: LinkSession, file: File) =>
     linkRequest<{ fileName: string }>(path`/api/s/${token}/upload`, session, formOf({ file })),
 }
