@@ -99,6 +99,15 @@ describe('rewinding', () => {
     expect([lines(), server.bodiesOf(`${REWIND}/w/undo`).length]).toEqual([['Eins', 'A'], 1])
   })
 
+  it('goes on when the first answer gets lost, since the server has taken the question out', async () => {
+    const { chat, server, lines } = await chatScene()
+    server.stored.c1 = [storedOf('q1', 'Eins'), storedOf('a1', 'A')]
+    await chat.open('c1')
+    const lost = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    server.answers[REWIND] = lost.mockResolvedValue({ text: 'Eins', rewindId: 'w' })
+    expect([(await chat.rewindTo(chat.messages[0]!.key))?.text, lines()]).toEqual(['Eins', []])
+  })
+
   it('never takes another question for one that the server has not stored', async () => {
     const { chat, server, ask } = await chatScene()
     await ask('Verloren')
