@@ -3,7 +3,7 @@ import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { noteChange } from './changes'
 import { type RequestOptions, sendRequest } from './client'
-import { isApiError } from './errors'
+import { isApiError, isUnreached } from './errors'
 import { answeredIds, isRefusal, unsureCalls } from './unsureCalls'
 
 /**
@@ -61,6 +61,13 @@ export async function post<Made>(
     throw failure
   }
 }
+
+/**
+ * Sends once more what got no answer, for changes that mean the same when they arrive twice. Otherwise the screen goes
+ * on without what the server has done.
+ */
+export const resendUnheard = <Answer>(send: () => Promise<Answer>): Promise<Answer> =>
+  send().catch((failure) => (isUnreached(failure) ? send() : Promise.reject(failure)))
 
 const contentOf = (path: string, body: unknown, { form, query }: PostOptions = {}) =>
   JSON.stringify([path, query, body, form && [...form].map(([name, value]) => [name, nameOf(value)])])

@@ -1,4 +1,4 @@
-import { isUnreached } from '@/api/errors'
+import { resendUnheard } from '@/api/post'
 import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
 import { changeMessage, type ThreadMessage } from './messages'
@@ -53,10 +53,8 @@ export function createRewind({ thread, driver, opening, isBusy, typedQuestion }:
 
     changeMessage(question, { id: messageId }) // a repetition must mean the same one, which may be gone by then
     typedQuestion.keep(question.text)
-    const takeOut = () => chatApi.rewind(conversationId, messageId)
-    // It may be out already, though the screen still shows it: its answer would be missing at the next start.
-    const retried = takeOut().catch((failure) => (isUnreached(failure) ? takeOut() : Promise.reject(failure)))
-    const { text, rewindId } = await retried.catch((failure) => {
+    const taken = resendUnheard(() => chatApi.rewind(conversationId, messageId))
+    const { text, rewindId } = await taken.catch((failure) => {
       typedQuestion.typed.value ||= question.text
       throw failure
     })

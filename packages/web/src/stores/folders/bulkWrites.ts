@@ -4,6 +4,7 @@ import { errorMessage, isApiError } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
 import { fewAtOnce } from '@/api/fewAtOnce'
+import { resendUnheard } from '@/api/post'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { ignoring, reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from '../documents'
@@ -143,7 +144,7 @@ export function useBulkWrites(
     await fewAtOnce(PAID_REQUESTS_AT_ONCE, queue, async ({ id, paid, was }) => {
       if (!isSameSession()) return
       try {
-        await ablageApi.documents.fields(id, { paid })
+        await resendUnheard(() => ablageApi.documents.fields(id, { paid }))
         result.previous[id] = was
         result.changed += 1
       } catch (failure) {

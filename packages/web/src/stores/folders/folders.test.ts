@@ -160,11 +160,13 @@ describe('many documents at once', () => {
     ])
   })
 
-  it('marks as paid what the server takes, and counts the rest', async () => {
+  it('marks as paid what the server takes, a lost answer or not, and counts the rest', async () => {
     const table = await loadBau()
-    vi.spyOn(ablageApi.documents, 'fields').mockImplementation((id) =>
-      id === 'a' ? Promise.resolve({ values: {} }) : Promise.reject(refusal(409)),
-    )
+    vi.spyOn(ablageApi.documents, 'fields')
+      .mockImplementation((id) =>
+        id === 'a' ? Promise.resolve({ values: {} }) : Promise.reject(refusal(409)),
+      )
+      .mockRejectedValueOnce(refusal(0, 'network'))
     const result = await folders.setPaidMany(['a', 'b'].map((id) => ({ id, paid: true, was: false })))
 
     expect(result).toEqual({
