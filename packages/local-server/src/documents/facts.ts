@@ -7,6 +7,7 @@ import {
   parseAmount,
   parseDateText,
   parseWrittenDay,
+  readEuros,
   type DocFieldKind,
   type FieldDef,
 } from '@vandrel/shared'
@@ -45,7 +46,8 @@ export function correctFact(fact: Fact, typed: string, documentDate?: string | n
   if (fact.valueType === 'date' && !value.valueDate) {
     throw invalid('valueText', 'Bitte gib ein Datum ein, z. B. 16.10.2026.')
   }
-  if (['money', 'number', 'percent'].includes(fact.valueType) && value.valueNum === null) {
+  const isOtherMoney = fact.valueType === 'money' && Number.isNaN(readEuros(typed)) // "100 USD" would become euros
+  if (isOtherMoney || (['money', 'number', 'percent'].includes(fact.valueType) && value.valueNum === null)) {
     throw invalid('valueText', 'Bitte gib eine Zahl ein, z. B. 1.250,00.')
   }
   if (fact.valueType === 'iban' && !isValidIban(typed)) {

@@ -23,7 +23,8 @@ export const sourcesOf = ({ sourceKey, key }: FolderField) =>
 /** One cell of a folder's table. */
 export function fieldValue(firm: Firm, document: StoredDocument, field: FolderField) {
   const found = findValue(firm, document, field)
-  const currency = found.source === 'user' ? 'EUR' : currencyOf(document.facts)
+  const isOnlyHere = found.source === 'user' && !found.factId
+  const currency = isOnlyHere ? 'EUR' : currencyOf(document.facts)
   return { ...found, text: valueText(field.type, found.value, currency), documentId: document.id }
 }
 

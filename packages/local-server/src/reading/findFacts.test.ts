@@ -44,6 +44,18 @@ it.each([
   ['a plain number never as an amount', 'quittung', 'Summe 12 Artikel', {}],
   ['a date never as an amount', 'quittung', 'Summe 7,50 am 31.02.2026', { total_gross: '7,50' }],
   ['an English amount whole', 'rechnung', 'Gesamtbetrag 1,234.56', { total_gross: '1234,56' }],
+  [
+    'the money of a foreign invoice',
+    'rechnung',
+    'Gesamtbetrag CHF 1200.50',
+    { total_gross: '1200,50', currency: 'CHF' },
+  ],
+  [
+    'euros where francs are only mentioned',
+    'rechnung',
+    'Gesamtbetrag 100,00 EUR\nentspricht 94,00 CHF',
+    { total_gross: '100,00' },
+  ],
   ['a rate never as the tax', 'rechnung', 'MwSt. 19,00 %', {}],
   [
     'letters of every language in a number',

@@ -65,6 +65,7 @@ const PAYMENT =
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
 const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
+const FOREIGN = /\b(?:CHF|USD|GBP|DKK|SEK|NOK|PLN|CZK|HUF)\b/
 /** No guess is sure enough to go unchecked. */
 const LIKELY = 0.8
 
@@ -86,6 +87,7 @@ type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>
 
 function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string): Found | null {
   if (field.key === 'sender' || field.key === 'counterparty') return findSender(lines, ownName)
+  if (field.key === 'currency') return findCurrency(lines)
   const pattern = LABELS[field.key]
   const byLabel = pattern ? findByLabel(field, pattern, lines) : null
   if (byLabel) return byLabel
@@ -165,6 +167,14 @@ function findPattern(lines: readonly TextLine[], pattern: RegExp): Found | null 
     if (value) return { value, line, confidence: 0.8 }
   }
   return null
+}
+
+/** Other money than euros, on a paper that names no euros beside it. */
+function findCurrency(lines: readonly TextLine[]): Found | null {
+  if (lines.some(({ text }) => /€|\beuro?\b/i.test(text))) return null
+  const [line] = lines.filter(({ text }) => amountsIn(text).length > 0 && FOREIGN.test(text))
+  const value = line && FOREIGN.exec(line.text)?.[0]
+  return value ? { value, line, confidence: LIKELY } : null
 }
 
 function firstValue(field: FieldDef, lines: readonly TextLine[], confidence: number): Found | null {

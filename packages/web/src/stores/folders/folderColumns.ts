@@ -13,6 +13,7 @@ import {
   parseAmount,
   parseLooseAmount,
   parseWrittenDay,
+  readEuros,
 } from '@vandrel/shared'
 import type { FieldValue, FolderField, FolderTableRow } from '@vandrel/shared/wire/folders'
 import { readLocalJson, readLocalText, writeLocalJson, writeLocalText } from '@/platform/localText'
@@ -198,11 +199,11 @@ export function parseFieldInput(
     value == null ? { ok: false, error } : { ok: true, value }
   switch (type) {
     case 'money':
-    case 'number':
-      return or(
-        (type === 'money' ? parseAmount : parseLooseAmount)(text),
-        'Bitte gib eine Zahl ein, z. B. 1.250,00.',
-      )
+    case 'number': {
+      const isOtherMoney = type === 'money' && Number.isNaN(readEuros(text)) // "100 USD" would become euros
+      const figure = (type === 'money' ? parseAmount : parseLooseAmount)(text)
+      return or(isOtherMoney ? null : figure, 'Bitte gib eine Zahl ein, z. B. 1.250,00.')
+    }
     case 'date':
       return or(parseWrittenDay(text, 'nearby'), 'Bitte gib ein Datum ein, z. B. 16.10.2026.')
     case 'select':

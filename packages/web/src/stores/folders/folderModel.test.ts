@@ -91,6 +91,13 @@ describe('typed values', () => {
     expect(parseFieldInput(type, 'blau', ['Rot', 'Grün'])).toEqual({ ok: false, error })
   })
 
+  it('takes no other money for euros', () => {
+    expect([parseFieldInput('money', '100 USD').ok, parseFieldInput('money', '100 €').ok]).toEqual([
+      false,
+      true,
+    ])
+  })
+
   it('reads each tag once', () => {
     expect(parseTags('#Bau, bau; Rechnung\n#Bau,,')).toEqual(['Bau', 'Rechnung'])
   })
