@@ -115,6 +115,33 @@ test('a report begun while the one before is still on its way is another one', a
     expect((await (await api.get(`/api/search?q=${defect}`)).json()).items).toHaveLength(1)
 })
 
+test('a form left open overnight takes the new day, until somebody has begun to fill it in', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const forms: { id: string; name: string }[] = await (await (await apiAs()).get('/api/forms')).json()
+  let today = '2026-03-12'
+  const known = () => ({ values: { datum: today }, sources: { datum: 'heute' } })
+  await page.route('**/prefill*', (call) => call.fulfill({ json: known() }))
+  async function sleepUntil(day: string) {
+    today = day
+    await page.clock.setFixedTime(new Date(`${day}T07:00:00+01:00`))
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  }
+  await page.clock.install({ time: new Date(`${today}T18:00:00+01:00`) })
+  await signIn('member', `/formulare/${forms.find(({ name }) => name === 'Stundenzettel')!.id}`)
+  const day = page.getByRole('textbox', { name: 'Datum' })
+  await expect(day).toHaveValue('12.03.2026')
+
+  await sleepUntil('2026-03-13')
+  await expect(day).toHaveValue('13.03.2026')
+  await page.getByRole('textbox', { name: 'Beginn' }).fill('07:00')
+  await sleepUntil('2026-03-14')
+  await expect(page.getByText('Datum (heute)')).toBeHidden()
+  await expect(day).toHaveValue('13.03.2026')
+})
+
 test('a form submitted without network goes out once, without its screen being open', async ({
   page,
   context,
