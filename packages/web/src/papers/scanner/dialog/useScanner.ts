@@ -1,4 +1,5 @@
 import { computed, onMounted, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
+import { currentTenantId } from '@/api/session'
 import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 import { guideLine } from '../camera/captureState'
@@ -46,6 +47,7 @@ async function joined(pages: File[]): Promise<File[]> {
 export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, keepsDrafts: boolean) {
   const session = scanPages({
     ownerId: useAuthStore().user?.id ?? null,
+    tenantId: currentTenantId(),
     drafts: keepsDrafts ? pageDraftStore() : null,
   })
   const editor = usePageEditor(session)

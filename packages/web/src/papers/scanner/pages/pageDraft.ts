@@ -28,6 +28,8 @@ export interface PageDraft extends PageSource {
 
 export interface StoredPageDraft extends PageSource {
   ownerId: string | null
+  /** Older versions noted none. */
+  tenantId?: string | null
   order: number
 }
 

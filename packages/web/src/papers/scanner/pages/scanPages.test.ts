@@ -24,8 +24,8 @@ const openSession = (options: ScanOptions = {}) =>
 const contents = async (session: ScanSession) =>
   Promise.all((await session.files()).map((file) => file.text()))
 
-async function sessionWith(names: string[], drafts: DraftStore, ownerId: string) {
-  const session = openSession({ drafts, ownerId, canProcess: false })
+async function sessionWith(names: string[], drafts: DraftStore, ownerId: string, tenantId?: string) {
+  const session = openSession({ drafts, ownerId, tenantId, canProcess: false })
   for (const name of names) await session.add({ original: photo(name) })
   return session
 }
@@ -93,6 +93,18 @@ it('brings pages back once, in the order they were left in', async () => {
   const second = await sessionWith([], drafts, 'anna')
   expect([await second.restore(), await second.restore()]).toEqual([3, 0])
   expect(await contents(second)).toEqual(['d', 'c', 'e'])
+})
+
+it('leaves private pages out of the firm’s papers', async () => {
+  const drafts = memoryDraftStore()
+  await sessionWith(['from an older version'], drafts, 'anna')
+  await sessionWith(['private'], drafts, 'anna', 'private')
+  const atWork = await sessionWith([], drafts, 'anna', 'firm')
+  await atWork.restore()
+  expect(await contents(atWork)).toEqual(['from an older version'])
+  const atHome = await sessionWith([], drafts, 'anna', 'private')
+  await atHome.restore()
+  expect(await contents(atHome)).toContain('private')
 })
 
 it('neither shows the pages of someone else nor clears any but its own', async () => {

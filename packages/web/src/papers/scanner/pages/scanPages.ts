@@ -8,7 +8,7 @@ import { createImageProcessor, type ImageProcessor } from '../worker/imageProces
 import { photoWork, type PhotoCodec } from '../worker/photoWork'
 import { pageDraftStore, type DraftStore } from './draftStore'
 import { MAX_PAGES, moveItem, newPageId, pageFile, sourceOf } from './pageDraft'
-import type { PageDraft, PageSource } from './pageDraft'
+import type { PageDraft, PageSource, StoredPageDraft } from './pageDraft'
 
 /** With a `decode` or `encode` of the caller's, only the pixels go to the processor. */
 export interface ScanOptions extends Partial<PhotoCodec> {
@@ -17,6 +17,8 @@ export interface ScanOptions extends Partial<PhotoCodec> {
   drafts?: DraftStore | null
   canProcess?: boolean
   ownerId?: string | null
+  /** The firm or private space in which the pages are taken: the user's others don't get them. */
+  tenantId?: string | null
 }
 
 export interface NewPage {
@@ -46,6 +48,7 @@ export function scanPages({
   drafts = pageDraftStore(),
   canProcess = canProcessImages(),
   ownerId = null,
+  tenantId = null,
   decode,
   encode,
 }: ScanOptions = {}) {
@@ -62,7 +65,8 @@ export function scanPages({
     shallowReactive({ ...sourceOf(source), result: null, thumbUrl: null })
 
   function store(page: PageDraft) {
-    drafts?.put({ ...sourceOf(page), ownerId, order: pages.value.indexOf(page) }).catch(ignoreDraftFailure)
+    const order = pages.value.indexOf(page)
+    drafts?.put({ ...sourceOf(page), ownerId, tenantId, order }).catch(ignoreDraftFailure)
   }
 
   /** All are stored again: a later page would otherwise get a place that an earlier record still holds. */
@@ -150,7 +154,8 @@ export function scanPages({
   /** Puts the owner's drafts in front of the pages; answers how many came back. */
   async function restore(): Promise<number> {
     const records = (await drafts?.all(ownerId).catch(ignoreDraftFailure)) ?? []
-    const returned = records.filter(({ id }) => !pageWith(id)).map(draftOf)
+    const isFromHere = (page: StoredPageDraft) => !page.tenantId || page.tenantId === tenantId
+    const returned = records.filter((page) => isFromHere(page) && !pageWith(page.id)).map(draftOf)
     restored.value = returned.length
     if (returned.length > 0) arrange([...returned, ...pages.value])
     for (const { id } of returned) void render(id)
