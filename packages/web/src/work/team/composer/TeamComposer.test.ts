@@ -70,14 +70,18 @@ it('loses neither a recording nor the text when a message can’t be stored', as
   expect(useToast().toasts.at(-1)?.text).toBe('Bitte melde Dich neu an.')
 })
 
-it('keeps a text for each channel, and for nobody else', async () => {
-  const { composer, field } = write()
+it('keeps a text and what is staged for each channel, and for nobody else', async () => {
+  const { composer, field, staged } = write()
+  const exposed = composer.vm as unknown as { stage(files: File[]): void }
   await field.setValue('An A')
+  exposed.stage([new File(['x'], 'x.txt')])
   await composer.setProps({ channel: channelNamed('b') })
-  expect(field.element.value).toBe('')
+  expect([field.element.value, staged()]).toEqual(['', 0])
   await composer.setProps({ channel: channelNamed('a') })
-  expect(field.element.value).toBe('An A')
+  expect([field.element.value, staged()]).toEqual(['An A', 1])
   await useAuthStore().finishLogin(sessionOf('other'))
+  await flushPromises()
+  expect(staged()).toBe(0)
   composer.unmount()
   expect(composerDrafts.size).toBe(0)
 })

@@ -1,5 +1,6 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
-import { onScopeDispose, shallowRef } from 'vue'
+import { computed, shallowReactive } from 'vue'
+import { onSessionEnd } from '@/api/session'
 import { useToast } from '@/stores/toasts'
 import type { TeamStagedFile } from '../store/outboxRecords'
 
@@ -22,14 +23,29 @@ function stagedItem(file: File): StagedItem {
   }
 }
 
-/** What goes with the next message. */
-export function useStagedFiles() {
-  const toast = useToast()
-  const items = shallowRef<readonly StagedItem[]>([])
+/** What is staged in each channel, until the page is loaded again: photos and recordings may exist nowhere else. */
+const stagedIn = shallowReactive(new Map<string, readonly StagedItem[]>())
 
-  function stage(files: readonly File[]) {
+function remove(keys: readonly string[]) {
+  for (const [channelId, items] of stagedIn) {
+    for (const { key, url } of items) if (url && keys.includes(key)) URL.revokeObjectURL(url)
+    const rest = items.filter(({ key }) => !keys.includes(key))
+    if (rest.length > 0) stagedIn.set(channelId, rest)
+    else stagedIn.delete(channelId)
+  }
+}
+
+onSessionEnd(() => remove([...stagedIn.values()].flat().map(({ key }) => key)))
+
+/** What goes with the next message of the channel. Files that take a while to come still belong to theirs. */
+export function useStagedFiles(shown: () => string) {
+  const toast = useToast()
+  const itemsOf = (channelId: string) => stagedIn.get(channelId) ?? []
+  const add = (item: StagedItem, channelId: string) => stagedIn.set(channelId, [...itemsOf(channelId), item])
+
+  function stage(files: readonly File[], channelId = shown()) {
     for (const file of files) {
-      if (items.value.length >= TEAM_LIMITS.attachmentsPerMessage) {
+      if (itemsOf(channelId).length >= TEAM_LIMITS.attachmentsPerMessage) {
         toast.info('Höchstens 10 Anhänge je Nachricht.')
         return
       }
@@ -37,24 +53,15 @@ export function useStagedFiles() {
         toast.error(`„${file.name}“ ist zu groß (höchstens 25 MB).`)
         continue
       }
-      items.value = [...items.value, stagedItem(file)]
+      add(stagedItem(file), channelId)
     }
   }
 
-  function remove(keys: readonly string[]) {
-    for (const { key, url } of items.value) if (url && keys.includes(key)) URL.revokeObjectURL(url)
-    items.value = items.value.filter(({ key }) => !keys.includes(key))
-  }
-
-  const clear = () => remove(items.value.map(({ key }) => key))
-  onScopeDispose(clear)
-
   return {
-    items,
+    items: computed(() => itemsOf(shown())),
     stage,
     /** A recording is never turned away: it exists nowhere else. */
-    stageClip: (clip: TeamStagedFile) => (items.value = [...items.value, clip]),
+    stageClip: (clip: TeamStagedFile, channelId = shown()) => void add(clip, channelId),
     remove,
-    clear,
   }
 }

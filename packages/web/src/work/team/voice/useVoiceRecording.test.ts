@@ -37,7 +37,7 @@ function record(recordedMs = 2000) {
     recording.onPointerUp(pointer(200 + slide))
     await flushPromises()
   }
-  return { mode, onClip, press }
+  return { mode, onClip, press, pointer, recording, opening }
 }
 
 it.each<[string, ms: number, slide: number, mode: RecorderMode, clips: number]>([
@@ -60,4 +60,14 @@ it('sends nothing that is over at once', async () => {
   const { onClip, press } = record(500)
   await press(500, 0)
   expect(onClip).not.toHaveBeenCalled()
+})
+
+it('keeps what was said when a call takes the finger from the button', async () => {
+  const { onClip, pointer, recording, opening } = record()
+  recording.onPointerDown(pointer(200))
+  opening.give()
+  await flushPromises()
+  recording.onPointerCancel(pointer(200))
+  await flushPromises()
+  expect(onClip).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'voice' }), 'stage')
 })

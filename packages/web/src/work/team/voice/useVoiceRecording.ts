@@ -114,7 +114,7 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
     if (!isHolding(event)) return
     if (isStarting)
       mode.value = 'locked' // the question for the microphone has taken the finger
-    else void finish('cancel')
+    else void finish(willCancel.value ? 'cancel' : 'stage') // a call has taken the finger
   }
 
   function onKey(event: KeyboardEvent) {
