@@ -33,11 +33,13 @@ export const standInTasks = (session: Session) => [...leaveTasks(session), ...to
 /** All that needs the person now. */
 export const openWork = (session: Session) => [...openTasks(session), ...standInTasks(session)]
 
-/** Nothing when the id is not that of a due to-do. */
+/** Nothing when the id is not that of a to-do with a day. */
 export function actOnTodo(session: Session, id: string, actionId: string): StoredTask | undefined {
-  const todo = dueTodos(session).find((one) => one.id === id)
-  if (!todo) return undefined
+  const todo = todos(session).get(id)
+  if (!todo?.dueDate || doerOf(todo) !== session.account.id) return undefined
   if (actionId !== 'done') throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')
-  changeTodo(session, todo, { status: 'done' })
+  // Sent again when the answer got lost, a recurring one already stands at its next turn.
+  const isDone = todo.status === 'done' || (todo.recurrence !== null && todo.dueDate > todayIso())
+  if (!isDone) changeTodo(session, todo, { status: 'done' })
   return { ...asTask(session, todo), status: 'done' }
 }

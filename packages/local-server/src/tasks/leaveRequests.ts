@@ -2,6 +2,7 @@ import { ABSENCE_KINDS, formatIsoDate } from '@vandrel/shared'
 import { absences, lastDayOf, nameOf, rightsOn, type StoredAbsence } from '../absences/absences'
 import { decideRequest } from '../absences/decisions'
 import type { Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { invalid } from '../http/refusal'
 import type { StoredTask } from './tasks'
 
@@ -36,12 +37,15 @@ function asTask(session: Session, absence: StoredAbsence): StoredTask {
 
 export const leaveTasks = (session: Session) => waitingRequests(session).map((one) => asTask(session, one))
 
-/** Nothing when the id is not that of a waiting request. */
+/** Nothing when the id is not that of a request on which the person may decide. */
 export function actOnLeave(session: Session, id: string, actionId: string, note: string | null) {
-  const request = waitingRequests(session).find((one) => one.id === id)
+  const request = isAdminRole(session.role) ? absences(session).get(id) : undefined
   if (!request) return undefined
   const approves = DECISIONS.get(actionId)
   if (approves === undefined) throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')
-  decideRequest(session, id, approves, note)
-  return { ...asTask(session, request), status: approves ? 'approved' : 'rejected' } satisfies StoredTask
+  const status = approves ? 'approved' : 'rejected'
+  // Sent again when the answer got lost, it stands as this person has decided.
+  const isDecided = request.status === status && request.decidedBy === session.account.name
+  if (!isDecided) decideRequest(session, id, approves, note)
+  return { ...asTask(session, request), status } satisfies StoredTask
 }

@@ -1,3 +1,4 @@
+import { addDays, todayIso } from '@vandrel/shared'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -73,4 +74,24 @@ it('keeps a to-do that was given to a colleague in view, and asks after it', asy
   expect(await given()).toMatchObject([{ id, followupAt: null }]) // that was last week's
   await asMember('PATCH', `/todos/${id}`, { status: 'done', recurrence: null })
   expect(await given()).toEqual([])
+})
+
+it('does a due to-do and decides on leave once, though the answer got lost and it is sent again', async () => {
+  const act = async (id: string, actionId: string) => call('POST', `/tasks/${id}/action`, { actionId })
+  const { id } = await call('POST', '/todos', { title: 'Müll', dueDate: todayIso(), recurrence: 'daily' })
+  expect([(await act(id, 'done')).status, (await act(id, 'done')).status]).toEqual(['done', 'done'])
+  const open = (await call('GET', '/todos')).items
+  expect(open).toContainEqual(expect.objectContaining({ id, dueDate: addDays(todayIso(), 1) }))
+
+  const asMember = await server.callerFor('member')
+  const heard = async () => (await asMember('GET', '/notifications')).body.items.length
+  const [start, end] = [addDays(todayIso(), 200), addDays(todayIso(), 210)]
+  const request = (await asMember('POST', '/absences', { kind: 'vacation', start, end })).body.absence
+  const before = await heard()
+  expect([(await act(request.id, 'reject')).status, (await act(request.id, 'reject')).status]).toEqual([
+    'rejected',
+    'rejected',
+  ])
+  expect(await heard()).toBe(before + 1)
+  expect((await act(request.id, 'approve')).error.message).toBe('Dieser Antrag ist nicht mehr offen.')
 })

@@ -78,8 +78,10 @@ it.each([
   expect(isMadeFrom(sent)({ id: '1', name: 'Bohrer', place: null, tags: ['a'] })).toBe(isMade)
 })
 
-it('takes an older record for another one', () => {
+it('takes an older record for another one, unless it was named', () => {
   const createdAt = '2026-05-04T08:00:00.000Z'
+  const task = { id: '1', status: 'done' }
+  expect(isMadeFrom(task, Date.parse(createdAt) + 1)({ ...task, createdAt })).toBe(true)
   expect(isMadeFrom({ name: 'A' }, Date.parse(createdAt) + 1)({ name: 'A', createdAt })).toBe(false)
   expect(isMadeFrom({ name: 'A' }, Date.parse(createdAt))({ name: 'A', createdAt })).toBe(true)
 })

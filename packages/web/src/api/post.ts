@@ -148,11 +148,12 @@ export const isMadeFrom =
   (sent: object, since = 0) =>
   (record: object) => {
     const fields = new Map<string, unknown>(Object.entries(record))
-    if (!('id' in sent) && answeredIds().has(String(fields.get('id')))) return false
-    const isOld = Date.parse(String(fields.get('createdAt'))) < since
+    const isEarlier =
+      answeredIds().has(String(fields.get('id'))) || Date.parse(String(fields.get('createdAt'))) < since
+    if (!('id' in sent) && isEarlier) return false
     const isSame = ([name, value]: [string, unknown]) =>
       value === undefined || !fields.has(name) || isSameValue(fields.get(name), value)
-    return !isOld && Object.entries(sent).every(isSame)
+    return Object.entries(sent).every(isSame)
   }
 
 export function isNoneOf(known: readonly { id: string }[]) {
