@@ -34,6 +34,7 @@ export function noteRefusal(path: string, status: number) {
 export function noteOvertaken(path: string) {
   if (CHANGES_NOTHING.test(path)) return
   changedAt = Date.now()
+  dropWorkerLists()
   if (refusedPaths.has(path)) return
   refusedPaths.add(path)
   setTimeout(() => refusedPaths.delete(path), SAME_REFUSAL_MS)

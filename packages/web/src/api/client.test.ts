@@ -87,6 +87,17 @@ it('looks again after a change without an answer, which may have been made all t
   scope.stop()
 })
 
+it('looks again when a record is gone that was opened from the screen', async () => {
+  const look = vi.fn()
+  const scope = effectScope()
+  scope.run(() => onOvertaken(look))
+  answer = (_request, response) => void response.writeHead(404).end()
+  await expect(apiRequest('GET', '/not-set-up')).rejects.toMatchObject({ status: 404 })
+  await expect(apiRequest('GET', '/x/2', { isListed: true })).rejects.toMatchObject({ status: 404 })
+  await vi.waitFor(() => expect(look).toHaveBeenCalledOnce())
+  scope.stop()
+})
+
 describe('a request', () => {
   it.each([
     ['an object', { a: 1 }, '{"a":1}'],

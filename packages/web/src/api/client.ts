@@ -42,6 +42,8 @@ export interface RequestOptions {
   timeoutMs?: number
   /** The caller joins its change with a colleague's by itself: a refusal makes no screen load anew. */
   merges?: boolean
+  /** Read from an entry on the screen: when it is gone, that screen shows an old state. */
+  isListed?: boolean
 }
 
 type TransferOptions = Pick<RequestOptions, 'signal' | 'query'>
@@ -85,7 +87,7 @@ export async function sendRequest<T>(method: string, path: string, options: Requ
     answer = await send(method, sent, options)
   }
   if (!answer.response.ok) {
-    if (method !== 'GET' && !options.merges) noteRefusal(path, answer.response.status)
+    if ((method !== 'GET' || options.isListed) && !options.merges) noteRefusal(path, answer.response.status)
     throw failureFor(answer.response.status, answer.body, sent)
   }
   if (isWebPage(answer)) throw unusableAnswer()

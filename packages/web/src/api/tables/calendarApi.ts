@@ -50,7 +50,9 @@ export const calendarApi = {
     list: (from: string, to: string, signal?: AbortSignal, caseId?: CaseId): Promise<CalendarEvent[]> =>
       apiRequest<CalendarEvent[]>('GET', '/api/calendar/events', { query: { from, to, caseId }, signal }),
     get: (id: string, signal?: AbortSignal) =>
-      apiRequest<CalendarEvent>('GET', path`/api/calendar/events/${id}`, { signal }).then(usableRecord),
+      apiRequest<CalendarEvent>('GET', path`/api/calendar/events/${id}`, { signal, isListed: true }).then(
+        usableRecord,
+      ),
     create: (body: CalendarEventInput & { outlook: boolean }) =>
       post<{ outlook?: OutlookOutcome }>('/api/calendar/events', body, {
         async find() {
