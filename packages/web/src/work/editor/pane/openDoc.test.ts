@@ -197,6 +197,14 @@ describe('saving', () => {
     expect(file).not.toHaveBeenCalled()
     await expect(actions.ensureSaved()).rejects.toThrow('Gerade keine Verbindung')
   })
+
+  it('lets nobody issue or send a version that they have not seen', async () => {
+    const { actions, shown } = await openPane()
+    colleagueSaves('Anrede', 'Teurer', 'Gruß')
+    await expect(actions.ensureSaved()).rejects.toThrow('Bitte prüf es noch einmal.')
+    expect(shown()).toEqual(['Anrede', 'Teurer', 'Gruß'])
+    await actions.ensureSaved()
+  })
 })
 
 describe('a save whose answer was lost', () => {

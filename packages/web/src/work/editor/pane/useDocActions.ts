@@ -1,8 +1,10 @@
 import type { EditorDoc, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { isApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
 import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
@@ -38,6 +40,8 @@ const FILED_TOAST_MS = 8000
 
 const SOLVE_CONFLICT_FIRST = 'Bitte löse zuerst den Konflikt (Neu laden oder Deine Fassung behalten).'
 
+const CHANGED_MEANWHILE = 'Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.'
+
 const WHY_UNSAVED: Record<SaveFailure, string> = {
   offline: 'Gerade keine Verbindung – Deine Änderungen sind auf diesem Gerät gesichert.',
   error: NOT_SAVED_YET,
@@ -61,7 +65,16 @@ export function useDocActions(options: DocActionOptions) {
     if (doc.saveState === 'conflict') return SOLVE_CONFLICT_FIRST
     await doc.saver.flush()
     const { state } = doc.saver
-    return isSaveFailure(state) ? WHY_UNSAVED[state] : null
+    return isSaveFailure(state) ? WHY_UNSAVED[state] : whyOutdated()
+  }
+
+  /** A colleague's change of a price would go out, or be issued for good, unseen. */
+  async function whyOutdated(): Promise<string | null> {
+    const shown = doc.doc
+    const onServer = shown && (await editorDocsApi.get(shown.id).catch(ignoring(isApiError)))
+    if (!onServer || onServer.version === doc.version) return null
+    if (!doc.dirty) doc.replace(onServer) // else its save will ask what to do
+    return CHANGED_MEANWHILE
   }
 
   async function saved(): Promise<boolean> {
