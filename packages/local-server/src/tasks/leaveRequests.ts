@@ -1,5 +1,13 @@
-import { ABSENCE_KINDS, formatIsoDate } from '@vandrel/shared'
-import { absences, lastDayOf, nameOf, rightsOn, type StoredAbsence } from '../absences/absences'
+import { ABSENCE_KINDS, formatIsoDate, formatNumber } from '@vandrel/shared'
+import {
+  absences,
+  countedDays,
+  lastDayOf,
+  nameOf,
+  rightsOn,
+  sumOf,
+  type StoredAbsence,
+} from '../absences/absences'
 import { decideRequest } from '../absences/decisions'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
@@ -19,14 +27,15 @@ const waitingRequests = (session: Session) =>
     .filter((absence) => rightsOn(session, absence).canDecide)
 
 function asTask(session: Session, absence: StoredAbsence): StoredTask {
-  const { id, userId, kind, start, note } = absence
+  const { id, userId, kind, start, startHalf, endHalf, note } = absence
   const days = [...new Set([start, lastDayOf(absence)])].map(formatIsoDate).join(' – ')
+  const length = (startHalf || endHalf) && `${formatNumber(sumOf(countedDays(session, absence)))} Arbeitstage`
   return {
     id,
     kind: 'approve',
     status: 'open',
     title: `${nameOf(session, userId)}: ${ABSENCE_KINDS[kind].label}`,
-    detail: [days, note].filter(Boolean).join(' · '),
+    detail: [days, length, note].filter(Boolean).join(' · '),
     assigneeId: session.account.id,
     documentId: null,
     dueDate: start,

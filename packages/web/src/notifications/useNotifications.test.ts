@@ -192,6 +192,15 @@ describe('the feed', () => {
     expect([feed.visible.value.length, feed.unread.value]).toEqual([1, 1])
   })
 
+  it('lets go of one that has gone with its paper', async () => {
+    vi.spyOn(notificationsApi, 'list').mockResolvedValue(pageOf(['a']))
+    vi.spyOn(notificationsApi, 'read').mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))
+    vi.spyOn(notificationsApi, 'count').mockResolvedValue({ unread: 0 })
+    const { state: feed } = await mounted(useNotificationFeed)
+    await feed.markRead(feed.items.value[0]!)
+    expect([feed.items.value[0]!.read, feed.unread.value]).toEqual([true, 0])
+  })
+
   it('drops a further page that arrives after the filter has changed', async () => {
     const late = lateAnswer<NotificationListResult>()
     vi.spyOn(notificationsApi, 'list')

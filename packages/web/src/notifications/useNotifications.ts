@@ -71,7 +71,11 @@ async function markRead(id: string) {
       set(item, readNow())
       set(unread, { value: Math.max(0, unread.value - 1) })
     },
-    () => notificationsApi.read(id),
+    () =>
+      notificationsApi.read(id).catch((failure) => {
+        if (isApiError(failure) && failure.status === 404) return notificationsApi.count() // it went with its paper
+        throw failure
+      }),
   )
   takeCount(answer)
 }
