@@ -6,6 +6,7 @@ import { readSharedFiles } from '@/platform/sharedFiles'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
+import { lateAnswer } from '@/testing/lateAnswer'
 import { mountAt } from '@/testing/mountAt'
 import { useCaptureItems } from '../list/captureItems'
 import { voiceNoteFile } from './captureFiles'
@@ -88,6 +89,25 @@ it('takes photos out of the queue that have become one document', async () => {
   await leave()
   expect([queue.size, addFiles.mock.calls.length]).toEqual([0, 0])
 })
+
+it.each(['before', 'after'])(
+  'files photos once when the answer got lost %s their screen was left',
+  async (when) => {
+    const { add, combineAsOne, queue, leave, addFiles } = await openScreen()
+    await add(PHOTOS, 'camera')
+    const { promise, refuse } = lateAnswer<never>()
+    vi.spyOn(filingApi, 'combine')
+      .mockReturnValueOnce(promise)
+      .mockResolvedValueOnce({ document: { id: 'd', title: 'Scan' } } as never)
+    const joining = combineAsOne()
+    if (when === 'after') await leave()
+    refuse(noNetwork())
+    await joining
+    if (when === 'before') await leave()
+    await vi.waitFor(() => expect(queue.size).toBe(0))
+    expect(addFiles).not.toHaveBeenCalled()
+  },
+)
 
 it('gives photos back when their question was closed by a slip', async () => {
   const { add, combineAsk, combineOpen, addFiles, queue } = await openScreen()

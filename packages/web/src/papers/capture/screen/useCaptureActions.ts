@@ -22,6 +22,8 @@ interface CombineAsk {
   captor: Captor
   /** Their ids in the device's queue, where the next start of the app would find and send them. */
   queued: ReadonlyMap<File, string>
+  /** The answer was "one", which the server may have heard. */
+  isOne?: boolean
 }
 
 /** The ways in which the capture screen adds files, each with the chosen project and, if allowed, the place. */
@@ -92,7 +94,8 @@ export function useCaptureActions({
   let isScreenOpen = true
   onScopeDispose(() => {
     isScreenOpen = false
-    void combineSeparately() // whoever leaves without an answer still has the photos filed
+    // Whoever leaves without an answer still has the photos filed.
+    void (combineAsk.value?.isOne ? combineAsOne() : combineSeparately())
   })
   const canBeAsked = (captor: Captor) => isScreenOpen && captor.isSameSession()
 
@@ -119,11 +122,16 @@ export function useCaptureActions({
     if (!combineAsk.value || combining.value) return
     const asked = combineAsk.value
     const { files, source, captor } = asked
-    combining.value = true
+    combining.value = asked.isOne = true
+    const options = {
+      source: source === 'camera' ? 'camera' : 'upload',
+      caseId: caseId.value || null,
+    } as const
+    const combine = () => filingApi.combine(files, options)
     await attempt(async () => {
-      const { document, duplicate } = await filingApi.combine(files, {
-        source: source === 'camera' ? 'camera' : 'upload',
-        caseId: caseId.value || null,
+      const { document, duplicate } = await combine().catch((failure) => {
+        if (isScreenOpen || !captor.isSameSession()) throw failure
+        return combine() // nobody is there to try again, and when only the answer got lost, the server knows them
       })
       combineAsk.value = null
       await discardQueued(asked)
