@@ -6,6 +6,7 @@ import { setSessionOwner } from '@/api/session'
 import { useOfflineStore } from '@/stores/offline'
 import { mountCard } from '@/testing/mountCard'
 import { draft, leave, samples } from './samples/form'
+import { Refusal } from './sampleKit'
 import { samples as drafts } from './samples/formDraft'
 
 afterEach(() => localStorage.clear())
@@ -72,6 +73,25 @@ it('saves a proposed form with its first filling, and not again with the next', 
   ])
   const ids = requests.flatMap(({ body }) => (body as { clientId?: string }).clientId ?? [])
   expect(new Set(ids).size).toBe(2)
+})
+
+it('keeps what was entered when the firm has changed the form meanwhile, and asks for the rest', async () => {
+  const fields = [makeFormField('ort', 'Ort', 'text')]
+  const form = { ...leave, id: 'ort', schema: { ...draft.schema, fields } }
+  const card: FormCardData = { id: 'ort', kind: 'form', formId: 'ort' }
+  const answers = {
+    'GET /api/forms/ort': form,
+    'POST /api/forms/ort/submissions': new Refusal(422, 'Falsch.', { raum: 'Fehlt.' }),
+  }
+  const { wrapper, server, text } = await mountCard({ card, answers })
+  await wrapper.get('input').setValue('Ulm')
+  const changed = [...fields, makeFormField('raum', 'Raum', 'text', { required: true })]
+  server['GET /api/forms'] = [{ ...form, schema: { ...form.schema, fields: changed } }]
+  await wrapper.get('form').trigger('submit')
+  await flushPromises()
+  expect(text()).toContain('Das Formular wurde inzwischen geändert.')
+  expect(text()).toContain('Fehlt.')
+  expect(values(wrapper)).toEqual(['Ulm', ''])
 })
 
 it('saves a draft, and opens it to be filled in', async () => {

@@ -22,10 +22,13 @@ export const NO_ANSWER = Symbol('no answer')
 export class Refusal {
   status: number
   message: string
+  /** What is wrong, by field. */
+  fields?: Record<string, string>
 
-  constructor(status: number, message: string) {
+  constructor(status: number, message: string, fields?: Record<string, string>) {
     this.status = status
     this.message = message
+    this.fields = fields
   }
 }
 
@@ -41,7 +44,10 @@ export function sampleResponse(answers: SampleAnswers, method: string, url: stri
     answers[`${method} ${pathname}${decodeURIComponent(search)}`] ?? answers[`${method} ${pathname}`]
   if (answer === undefined || answer === NO_ANSWER) return answer
   if (!(answer instanceof Refusal)) return { status: 200, body: JSON.stringify(answer) }
-  const error = { code: 'refused', message: answer.message }
+  const { message, fields } = answer
+  const error = fields
+    ? { code: 'validation_error', message, details: { fields } }
+    : { code: 'refused', message }
   return { status: answer.status, body: JSON.stringify({ error }) }
 }
 
