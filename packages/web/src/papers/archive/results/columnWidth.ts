@@ -6,7 +6,7 @@ const WIDTH_OF_TYPE: Record<FolderFieldType, number> = {
   checkbox: 4.5,
   number: 6,
   date: 7.25,
-  money: 7.5,
+  money: 8.5,
   select: 8.5,
   text: 9.5,
   person: 9.5,
