@@ -10,7 +10,7 @@ import { answeredIds, isRefusal, unsureCalls } from './unsureCalls'
  * Looks for what got no answer. `since` is shortly before it was first sent: an older record is another one. The `find`
  * of the first try is asked, so what was known then may rule out others.
  */
-interface Find<Made> {
+export interface Find<Made> {
   find: (since: number) => Promise<Made | undefined>
 }
 
@@ -109,23 +109,6 @@ export const whenGone = (load: () => Promise<unknown>): Find<object> => ({
         throw failure
       },
     ),
-})
-
-/**
- * For one action on many records. What the first try has done would be refused now, and be told to have stayed, so only
- * the rest goes out again.
- */
-export const withRest = <Made>(
-  ids: readonly string[],
-  findDone: () => Promise<string[]>,
-  sendRest: (left: string[], done: string[]) => Promise<Made>,
-): Find<Made> => ({
-  async find() {
-    const settled = new Set(await findDone())
-    const done = ids.filter((id) => settled.has(id))
-    const left = ids.filter((id) => !settled.has(id))
-    return done.length > 0 ? sendRest(left, done) : undefined
-  },
 })
 
 /**

@@ -14,13 +14,13 @@ import type {
 import type { DocumentReview } from '@vandrel/shared/wire/people'
 import type { DocumentSearchResponse } from '@vandrel/shared/wire/search'
 import type { HealthInfo, SessionTenant, SessionUser } from '@vandrel/shared/wire/session'
-import type { Deadline, DeadlineStatus, Task, TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
+import type { Deadline, DeadlineStatus, Task, TaskCount } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
-import { inList, isMadeFrom, post, withRest } from '../post'
+import { inList, isMadeFrom, post } from '../post'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -48,7 +48,7 @@ interface ApprovalRequest {
 const NEW_DEADLINE = { status: 'open', document: null, caseId: null, note: null }
 
 /** What becomes of a task by each action. */
-const TASK_OUTCOMES: Partial<Record<string, string>> = {
+export const TASK_OUTCOMES: Partial<Record<string, string>> = {
   done: 'done',
   confirm: 'done',
   approve: 'approved',
@@ -67,11 +67,6 @@ const workflows = (signal?: AbortSignal) =>
 
 const deadlines = (query: Query = {}, signal?: AbortSignal) =>
   apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal })
-
-async function settledBy(actionId: string) {
-  const tasks = await api.tasks.list({ status: 'all' })
-  return tasks.filter(({ status }) => status === TASK_OUTCOMES[actionId]).map(({ id }) => id)
-}
 
 /** The main table: what several subjects ask of the server. */
 export const api = {
@@ -144,21 +139,6 @@ export const api = {
         path`/api/tasks/${id}/action`,
         body,
         inList(() => api.tasks.list({ status: 'all' }), { id, status: TASK_OUTCOMES[body.actionId] ?? '' }),
-      ).then(usableRecord),
-    batch: (body: { ids: string[]; actionId: string }): Promise<TaskBatchResult> =>
-      post<TaskBatchResult>(
-        '/api/tasks/batch',
-        body,
-        withRest(
-          body.ids,
-          () => settledBy(body.actionId),
-          async (ids, settled) => {
-            if (ids.length === 0) return { done: settled, failed: [] }
-            const { done, failed } = await api.tasks.batch({ ...body, ids })
-            return { done: [...settled, ...done], failed }
-          },
-        ),
-        { timeoutMs: 60_000 },
       ).then(usableRecord),
     /** `isTarget` knows by their name those who are asked. */
     requestApproval: (documentId: string, body: ApprovalRequest, isTarget: (name: string) => boolean) =>

@@ -18,8 +18,9 @@ import { isApiError } from '../errors'
 import { fewAtOnce } from '../fewAtOnce'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { inList, isMadeFrom, post, withRest } from '../post'
+import { inList, isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+import { withRest } from '../withRest'
 import { api } from './api'
 
 const LOOKS_AT_ONCE = 8

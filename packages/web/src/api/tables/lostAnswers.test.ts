@@ -4,6 +4,7 @@ import { absencesApi } from './absencesApi'
 import { api } from './api'
 import { docRecordApi } from './docRecordApi'
 import { craftsmanOrdersApi } from './hvApi'
+import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -41,7 +42,7 @@ it.each([
   ],
   [
     'settling tasks',
-    (ids: string[]) => api.tasks.batch({ ids, actionId: 'done' }),
+    (ids: string[]) => settleTasks(ids, 'done'),
     () => ['a', 'b', 'other'].map((id) => ({ id, status: 'done' })),
     { done: ['kept'], failed: [] },
     { done: ['a', 'b', 'kept'], failed: [] },
