@@ -73,7 +73,15 @@ export default defineConfig({
           groups: [
             { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 5 },
             { name: 'start', test: START, priority: 4 },
-            { name: 'common', test: /packages\/(web|shared)\/src\//, minShareCount: 16, priority: 3 },
+            { name: 'kernel', test: /packages\/shared\/src\//, minShareCount: 16, priority: 3.2 },
+            // Large, and the chat can do without.
+            {
+              name: 'choosing',
+              test: /src\/design\/(dates|selects)\/\w+\.vue/,
+              minShareCount: 16,
+              priority: 3.1,
+            },
+            { name: 'common', test: /packages\/web\/src\//, minShareCount: 16, priority: 3 },
             together('chat', /\/ChatView\.vue$/, 2, 5_000),
             together('afterwards', AFTERWARDS, 1.5, 5_000),
             // Small enough to join the next group, which the calendar would then load whole.
