@@ -2,7 +2,9 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { reactive } from 'vue'
+import { useAuthStore } from '@/stores/auth'
 import { useChatStore } from '@/stores/chat'
+import { sessionOf } from '@/testing/sessions'
 import Composer from './Composer.vue'
 
 const voice = vi.hoisted(() => ({ hear: (_spoken: string) => {}, start: vi.fn(), cancel: vi.fn() }))
@@ -55,6 +57,22 @@ describe('the list of actions', () => {
     expect(wrapper.emitted('send')).toBeUndefined()
     expect(field.element.value).toBe('/re')
   })
+})
+
+it('keeps attached files at hand while another screen is open, and for nobody else', async () => {
+  const attachedAnew = () => {
+    const { wrapper } = mountComposer()
+    const shown = wrapper.text()
+    wrapper.unmount()
+    return shown.includes('beleg.txt')
+  }
+  await useAuthStore().finishLogin(sessionOf('me'))
+  const { wrapper } = mountComposer()
+  wrapper.vm.addFiles([new File(['x'], 'beleg.txt')])
+  wrapper.unmount()
+  expect([attachedAnew(), attachedAnew()]).toEqual([true, true])
+  await useAuthStore().finishLogin(sessionOf('other'))
+  expect(attachedAnew()).toBe(false)
 })
 
 describe('hands-free', () => {

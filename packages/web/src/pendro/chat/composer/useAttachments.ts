@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
+import { onSessionEnd } from '@/api/session'
 import { useAuthStore } from '@/stores/auth'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
 import { useToast } from '@/stores/toasts'
@@ -14,11 +15,15 @@ const attach = (file: File): Attached => ({
   previewUrl: file.type.startsWith('image/') ? URL.createObjectURL(file) : null,
 })
 
+// As the text does, they outlast the screen: a photo may exist nowhere else.
+let left: File[] = []
+onSessionEnd(() => (left = []))
+
 /** The files that go with the next question. */
 export function useAttachments() {
   const auth = useAuthStore()
   const toast = useToast()
-  const attached = shallowRef<Attached[]>([])
+  const attached = shallowRef(left.map(attach))
   const files = computed(() => attached.value.map(({ file }) => file))
 
   function addFiles(offered: readonly File[]) {
@@ -41,7 +46,7 @@ export function useAttachments() {
     for (const { key } of attached.value) removeFile(key)
     return taken
   }
-  onScopeDispose(takeFiles)
+  onScopeDispose(() => (left = takeFiles()))
 
   return { attached, addFiles, removeFile, takeFiles }
 }
