@@ -55,6 +55,7 @@ it('fills a serial letter for each recipient, and says beforehand what is missin
       fields: { termin: 'Nikolaustag' },
     },
     { name: 'Bert' },
+    { name: 'Bert' }, // listed twice by mistake
   ]
   const serial = async (more = {}) =>
     (await owner.call('POST', `/editor-docs/${id}/serial`, { partyIds: [], rows, ...more })).body

@@ -63,7 +63,8 @@ function readRecipients(session: Session, input: Input): SerialRow[] {
       ),
     }
   })
-  const all = [...contacts, ...listed]
+  // Somebody who is listed twice gets one letter.
+  const all = [...new Map([...contacts, ...listed].map((row) => [JSON.stringify(row), row])).values()]
   if (all.length === 0 || all.length > RECIPIENTS_MAX)
     throw invalid('rows', `Ein Serienbrief geht an 1 bis ${RECIPIENTS_MAX} Empfänger.`)
   return all

@@ -204,6 +204,10 @@ describe('saving', () => {
     await expect(actions.ensureSaved()).rejects.toThrow('Bitte prüf es noch einmal.')
     expect(shown()).toEqual(['Anrede', 'Teurer', 'Gruß'])
     await actions.ensureSaved()
+
+    const billing = { status: 'final', billingType: 'rechnung', number: 'RE-1' } as const
+    onServer = { ...onServer, version: 3, billing } // the answer to their own press got lost
+    await expect(actions.ensureSaved()).rejects.toThrow('schon abgeschlossen')
   })
 })
 

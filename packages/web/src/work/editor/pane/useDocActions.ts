@@ -8,6 +8,7 @@ import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
 import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
+import { billingStatus } from '../billing/billingTypes'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
 import { exportFileName } from '../model/exportFileName'
@@ -41,6 +42,8 @@ const FILED_TOAST_MS = 8000
 const SOLVE_CONFLICT_FIRST = 'Bitte löse zuerst den Konflikt (Neu laden oder Deine Fassung behalten).'
 
 const CHANGED_MEANWHILE = 'Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.'
+/** Maybe by the user's own first press, whose answer got lost. */
+const ISSUED_MEANWHILE = 'Dieser Beleg ist schon abgeschlossen.'
 
 const WHY_UNSAVED: Record<SaveFailure, string> = {
   offline: 'Gerade keine Verbindung – Deine Änderungen sind auf diesem Gerät gesichert.',
@@ -74,7 +77,7 @@ export function useDocActions(options: DocActionOptions) {
     const onServer = shown && (await editorDocsApi.get(shown.id).catch(ignoring(isApiError)))
     if (!onServer || onServer.version === doc.version) return null
     if (!doc.dirty) doc.replace(onServer) // else its save will ask what to do
-    return CHANGED_MEANWHILE
+    return billingStatus(onServer.billing) === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
   }
 
   async function saved(): Promise<boolean> {

@@ -23,7 +23,7 @@ async function show(sheet: Component) {
   return shown
 }
 
-it('makes no letters of a double click on the preview', async () => {
+it('makes no letters of a double click on the preview, nor in a version that nobody has seen', async () => {
   vi.spyOn(api.parties, 'list').mockResolvedValue([])
   const recipients = [{ name: 'Ute', address: [], missing: [] }]
   vi.spyOn(editorDocsApi, 'serialPreview').mockResolvedValue({ note: '', recipients })
@@ -37,6 +37,12 @@ it('makes no letters of a double click on the preview', async () => {
     await flushPromises()
   }
   expect(button.text()).toContain('erstellen')
+  expect(create).not.toHaveBeenCalled()
+
+  // A colleague has changed the letter since the preview.
+  await sheet.setProps({ prepare: () => Promise.reject(new Error('Bitte prüf es noch einmal.')) })
+  await button.trigger('click')
+  await flushPromises()
   expect(create).not.toHaveBeenCalled()
 })
 
