@@ -48,6 +48,11 @@ it('marks what a safe match pays, settles its deadline, and opens it again when 
 
   await owner.call('PATCH', `/documents/${documentId}/fields`, { paid: false })
   expect((await matchOf('R-331')).id).toBe(id)
+
+  // Of an invoice that was filed twice, the paid copy goes: its money must be there for the other one.
+  await confirm([id])
+  await owner.call('POST', '/documents/trash-many', { ids: [documentId], confirm: true })
+  expect((await overview()).unmatched.map((one) => one.id)).toContain(id.split('~')[0])
 })
 
 it('takes a booking once however often its statement comes, and both of two equal ones', async () => {

@@ -1,7 +1,7 @@
 import { formatEur, toEuros } from '@vandrel/shared'
 import type { MatchDecisionResult, PaymentKind } from '@vandrel/shared/wire/bank'
-import { payments } from '../billing/payments'
-import { together, wholeFirm, type Session } from '../core/session'
+import { hasPaid, payments } from '../billing/payments'
+import { together, type Session } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { changeDocument, type StoredDocument } from '../documents/documents'
 import { savePaid } from '../filing/saveField'
@@ -36,8 +36,7 @@ export function confirmMatches(session: Session, ids: string[], accepted: string
 export function assignBooking(session: Session, booking: Booking, documentId: string): MatchDecisionResult {
   const invoice = openInvoices(session).find(({ document }) => document.id === documentId)
   const skip = (reason: string) => ({ paid: 0, partial: 0, skipped: [{ reason }] })
-  if (payments(wholeFirm(session)).where('bookingId', booking.id).length > 0)
-    return skip('Diese Buchung ist schon zugeordnet.')
+  if (hasPaid(session, booking.id)) return skip('Diese Buchung ist schon zugeordnet.')
   if (!invoice) return skip('Diese Rechnung ist nicht mehr offen.')
   if (booking.currency) return skip(`Diese Buchung ist in ${booking.currency}, die Rechnung in Euro.`)
   if (invoice.direction !== (booking.cents < 0 ? 'incoming' : 'outgoing'))

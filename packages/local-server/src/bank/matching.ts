@@ -8,8 +8,8 @@ import {
   toEuros,
 } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
-import { openCentsOf, payments } from '../billing/payments'
-import { everybody, firmTable, wholeFirm, type Session } from '../core/session'
+import { hasPaid, openCentsOf } from '../billing/payments'
+import { everybody, firmTable, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
 import { activeFact, currencyOf } from '../documents/facts'
 import { bankSettings, bookings, type Booking } from './bookings'
@@ -79,7 +79,7 @@ export const describeOpenItem = ({ document, direction, party, number, openCents
 /** Bookings that have paid nothing yet and that nobody took off the list, the latest first. */
 export const openBookings = (session: Session) =>
   bookings(session)
-    .list(({ id, hidden }) => !hidden && payments(wholeFirm(session)).where('bookingId', id).length === 0)
+    .list(({ id, hidden }) => !hidden && !hasPaid(session, id))
     .toSorted((a, b) => b.day.localeCompare(a.day))
 
 export function findMatches(session: Session, invoices = openInvoices(session)): Match[] {

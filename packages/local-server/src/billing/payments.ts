@@ -1,6 +1,6 @@
 import { toCents } from '@vandrel/shared'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
-import { visibleWithPaper, type StoredDocument } from '../documents/documents'
+import { documents, visibleWithPaper, type StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
 import { Refusal } from '../http/refusal'
@@ -25,6 +25,12 @@ export const payments = firmTable<Payment>('payments', { visibleTo: visibleWithP
 export function forgetPayments(firm: Firm, invoice: StoredDocument) {
   for (const { id } of payments(firm).where('documentId', invoice.id)) payments(firm).remove(id)
 }
+
+/** A booking whose invoice lies in the trash is free: it may have been the second copy of one that is still open. */
+export const hasPaid = (session: Firm, bookingId: string) =>
+  payments(wholeFirm(session))
+    .where('bookingId', bookingId)
+    .some(({ documentId }) => !documents(wholeFirm(session)).get(documentId)?.trash)
 
 /**
  * Whoever says no to a match must hear that a colleague has said yes to it meanwhile. The id of a match names the
