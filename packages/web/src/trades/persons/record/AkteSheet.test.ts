@@ -65,3 +65,34 @@ it('keeps a colleague’s ticks, takes a second press on one that is on its way 
   await sheet.setProps({ modelValue: true })
   expect(box()).toBeNull()
 })
+
+it('takes no step with an application that a colleague has taken further', async () => {
+  const setStatus = vi.spyOn(recordsApi, 'setStatus').mockResolvedValue(null)
+  const plain = {
+    date: '2026-03-02',
+    note: null,
+    validUntil: null,
+    amount: null,
+    documentId: null,
+    documentTitle: null,
+  }
+  const application = {
+    ...plain,
+    id: 'e1',
+    kind: 'antrag' as const,
+    title: 'Pflegegrad 3',
+    status: 'gestellt',
+  }
+  const klient = (status: string) => recordOf({ kind: 'klient', items: [{ ...application, status }] })
+  await show(klient('gestellt'))
+  const press = async (label: string) => {
+    const buttons = [...document.querySelectorAll('button')]
+    buttons.find(({ textContent }) => textContent.trim() === label)!.click()
+    await flushPromises()
+  }
+  vi.mocked(recordsApi.get).mockResolvedValue(klient('bescheid'))
+  await press('Begutachtung')
+  expect(setStatus).not.toHaveBeenCalled()
+  await press('Widerspruch')
+  expect(setStatus.mock.calls).toEqual([['e1', 'widerspruch', {}]])
+})
