@@ -4,7 +4,7 @@ import { docTypeLabel } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { documentsOf, senderOf, type StoredDocument } from '../documents/documents'
-import { isActive } from '../documents/facts'
+import { currencyOf, isActive } from '../documents/facts'
 import { describePlace } from '../folders/folders'
 import { linksOf } from '../links/links'
 import { berlinTimestamp } from '../schedules/cadence'
@@ -61,6 +61,7 @@ function listEntry(session: Session, document: StoredDocument, file: string) {
     documentDate,
     sender: senderOf(session, document),
     amountGross,
+    currency: amountGross === null ? null : currencyOf(document.facts),
     project: cases(session).get(document.caseId)?.name ?? null,
     tags,
     facts: document.facts
@@ -80,6 +81,7 @@ const LIST_HEAD = [
   'Datum',
   'Absender',
   'Betrag',
+  'Währung',
   'Projekt',
   'Schlagworte',
   'Felder',
@@ -93,6 +95,7 @@ const listRow = (entry: ReturnType<typeof listEntry>) => [
   entry.documentDate,
   entry.sender,
   entry.amountGross,
+  entry.currency,
   entry.project,
   entry.tags.join(', '),
   entry.facts.map(({ label, value }) => `${label}: ${value}`).join(' | '),

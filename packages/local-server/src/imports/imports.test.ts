@@ -147,5 +147,7 @@ it('exports to administrators only, under names that are unique and stay inside 
   expect([Object.keys(files).length, zip.length]).toEqual([fileCount, totalBytes])
   const texts = ['Dokumente/_/=1+1.txt', 'Dokumente/_/=1+1 (2).txt'].map((name) => strFromU8(files[name]!))
   expect(texts.sort()).toEqual(['Erste', 'Zweite'])
-  expect(strFromU8(files['Verzeichnis.csv']!)).toContain(`;"'=1+1";`)
+  const list = strFromU8(files['Verzeichnis.csv']!)
+  expect(list).toContain(`;"'=1+1";`)
+  expect(list).toMatch(/;1615,19;"EUR";/) // else francs would be added to euros
 })

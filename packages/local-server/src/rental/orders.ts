@@ -92,7 +92,7 @@ export function suggestInvoices(session: Session, { nummer }: StoredOrder): Invo
     .flatMap((document) => {
       const found = findNumber(session, document, nummer)
       return found
-        ? { documentId: document.id, title: document.title, amount: document.amountGross, ...found }
+        ? { documentId: document.id, title: document.title, amount: euroAmount(document), ...found }
         : []
     })
 }
