@@ -25,14 +25,17 @@ it.each<[string, ToastRequest, number]>([
   expect(toasts).toHaveLength(0)
 })
 
-it('keeps the newest three, and one without an end until it is pushed out', () => {
-  show({ text: 'bleibt', duration: 0 })
+it('keeps the newest three, and lets none that stays give way to a passing one', () => {
+  const stays = (text: string) => show({ text, duration: 0 })
+  stays('Foto')
   vi.advanceTimersByTime(60_000)
-  expect(texts()).toEqual(['bleibt'])
-  info('zwei')
-  info('drei')
-  info('vier')
-  expect(texts()).toEqual(['zwei', 'drei', 'vier'])
+  for (const text of ['zwei', 'drei', 'vier']) info(text)
+  expect(texts()).toEqual(['Foto', 'drei', 'vier'])
+  for (const text of ['Aufnahme', 'Version']) stays(text)
+  info('fünf')
+  expect(texts()).toEqual(['Foto', 'Aufnahme', 'Version', 'fünf'])
+  stays('Hinweis')
+  expect(texts()).toEqual(['Aufnahme', 'Version', 'Hinweis'])
 })
 
 it('lets the shorthand decide text and tone, and gives every toast a new number', () => {

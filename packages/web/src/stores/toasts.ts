@@ -11,7 +11,7 @@ export interface ToastAction {
 }
 
 export interface ToastOptions {
-  /** Milliseconds until it goes by itself; 0 keeps it until it is pressed or pushed out. */
+  /** Milliseconds until it goes by itself; 0 keeps it until it is pressed, or pushed out by others that stay. */
   duration?: number | null
   action?: ToastAction
 }
@@ -44,7 +44,7 @@ function show(request: ToastRequest): number {
     duration: duration ?? (tone === 'error' || action ? LONG_MS : SHORT_MS),
   }
   toasts.push(toast)
-  for (const { id } of toasts.slice(0, -MOST_TOASTS)) dismiss(id)
+  makeRoom(toast)
   if (toast.duration > 0) {
     timers.set(
       toast.id,
@@ -52,6 +52,15 @@ function show(request: ToastRequest): number {
     )
   }
   return toast.id
+}
+
+/** What stays may hold the only copy of a photo or recording, so it gives way to no passing word. */
+function makeRoom(latest: Toast) {
+  while (toasts.length > MOST_TOASTS) {
+    const passing = toasts.find((toast) => toast.duration > 0 && toast !== latest)
+    if (!passing && latest.duration > 0) return
+    dismiss((passing ?? toasts[0]!).id)
+  }
 }
 
 function dismiss(id: number) {

@@ -31,3 +31,20 @@ it('keeps a photo at hand until it is sent, also while another one is on its way
   expect(send.mock.calls.flat()).toEqual(['crack', 'door', 'crack'])
   expect(toasts).toEqual([])
 })
+
+it('gathers the photos of several records, none of which would find room for a toast', async () => {
+  const line = { isDown: true }
+  const sent: string[] = []
+  const send = async (photo: string) => {
+    if (line.isDown) throw new ApiError(0, 'network', 'Kein Netz.')
+    sent.push(photo)
+  }
+  const photos = ['crack', 'door', 'tile', 'sill']
+  for (const photo of photos) await usePhotoSending(send).run(photo)
+  expect(toasts.map(({ text }) => text)).toEqual(['4 Fotos sind noch nicht gesendet.'])
+  pressToast()
+  await vi.waitFor(() => expect(toasts.at(-1)?.text).toMatch('4 Fotos')) // still no line
+  line.isDown = false
+  pressToast()
+  await vi.waitFor(() => expect(sent).toEqual(photos))
+})

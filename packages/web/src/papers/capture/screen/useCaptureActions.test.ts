@@ -57,13 +57,15 @@ it.each([
   )
 })
 
-it('joins once for a double press, and keeps the photos when that fails', async () => {
+it('joins once for a double press, and tells who files singly that the joined ones may have arrived', async () => {
   const combine = vi.spyOn(filingApi, 'combine').mockRejectedValue(noNetwork())
   const { add, combineAsOne, combineSeparately, addFiles } = await openScreen()
   await add(PHOTOS, 'share')
   await Promise.all([combineAsOne(), combineAsOne()])
-  expect(combine.mock.calls).toEqual([[PHOTOS, { source: 'upload', caseId: 'project' }]])
+  const joining = [PHOTOS, { source: 'upload', caseId: 'project' }]
+  expect(combine.mock.calls).toEqual([joining, joining]) // once more, since only the answer may have got lost
   await combineSeparately()
+  expect(useToast().toasts.at(-1)?.text).toMatch('schon als ein Dokument angekommen')
   expect(addFiles).toHaveBeenCalledExactlyOnceWith(
     PHOTOS,
     expect.objectContaining({ source: 'share' }),
@@ -96,9 +98,9 @@ it.each(['before', 'after'])(
     const { add, combineAsOne, queue, leave, addFiles } = await openScreen()
     await add(PHOTOS, 'camera')
     const { promise, refuse } = lateAnswer<never>()
-    vi.spyOn(filingApi, 'combine')
-      .mockReturnValueOnce(promise)
-      .mockResolvedValueOnce({ document: { id: 'd', title: 'Scan' } } as never)
+    const combine = vi.spyOn(filingApi, 'combine').mockReturnValueOnce(promise)
+    if (when === 'before') combine.mockRejectedValueOnce(noNetwork())
+    combine.mockResolvedValueOnce({ document: { id: 'd', title: 'Scan' } } as never)
     const joining = combineAsOne()
     if (when === 'after') await leave()
     refuse(noNetwork())

@@ -1,6 +1,8 @@
 import type { DocumentSource } from '@vandrel/shared/wire/documents'
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { isUnreached } from '@/api/errors'
+import { resendUnheard } from '@/api/post'
 import { onSessionEnd } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
 import { attempt } from '@/design/states/useAction'
@@ -22,8 +24,8 @@ interface CombineAsk {
   captor: Captor
   /** Their ids in the device's queue, where the next start of the app would find and send them. */
   queued: ReadonlyMap<File, string>
-  /** The answer was "one", which the server may have heard. */
-  isOne?: boolean
+  /** The answer was "one", and the server may have heard it. */
+  mayBeOne?: boolean
 }
 
 /** The ways in which the capture screen adds files, each with the chosen project and, if allowed, the place. */
@@ -58,7 +60,10 @@ export function useCaptureActions({
     if (!dropped) return
     combineAsk.value = null
     void attempt(() => discardQueued(dropped))
-    useToast().info('Verworfen – es wurde nichts hochgeladen.', {
+    const text = dropped.mayBeOne
+      ? 'Verworfen – als ein Dokument sind sie vielleicht schon angekommen.'
+      : 'Verworfen – es wurde nichts hochgeladen.'
+    useToast().info(text, {
       action: { label: 'Rückgängig', onClick: () => void attempt(() => add(dropped.files, dropped.source)) },
     })
   }
@@ -95,7 +100,7 @@ export function useCaptureActions({
   onScopeDispose(() => {
     isScreenOpen = false
     // Whoever leaves without an answer still has the photos filed.
-    void (combineAsk.value?.isOne ? combineAsOne() : combineSeparately())
+    void (combineAsk.value?.mayBeOne ? combineAsOne() : combineSeparately())
   })
   const canBeAsked = (captor: Captor) => isScreenOpen && captor.isSameSession()
 
@@ -122,16 +127,16 @@ export function useCaptureActions({
     if (!combineAsk.value || combining.value) return
     const asked = combineAsk.value
     const { files, source, captor } = asked
-    combining.value = asked.isOne = true
+    combining.value = true
     const options = {
       source: source === 'camera' ? 'camera' : 'upload',
       caseId: caseId.value || null,
     } as const
-    const combine = () => filingApi.combine(files, options)
     await attempt(async () => {
-      const { document, duplicate } = await combine().catch((failure) => {
-        if (isScreenOpen || !captor.isSameSession()) throw failure
-        return combine() // nobody is there to try again, and when only the answer got lost, the server knows them
+      const joining = resendUnheard(() => filingApi.combine(files, options))
+      const { document, duplicate } = await joining.catch((failure) => {
+        asked.mayBeOne ||= isUnreached(failure)
+        throw failure
       })
       combineAsk.value = null
       await discardQueued(asked)
@@ -149,8 +154,14 @@ export function useCaptureActions({
 
   async function combineSeparately() {
     if (!combineAsk.value || combining.value) return
-    const { files, source, captor, queued } = combineAsk.value
+    const { files, source, captor, queued, mayBeOne } = combineAsk.value
     combineAsk.value = null
+    if (mayBeOne && captor.isSameSession()) {
+      useToast().info(
+        'Vielleicht sind die Fotos auch schon als ein Dokument angekommen – sieh bitte in der Ablage nach.',
+        { duration: 0 },
+      )
+    }
     await attempt(async () => {
       const unsaved = await addEach(files, source, null, captor, queued)
       if (source === 'share' && unsaved.length > 0 && canBeAsked(captor)) askAgain(unsaved)
