@@ -131,6 +131,19 @@ test('she confirms a batch, says yes to Pendro, and hands on a new deadline', as
   await expect(deadlines.locator('.deadline')).toHaveText([/Abnahme Praxis Lindner/])
 })
 
+test('a "Nein" that comes after the yes of another device tells no untruth', async ({ page, signIn, apiAs }) => {
+  await signIn('owner', '/heute')
+  const waiting = page.getByRole('region', { name: 'Wartet auf Dich' })
+  await expect(waiting).toBeVisible()
+  const phone = await apiAs('owner')
+  const [step] = await (await phone.get('/api/approvals')).json()
+  await phone.post(`/api/ask/${step.runId}/confirm`, { data: { stepId: step.stepId, approve: true } })
+  await waiting.getByRole('button', { name: 'Nein' }).click()
+  await expect(page.getByText('Diese Freigabe ist schon erledigt oder abgelaufen.')).toBeVisible()
+  await showAll(page)
+  await expect(nowRow(page, 'Eichenmuster')).toBeVisible()
+})
+
 test('a batch names the task that failed, and settles the others', async ({ page, signIn, apiAs }) => {
   await signIn('owner', '/heute')
   await chooseFromListMenu(page, 'Mehrere auf einmal')

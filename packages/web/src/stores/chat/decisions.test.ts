@@ -31,6 +31,13 @@ describe('a step that waits', () => {
     expect(answer).toMatchObject({ confirms: [{ state: 'approved' }], cards: [{ status: 'approved' }] })
   })
 
+  it('shows what was decided on another device first', async () => {
+    const { chat, server, answer } = await waitingForYes()
+    server.answers[CONFIRM] = () => ({ status: 'approved' })
+    await chat.confirm(answer.key, 's1', false)
+    expect(answer).toMatchObject({ confirms: [{ state: 'approved' }], cards: [{ status: 'approved' }] })
+  })
+
   it.each([
     [404, 'expired', 'expired'],
     [500, 'pending', undefined],

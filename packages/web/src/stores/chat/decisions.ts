@@ -59,15 +59,16 @@ export function createDecisions({ thread, driver, list, decisionLog, celebrateIf
     const { runId } = answer
 
     setConfirmState(answer, stepId, 'sending')
+    let status: string | undefined
     try {
-      await api.ask.confirm(runId, { stepId, approve })
+      status = (await api.ask.confirm(runId, { stepId, approve })).status
     } catch (failure) {
       if (stateNow() === 'sending')
         setConfirmState(answer, stepId, isUnknownStep(failure) ? 'expired' : 'pending')
       throw failure
     }
     setConfirmState(answer, stepId, statusFor(approve))
-    record(runId, stepId, statusFor(approve))
+    record(runId, stepId, status ?? statusFor(approve)) // another device may have been faster
   }
 
   function showFollowUp({ id, runId, stepId }: AskingCard, { text = '', cards, messageId }: ConfirmResult) {
