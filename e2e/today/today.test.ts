@@ -131,7 +131,11 @@ test('she confirms a batch, says yes to Pendro, and hands on a new deadline', as
   await expect(deadlines.locator('.deadline')).toHaveText([/Abnahme Praxis Lindner/])
 })
 
-test('a "Nein" that comes after the yes of another device tells no untruth', async ({ page, signIn, apiAs }) => {
+test('a "Nein" that comes after the yes of another device tells no untruth', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
   await signIn('owner', '/heute')
   const waiting = page.getByRole('region', { name: 'Wartet auf Dich' })
   await expect(waiting).toBeVisible()
