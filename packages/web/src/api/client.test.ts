@@ -1,4 +1,5 @@
 // @vitest-environment node
+import type { ServerResponse } from 'node:http'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import {
@@ -18,6 +19,7 @@ import {
 import { onOvertaken } from './changes'
 import { API_MESSAGES } from './errors'
 import { beginNextSession } from './session'
+import { collectFaults } from '@/testing/failures'
 import { type Answer, refuse, startTestServer, tokenFor } from '@/testing/testServer'
 
 const HOUR = 3_600_000
@@ -35,6 +37,7 @@ beforeEach(async () => {
   setSetupRequiredHandler(setupRequired)
 })
 afterEach(async () => {
+  beginNextSession() // ends what still waits for an answer
   vi.useRealTimers()
   setToken(null)
   onTokenRefreshed(() => undefined)
@@ -76,14 +79,25 @@ describe('addresses', () => {
   })
 })
 
-it('looks again after a change without an answer, which may have been made all the same', async () => {
+it.each([
+  ['no answer', (response: ServerResponse) => void response.destroy()],
+  ['only the answer of a proxy', (response: ServerResponse) => void response.writeHead(504).end()],
+])('looks again after a change with %s, which may have been made all the same', async (how, fail) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const faults = collectFaults()
   const look = vi.fn()
   const scope = effectScope()
   scope.run(() => onOvertaken(look))
-  answer = ({ method }, response) => (method === 'PATCH' ? void response.destroy() : {})
-  await expect(apiRequest('PATCH', '/x/1', { body: { enabled: true } })).rejects.toMatchObject({ status: 0 })
-  await vi.waitFor(() => expect(look).toHaveBeenCalledOnce())
-  expect(asked('/api/health')).toHaveLength(1)
+  answer = (_request, response) => fail(response)
+  await expect(apiRequest('PATCH', `/x/${how.length}`, { body: { enabled: true } })).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(0)
+  await vi.waitFor(() => expect(asked('/api/health')).toHaveLength(1))
+  answer = () => ({}) // the server speaks again
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(1000)
+    expect(look).toHaveBeenCalledOnce()
+  })
+  expect(faults).toEqual([])
   scope.stop()
 })
 

@@ -1,5 +1,5 @@
 import { noteChange, noteOvertaken, noteRefusal } from './changes'
-import { isApiError, unusableAnswer } from './errors'
+import { isApiError, isUnreached, unusableAnswer } from './errors'
 import {
   bearerHeader,
   exchange,
@@ -59,7 +59,7 @@ export async function apiRequest<T = unknown>(
   path: string,
   options?: RequestOptions,
 ): Promise<T> {
-  if (method !== 'DELETE') return sendRequest<T>(method, path, options)
+  if (method === 'GET') return sendRequest<T>(method, path, options)
 
   const unsure = unsureCalls()
   const content = JSON.stringify([method, path, options?.query])
@@ -68,6 +68,8 @@ export async function apiRequest<T = unknown>(
     unsure.delete(content)
     return answer
   } catch (failure) {
+    if (isUnreached(failure) && !options?.merges) lookWhenAnswered(path)
+    if (method !== 'DELETE') throw failure
     const isGone = isApiError(failure) && [404, 410].includes(failure.status)
     if (isGone && unsure.delete(content)) return {} as T // the first try has done it, and only its answer got lost
     if (!isRefusal(failure)) unsure.set(content, () => Promise.resolve())
@@ -78,10 +80,7 @@ export async function apiRequest<T = unknown>(
 /** For `apiRequest` and `post` only. */
 export async function sendRequest<T>(method: string, path: string, options: RequestOptions = {}): Promise<T> {
   let sent = await openExchange(path, options.query, options.auth)
-  let answer = await send(method, sent, options).catch((failure: unknown) => {
-    if (!['GET', 'POST'].includes(method) && !options.merges) lookWhenAnswered(path)
-    throw failure
-  })
+  let answer = await send(method, sent, options)
   if (answer.response.status === 401 && (await isRenewed(sent))) {
     sent = await openExchange(path, options.query, options.auth, sent.session)
     answer = await send(method, sent, options)

@@ -1,7 +1,7 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportUnless } from '@/platform/failures'
 import { latest, type Run } from '@/platform/latest'
-import { isAbortError, isNetworkFailure } from './errors'
+import { isAbortError, isNetworkFailure, isUnreached } from './errors'
 import { onSessionEnd } from './session'
 
 const RETRY_MS = 5_000
@@ -11,7 +11,7 @@ type Step = (signal: AbortSignal) => Promise<number | null> | number | null
 
 /**
  * Repeats a step, one at a time, until it gives null, the session ends, or the component or store that made the poll
- * does. A step that found no network is repeated; any other failure that it lets through ends the poll.
+ * does. A step that didn't reach the server is repeated; any other failure that it lets through ends the poll.
  */
 export function poll(step: Step, { immediate = true } = {}) {
   const runs = latest()
@@ -34,7 +34,7 @@ export function poll(step: Step, { immediate = true } = {}) {
     try {
       delayMs = await step(run.signal)
     } catch (error) {
-      if (isNetworkFailure(error)) delayMs = RETRY_MS
+      if (isNetworkFailure(error) || isUnreached(error)) delayMs = RETRY_MS
       else reportUnless(error, isAbortError)
     }
     if (!run.isCurrent()) return
