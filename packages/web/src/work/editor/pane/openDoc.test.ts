@@ -211,6 +211,20 @@ describe('saving', () => {
   })
 })
 
+it('keeps on the screen what was saved after it began to look for a newer version', async () => {
+  const { actions, type, shown } = await openPane()
+  const slow = lateAnswer<EditorDoc>()
+  vi.mocked(editorDocsApi.get).mockReturnValueOnce(slow.promise)
+  const before = onServer
+  const looking = actions.ensureSaved()
+  await flushPromises()
+  type('!')
+  await pause()
+  slow.give(before)
+  await looking
+  expect(shown().at(-1)).toBe('Gruß!')
+})
+
 describe('a save whose answer was lost', () => {
   async function afterLostAnswer() {
     const pane = await openPane()

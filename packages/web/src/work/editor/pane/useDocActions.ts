@@ -75,7 +75,7 @@ export function useDocActions(options: DocActionOptions) {
   async function whyOutdated(): Promise<string | null> {
     const shown = doc.doc
     const onServer = shown && (await editorDocsApi.get(shown.id).catch(ignoring(isApiError)))
-    if (!onServer || onServer.version === doc.version) return null
+    if (!onServer || onServer.version <= doc.version) return null // older: saved since it was asked
     if (!doc.dirty) doc.replace(onServer) // else its save will ask what to do
     return billingStatus(onServer.billing) === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
   }
