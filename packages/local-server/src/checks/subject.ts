@@ -1,6 +1,5 @@
 import {
   docTypeById,
-  effectiveDate,
   FIELD_SET_USES,
   FIELD_SETS,
   formatIsoDate,
@@ -9,8 +8,8 @@ import {
   todayIso,
   type FieldSetUse,
 } from '@vandrel/shared'
-import type { BookingPeriodInfo, WorkflowNeed } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, together, type Firm } from '../core/session'
+import type { WorkflowNeed } from '@vandrel/shared/wire/documentRecord'
+import { together } from '../core/session'
 import type { Subject } from '../core/subject'
 import { saveFacts } from '../documents/corrections'
 import {
@@ -22,18 +21,13 @@ import {
   refuseWhileReading,
   textOf,
   type StoredDocument,
-  visibleWithPaper,
 } from '../documents/documents'
 import { activeFact, correctFact, newFact } from '../documents/facts'
 import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
+import { bookingPeriodOf, bookingPeriods } from './bookingPeriod'
 import { checkInvoice } from './invoiceRequirements'
 import { similarDocuments } from './similarDocuments'
-
-/** Months set by hand, under the document's id. */
-const bookingPeriods = firmTable<{ id: string; period: string | null }>('bookingPeriods', {
-  visibleTo: visibleWithPaper,
-})
 
 /** What the panels of a document's screen ask about its dates and contents. */
 export default {
@@ -114,18 +108,6 @@ export default {
     })
   },
 } satisfies Subject
-
-/** The firm keeps no fiscal year of its own here, so none is named. */
-function bookingPeriodOf(firm: Firm, document: StoredDocument): BookingPeriodInfo {
-  const period = bookingPeriods(firm).get(document.id)?.period
-  if (period) return { period, source: 'manual' }
-  const printed = activeFact(document.facts, ['invoice_date']) ? 'invoice_date' : 'document_date'
-  return {
-    period: effectiveDate(document).slice(0, 7),
-    source: 'auto',
-    autoFrom: document.documentDate ? printed : 'created_at',
-  }
-}
 
 function lackingFields({ docType, facts }: StoredDocument, use: FieldSetUse) {
   const needed = (isDocTypeId(docType) && FIELD_SETS[use].fields[docType]) || []

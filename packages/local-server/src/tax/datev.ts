@@ -1,4 +1,4 @@
-import { effectiveDate, GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
+import { GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
 import type {
   ChartOfAccounts,
   DatevBooking,
@@ -8,6 +8,7 @@ import type {
   DatevSettings,
 } from '@vandrel/shared/wire/datev'
 import { openCentsOf } from '../billing/payments'
+import { bookingPeriodOf } from '../checks/bookingPeriod'
 import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import {
   countedAmount,
@@ -54,7 +55,7 @@ export function previewMonth(session: Session, month: string): DatevPreview {
   const notes: DatevNote[] = []
   for (const document of documentsOf(session)) {
     const isBooked = BOOKED_TYPES.includes(document.docType ?? '') && counts(document)
-    if (!isBooked || effectiveDate(document).slice(0, 7) !== month) continue
+    if (!isBooked || bookingPeriodOf(session, document).period !== month) continue
     const { id: documentId, title } = document
     const reason = reasonToExclude(document)
     if (reason) notes.push({ documentId, title, reason, excluded: true })

@@ -61,7 +61,8 @@ it('files what a client sends in by links in that client’s file, and shows the
 it('sums a month’s bookings to the cent, and says what is left out', async () => {
   const owner = await server.tokenOf('owner')
   const month = todayIso().slice(0, 7)
-  const { body } = await server.call('GET', `/datev/preview?month=${month}`, undefined, owner)
+  const preview = (of: string) => server.call('GET', `/datev/preview?month=${of}`, undefined, owner)
+  const { body } = await preview(month)
   const cents = body.bookings.reduce(
     (sum: number, { amount }: { amount: number }) => sum + Math.round(amount * 100),
     0,
@@ -69,4 +70,10 @@ it('sums a month’s bookings to the cent, and says what is left out', async () 
   expect(cents).not.toBe(0)
   expect(Math.round(body.total * 100)).toBe(cents)
   expect(body.notes.some(({ excluded }: { excluded: boolean }) => excluded)).toBe(true)
+
+  // Somebody has set the month in which it is booked.
+  const [{ documentId, amount }] = body.bookings
+  await server.call('PUT', `/documents/${documentId}/booking-period`, { period: '2020-01' }, owner)
+  expect((await preview('2020-01')).body).toMatchObject({ total: amount, bookings: [{ documentId }] })
+  expect((await preview(month)).body.bookings).toHaveLength(body.bookings.length - 1)
 })
