@@ -155,3 +155,24 @@ test('files dropped on the frame are uploaded; without network all waits, and go
   expect(await documentsLike(api, /^ziehen/)).toHaveLength(3)
   expect(await documentsLike(api, /^keller/)).toMatchObject([{ case: { name: 'Küche Hofer' } }])
 })
+
+test('a full device calls no capture saved, and asks to leave the app open', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await signIn('owner', '/erfassen')
+  await page.evaluate(() => {
+    IDBObjectStore.prototype.add = IDBObjectStore.prototype.put = () => {
+      throw new DOMException('Full', 'QuotaExceededError')
+    }
+  })
+  await context.setOffline(true)
+  await choose(page, 'Datei wählen', [note('voll.txt')])
+  await expect(page.getByText('1 Erfassung wartet – lass die App offen')).toBeVisible()
+  await expect(card(page, 'voll.txt')).toContainText('Wird übertragen, sobald Netz da ist')
+  await expect(page.getByText(/gespeichert/)).toHaveCount(0)
+
+  await context.setOffline(false)
+  await expect(card(page, 'voll.txt').getByRole('link', { name: 'Öffnen' })).toBeVisible()
+})

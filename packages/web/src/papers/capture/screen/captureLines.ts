@@ -1,25 +1,34 @@
 import type { CaptureSummary } from '@/offline/captureSummary'
 import type { CaptureItem } from '../list/captureItem'
 
+/* On a full device a capture lasts only as long as the app is open, so nothing calls it saved. */
+
 /** The words and the filling of the bar, 0 to 1, for a file that is being saved or sent. */
-export function transferState({ stage, progress }: CaptureItem) {
+export function transferState({ stage, progress }: CaptureItem, isDeviceFull: boolean) {
   if (stage === 'saving') return { text: 'Wird gesichert …', filled: 0.04 }
-  if (stage === 'waiting') return { text: 'Sicher gespeichert · wartet auf Upload', filled: 0.1 }
+  if (stage === 'waiting') {
+    return {
+      text: isDeviceFull ? 'Wartet auf Upload' : 'Sicher gespeichert · wartet auf Upload',
+      filled: 0.1,
+    }
+  }
   return { text: `Wird hochgeladen … ${Math.round(progress * 100)} %`, filled: progress }
 }
 
-export function queueLine(record: CaptureSummary | null): string {
+export function queueLine(record: CaptureSummary | null, isDeviceFull: boolean): string {
   if (record?.status === 'failed') return record.lastError || 'Das Senden hat nicht geklappt.'
-  return record?.status === 'uploading'
-    ? 'Wird gerade übertragen …'
+  if (record?.status === 'uploading') return 'Wird gerade übertragen …'
+  return isDeviceFull
+    ? 'Wird übertragen, sobald Netz da ist'
     : 'offline gespeichert – wird übertragen, sobald Netz da ist'
 }
 
 /** What goes with every capture. */
-export function footerLine({ geoOn, online }: { geoOn: boolean; online: boolean }): string {
+export function footerLine(geoOn: boolean, online: boolean, isDeviceFull: boolean): string {
   if (online) return geoOn ? 'Zeit & Standort werden mitgespeichert' : 'Zeit wird mitgespeichert'
   const included = geoOn ? 'Zeit & Standort sind dabei' : 'Zeit ist dabei'
-  return `Du bist offline – ich speichere alles sicher und sende es später · ${included}`
+  const promise = isDeviceFull ? 'ich sende alles später' : 'ich speichere alles sicher und sende es später'
+  return `Du bist offline – ${promise} · ${included}`
 }
 
 /** Names the choices that could not be loaded; null when none is missing. */
