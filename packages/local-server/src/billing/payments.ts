@@ -1,6 +1,6 @@
 import { toCents } from '@vandrel/shared'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
-import { documents, visibleWithPaper, type StoredDocument } from '../documents/documents'
+import { counts, documents, visibleWithPaper, type StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
 import { Refusal } from '../http/refusal'
@@ -26,11 +26,16 @@ export function forgetPayments(firm: Firm, invoice: StoredDocument) {
   for (const { id } of payments(firm).where('documentId', invoice.id)) payments(firm).remove(id)
 }
 
-/** A booking whose invoice lies in the trash is free: it may have been the second copy of one that is still open. */
-export const hasPaid = (session: Firm, bookingId: string) =>
-  payments(wholeFirm(session))
+/** A booking whose invoice was trashed or voided is free: that may have been the second copy of one that is still open. */
+export function hasPaid(session: Firm, bookingId: string): boolean {
+  const firm = wholeFirm(session)
+  return payments(firm)
     .where('bookingId', bookingId)
-    .some(({ documentId }) => !documents(wholeFirm(session)).get(documentId)?.trash)
+    .some(({ documentId }) => {
+      const invoice = documents(firm).get(documentId)
+      return !invoice || counts(invoice)
+    })
+}
 
 /**
  * Whoever says no to a match must hear that a colleague has said yes to it meanwhile. The id of a match names the
