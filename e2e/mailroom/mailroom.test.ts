@@ -29,6 +29,17 @@ test('gives a letter to a department, and answers a citizen only after a check',
   await sheet.getByRole('button', { name: 'Ja, senden' }).click()
   await expect(page.getByText('Antwort verschickt und protokolliert.')).toBeVisible()
   expect(sent).toEqual([{ subject: draft.subject, text: 'Am Dienstag.', confirm: true }])
+
+  // A colleague answers while the next reply is being written.
+  await page.reload()
+  await page.getByRole('button', { name: 'Antworten' }).click()
+  await page.route('**/poststelle/anliegen', async (route) => {
+    const { items } = await (await route.fetch()).json()
+    const answeredAt = new Date().toISOString()
+    await route.fulfill({ json: { items: items.map((item: object) => ({ ...item, answeredAt })) } })
+  })
+  await sheet.getByRole('button', { name: 'Prüfen' }).click()
+  await expect(sheet.getByText('Inzwischen ging schon eine Antwort raus')).toBeVisible()
 })
 
 test('runs a draft through two people, each of whom decides alone', async ({ page, signIn, apiAs }) => {
