@@ -41,7 +41,7 @@ function write() {
     field,
     send,
     sending,
-    record: () => composer.getComponent(TeamVoiceRecorder).vm.$emit('clip', CLIP, 'send'),
+    record: () => composer.getComponent(TeamVoiceRecorder).props('takeClip')(CLIP, 'send'),
     press: () => composer.get('[aria-label=Senden]').trigger('click'),
     staged: () => composer.findAll('[aria-label=Anhänge] > li').length,
   }

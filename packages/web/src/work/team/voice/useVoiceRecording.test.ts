@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
+import { beginNextSession } from '@/api/session'
 import { VoiceRecorder } from '@/pendro/voice/voiceRecorder'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { useVoiceRecording, type RecorderMode } from './useVoiceRecording'
@@ -19,7 +20,8 @@ function record(recordedMs = 2000) {
   })
   const mode = ref<RecorderMode>('idle')
   const onClip = vi.fn()
-  const recording = effectScope().run(() => useVoiceRecording({ mode, isDisabled: () => false, onClip }))!
+  const screen = effectScope()
+  const recording = screen.run(() => useVoiceRecording({ mode, isDisabled: () => false, onClip }))!
   const pointer = (clientX: number) =>
     ({
       pointerId: 1,
@@ -37,7 +39,7 @@ function record(recordedMs = 2000) {
     recording.onPointerUp(pointer(200 + slide))
     await flushPromises()
   }
-  return { mode, onClip, press, pointer, recording, opening }
+  return { mode, onClip, press, pointer, recording, opening, leave: () => screen.stop() }
 }
 
 it.each<[string, ms: number, slide: number, mode: RecorderMode, clips: number]>([
@@ -70,4 +72,16 @@ it('keeps what was said when a call takes the finger from the button', async () 
   recording.onPointerCancel(pointer(200))
   await flushPromises()
   expect(onClip).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'voice' }), 'stage')
+})
+
+it.each([
+  ['keeps what was said when another screen is opened', false, 1],
+  ['leaves nothing that was said to the next user', true, 0],
+])('%s', async (_what, isSignedOut, clips) => {
+  const { onClip, press, leave } = record()
+  await press(200, 0)
+  if (isSignedOut) beginNextSession()
+  leave()
+  await flushPromises()
+  expect(onClip).toHaveBeenCalledTimes(clips)
 })

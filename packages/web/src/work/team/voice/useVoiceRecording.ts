@@ -1,5 +1,6 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
+import { watchSession } from '@/api/session'
 import { RecorderError, VoiceRecorder } from '@/pendro/voice/voiceRecorder'
 import { hapticTap } from '@/platform/haptics'
 import { toastError, useToast } from '@/stores/toasts'
@@ -33,6 +34,7 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
 
   let recorder: VoiceRecorder | undefined
   let isStarting = false
+  let isSameSession = () => true
   let press = { id: -1, x: 0, at: 0 }
 
   async function begin(next: RecorderMode) {
@@ -52,6 +54,7 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
       },
     })
     recorder = started
+    isSameSession = watchSession()
     isStarting = true
     try {
       await started.start()
@@ -75,7 +78,7 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
     mode.value = 'idle'
     slide.value = level.value = 0
     if (!ended) return
-    if (use === 'cancel') return ended.cancel()
+    if (use === 'cancel' || !isSameSession()) return ended.cancel()
 
     const { blob, mime, durationMs, fileName: name, peaks } = await ended.stop()
     if (durationMs < SHORTEST_MS || blob.size === 0) {
@@ -123,7 +126,8 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
     if (mode.value === 'idle' && !isDisabled()) void begin('locked')
   }
 
-  onScopeDispose(() => recorder?.cancel())
+  // Whoever opens another screen while talking finds what was said beside the message.
+  onScopeDispose(() => void finish(isStarting || willCancel.value ? 'cancel' : 'stage'))
 
   return {
     elapsedMs,
