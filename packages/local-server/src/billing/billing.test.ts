@@ -226,3 +226,23 @@ it('duns what is overdue, one level at a time and with interest once the base ra
   await post(`/invoices/dunning/${documentId}/paid`)
   expect(await items()).toEqual([])
 })
+
+it('lets the money for a cancelled invoice pay the one that was written instead', async () => {
+  const [wrong, right] = [await finalize(await draft('invoice')), await finalize(await draft('invoice'))]
+  const day = today.split('-').reverse().join('.')
+  const table = `Tag;Text;Euro\n${day};Rechnung ${wrong.meta.number};1201,24`
+  const mapping = { Tag: 'bookingDate', Text: 'purpose', Euro: 'amount' }
+  const contentBase64 = Buffer.from(table).toString('base64')
+  await post('/bank/import', { fileName: 'a.csv', contentBase64, mapping })
+  const bookings = async () =>
+    (await office.get('/bank')).unmatched.filter(({ amount }: { amount: number }) => amount === 1201.24)
+  const { suggestions } = await office.get('/bank')
+  const match = suggestions.find((one: { invoiceNumber: string }) => one.invoiceNumber === wrong.meta.number)
+  expect(await post('/bank/matches/confirm', { ids: [match.id] })).toMatchObject({ paid: 1 })
+  expect(await bookings()).toEqual([])
+
+  await post(`/invoices/${wrong.id}/cancel`)
+  const [booking] = await bookings()
+  const documentId = right.billing!.pdfDocumentId
+  expect(await post(`/bank/transactions/${booking.id}/assign`, { documentId })).toMatchObject({ paid: 1 })
+})

@@ -16,6 +16,7 @@ import { filePdf, pdfOf } from '../editor/filePdf'
 import { invalid } from '../http/refusal'
 import { cancellationOf, nameOf, standingOn } from './followUps'
 import { countAsIssued, nextOf, rangeOf } from './numberRanges'
+import { forgetPayments } from './payments'
 import { readinessOf } from './readiness'
 
 const CANCELLED_TAG = 'storniert'
@@ -135,11 +136,12 @@ function awaitWhatIsOpen(session: Session, { sourceId }: StoredEditorDoc) {
   settleDeadlines(firm, invoice)
 }
 
-/** The filed invoice stays, but nobody waits for its money any more. */
+/** The filed invoice stays, but nobody waits for its money any more. What came in may pay the one written instead. */
 function markCancelled(session: Session, documentId: string, label: string) {
   const firm = wholeFirm(session)
   const filed = documents(firm).get(documentId)
   if (!filed) return
   changeDocument(firm, filed.id, { tags: [...filed.tags, CANCELLED_TAG] }, ['document.cancelled', label])
+  forgetPayments(firm, filed)
   for (const { id } of deadlinesOf(firm, filed)) deadlines(firm).patch(id, { status: 'done' })
 }

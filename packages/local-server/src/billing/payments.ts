@@ -21,7 +21,7 @@ interface Payment {
 /** What has been paid on invoices and rents, also in part. An invoice counts as paid by its tag alone. */
 export const payments = firmTable<Payment>('payments', { visibleTo: visibleWithPaper })
 
-/** For an invoice that is marked as open again: its bookings are free to be matched anew. */
+/** For an invoice that is marked as open again, or cancelled: its bookings are free to be matched anew. */
 export function forgetPayments(firm: Firm, invoice: StoredDocument) {
   for (const { id } of payments(firm).where('documentId', invoice.id)) payments(firm).remove(id)
 }
