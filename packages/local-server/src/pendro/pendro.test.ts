@@ -36,7 +36,7 @@ describe('Pendro without a language model', () => {
     ['Zeig mir die offenen Rechnungen', ['table']],
     ['Offene Rechnungen als Karte', ['custom']],
     ['Wie viel haben wir je Lieferant ausgegeben?', ['chart']],
-    ['Was braucht mich heute? Zeig zuerst Freigaben.', ['briefing', 'tasks']],
+    ['Was braucht mich heute? Zeig zuerst Freigaben.', ['briefing', 'tasks', 'deadlines']],
     ['Formular „Urlaubsantrag“ ausfüllen', ['form']],
     ['Erinnere mich daran: Ott anrufen. Wann: Freitag. Zeig mir den Tag.', ['confirm']],
   ])('answers "%s" with %j', async (question, kinds) => {

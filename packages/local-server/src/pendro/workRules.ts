@@ -17,6 +17,7 @@ import { deadlines, soonestFirst } from '../deadlines/deadlines'
 import { cameSinceYesterday, counts, documents, documentsOf } from '../documents/documents'
 import { profileOf } from '../profile/profiles'
 import { openWork } from '../tasks/dueTodos'
+import { deadlineHint } from '../today/overview'
 import {
   bullets,
   collectCitations,
@@ -58,10 +59,17 @@ const filedSinceYesterday = (session: Session) =>
     .filter((paper) => counts(paper) && paper.status === 'filed')
     .filter(cameSinceYesterday())
 
-const dueDeadlines = (session: Session) =>
-  deadlines(session)
+/** Those that the day's overview lists, too. A task on the same paper stands for them. */
+function urgentDeadlines(session: Session) {
+  const papers = new Set(openWork(session).map(({ documentId }) => documentId))
+  return deadlines(session)
     .sorted(soonestFirst)
-    .filter(({ status, dueDate }) => status === 'open' && dueDate <= todayIso())
+    .filter((deadline) => {
+      const { status, dueDate, documentId } = deadline
+      const isNear = dueDate < todayIso() || deadlineHint(session, deadline)
+      return status === 'open' && isNear && !(documentId && papers.has(documentId))
+    })
+}
 
 /** `own` is the firm's greeting, in which "{vorname}" stands for the first name. */
 export function briefingCard(session: Session, own = '', now = new Date()) {
@@ -71,8 +79,7 @@ export function briefingCard(session: Session, own = '', now = new Date()) {
   const word = hour < 5 ? 'Hallo' : hour < 11 ? 'Guten Morgen' : hour < 18 ? 'Guten Tag' : 'Guten Abend'
   const usual = `${word}, ${profileOf(session).salutation === 'sie' ? name : firstName}`
   const papers = documentsOf(session).filter(counts)
-  // Where no task is open, a due deadline must not pass for a day on which nothing waits.
-  const needsYou = openWork(session).length || dueDeadlines(session).length
+  const needsYou = openWork(session).length + urgentDeadlines(session).length
   return newCard<BriefingCardData>('briefing', {
     dateLabel: formatWeekdayDate(now),
     greeting: own.replaceAll('{vorname}', () => firstName) || usual,
@@ -85,7 +92,7 @@ export const briefing: Rule = ({ session, words }) => {
   if (!/braucht (mich|uns)|ueberblick|^guten (morgen|tag|abend)( pendro)?$|seit gestern/.test(words))
     return null
   const waiting = openWork(session)
-  const due = waiting.length === 0 ? dueDeadlines(session) : []
+  const due = urgentDeadlines(session)
   return {
     sources: [...sourcesOf([...waiting, ...due]), ...filedSinceYesterday(session).map(({ id }) => id)],
     step: { tool: 'list_work', label: 'Den Tag durchgesehen' },

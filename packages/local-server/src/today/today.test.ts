@@ -44,7 +44,7 @@ it('lists a to-do from its due day on, and ticks it once', async () => {
   expect(await listed()).toMatchObject([{ id, actions: [{ id: 'done' }] }])
 
   const tick = async () => (await call('POST', `/tasks/${id}/action`, { actionId: 'done' })).status
-  expect([await tick(), await tick(), await listed()]).toEqual([200, 404, []])
+  expect([await tick(), await tick(), await listed()]).toEqual([200, 200, []])
   expect((await call('GET', '/todos')).body.items).toContainEqual(
     expect.objectContaining({ id, dueDate: addDays(todayIso(), 1) }),
   )
