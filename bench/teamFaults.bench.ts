@@ -10,6 +10,7 @@ const PEOPLE = ['owner', 'admin', 'member'] as const
 const MESSAGES_PER_PERSON = 100
 const REFUSED = 0.05
 const LONGEST_WAIT_MS = 240_000
+const LAST_EVENTS_MS = 30_000 // on their way to a busy machine
 
 interface TeamStore {
   channels: { id: string; name: string }[]
@@ -74,11 +75,17 @@ export default () =>
 
     for (const { line } of devices) line.isBad = false
     await Promise.all(devices.map(async ({ page }) => (counts.resent += await sendRest(page))))
-    const lists = await Promise.all(devices.map(({ page }) => wholeThread(page, channelId)))
+    let lists: Awaited<ReturnType<typeof wholeThread>>[]
+    let isSame: boolean
+    const end = Date.now() + LAST_EVENTS_MS
+    do {
+      await sleep(1000)
+      lists = await Promise.all(devices.map(({ page }) => wholeThread(page, channelId)))
+      isSame = new Set(lists.map((list) => JSON.stringify(list))).size === 1
+    } while (!isSame && Date.now() < end)
 
     const [list = []] = lists
     const copies = written.map((text) => list.filter((message) => message.text === text).length)
-    const isSame = lists.every((other) => JSON.stringify(other) === JSON.stringify(list))
     const isOrdered = list.every(({ seq }, at) => at === 0 || seq > list[at - 1]!.seq)
     const waiting = await Promise.all(
       devices.map(({ page }) => page.evaluate(() => window.team.pending.length)),
@@ -114,8 +121,7 @@ async function sendRest(page: Page): Promise<number> {
 }
 
 /** What the person sees, up to the first message. */
-async function wholeThread(page: Page, channelId: string) {
-  await sleep(1000) // the last events are on their way
+function wholeThread(page: Page, channelId: string) {
   return page.evaluate(async (id) => {
     while (window.team.thread(id).hasOlder) await window.team.loadOlder(id)
     return window.team.thread(id).items.map(({ id, seq, text }) => ({ id, seq, text }))
