@@ -70,6 +70,10 @@ it('waits for the overview that is already on its way, and asks again after it f
   await first
   await today.load()
   expect(today).toMatchObject({ loading: false, error: null, tasks: [] })
+
+  today.loadedAt = 0
+  await Promise.all([today.load(), today.load()])
+  expect(get).toHaveBeenCalledTimes(3)
 })
 
 describe('a task whose action fails', () => {

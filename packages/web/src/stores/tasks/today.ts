@@ -47,10 +47,12 @@ export const useTodayStore = defineStore('today', () => {
   })
 
   const requests = latest()
+  let askedAt = 0
+  const isFresh = (since: number) => Date.now() - since < TODAY_FRESH_MS && !hasChangedSince(since)
 
   async function refresh({ silent = false } = {}) {
     const request = requests.start()
-    const askedAt = Date.now()
+    askedAt = Date.now()
     if (data.value) refreshing.value = true
     else loading.value = true
 
@@ -76,7 +78,7 @@ export const useTodayStore = defineStore('today', () => {
 
   async function load() {
     onOvertaken(load)
-    if (loading.value) return
+    if ((loading.value || refreshing.value) && isFresh(askedAt)) return
     if (!data.value) {
       const cached = await loadCache<TodayOverview>(CACHE, auth.user?.id)
       if (cached && !data.value) {
@@ -85,8 +87,8 @@ export const useTodayStore = defineStore('today', () => {
         stateAt.value = cached.savedAt
       }
     }
-    const isRecent = Date.now() - loadedAt.value < TODAY_FRESH_MS && !hasChangedSince(loadedAt.value)
-    if (!isRecent || !data.value || fromCache.value) await refresh({ silent: data.value !== null })
+    if (!isFresh(loadedAt.value) || !data.value || fromCache.value)
+      await refresh({ silent: data.value !== null })
   }
 
   function showTasks(needsYou: Task[], countChange: number) {
