@@ -51,6 +51,7 @@ export function keepTypedText(): () => void {
   const offer = (text: string) =>
     toast.info('Du warst abgemeldet. Was Du gerade getippt hattest, ist noch da.', {
       duration: 0,
+      isOnlyCopy: true,
       action: { label: 'Kopieren', onClick: () => void copy(text) },
     })
 

@@ -14,6 +14,8 @@ export interface ToastOptions {
   /** Milliseconds until it goes by itself; 0 keeps it until it is pressed, or pushed out by others that stay. */
   duration?: number | null
   action?: ToastAction
+  /** What its button would save is kept nowhere else, so a press on its words asks first. */
+  isOnlyCopy?: boolean
 }
 
 export type ToastRequest = string | (ToastOptions & { text: string; tone?: ToastTone })
@@ -24,6 +26,7 @@ export interface Toast {
   readonly tone: ToastTone
   readonly duration: number
   readonly action?: ToastAction
+  readonly isOnlyCopy?: boolean
 }
 
 const MOST_TOASTS = 3
@@ -35,12 +38,19 @@ const timers = new Map<number, ReturnType<typeof setTimeout>>()
 let lastId = 0
 
 function show(request: ToastRequest): number {
-  const { text, tone = 'info', action, duration } = typeof request === 'string' ? { text: request } : request
+  const {
+    text,
+    tone = 'info',
+    action,
+    duration,
+    isOnlyCopy,
+  } = typeof request === 'string' ? { text: request } : request
   const toast: Toast = {
     id: ++lastId,
     text,
     tone,
     action,
+    isOnlyCopy,
     duration: duration ?? (tone === 'error' || action ? LONG_MS : SHORT_MS),
   }
   toasts.push(toast)

@@ -1,6 +1,8 @@
-import { flushPromises } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
+import EToastHost from '@/design/feedback/EToastHost.vue'
+import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { usePhotoSending } from './usePhotoSending'
@@ -47,4 +49,20 @@ it('gathers the photos of several records, none of which would find room for a t
   line.isDown = false
   pressToast()
   await vi.waitFor(() => expect(sent).toEqual(photos))
+})
+
+it('throws a photo away only after a question: a press on the words may mean the button beside them', async () => {
+  const host = mount(EToastHost, { attachTo: document.body })
+  await usePhotoSending(() => Promise.reject(new ApiError(0, 'network', 'Kein Netz.'))).run('crack')
+  await flushPromises()
+  const pressWords = () => document.querySelector<HTMLElement>('.e-toast__text')!.click()
+  pressWords()
+  cancelConfirm()
+  await flushPromises()
+  expect(toasts).toHaveLength(1)
+  pressWords()
+  await acceptConfirm()
+  await flushPromises()
+  expect(toasts).toEqual([])
+  host.unmount()
 })

@@ -17,7 +17,11 @@ function offerAgain(send: () => unknown, message: string) {
     for (const sendAgain of sends) if (isSameSession()) await sendAgain()
   }
   const text = sends.length > 1 ? `${sends.length} Fotos sind noch nicht gesendet.` : message
-  const toastId = error(text, { duration: 0, action: { label: 'Nochmal versuchen', onClick } })
+  const toastId = error(text, {
+    duration: 0,
+    isOnlyCopy: true,
+    action: { label: 'Nochmal versuchen', onClick },
+  })
   waiting = { toastId, sends }
 }
 

@@ -137,7 +137,13 @@ export function useVoiceInput({
   function offerAgain(session: VoiceInputSession, message: string) {
     const onClick = () =>
       state.value === 'idle' ? void understand(runs.start(), session) : offerAgain(session, message)
-    offers.push(toast.error(message, { duration: 0, action: { label: 'Nochmal versuchen', onClick } }))
+    offers.push(
+      toast.error(message, {
+        duration: 0,
+        isOnlyCopy: true,
+        action: { label: 'Nochmal versuchen', onClick },
+      }),
+    )
   }
 
   async function allowDownload() {
