@@ -3,6 +3,7 @@ import type { BankImportBody, BankOverview, MatchSuggestion } from '@vandrel/sha
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { OPEN_INVOICES_CARD } from '../cards/customCards'
 import { archiveOf, type Archive } from '../testing/archiveOf'
+import { sampleInvoice } from '../testing/sampleInvoice'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 let server: TestServer
@@ -130,4 +131,26 @@ it('offers the columns of a table first, and refuses what is no statement', asyn
   expect((await send('x.csv', table('offen;Café;Kaffee;'), { mapping: MAPPING })).error.message).toContain(
     'keine Buchungen',
   )
+})
+
+it('pays one invoice with one booking, also when the one that it paid first comes back from the trash', async () => {
+  const isOpen = async (documentId: string) =>
+    (await overview()).openItems.some((one) => one.documentId === documentId)
+  const bill = async (number: string) => {
+    const xml = sampleInvoice.replace('R-17', number)
+    return (await owner.upload(new File([xml], `${number}.xml`, { type: 'application/xml' }))).id
+  }
+  const [first, second] = [await bill('GW-71'), await bill('GW-72')]
+  await send('gw.csv', table(`${today};Glas Mayr;Zwei Scheiben;-119,00`), { mapping: MAPPING })
+  const { suggestions, unmatched } = await overview()
+  const bookingId =
+    unmatched.find(({ purpose }) => purpose === 'Zwei Scheiben')?.id ??
+    suggestions.find(({ booking }) => booking.purpose === 'Zwei Scheiben')!.id.split('~')[0]
+  const assign = (documentId: string) => post(`/transactions/${bookingId}/assign`, { documentId })
+
+  expect(await assign(first)).toMatchObject({ paid: 1 })
+  await owner.call('POST', `/documents/${first}/trash`, {})
+  expect(await assign(second)).toMatchObject({ paid: 1 })
+  await owner.call('POST', `/documents/${first}/restore`, {})
+  expect([await isOpen(first), await isOpen(second)]).toEqual([true, false])
 })

@@ -37,6 +37,12 @@ export function hasPaid(session: Firm, bookingId: string): boolean {
     })
 }
 
+/** Whether a booking that paid a trashed invoice has paid something else meanwhile. */
+export const hasLostBooking = (session: Firm, { id }: StoredDocument) =>
+  payments(wholeFirm(session))
+    .where('documentId', id)
+    .some(({ bookingId }) => bookingId !== null && hasPaid(session, bookingId))
+
 /**
  * Whoever says no to a match must hear that a colleague has said yes to it meanwhile. The id of a match names the
  * booking, and the invoice or tenancy that it may pay.

@@ -12,7 +12,7 @@ import { invalid, notFound, Refusal } from '../http/refusal'
 import { noteAccess } from '../protection/accessLog'
 import { queueReading } from '../reading/reader'
 import { matchDocument, searchTerms } from '../search/matchDocument'
-import { closeReview, confirmDocument } from '../tasks/reviews'
+import { closeReview, confirmDocument, withdrawRequests } from '../tasks/reviews'
 import { saveFact } from './corrections'
 import { describeDetail, describeSubmitted, describeSummary } from './describeDocument'
 import {
@@ -95,6 +95,7 @@ export default {
       const document = findValidDocument(session, c.req.param('id'))
       return together(session, () => {
         closeReview(session, document.id)
+        withdrawRequests(session, document.id)
         closeDeadlines(session, document)
         return answer(
           c,

@@ -5,6 +5,7 @@ import type {
   PurgeDecisionResult,
 } from '@vandrel/shared/wire/documentRecord'
 import type { IntakeStatus } from '@vandrel/shared/wire/dataTransfer'
+import { hasLostBooking } from '../billing/payments'
 import { together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { isAdminRole } from '../core/tenants'
@@ -15,6 +16,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { trashBlocker, trashDocument } from '../documents/trash'
+import { followPaidMark, savePaid } from '../filing/saveField'
 import { Input, readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { accessLogOf, noteAccess } from './accessLog'
@@ -63,11 +65,15 @@ export default {
       if (isPurged(session, document))
         throw new Refusal(409, 'purged', 'Dieses Dokument ist endgültig gelöscht.')
       if (!document.trash) throw new Refusal(409, 'not_trashed', 'Dieses Dokument liegt nicht im Papierkorb.')
-      changeDocument(session, document.id, { trash: null }, [
-        'document.restored',
-        'Aus dem Papierkorb zurückgeholt',
-      ])
-      return c.json({ ok: true })
+      const isMoneyGone = hasLostBooking(session, document)
+      return together(session, () => {
+        const restored = changeDocument(session, document.id, { trash: null }, [
+          'document.restored',
+          'Aus dem Papierkorb zurückgeholt',
+        ])
+        if (isMoneyGone) followPaidMark(session, savePaid(session, restored, false))
+        return c.json({ ok: true })
+      })
     })
 
     api.post('/documents/:id/legal-hold', requireAdmin, async (c) => {

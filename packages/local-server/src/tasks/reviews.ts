@@ -1,7 +1,7 @@
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { changeDocument, documents, type StoredDocument } from '../documents/documents'
-import { startMatching } from '../workflows/runs'
-import { addTask, tasks } from './tasks'
+import { continueRun, startMatching } from '../workflows/runs'
+import { addTask, tasks, type StoredTask } from './tasks'
 
 const openReviews = (firm: Firm, documentId: string) =>
   tasks(wholeFirm(firm))
@@ -16,6 +16,15 @@ export function askForReview(firm: Firm, { id, title }: StoredDocument, detail: 
 
 export function closeReview(firm: Firm, documentId: string) {
   for (const { id } of openReviews(firm, documentId)) tasks(wholeFirm(firm)).patch(id, { status: 'done' })
+}
+
+/** Nobody is to approve, pay or sign a voided document any more; a workflow that waits for it ends. */
+export function withdrawRequests(session: Session, documentId: string) {
+  const rows = tasks(wholeFirm(session))
+  const isAsked = ({ kind, status }: StoredTask) =>
+    ['approve', 'pay', 'sign'].includes(kind) && (status === 'open' || status === 'snoozed')
+  for (const { id } of rows.where('documentId', documentId).filter(isAsked))
+    continueRun(session, rows.patch(id, { status: 'dismissed', closedAt: new Date().toISOString() }))
 }
 
 /** Confirms the named facts, or all; with the last open one the document is filed. */

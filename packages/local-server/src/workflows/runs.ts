@@ -91,15 +91,21 @@ export function startWorkflow(scope: Firm, workflowId: string, document: StoredD
 const tell = (firm: Firm, { id, createdBy, title }: StoredDocument, heading: string) =>
   notify(firm, createdBy, { kind: 'workflow', title: heading, body: title, href: `/dokument/${id}` })
 
-/** Goes on, or ends, once somebody has decided on the approval that a run waits for. */
+const DECISIONS = new Map<StoredTask['status'], string>([
+  ['approved', 'freigegeben'],
+  ['rejected', 'abgelehnt'],
+  ['dismissed', 'zurückgezogen'],
+])
+
+/** Goes on, or ends, once somebody has decided on the approval that a run waits for, or has withdrawn it. */
 export function continueRun(session: Session, { id, status }: StoredTask) {
   const firm = wholeFirm(session)
   const run = runs(firm)
     .where('status', 'waiting')
     .find(({ taskIds }) => taskIds.at(-1) === id)
-  if (!run || (status !== 'approved' && status !== 'rejected')) return
+  const decision = DECISIONS.get(status)
+  if (!run || !decision) return
   const isApproved = status === 'approved'
-  const decision = isApproved ? 'freigegeben' : 'abgelehnt'
   const asked = run.entries.at(-1)!.text.split(':')[0]
   const decided: WorkflowRunEntry = {
     status: isApproved ? 'done' : 'info',

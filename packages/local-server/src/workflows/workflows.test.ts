@@ -123,6 +123,14 @@ it('runs step by step, and waits for the approval of the one who is asked', asyn
     ],
   })
   expect((await owner.get(`/documents/${document.id}`)).tags).toContain('geprüft')
+
+  const twice = await uploadInvoice('901.00', { from: 'Probe GmbH' })
+  expect(await needsYou()).toBe(1)
+  await owner.call('POST', `/documents/${twice.id}/void`, { reason: 'doppelt' })
+  expect(await needsYou()).toBe(0)
+  const [ended] = await runsOf(id)
+  expect(ended).toMatchObject({ documentId: twice.id, status: 'done', result: 'zurückgezogen' })
+  expect((await owner.get(`/documents/${twice.id}`)).tags).not.toContain('geprüft')
 })
 
 it('asks the owner in place of a colleague whose access has ended', async () => {
