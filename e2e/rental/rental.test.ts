@@ -35,6 +35,11 @@ test('makes a contract, books part of a rent, shows what is owed, and drafts the
 
   await page.getByRole('button', { name: 'Zahlungserinnerung' }).click()
   await expect(page.getByText(`${monthText}: 1.030,25 €`)).toBeVisible()
+  await page.getByLabel('Betrag (€)').fill('30,25')
+  await page.getByRole('button', { name: 'Bar/anders bezahlt' }).click()
+  await expect(page.getByText(`${monthText}: 1.030,25 €`)).toBeHidden()
+  await page.getByRole('button', { name: 'Zahlungserinnerung' }).click()
+  await expect(page.getByText(`${monthText}: 1.000,00 €`)).toBeVisible()
   await page.getByRole('button', { name: 'In den Editor' }).click()
   await expect(page).toHaveURL(/\/dokumente\//)
   await expect(page.getByText('für Ihre Wohnung ist noch Miete offen')).toBeVisible()
