@@ -9,6 +9,7 @@ import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
 import { invalid, notFound, Refusal } from '../http/refusal'
+import { endCirculations } from '../mailroom/circulations'
 import { noteAccess } from '../protection/accessLog'
 import { queueReading } from '../reading/reader'
 import { matchDocument, searchTerms } from '../search/matchDocument'
@@ -95,6 +96,7 @@ export default {
       const document = findValidDocument(session, c.req.param('id'))
       return together(session, () => {
         closeReview(session, document.id)
+        endCirculations(session, document.id)
         withdrawRequests(session, document.id)
         closeDeadlines(session, document)
         return answer(

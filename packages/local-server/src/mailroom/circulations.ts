@@ -119,3 +119,9 @@ export function cancelCirculation(session: Session, id: string): StoredCirculati
     return rows.patch(id, { status: 'abgebrochen' })
   })
 }
+
+/** A voided paper goes round no further. */
+export function endCirculations(session: Session, documentId: string) {
+  for (const { id, status } of circulations(session).where('documentId', documentId))
+    if (status === 'laeuft') cancelCirculation(session, id)
+}

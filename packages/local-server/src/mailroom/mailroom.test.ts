@@ -64,6 +64,12 @@ it('moves a draft on only after each station has decided, and ends with a refusa
   expect((await call('GET', `/documents/${documentId}/reviews`)).items).toMatchObject([
     { status: 'cancelled' },
   ])
+
+  const voided = await start()
+  await call('POST', `/documents/${voided.documentId}/void`, { reason: 'veraltet' })
+  expect((await call('GET', '/poststelle/umlaeufe')).items).toContainEqual(
+    expect.objectContaining({ id: voided.id, status: 'abgebrochen' }),
+  )
 })
 
 it('keeps what citizens send over the public form, and tells to whom a reply would go', async () => {
