@@ -111,6 +111,28 @@ test('the day ends with a look at what has gone out', async ({ page, signIn }) =
   await expect(control.getByText(/Helene Brandt, \d\d:\d\d Uhr · 2 offen – „Geht heute Abend/)).toBeVisible()
 })
 
+test('a deadline that a colleague opens again does not pass for done at the end of the day', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const colleague = await apiAs('secondLawyer')
+  const today = (await entriesOf(colleague)).filter(({ deadline }) => deadline.dueDate === todayIso())
+  const act = async ({ deadline }: LegalDeadlineItem, action: string, data: object) =>
+    expect(await colleague.post(`/api/kanzlei/fristen/${deadline.id}/${action}`, { data })).toBeOK()
+  for (const entry of today)
+    await act(entry, 'erledigen', { proofKind: 'bea', proofDocumentId: null, note: 'Eingang 16:42' })
+
+  await signIn('lawyer', '/fristenbuch')
+  await page.getByRole('button', { name: 'Ausgangskontrolle' }).click()
+  const control = page.getByRole('region', { name: 'Ausgangskontrolle' })
+  await expect(control.getByText('Für heute ist alles mit Nachweis erledigt.')).toBeVisible()
+  await act(today[0]!, 'wiederoeffnen', { reason: 'Der Versand ist gescheitert' })
+  await control.getByRole('button', { name: 'Ausgangskontrolle für heute bestätigen' }).click()
+  await expect(control.getByText('Eine Frist ist heute noch offen oder ohne Nachweis.')).toBeVisible()
+  await expect(control.getByLabel('Vermerk zu den offenen Fristen')).toBeVisible()
+})
+
 test('the book can be printed', async ({ page, signIn }) => {
   await signIn('lawyer', '/fristenbuch')
   await expect(page.getByRole('heading', { name: 'Überfällig' })).toBeVisible()
