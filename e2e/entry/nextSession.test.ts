@@ -216,6 +216,25 @@ test('what was being typed when the session ran out is still there after signing
     .toBe('Betreff: Montage\nText: Wir kommen am Montag.\nAn: hofer@kunde.example')
 })
 
+test('what is edited is asked about before its writer goes over to another space, or signs out', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/einstellungen/firma')
+  const street = page.getByRole('textbox', { name: 'Straße und Hausnummer' })
+  await street.fill('Neue Gasse 1')
+  await profileButton(page, 'owner').click()
+  await page.getByRole('menuitem', { name: 'Privaten Bereich einrichten' }).click()
+  await page.getByRole('button', { name: 'Hierbleiben' }).click()
+  await expect(profileButton(page, 'owner')).toContainText('Tischlerei')
+  await expect(street).toHaveValue('Neue Gasse 1')
+
+  await profileButton(page, 'owner').click()
+  await page.getByRole('menuitem', { name: 'Abmelden' }).click()
+  await page.getByRole('button', { name: 'Trotzdem verlassen' }).click()
+  await expect(page.getByLabel('Benutzername')).toBeVisible()
+})
+
 test('a tab says that it has followed another one into another space, and leads back', async ({
   page,
   context,

@@ -1,6 +1,7 @@
 import { useRouter } from 'vue-router'
 import { forgetTab } from '@/platform/localText'
 import { useAuthStore } from '@/stores/auth'
+import { confirmEndOfSession } from '@/stores/confirm'
 
 /** Ends the session and leads to the sign-in screen. */
 export function useLogout() {
@@ -8,6 +9,7 @@ export function useLogout() {
   const auth = useAuthStore()
 
   return async () => {
+    if (!(await confirmEndOfSession())) return
     forgetTab()
     await auth.logout()
     if (auth.isAuthenticated) return // someone has signed in again meanwhile

@@ -58,6 +58,13 @@ export function confirmLeaving(settled?: AbortSignal) {
   return answer
 }
 
+/** What tells of edits on the screen that nobody has saved. */
+export const unsavedEdits = new Set<() => boolean>()
+
+/** Asks before the user signs out or goes over to another space: no screen can stop that, and all of them go with it. */
+export const confirmEndOfSession = async () =>
+  ![...unsavedEdits].some((hasEdits) => hasEdits()) || confirmLeaving()
+
 const confirmer = { confirm }
 
 export const useConfirm = () => confirmer

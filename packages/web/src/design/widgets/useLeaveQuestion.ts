@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationNormalized, type Router } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
 import { collectEdits, useEdit } from '@/design/edits'
-import { confirmLeaving } from '@/stores/confirm'
+import { confirmLeaving, unsavedEdits } from '@/stores/confirm'
 
 type Leaves = (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
 
@@ -49,6 +49,9 @@ export function askBeforeLeaving(
   signal.addEventListener('abort', releaseRouter)
   window.addEventListener('beforeunload', (event) => hasEdits() && event.preventDefault(), { signal })
 
-  signal.addEventListener('abort', onSessionEnd(stop)) // signing out leads away at once
+  unsavedEdits.add(hasEdits)
+  signal.addEventListener('abort', () => unsavedEdits.delete(hasEdits))
+
+  signal.addEventListener('abort', onSessionEnd(stop)) // who signs out was asked before
   return stop
 }

@@ -9,6 +9,7 @@ import { spacesApi } from '@/api/tables/spacesApi'
 import { clearAllCaches } from '@/offline/listCache'
 import { reportUnless } from '@/platform/failures'
 import { useAuthStore } from '../auth'
+import { confirmEndOfSession } from '../confirm'
 
 export interface SwitchOptions {
   /** `false` stays on the page; who does that must refresh what it shows. */
@@ -111,7 +112,8 @@ export const useSpacesStore = defineStore('spaces', () => {
     switching.value = tenantId
     try {
       const { clearOfflineStock } = await import('@/offline/stock') // before anything has changed: it may fail
-      if (!isSameSession()) throw sessionEnded()
+      const mayGo = await confirmEndOfSession()
+      if (!mayGo || !isSameSession()) throw sessionEnded() // screens say nothing of that
       const answer = await spacesApi.switchTo(tenantId)
       const known = items.value // the end of the session empties the list, but the user's spaces are the same
       const stored = applySession(answer)
