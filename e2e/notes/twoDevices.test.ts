@@ -29,3 +29,22 @@ test('a page that is open on two devices is written on in turn, and nothing is d
   await expect(history).toBeVisible()
   await expect(history).not.toContainText('Konflikt')
 })
+
+test('a page that a colleague trashes says so to whoever writes on it, and comes back with all of it', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('member', '/notizen')
+  const notes = notesOn(page)
+  const id = await notes.newPage()
+  await notes.text.pressSequentially('Leim')
+  await expect(notes.saved).toBeVisible()
+  await expect(await (await apiAs('owner')).delete(`/api/notes/${id}`)).toBeOK()
+  await notes.text.pressSequentially(' und Schrauben')
+
+  await notes.button('Wiederherstellen').click({ timeout: 15_000 })
+  await expect(page.getByText('Diese Seite liegt im Papierkorb.')).toHaveCount(0)
+  await notes.back()
+  await expect(notes.cards.filter({ hasText: 'Leim und Schrauben' })).toHaveCount(1)
+})

@@ -15,7 +15,7 @@ const CONFLICT =
 
 /** What the lists of pages have to know of a save. */
 export type NoteChange = Pick<FullNote, 'id'> &
-  Partial<Pick<FullNote, 'title' | 'excerpt' | 'version' | 'openTodos'>>
+  Partial<Pick<FullNote, 'title' | 'excerpt' | 'version' | 'openTodos' | 'deletedAt'>>
 
 interface SaverOptions {
   userId: string

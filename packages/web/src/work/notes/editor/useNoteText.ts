@@ -155,8 +155,10 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     const isUntouched = saver.watchEdits()
     if (!(await saver.isAllSent())) return undefined
     const page = await notesApi.get(note().id, signal).catch(ignoring(isApiError))
-    const isNewer = page?.id === note().id && page.version > saver.version
-    if (!isNewer || !(await saver.isAllSent()) || !isUntouched()) return undefined
+    if (page?.id !== note().id) return undefined
+    // A colleague may have put the page into the trash, or back, while it is written on here.
+    if (page.deletedAt !== note().deletedAt) onChanged({ id: page.id, deletedAt: page.deletedAt })
+    if (page.version <= saver.version || !(await saver.isAllSent()) || !isUntouched()) return undefined
     // A phone's keyboard is still at a word: changed under its hands, it would be written twice.
     return editor.view.composing ? undefined : page
   }
