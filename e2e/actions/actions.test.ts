@@ -23,7 +23,7 @@ test('an action is found, given a photo and a period, and the chat asks what it 
   await sheet.getByRole('button', { name: 'Ausführen' }).click()
   await expect(sheet.getByText('Es fehlt noch: Welche Reise?')).toBeVisible()
   await sheet.getByRole('textbox', { name: 'Welche Reise?' }).fill('Köln, Messe')
-  await sheet.getByRole('radio', { name: 'Letzte Woche' }).check({ force: true })
+  await sheet.getByRole('radio', { name: 'Letzte Woche' }).press(' ')
   const chooser = page.waitForEvent('filechooser')
   await sheet.getByRole('button', { name: 'Aus Galerie' }).click()
   await (await chooser).setFiles({ name: 'beleg.png', mimeType: 'image/png', buffer: PHOTO })
@@ -71,7 +71,7 @@ test('an own action with an input is written, shared, used by a colleague and de
   const sheet = page.getByRole('dialog', { name: 'Leimvorrat' })
   const colleague = await openAs('member', '/aktionen')
   await expect(colleague.getByRole('heading', { name: 'Eigene Aktionen' })).toBeHidden()
-  await sheet.getByRole('switch', { name: 'Mit dem Team teilen' }).click({ force: true })
+  await sheet.getByRole('switch', { name: 'Mit dem Team teilen' }).press(' ')
   await expect(page.getByText('Geteilt – alle in der Firma sehen die Aktion jetzt.')).toBeVisible()
 
   await colleague.goto(page.url())

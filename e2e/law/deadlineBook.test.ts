@@ -75,7 +75,7 @@ test('a deadline is checked by a second person, extended, and finished with a pr
   await expect(completion.getByText('Diese Frist ist noch nicht geprüft.')).toBeVisible()
   await expect(completion.getByRole('textbox', { name: 'Vermerk' })).toBeDisabled()
   await completion.getByRole('switch', { name: 'Schriftsatz ist versandt' }).click()
-  await completion.getByRole('radio', { name: 'beA-Eingangsbestätigung' }).check({ force: true })
+  await completion.getByRole('radio', { name: 'beA-Eingangsbestätigung' }).press(' ')
   await completion.getByRole('textbox', { name: 'Vermerk' }).fill('Begründung per beA an das OLG Stuttgart')
   await completion.getByRole('button', { name: 'Erledigungsvermerk setzen' }).click()
   await expect(completion).toBeHidden()
