@@ -28,11 +28,17 @@ function normalize(stored: unknown): NotifyPrefs {
 
 export const notifyPrefs = reactive(normalize(null))
 
+const read = async () => void Object.assign(notifyPrefs, normalize(await getStoredJson(KEY)))
+
 let loading: Promise<void> | undefined
 
 /** Reads the device's choices, once for a page. */
-export const loadNotifyPrefs = () =>
-  (loading ??= getStoredJson(KEY).then((stored) => void Object.assign(notifyPrefs, normalize(stored))))
+export const loadNotifyPrefs = () => (loading ??= read())
+
+// All choices are stored as one: without those of another tab, the next change here would undo them.
+addEventListener('storage', ({ key }) => {
+  if (key === KEY) void read()
+})
 
 export async function saveNotifyPrefs(change: Partial<NotifyPrefs>) {
   await loadNotifyPrefs()

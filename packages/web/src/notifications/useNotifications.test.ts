@@ -131,6 +131,12 @@ describe('the stream', () => {
 it('counts a muted kind without announcing it', async () => {
   await saveNotifyPrefs({ inApp: 'yes' as never, muted: ['mail', 'unknown' as never] })
   expect(notifyPrefs).toEqual({ inApp: true, system: false, muted: ['mail'] })
+  localStorage.setItem('zandro.notifyPrefs', JSON.stringify({ ...notifyPrefs, system: true }))
+  dispatchEvent(new StorageEvent('storage', { key: 'zandro.notifyPrefs' })) // another tab
+  await vi.advanceTimersByTimeAsync(0)
+  await saveNotifyPrefs({ inApp: true })
+  expect(notifyPrefs).toEqual({ inApp: true, system: true, muted: ['mail'] })
+  await saveNotifyPrefs({ system: false })
   const { state } = await mounted(useNotifications)
   ring(itemOf('quiet', 'mail'), 1)
   ring({ ...itemOf('loud'), href: '//elsewhere.example' }, 2)
