@@ -4,7 +4,7 @@ import type { DocumentListPage } from '@vandrel/shared/wire/documents'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import type { Component } from 'vue'
+import { shallowRef, type Component } from 'vue'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
@@ -17,6 +17,7 @@ import { legalItemOf } from '@/testing/legalDeadlines'
 import FristDetailSheet from './FristDetailSheet.vue'
 import FristErledigenSheet from './FristErledigenSheet.vue'
 import FristRow from './FristRow.vue'
+import { useDeadlineSheets } from './useDeadlineSheets'
 
 const SECOND_PERSON: DeadlineViewer = { userId: 'cem', canWrite: true, isLawyer: true, fourEyes: true }
 
@@ -117,4 +118,14 @@ it("never offers another case's papers as proof, and forgets a note that was not
   await flushPromises()
   expect(sheet.findComponent(ESelect).exists()).toBe(false)
   expect(sheet.findComponent(ETextarea).props('modelValue')).toBe('')
+})
+
+it('shows an open deadline as finished when a colleague has taken it out of the list by that', async () => {
+  const [running, finished] = [legalItemOf({ state: 'geprueft' }), legalItemOf({ state: 'erledigt' })]
+  vi.spyOn(kanzleiApi, 'get').mockResolvedValue(finished)
+  const list = shallowRef({ items: [running] })
+  const { selected, openDetail } = useDeadlineSheets(list, async () => (list.value = { items: [] }))
+  openDetail(running)
+  await flushPromises()
+  expect(selected.value).toBe(finished)
 })

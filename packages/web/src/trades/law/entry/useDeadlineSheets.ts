@@ -1,5 +1,8 @@
 import type { LegalDeadlineItem } from '@vandrel/shared/wire/law'
 import { ref, shallowRef, watch, type Ref } from 'vue'
+import { isApiError } from '@/api/errors'
+import { kanzleiApi } from '@/api/tables/kanzleiApi'
+import { ignoring } from '@/platform/failures'
 
 /** Which deadline of a list is open, and in which sheet. It follows the list as others change it. */
 export function useDeadlineSheets(
@@ -11,9 +14,17 @@ export function useDeadlineSheets(
   const isShowingDetail = ref(false)
   const isCompleting = ref(false)
 
-  watch(list, (loaded) => {
-    const shownId = selected.value?.deadline.id
-    selected.value = loaded?.items.find(({ deadline }) => deadline.id === shownId) ?? selected.value
+  watch(list, async (loaded) => {
+    const shown = selected.value
+    if (!loaded || !shown) return
+    const { id } = shown.deadline
+    const listed = loaded.items.find(({ deadline }) => deadline.id === id)
+    if (listed) selected.value = listed
+    else if (isShowingDetail.value) {
+      // A list of what is still to do lacks it once a colleague has finished it.
+      const now = await kanzleiApi.get(id).catch(ignoring(isApiError))
+      if (now && selected.value === shown) selected.value = now
+    }
   })
 
   function openDetail(frist: LegalDeadlineItem) {
