@@ -69,7 +69,11 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
   await read.getByLabel('Brutto', { exact: true }).fill('zwölf')
   await page.keyboard.press('Enter')
   await expect(read.getByRole('alert')).toContainText('Bitte gib eine Zahl ein')
+  const { id: grossId } = facts.find(({ key }) => key === 'total_gross')!
+  await api.patch(`/api/facts/${grossId}`, { data: { valueText: '1.300,00' } }) // a colleague
   await read.getByLabel('Brutto', { exact: true }).fill('1.284,60')
+  await page.keyboard.press('Enter')
+  await expect(read.getByRole('alert')).toContainText('Inzwischen steht hier „1.300,00“')
   await page.keyboard.press('Enter')
   await expect(read.getByRole('button', { name: GROSS })).toContainText('1.284,60')
 

@@ -1,3 +1,5 @@
+import { activeFacts, factInputText } from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { isApiError, isKnownFailure } from '@/api/errors'
 import { rethrowUnless } from '@/platform/failures'
@@ -11,10 +13,19 @@ export function useRecordEdits(id: () => string, reload: () => void) {
   const today = useTodayStore()
   const toast = useToast()
 
-  /** A failure is passed on: the list shows it under the field. */
-  async function saveFact(factId: string, text: string) {
+  /**
+   * A failure is passed on: the list shows it under the field. So is what a colleague, or an own try whose answer got
+   * lost, has made of the value `seen`: only a second press replaces it.
+   */
+  async function saveFact(factId: string, text: string, seen: Fact) {
+    await documents.refreshDetail(id())
+    const facts = activeFacts(documents.details[id()]?.facts ?? [])
+    const now = facts.find((fact) => fact.id === factId) ?? facts.find(({ key }) => key === seen.key)
+    const value = now && factInputText(now)
+    if (value && value !== factInputText(seen) && ![value, now.valueText].includes(text))
+      throw new Error(`Inzwischen steht hier „${value}“. Soll Dein Wert gelten, speichere bitte noch einmal.`)
     try {
-      await documents.editFact(id(), factId, text)
+      await documents.editFact(id(), now?.id ?? factId, text)
     } catch (failure) {
       if (isApiError(failure) && failure.status === 409 && failure.code === 'processing')
         toast.info(failure.message)

@@ -62,7 +62,7 @@ it('keeps a refused correction to try again, then gives the focus back', async (
   expect(list.get('[role=alert]').text()).toBe('Gesperrt.')
   expect(document.activeElement).toMatchObject({ value: ' 1.300 ' })
   await submit(' 1.300 ')
-  expect(save).toHaveBeenLastCalledWith('total_gross', '1.300')
+  expect(save).toHaveBeenLastCalledWith('total_gross', '1.300', facts[0])
   expect(document.activeElement).toBe(change.element)
 })
 
@@ -71,7 +71,7 @@ it('saves what was typed when the next value is corrected without a press on "Sp
   await list.get('input').setValue('1.300')
   await list.findAll('[aria-label="Wert ändern"]').at(-1)!.trigger('click')
   await flushPromises()
-  expect(save.mock.calls).toEqual([['total_gross', '1.300']])
+  expect(save.mock.calls).toEqual([['total_gross', '1.300', facts[0]]])
   expect(document.activeElement).toMatchObject({ id: 'fact-sender', value: 'Brandner' })
 })
 
@@ -82,8 +82,8 @@ it('saves an open correction before the paper is filed, and waits for one on its
   expect(await Promise.all([finish(), finish()])).toEqual([false, false])
   expect(await finish()).toBe(true)
   expect(save.mock.calls).toEqual([
-    ['total_gross', '1.300'],
-    ['total_gross', '1.300'],
+    ['total_gross', '1.300', facts[0]],
+    ['total_gross', '1.300', facts[0]],
   ])
   expect(await finish()).toBe(true)
 })
