@@ -36,6 +36,21 @@ test('company data that can’t be right are refused at their field, and what is
   await expect(save).toBeDisabled()
 })
 
+test('on a phone a refused save can be pressed again: its message stands above the button', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 })
+  await signIn('owner', '/einstellungen/firma')
+  await page.getByLabel('Telefon').fill('07133 96841')
+  await page.route('**/api/settings/company', (route) => route.fulfill({ status: 500 }))
+  const save = page.getByRole('button', { name: 'Speichern' })
+  await save.click()
+
+  const message = (await page.getByRole('alert').filter({ hasText: 'schiefgelaufen' }).boundingBox())!
+  expect(message.y + message.height).toBeLessThan((await save.boundingBox())!.y)
+})
+
 test('a pack brings its views and folders, and a rule that the server keeps on stays on', async ({
   page,
   signIn,

@@ -9,8 +9,9 @@ export function useToastsAbove(element: Readonly<Ref<HTMLElement | null>>) {
 
   watchPostEffect(() => {
     const top = toasts.length > 0 && element.value?.getBoundingClientRect().top // 0 while it is hidden
-    // The toasts keep clear of the frame's own foot by themselves.
-    if (top) style.setProperty('--dock-h', `max(0px, ${innerHeight - top}px - var(--screen-bottom, 0px))`)
+    // One that has scrolled up from the foot is not covered. They keep clear of the frame's own foot by themselves.
+    if (top && top > innerHeight / 2)
+      style.setProperty('--dock-h', `max(0px, ${innerHeight - top}px - var(--screen-bottom, 0px))`)
   })
   const stepDown = () => style.removeProperty('--dock-h')
   watch(element, (shown) => shown ?? stepDown())
