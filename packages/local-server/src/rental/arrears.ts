@@ -2,14 +2,14 @@ import { formatEur, todayIso, toEuros } from '@vandrel/shared'
 import type { OpenRent, RentAccount } from '@vandrel/shared/wire/rental'
 import { everybody, firmTable, together, type Firm, type Session } from '../core/session'
 import { addTask, tasks } from '../tasks/tasks'
-import { contractsOf, currentRent, type StoredContract } from './contracts'
-import { accountOf, monthAfter, type Account } from './rentAccount'
+import { currentRent, type StoredContract } from './contracts'
+import { accountOf, contractsToPay, monthAfter, type Account } from './rentAccount'
 
 /** Which task was made for a tenancy's open rent. */
 const reminders = firmTable<{ id: string; taskId: string }>('rentReminders', { visibleTo: everybody })
 
 export const openRents = (firm: Firm): OpenRent[] =>
-  contractsOf(firm).flatMap((contract) => {
+  contractsToPay(firm).flatMap((contract) => {
     const { months, arrearsCents } = accountOf(firm, contract)
     const late = months.filter(({ ueberfaellig }) => ueberfaellig)
     if (late.length === 0) return []

@@ -1,10 +1,10 @@
-import { normalizeSearchText, toCents, todayIso, toEuros } from '@vandrel/shared'
+import { addDays, normalizeSearchText, toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { HvUnit, RentalContract } from '@vandrel/shared/wire/rental'
 import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import type { Input } from '../http/input'
-import { invalid, notFound } from '../http/refusal'
+import { invalid } from '../http/refusal'
 import { logged } from '../protection/auditChain'
-import { units } from './units'
+import { units, type UnitDetails } from './units'
 
 /** What a tenant owes each month. */
 export interface Rent {
@@ -41,19 +41,16 @@ export interface StoredContract extends ContractTerms {
   isOver: boolean
 }
 
-const MISSING = 'Diesen Mietvertrag gibt es nicht mehr.'
-const allContracts = firmTable<StoredContract>('rentalContracts', { missing: MISSING, visibleTo: everybody })
+/** Those that have left the list, too: their rent may still be open. */
+export const allContracts = firmTable<StoredContract>('rentalContracts', {
+  missing: 'Diesen Mietvertrag gibt es nicht mehr.',
+  visibleTo: everybody,
+})
 
 export const contractsOf = (firm: Firm) => allContracts(firm).list(({ isOver }) => !isOver)
 
 /** Those that have left the list, too. */
 export const contractsOfUnit = (firm: Firm, unitId: string) => allContracts(firm).where('unitId', unitId)
-
-export function findContract(firm: Firm, id: string | undefined): StoredContract {
-  const contract = allContracts(firm).require(id)
-  if (contract.isOver) throw notFound(MISSING)
-  return contract
-}
 
 export const monthOf = (day: string) => day.slice(0, 7)
 
@@ -151,18 +148,35 @@ export const changeContract = (session: Session, contract: StoredContract, detai
   logged(session, `Mietvertrag mit ${details.terms.mieter} geändert`, () =>
     allContracts(session).patch(contract.id, {
       ...details.terms,
-      unitId: settle(session, details, contract),
+      // Somebody else may live there by now.
+      unitId: contract.isOver ? contract.unitId : settle(session, details, contract),
       rents: rentsAfter(contract, details),
     }),
   )
 
 /** The tenancy ends with it, unless it is known to end on another day. */
 export function endContract(session: Session, contract: StoredContract) {
+  if (contract.isOver) return
   const ende = contract.ende ?? (contract.beginn > todayIso() ? contract.beginn : todayIso())
   logged(session, `Mietvertrag mit ${contract.mieter} beendet`, () => {
     allContracts(session).patch(contract.id, { ende, isOver: true })
     if (units(session).get(contract.unitId)) units(session).patch(contract.unitId, { auszug: ende })
   })
+}
+
+/** Who has moved out by the list of flats, or made room for the next tenant, owes no rent from then on. */
+export function moveOut(session: Session, unitId: string, { mieter, einzug, auszug }: UnitDetails) {
+  const contract = contractsOfUnit(session, unitId).at(-1)
+  if (!contract) return
+  const { beginn } = contract
+  const followedOn = einzug && einzug > beginn ? addDays(einzug, -1) : null
+  const isTenant = isNamed(contract.mieter)(mieter)
+  const ende = isTenant ? auszug : (contract.ende ?? followedOn ?? auszug)
+  if (ende === contract.ende) return
+  if (ende && ende < beginn) throw invalid('auszug', 'Das Mietende liegt vor dem Beginn.')
+  logged(session, `Mietvertrag mit ${contract.mieter} geändert`, () =>
+    allContracts(session).patch(contract.id, { ende }),
+  )
 }
 
 /** A new rent holds from the day of the increase that is named with it, else from this month on. */

@@ -5,7 +5,7 @@ import { wholeFirm, type Firm } from '../core/session'
 import { countedAmount, counts, directionOf, documentsOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { foldersOf } from '../folders/folders'
-import { contractsOf, isNamed } from './contracts'
+import { allContracts, isNamed } from './contracts'
 
 const NO_HOUSE = 'ohne Haus'
 const MONEY_TYPES = ['rechnung', 'quittung', 'gutschrift', 'bescheid']
@@ -30,7 +30,7 @@ const isCost = (firm: Firm, document: StoredDocument) =>
 export const isHouseCost = (firm: Firm, document: StoredDocument) =>
   isCost(firm, document) &&
   (cases(firm).get(document.caseId)?.kind === 'object' ||
-    contractsOf(firm).some(({ objekt }) => isNamed(objekt)(houseOf(firm, document))))
+    !!allContracts(firm).find(({ objekt }) => isNamed(objekt)(houseOf(firm, document))))
 
 /**
  * The firm's columns for the costs of houses. The folder for invoices has them, but a house's papers also lie in its own

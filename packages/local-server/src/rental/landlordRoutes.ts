@@ -11,11 +11,11 @@ import { addReminderTasks, noticeLevel, openRents } from './arrears'
 import { adoptDeadlines, proposeDeadlines } from './contractDeadlines'
 import {
   addContract,
+  allContracts,
   changeContract,
   contractsOf,
   describeContract,
   endContract,
-  findContract,
   monthOf,
   readContract,
   unchangedSince,
@@ -28,7 +28,7 @@ import { confirmRents, proposeRents, rejectRent, rentSuggestions } from './rentM
 import { checkDeposit, checkIndexRent, checkRentIncrease, remarksOn } from './rentRules'
 
 const MONTH = /^\d{4}-(0[1-9]|1[0-2])$/
-const contractIn = (c: Call) => findContract(c.var.session, c.req.param('id'))
+const contractIn = (c: Call) => allContracts(c.var.session).require(c.req.param('id'))
 
 export function landlordRoutes(api: Api) {
   api.use('/vermieter/*', requireAdmin, requirePack('vermieter'))

@@ -13,7 +13,7 @@ import { stateOf } from '../absences/rules'
 import { payments } from '../billing/payments'
 import type { Firm, Session } from '../core/session'
 import { logged } from '../protection/auditChain'
-import { monthOf, type RentCents, type StoredContract } from './contracts'
+import { allContracts, monthOf, type RentCents, type StoredContract } from './contracts'
 
 /** A tenancy that was entered this soon after its start is known from its first month on. */
 const LATE_ENTRY_MONTHS = 3
@@ -123,6 +123,13 @@ export function accountOf(firm: Firm, contract: StoredContract): Account {
     arrearsCents,
   }
 }
+
+/** Those on the list, and those that left it with open rent. */
+export const contractsToPay = (firm: Firm) =>
+  allContracts(firm).list(
+    (contract) =>
+      !contract.isOver || accountOf(firm, contract).months.some(({ offenCents }) => offenCents > 0),
+  )
 
 /**
  * The advances on the operating costs for the months of a period: what the tenant paid where the account knows all of

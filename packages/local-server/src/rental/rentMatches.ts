@@ -3,8 +3,8 @@ import type { RentSuggestion } from '@vandrel/shared/wire/rental'
 import type { Booking } from '../bank/bookings'
 import { isSameParty, openBookings } from '../bank/matching'
 import { everybody, firmTable, together, type Session } from '../core/session'
-import { contractsOf, monthOf, type StoredContract } from './contracts'
-import { accountOf, bookRent, knownSince, monthAfter, owedIn, paidIn } from './rentAccount'
+import { monthOf, type StoredContract } from './contracts'
+import { accountOf, bookRent, contractsToPay, knownSince, monthAfter, owedIn, paidIn } from './rentAccount'
 
 /** Below it, a booking and a tenancy have too little in common. */
 const LEAST_CONFIDENCE = 0.6
@@ -34,7 +34,7 @@ const proposals = firmTable<Proposal>('rentProposals', {
 
 /** Each booking with its likeliest tenancy, the earliest first, so that each fills the month that it was meant for. */
 function findRents(session: Session): Proposal[] {
-  const contracts = contractsOf(session)
+  const contracts = contractsToPay(session)
   const filled = new Map<string, number>()
   return openBookings(session)
     .toSorted((a, b) => a.day.localeCompare(b.day))
@@ -135,7 +135,7 @@ export const proposeRents = (session: Session): number =>
 
 /** Those on which nobody has decided yet, neither here nor at the bank; the latest booking first. */
 function openProposals(session: Session) {
-  const contracts = new Map(contractsOf(session).map((contract) => [contract.id, contract]))
+  const contracts = new Map(contractsToPay(session).map((contract) => [contract.id, contract]))
   const byBooking = new Map(
     proposals(session)
       .list(({ isRejected, contractId }) => !isRejected && contracts.has(contractId))

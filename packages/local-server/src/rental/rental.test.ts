@@ -181,15 +181,40 @@ it('counts the advances of two rents that were paid at once', async () => {
   expect(abrechnungen).toMatchObject([{ vorausQuelle: 'gezahlt', vorausCents: 23_005, saldoCents: 26_995 }])
 })
 
-it('takes an ended contract off the list, but not out of the tax year', async () => {
-  const { id } = await rentOut({ einheit: 'Ende' })
+it('takes an ended contract off the list, but neither its open rent nor the tax year', async () => {
+  const tenant = { mieter: 'Paula Ende', mieterIban: 'DE02600501010002034304' }
+  const { id } = await rentOut({ ...tenant, einheit: 'Ende' })
   const year = thisMonth.slice(0, 4)
   const income = async () => (await landlord.get(`/vermieter/steuer/anlage-v?jahr=${year}`)).einnahmenCents
   const before = await income()
   await send('POST', `/vertraege/${id}/zahlung`, { month: thisMonth, amount: 12.34 })
   await send('DELETE', `/vertraege/${id}`)
-  expect((await landlord.call('GET', `/vermieter/vertraege/${id}/mietkonto`)).status).toBe(404)
+  const { items }: { items: RentalContract[] } = await landlord.get('/vermieter/vertraege')
+  expect(items.map((contract) => contract.id)).not.toContain(id)
   expect(await income()).toBe(before + 1234)
+
+  const late = [monthsAgo(2), monthsAgo(1)].map((day) => ({ month: day.slice(0, 7) }))
+  expect((await openRent(id)).monate.slice(0, 2)).toEqual(late)
+  await receive(`Paula Ende;Miete;800,10;${tenant.mieterIban}`)
+  const { items: found }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  expect(found.map(({ mieter }) => mieter)).toContain(tenant.mieter)
+  for (const { month } of (await accountOf(id)).stand)
+    await send('POST', `/vertraege/${id}/zahlung`, { month, amount: 800.1 })
+  expect(await openRent(id)).toBeUndefined()
+})
+
+it.each([
+  ['whose last day is entered', { auszug: addDays(monthsAgo(1), -1) }],
+  ['whom another one follows', { mieter: 'Neu Hier', einzug: monthsAgo(1) }],
+])('asks a tenant %s in the list of flats for no further rent', async (how, change) => {
+  const { id, unitId } = await rentOut({ einheit: how })
+  const { items } = await landlord.get('/hv/units')
+  const unit = items.find((one: { id: string }) => one.id === unitId)
+  const owed = async () => (await accountOf(id)).stand.map(({ sollCents }) => sollCents)
+  await landlord.call('PUT', `/hv/units/${unitId}`, { ...unit, ...change })
+  expect(await owed()).toEqual([80_010])
+  await landlord.call('PUT', `/hv/units/${unitId}`, { ...unit, mieter: 'Neu Hier', auszug: null })
+  expect(await owed()).toEqual([80_010])
 })
 
 it('is closed to members', async () => {

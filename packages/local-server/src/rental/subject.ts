@@ -1,6 +1,8 @@
 import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
+import { together } from '../core/session'
 import { readInput } from '../http/input'
 import { allocationRoutes } from './allocationRoutes'
+import { moveOut } from './contracts'
 import { addDemoContracts } from './demoContracts'
 import { addDemoHouse } from './demoHouse'
 import { landlordRoutes } from './landlordRoutes'
@@ -16,8 +18,15 @@ export default {
     )
     api.put('/hv/units/:id', requireAdmin, async (c) => {
       const rows = units(c.var.session)
-      const { id } = rows.require(c.req.param('id'))
-      return c.json(rows.patch(id, readUnit(await readInput(c))))
+      const details = readUnit(await readInput(c))
+      const before = rows.require(c.req.param('id'))
+      const hasMoved = details.mieter !== before.mieter || details.auszug !== before.auszug
+      return c.json(
+        together(c.var.session, () => {
+          if (hasMoved) moveOut(c.var.session, before.id, details)
+          return rows.patch(before.id, details)
+        }),
+      )
     })
     api.delete('/hv/units/:id', requireAdmin, (c) => {
       const rows = units(c.var.session)
