@@ -277,15 +277,20 @@ export const directionOf = (firm: Firm, document: StoredDocument) =>
   senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
 
 /**
- * What a document adds to a sum. A credit note takes from it, whether or not it is printed with a minus; on one that was
- * written here, the minus says that it is cancelled. A final invoice of ours repeats what its partial invoices have billed.
+ * What a document adds to a sum in its currency. A credit note takes from it, whether or not it is printed with a minus; on
+ * one that was written here, the minus says that it is cancelled. A final invoice of ours repeats what its partial invoices
+ * have billed.
  */
-export function countedAmount(document: StoredDocument) {
+export function summedAmount(document: StoredDocument): number | null {
   const isOurs = document.source === 'editor'
-  const amount = (isOurs ? billedAmount(document) : euroAmount(document)) ?? 0
-  if (document.docType !== 'gutschrift') return amount
+  const amount = isOurs ? billedAmount(document) : document.amountGross
+  if (amount === null || document.docType !== 'gutschrift') return amount
   return isOurs ? -amount : -Math.abs(amount)
 }
+
+/** What it adds to a sum in euros. */
+export const countedAmount = (document: StoredDocument) =>
+  euroAmount(document) === null ? 0 : (summedAmount(document) ?? 0)
 
 /** The id of the firm or office of this name; one not met before is remembered. */
 export function partyIdFor(firm: Firm, name: string | null): string | null {

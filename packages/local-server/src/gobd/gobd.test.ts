@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { readEuros, toCents, todayIso } from '@vandrel/shared'
 import { strFromU8, unzipSync } from 'fflate'
 import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { archiveOf } from '../testing/archiveOf'
@@ -37,6 +38,28 @@ it('packs the papers of the year asked for, each with its true checksum, and not
   expect(strFromU8((await unpack(thisYear))['Protokoll.csv']!)).toContain(
     `Prüfer-Export ${thisYear - 1} erstellt`,
   )
+})
+
+it('lists outgoing invoices so that they add up to what was billed', async () => {
+  const owner = await archiveOf(server, 'owner')
+  const today = todayIso()
+  const post = async (path: string, body = {}) => (await owner.call('POST', path, body)).body
+  const finalize = async ({ id }: { id: string }) => (await post(`/invoices/${id}/finalize`)).doc
+  const listed = async () => {
+    const rows = rowsOf((await unpack(Number(today.slice(0, 4))))['Ausgangsrechnungen.csv'])
+    return rows.reduce((cents, row) => cents + toCents(readEuros(row[5]!)), 0)
+  }
+  const before = await listed()
+
+  const positions = [{ description: 'Regal', quantity: 1, unit: 'Stk', unitPrice: 1000 }]
+  const meta = { recipient: 'Anna Hofer\nRebenweg 18', serviceDate: today, positions }
+  const offer = await finalize(await post('/editor-docs', { kind: 'offer', meta }))
+  const follow = async ({ id }: { id: string }, billingType: string, percent?: number) =>
+    finalize(await post(`/invoices/${id}/derive`, { billingType, percent }))
+  const closing = await follow(await follow(offer, 'abschlagsrechnung', 30), 'schlussrechnung')
+  expect((await listed()) - before).toBe(119_000)
+  await follow(closing, 'gutschrift')
+  expect(await listed()).toBe(before)
 })
 
 it('still packs a year of which a paper has been deleted for good, with its row as proof', async () => {

@@ -9,6 +9,7 @@ import {
   directionOf,
   historyEntry,
   senderOf,
+  summedAmount,
   type StoredDocument,
 } from '../documents/documents'
 import { currencyOf } from '../documents/facts'
@@ -69,7 +70,7 @@ const paperTable = (session: Session, name: string, papers: readonly StoredDocum
     docTypeLabel(paper.docType),
     formatIsoDate(effectiveDate(paper)),
     senderOf(session, paper),
-    paper.amountGross,
+    summedAmount(paper),
     paper.amountGross === null ? null : currencyOf(paper.facts),
     ...(isPurged(session, paper)
       ? ['Endgültig gelöscht', null]
