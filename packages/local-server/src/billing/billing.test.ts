@@ -222,7 +222,7 @@ it('duns what is overdue, one level at a time and with interest once the base ra
   expect(created).toMatchObject([
     { level: 'Zahlungserinnerung', doc: { meta: { recipient: overdue.meta.recipient } } },
   ])
-  expect((await office.call('POST', `/invoices/dunning/${documentId}/draft`)).status).toBe(422)
+  expect((await office.call('POST', `/invoices/dunning/${documentId}/draft`)).status).toBe(409)
   await post(`/invoices/dunning/${documentId}/paid`)
   expect(await items()).toEqual([])
 })

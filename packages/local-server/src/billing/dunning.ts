@@ -10,7 +10,7 @@ import {
 } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDocs'
-import { invalid } from '../http/refusal'
+import { Refusal } from '../http/refusal'
 import { letterContent } from './followUps'
 import { interestOn } from './interest'
 import { openCentsOf, sourceOf } from './payments'
@@ -73,7 +73,9 @@ export const dunningItems = (session: Session) =>
 export function writeReminder(session: Session, invoice: StoredDocument): DunningDraft {
   const item = itemOf(session, invoice)
   const level = LEVELS.find(({ label }) => label === item?.nextLevel)
-  if (!item || !level) throw invalid('documentId', 'Für diese Rechnung ist gerade keine Mahnung dran.')
+  // A colleague has written it, or the invoice is paid or cancelled meanwhile.
+  if (!item || !level)
+    throw new Refusal(409, 'not_due', 'Für diese Rechnung ist gerade keine Mahnung dran.')
 
   const today = todayIso()
   const source = sourceOf(session, invoice)
