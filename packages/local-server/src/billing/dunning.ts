@@ -74,8 +74,7 @@ export function writeReminder(session: Session, invoice: StoredDocument): Dunnin
   const item = itemOf(session, invoice)
   const level = LEVELS.find(({ label }) => label === item?.nextLevel)
   // A colleague has written it, or the invoice is paid or cancelled meanwhile.
-  if (!item || !level)
-    throw new Refusal(409, 'not_due', 'Für diese Rechnung ist gerade keine Mahnung dran.')
+  if (!item || !level) throw new Refusal(409, 'not_due', 'Für diese Rechnung ist gerade keine Mahnung dran.')
 
   const today = todayIso()
   const source = sourceOf(session, invoice)
