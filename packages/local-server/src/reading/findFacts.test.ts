@@ -41,6 +41,12 @@ it.each([
     { invoice_date: '2026-03-05', due_date: '2026-03-19' },
   ],
   ['the net sum never as the total', 'rechnung', 'Summe netto 100,00', { total_net: '100,00' }],
+  [
+    'the number of a delivery note with its letters',
+    'lieferschein',
+    'Lieferschein-Datum: 05.12.2026\nLieferschein-Nr.: LS-501',
+    { delivery_date: '2026-12-05', delivery_note_number: 'LS-501' },
+  ],
   ['a plain number never as an amount', 'quittung', 'Summe 12 Artikel', {}],
   ['a date never as an amount', 'quittung', 'Summe 7,50 am 31.02.2026', { total_gross: '7,50' }],
   ['an English amount whole', 'rechnung', 'Gesamtbetrag 1,234.56', { total_gross: '1234,56' }],

@@ -32,7 +32,7 @@ export const LABELS: Record<string, RegExp> = {
   skonto_percent: /\bskonto\b/i,
   order_number: /\b(bestell|auftrags)-?(nummer|nr\.?)/i,
   order_date: /\b(bestelldatum|datum)\b/i,
-  delivery_note_number: /\blieferschein(-?(nummer|nr\.?))?(?=[\s:]*\w*\d)/i,
+  delivery_note_number: /\blieferschein(-?(nummer|nr\.?))?(?=[\s:]*[\w/-]*\d)/i,
   delivery_date: /\b(lieferdatum|liefertermin|datum)\b/i,
   offer_number: /\bangebots?-?(nummer|nr\.?)/i,
   offer_date: /\b(angebotsdatum|datum)\b/i,
