@@ -162,4 +162,7 @@ it('decides a proposed link for both of its papers', async () => {
   expect((await owner.get(`/documents/${other.id}`)).links).toContainEqual(
     expect.objectContaining({ id, status: 'confirmed', label: 'Angebot' }),
   )
+  // Whoever still has the question on the screen doesn't undo the colleague's answer.
+  expect((await owner.call('POST', `/links/${id}/confirm`, {})).status).toBe(200)
+  expect((await owner.call('POST', `/links/${id}/reject`, {})).status).toBe(409)
 })
