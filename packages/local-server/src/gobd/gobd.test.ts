@@ -47,7 +47,7 @@ it('lists outgoing invoices so that they add up to what was billed', async () =>
   const finalize = async ({ id }: { id: string }) => (await post(`/invoices/${id}/finalize`)).doc
   const listed = async () => {
     const rows = rowsOf((await unpack(Number(today.slice(0, 4))))['Ausgangsrechnungen.csv'])
-    return rows.reduce((cents, row) => cents + toCents(readEuros(row[5]!)), 0)
+    return rows.reduce((cents, row) => cents + toCents(readEuros(row[5]!) ?? 0), 0)
   }
   const before = await listed()
 
