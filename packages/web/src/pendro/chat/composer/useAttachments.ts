@@ -1,5 +1,6 @@
-import { computed, onScopeDispose, shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { onSessionEnd } from '@/api/session'
+import { keptDrafts } from '@/offline/keptDrafts'
 import { useAuthStore } from '@/stores/auth'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
 import { useToast } from '@/stores/toasts'
@@ -15,38 +16,47 @@ const attach = (file: File): Attached => ({
   previewUrl: file.type.startsWith('image/') ? URL.createObjectURL(file) : null,
 })
 
-// As the text does, they outlast the screen: a photo may exist nowhere else.
-let left: File[] = []
-onSessionEnd(() => (left = []))
+// As the text does, they outlast the screen and the page.
+const attached = shallowRef<readonly Attached[]>([])
+const files = computed(() => attached.value.map(({ file }) => file))
+const kept = keptDrafts<File>('vandrel-question')
+
+function show(next: readonly Attached[]) {
+  for (const item of attached.value)
+    if (item.previewUrl && !next.includes(item)) URL.revokeObjectURL(item.previewUrl)
+  attached.value = next
+}
+
+function change(next: readonly Attached[]) {
+  show(next)
+  kept.keep(files.value)
+}
+
+onSessionEnd(() => show([]))
 
 /** The files that go with the next question. */
 export function useAttachments() {
   const auth = useAuthStore()
   const toast = useToast()
-  const attached = shallowRef(left.map(attach))
-  const files = computed(() => attached.value.map(({ file }) => file))
 
   function addFiles(offered: readonly File[]) {
     if (offered.length > 0 && !auth.canWrite) return toast.error('Als Gast kannst Du nichts hochladen.')
     const { added, droppedCount } = filesToAttach(files.value, offered)
-    attached.value = [...attached.value, ...added.map(attach)]
+    change([...attached.value, ...added.map(attach)])
     if (droppedCount > 0)
       toast.info(`Höchstens ${MAX_ATTACHMENTS} Dateien je Nachricht – ${droppedCount} blieben draußen.`)
   }
 
-  function removeFile(key: string) {
-    const previewUrl = attached.value.find((item) => item.key === key)?.previewUrl
-    if (previewUrl) URL.revokeObjectURL(previewUrl)
-    attached.value = attached.value.filter((item) => item.key !== key)
-  }
+  const removeFile = (key: string) => change(attached.value.filter((item) => item.key !== key))
 
   /** Gives the files and leaves none attached. */
   function takeFiles(): File[] {
     const taken = files.value
-    for (const { key } of attached.value) removeFile(key)
+    change([])
     return taken
   }
-  onScopeDispose(() => (left = takeFiles()))
+
+  if (attached.value.length === 0) void kept.takeLeft(addFiles)
 
   return { attached, addFiles, removeFile, takeFiles }
 }

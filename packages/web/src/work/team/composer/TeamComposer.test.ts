@@ -24,9 +24,10 @@ const CLIP: TeamStagedFile = {
 
 const channelNamed = (id: string) => makeChannel({ id, name: id })
 
+let users = 0
 beforeEach(async () => {
   setActivePinia(createPinia())
-  await useAuthStore().finishLogin(sessionOf('me'))
+  await useAuthStore().finishLogin(sessionOf(`user-${++users}`)) // who comes back finds their drafts
 })
 afterEach(() => vi.restoreAllMocks())
 

@@ -1,6 +1,7 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import { computed, shallowReactive } from 'vue'
 import { onSessionEnd } from '@/api/session'
+import { keptDrafts } from '@/offline/keptDrafts'
 import { useToast } from '@/stores/toasts'
 import type { TeamStagedFile } from '../store/outboxRecords'
 
@@ -23,10 +24,18 @@ function stagedItem(file: File): StagedItem {
   }
 }
 
-/** What is staged in each channel, until the page is loaded again: photos and recordings may exist nowhere else. */
+/** What is staged in each channel: photos and recordings may exist nowhere else. */
 const stagedIn = shallowReactive(new Map<string, readonly StagedItem[]>())
+const kept = keptDrafts<[channelId: string, items: readonly StagedItem[]]>('vandrel-team-files')
 
-function remove(keys: readonly string[]) {
+const itemsOf = (channelId: string) => stagedIn.get(channelId) ?? []
+
+function add(items: readonly StagedItem[], channelId: string) {
+  stagedIn.set(channelId, [...itemsOf(channelId), ...items])
+  kept.keep([...stagedIn])
+}
+
+function drop(keys: readonly string[]) {
   for (const [channelId, items] of stagedIn) {
     for (const { key, url } of items) if (url && keys.includes(key)) URL.revokeObjectURL(url)
     const rest = items.filter(({ key }) => !keys.includes(key))
@@ -35,13 +44,21 @@ function remove(keys: readonly string[]) {
   }
 }
 
-onSessionEnd(() => remove([...stagedIn.values()].flat().map(({ key }) => key)))
+function remove(keys: readonly string[]) {
+  drop(keys)
+  kept.keep([...stagedIn])
+}
+
+const withPreview = (item: StagedItem) => (item.url ? { ...item, url: URL.createObjectURL(item.blob) } : item)
+
+onSessionEnd(() => drop([...stagedIn.values()].flat().map(({ key }) => key)))
 
 /** What goes with the next message of the channel. Files that take a while to come still belong to theirs. */
 export function useStagedFiles(shown: () => string) {
   const toast = useToast()
-  const itemsOf = (channelId: string) => stagedIn.get(channelId) ?? []
-  const add = (item: StagedItem, channelId: string) => stagedIn.set(channelId, [...itemsOf(channelId), item])
+  if (stagedIn.size === 0) {
+    void kept.takeLeft((left) => left.forEach(([channelId, items]) => add(items.map(withPreview), channelId)))
+  }
 
   function stage(files: readonly File[], channelId = shown()) {
     for (const file of files) {
@@ -53,7 +70,7 @@ export function useStagedFiles(shown: () => string) {
         toast.error(`„${file.name}“ ist zu groß (höchstens 25 MB).`)
         continue
       }
-      add(stagedItem(file), channelId)
+      add([stagedItem(file)], channelId)
     }
   }
 
@@ -61,7 +78,7 @@ export function useStagedFiles(shown: () => string) {
     items: computed(() => itemsOf(shown())),
     stage,
     /** A recording is never turned away: it exists nowhere else. */
-    stageClip: (clip: TeamStagedFile, channelId = shown()) => void add(clip, channelId),
+    stageClip: (clip: TeamStagedFile, channelId = shown()) => add([clip], channelId),
     remove,
   }
 }

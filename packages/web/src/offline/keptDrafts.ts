@@ -1,0 +1,48 @@
+import { isSameOwner, onSessionEnd, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
+import { createCaptureClaims } from './captureClaims'
+import { newClientId } from './clientId'
+import { openDeviceDb } from './deviceDatabase'
+
+interface WindowDrafts<Draft> extends SessionOwner {
+  /** Of the window. */
+  id: string
+  drafts: readonly Draft[]
+}
+
+/**
+ * Keeps what is written or attached and not sent yet: a photo may exist nowhere else, and phones close the page while
+ * the camera is open. Each window has its own, so that nothing is sent from two.
+ */
+export function keptDrafts<Draft>(name: string) {
+  const records = openDeviceDb<WindowDrafts<Draft>>(name, 'drafts', { keyPath: 'id' })
+  const windows = createCaptureClaims()
+  let id = newClientId()
+
+  function keep(drafts: readonly Draft[]) {
+    const owner = sessionOwner()
+    if (!owner) return
+    void windows.reserve(id)
+    void (drafts.length > 0 ? records.put(id, { ...owner, id, drafts }) : records.delete(id))
+  }
+
+  /** Hands over what a window has left that is closed, or whose user has signed out. `take` has to `keep` it anew. */
+  async function takeLeft(take: (drafts: readonly Draft[]) => void) {
+    const isSameSession = watchSession()
+    for (const record of await records.getAll()) {
+      if (record.id === id || !isSameOwner(record, sessionOwner())) continue
+      if (!(await windows.claim(record.id))) continue
+      const left = await records.get(record.id)
+      if (left && isSameSession()) {
+        take(left.drafts)
+        await records.delete(record.id)
+      }
+      windows.release(record.id)
+    }
+  }
+
+  onSessionEnd(() => {
+    windows.unreserve(id)
+    id = newClientId()
+  })
+  return { keep, takeLeft }
+}
