@@ -1,4 +1,4 @@
-import type { AuthSession } from '@vandrel/shared/wire/session'
+import type { AuthSession, UserRole } from '@vandrel/shared/wire/session'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { accountsApi } from '@/api/tables/accountsApi'
@@ -177,6 +177,22 @@ describe('refreshMe', () => {
     await refreshing
     expect(auth.user).toBeNull()
     expect(localStorage.getItem('zandro.session')).toBeNull()
+  })
+
+  it('forgets what the device keeps of the firm once a colleague is only a guest', async () => {
+    const auth = useAuthStore()
+    const meAs = (role: UserRole) => ({ ...sessionOf('anna'), user: { ...sessionOf('anna').user, role } })
+    await auth.setSession(meAs('member'))
+    vi.mocked(clearOfflineDocs).mockClear()
+    for (const [role, times] of [
+      ['admin', 0],
+      ['guest', 1],
+      ['guest', 1],
+    ] as const) {
+      vi.spyOn(api.auth, 'me').mockResolvedValueOnce(meAs(role))
+      await auth.refreshMe()
+      expect(clearOfflineDocs).toHaveBeenCalledTimes(times)
+    }
   })
 
   it('keeps the user when something else than the server answers', async () => {

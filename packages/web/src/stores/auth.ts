@@ -164,6 +164,8 @@ export const useAuthStore = defineStore('auth', () => {
       if (user.value && tenant.value && !isSignedInAs(me)) {
         beginNextSession() // the stored account was not the token's
         forgetUser()
+      } else if (canWrite.value && me.user.role === 'guest') {
+        forgetUser() // of what the device keeps, guests may see next to nothing
       }
       show(me)
       await persist()
