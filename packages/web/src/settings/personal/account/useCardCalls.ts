@@ -1,8 +1,11 @@
 import { computed, ref } from 'vue'
 import { toastError } from '@/stores/toasts'
 
-/** The calls of one card: `busy` while any runs. A failure becomes a toast, and the card stays as it was. */
-export function useCardCalls() {
+/**
+ * The calls of one card: `busy` while any runs. A failure becomes a toast. `look` then shows how things stand: the server
+ * may have acted though its answer got lost, or another device been faster.
+ */
+export function useCardCalls(look?: () => unknown) {
   const running = ref(0)
 
   async function call(work: () => Promise<unknown>) {
@@ -11,6 +14,7 @@ export function useCardCalls() {
       await work()
     } catch (failure) {
       toastError(failure)
+      look?.()
     } finally {
       running.value -= 1
     }
