@@ -45,6 +45,7 @@ it('reports, packs and erases what names the person, and nothing else', async ()
     owner.call('POST', '/privacy/subject/erase', about({ ...query, documentIds, ...terms }))
   expect((await erase({})).status).toBe(422)
   const { results, reply } = (await erase({ confirm: true })).body
+  expect((await erase({ confirm: true })).body, 'after a lost answer').toEqual({ results, reply })
   expect(results.map(({ status }: { status: string }) => status)).toEqual(['trashed', 'kept', 'kept'])
   expect(results[1].reason).toContain('§ 147 AO')
   expect(reply).toContain(results[1].reason)
