@@ -10,7 +10,7 @@ declare global {
 
 test.use({ serviceWorkers: 'allow' })
 
-test('after one visit the app starts without network, and no screen stays blank', async ({
+test('after one visit the app starts without network: no screen stays blank, and no old day passes for today', async ({
   page,
   context,
   server,
@@ -28,6 +28,7 @@ test('after one visit the app starts without network, and no screen stays blank'
   await signIn('owner', '/heute')
   const firstTask = page.getByRole('region', { name: 'Jetzt dran' }).getByRole('listitem').first()
   const seen = await firstTask.innerText()
+  await expect(page.getByRole('region', { name: 'Termine heute' })).toBeVisible()
   await page.waitForFunction(() => navigator.serviceWorker.controller)
 
   await server.stop()
@@ -42,6 +43,11 @@ test('after one visit the app starts without network, and no screen stays blank'
     if (!isFilled) blank.push(address)
   }
   expect(blank).toEqual([])
+
+  await page.clock.install({ time: Date.now() + 24 * 3_600_000 })
+  await page.goto('/heute')
+  await expect(page.getByText(/^Zuletzt gespeicherter Stand von gestern/)).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Termine heute' })).toBeHidden()
 })
 
 /** Every screen and every settings page, each once; a record that the device doesn't know for those that need one. */

@@ -1,3 +1,5 @@
+import { isRecord } from '@vandrel/shared'
+import { KEPT_AT } from '@/platform/workerLists'
 import { noteChange, noteOvertaken, noteRefusal } from './changes'
 import { isApiError, isUnreached, unusableAnswer } from './errors'
 import {
@@ -29,6 +31,8 @@ export {
 } from './uploadDocument'
 
 const DOWNLOAD_TIMEOUT_MS = 120_000
+/** The service worker also gives lists of the last seconds, while it asks for them anew. */
+const KEPT_OLD_MS = 60_000
 
 export interface RequestOptions {
   query?: Query
@@ -91,8 +95,15 @@ export async function sendRequest<T>(method: string, path: string, options: Requ
   }
   if (isWebPage(answer)) throw unusableAnswer()
   if (method !== 'GET') noteChange(path)
+  const keptAt = Number(answer.response.headers.get(KEPT_AT))
+  if (keptAt && Date.now() - keptAt > KEPT_OLD_MS && isRecord(answer.body)) kept.set(answer.body, keptAt)
   return answer.body as T
 }
+
+const kept = new WeakMap<object, number>()
+
+/** Without network the service worker answers with what it keeps: when the server said so. Null for its word of now. */
+export const keptSince = (answer: object) => kept.get(answer) ?? null
 
 /**
  * A change without an answer may have been made all the same, while the screen has taken it back. Once the server

@@ -1,12 +1,12 @@
 import { isProxyFailure } from '@/platform/proxyFailure'
 import { toHex } from '@/platform/sha256'
+import { KEPT_AT } from '@/platform/workerLists'
 import { API_CACHE } from '../apiCacheName'
 import type { FetchEvent } from './scope'
 
 const API_FRESH_MS = 20_000
 const MUTATION_GRACE_MS = 30_000
 const API_MAX_AGE_MS = 7 * 24 * 60 * 60 * 1000
-const STAMP = 'X-Zandro-Cached-At'
 
 /** The lists of the main screens. Nothing else the server answers is ever kept. */
 const API_PATHS = new Set([
@@ -46,7 +46,7 @@ export async function cacheKey(request: Request): Promise<string> {
 }
 
 function stampOf(answer: Response): number {
-  const storedAt = Number(answer.headers.get(STAMP))
+  const storedAt = Number(answer.headers.get(KEPT_AT))
   return Number.isFinite(storedAt) && storedAt > 0 ? storedAt : 0
 }
 
@@ -60,7 +60,7 @@ const isTooOld = (answer: Response) => Date.now() - stampOf(answer) >= API_MAX_A
 async function stamp(answer: Response): Promise<Response> {
   const { status, statusText } = answer
   const headers = new Headers(answer.headers)
-  headers.set(STAMP, String(Date.now()))
+  headers.set(KEPT_AT, String(Date.now()))
   return new Response(await answer.arrayBuffer(), { status, statusText, headers })
 }
 

@@ -3,6 +3,7 @@ import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { hasChangedSince, onOvertaken } from '@/api/changes'
+import { keptSince } from '@/api/client'
 import { api } from '@/api/tables/api'
 import { errorMessage, isAbortError, isApiError, isKnownFailure, unusableAnswer } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
@@ -60,13 +61,14 @@ export const useTodayStore = defineStore('today', () => {
       const answer = await api.today.get(request.signal)
       if (!request.isCurrent()) return
       if (!answer?.stats) throw unusableAnswer()
+      const keptAt = keptSince(answer)
       data.value = answer
       error.value = null
-      fromCache.value = false
-      loadedAt.value = askedAt // a change meanwhile may be missing
-      stateAt.value = Date.now()
+      fromCache.value = keptAt !== null
+      loadedAt.value = keptAt ?? askedAt // a change meanwhile may be missing
+      stateAt.value = keptAt ?? Date.now()
       shell.setOpenTasks(answer.stats.needsYou)
-      await saveCache(CACHE, auth.user?.id, answer)
+      if (keptAt === null) await saveCache(CACHE, auth.user?.id, answer)
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       const isSilent = !request.isCurrent() || isAbortError(failure) || (silent && data.value)
