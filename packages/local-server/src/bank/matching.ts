@@ -11,7 +11,7 @@ import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wir
 import { hasPaid, openCentsOf } from '../billing/payments'
 import { everybody, firmTable, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
-import { activeFact, currencyOf } from '../documents/facts'
+import { activeFact, currencyOf, wordPattern } from '../documents/facts'
 import { bankSettings, bookings, type Booking } from './bookings'
 
 /** Below it, a booking and an invoice have too little in common to be shown together. */
@@ -182,12 +182,6 @@ export function needsSecondPerson(session: Session, { cents, importedBy }: Booki
   return (
     fourEyesAbove !== null && toEuros(Math.abs(cents)) >= fourEyesAbove && importedBy === session.account.id
   )
-}
-
-/** A number counts only as a whole: "44" isn't in "4410". Blanks and signs inside it may differ. */
-function wordPattern(number: string): RegExp | null {
-  const parts = number.match(/[\p{L}\p{N}]+/gu)
-  return parts && new RegExp(`(?<![\\p{L}\\p{N}])${parts.join('[^\\p{L}\\p{N}]*')}(?![\\p{L}\\p{N}])`, 'iu')
 }
 
 const LEGAL_FORMS = /^(gmbh|mbh|ag|kg|ohg|gbr|ug|co|ek|e|k|und|dr|herr|frau)$/

@@ -1,8 +1,8 @@
 import { addDays, computeInvoiceTotals, positionSums, toCents, todayIso } from '@vandrel/shared'
+import type { DatevPreview } from '@vandrel/shared/wire/datev'
 import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { countedAmount } from '../documents/documents'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { halfYearOf } from './interest'
@@ -186,8 +186,10 @@ it('gives nothing back twice, and ends with nothing open or counted', async () =
 
   const { doc: cancellation } = await post(`/invoices/${note.id}/cancel`)
   expect(await statusOfPayment()).toEqual(['open'])
-  const papers = [note, cancellation].map(({ billing }) => office.get(`/documents/${billing.pdfDocumentId}`))
-  expect((await Promise.all(papers)).map(countedAmount)).toEqual([-1201.24, 1201.24])
+  const { bookings }: DatevPreview = await office.get(`/datev/preview?month=${today.slice(0, 7)}`)
+  const bookedFor = ({ billing }: EditorDoc) =>
+    bookings.find(({ documentId }) => documentId === billing?.pdfDocumentId)?.amount
+  expect([note, cancellation].map(bookedFor)).toEqual([-1201.24, 1201.24])
 
   await post(`/invoices/${closing.id}/cancel`)
   const refused = await office.call('POST', `/invoices/${second.id}/finalize`)

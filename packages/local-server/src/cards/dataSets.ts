@@ -3,7 +3,14 @@ import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandre
 import { openCentsOf } from '../billing/payments'
 import type { Session } from '../core/session'
 import { deadlines, deadlinesOf, soonestFirst } from '../deadlines/deadlines'
-import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import {
+  countedAmount,
+  counts,
+  directionOf,
+  documentsOf,
+  senderOf,
+  type StoredDocument,
+} from '../documents/documents'
 import { currencyOf } from '../documents/facts'
 
 const ROWS_MAX = 200
@@ -48,7 +55,7 @@ function spendingBy(session: Session, isWanted: IsWanted, keyOf: (invoice: Store
   for (const invoice of incomingInvoices(session, isWanted)) {
     const key = keyOf(invoice)
     const group = groups.get(key) ?? { cents: 0, madeOf: [] }
-    group.cents += toCents(invoice.amountGross ?? 0)
+    group.cents += toCents(countedAmount(session, invoice))
     group.madeOf.push(invoice.id)
     groups.set(key, group)
   }

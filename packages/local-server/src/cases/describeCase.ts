@@ -4,8 +4,15 @@ import { sourceOf } from '../billing/payments'
 import { wholeFirm, type Session } from '../core/session'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
-import { counts, directionOf, documents, documentsOf, type StoredDocument } from '../documents/documents'
-import { billedAmount, euroAmount } from '../documents/facts'
+import {
+  countedAmount,
+  counts,
+  directionOf,
+  documents,
+  documentsOf,
+  type StoredDocument,
+} from '../documents/documents'
+import { billedAmount } from '../documents/facts'
 import { describeTask, tasksFor } from '../tasks/tasks'
 import { detailFieldsOf, type StoredCase } from './cases'
 
@@ -61,13 +68,19 @@ function totalsOf(session: Session, inside: readonly StoredDocument[]): CaseTota
   const kinds = [...new Set(incoming.map(kindOfCost))]
   return {
     documents: inside.length,
-    invoicedGross: grossOf(incoming),
+    invoicedGross: grossOf(session, incoming),
     // A final invoice repeats what its partial invoices have billed.
     outgoingGross: sumOf(
       invoices.filter((one) => !incoming.includes(one) && !isUndone(session, one)).map(billedAmount),
     ),
     categories: kinds
-      .map((label) => ({ label, gross: grossOf(incoming.filter((one) => kindOfCost(one) === label)) }))
+      .map((label) => ({
+        label,
+        gross: grossOf(
+          session,
+          incoming.filter((one) => kindOfCost(one) === label),
+        ),
+      }))
       .sort((a, b) => b.gross - a.gross),
   }
 }
@@ -83,4 +96,5 @@ const kindOfCost = ({ tags }: StoredDocument) => tagsWithPaid(tags, false)[0] ??
 
 const sumOf = (amounts: readonly (number | null)[]) =>
   toEuros(amounts.reduce<number>((sum, amount) => sum + toCents(amount ?? 0), 0))
-const grossOf = (documents: readonly StoredDocument[]) => sumOf(documents.map(euroAmount))
+const grossOf = (session: Session, documents: readonly StoredDocument[]) =>
+  sumOf(documents.map((document) => countedAmount(session, document)))

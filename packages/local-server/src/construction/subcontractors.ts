@@ -18,7 +18,7 @@ import {
   textOf,
   type StoredDocument,
 } from '../documents/documents'
-import { euroAmount } from '../documents/facts'
+import { billedAmount } from '../documents/facts'
 
 const SUBCONTRACTOR_TAG = 'nachunternehmer'
 const CERTIFICATE = /freistellungsbescheinigung/i
@@ -81,7 +81,7 @@ export function checkPayment(session: Session, document: StoredDocument): Paymen
     status === 'expired' && validUntil
       ? `Die Freistellungsbescheinigung von ${sender.name} ist am ${formatIsoDate(validUntil)} abgelaufen.`
       : `Von ${sender.name} liegt keine gültige Freistellungsbescheinigung vor.`
-  const amount = euroAmount(document)
+  const amount = billedAmount(document)
   const share = amount ? ` (${formatEur(amount * WITHHELD_SHARE)})` : ''
   return { warning: `${why} Behalte 15 % Bauabzugsteuer ein${share}.` }
 }

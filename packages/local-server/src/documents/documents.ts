@@ -14,7 +14,7 @@ import {
 import { folders } from '../folders/folders'
 import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
-import { billedAmount, euroAmount } from './facts'
+import { activeFact, billedAmount, euroAmount, wordPattern } from './facts'
 
 export type CellValue = string | number | boolean | null
 
@@ -276,21 +276,36 @@ export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
 export const directionOf = (firm: Firm, document: StoredDocument) =>
   senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
 
+/** Whether an invoice takes off an earlier one that we have. Else what it takes off was paid without one, as by card. */
+function followsPartialInvoice(scope: Firm, invoice: StoredDocument) {
+  if ((billedAmount(invoice) ?? invoice.amountGross) === invoice.amountGross) return false
+  const firm = wholeFirm(scope)
+  const text = textOf(firm, invoice)
+  return documents(firm)
+    .where('senderId', invoice.senderId)
+    .some((other) => {
+      const number = activeFact(other.facts, ['invoice_number'])?.valueText
+      const isEarlier = other.id !== invoice.id && other.docType === 'rechnung' && counts(other)
+      return isEarlier && !!number && wordPattern(number)?.test(text)
+    })
+}
+
 /**
  * What a document adds to a sum in its currency. A credit note takes from it, whether or not it is printed with a minus; on
- * one that was written here, the minus says that it is cancelled. A final invoice of ours repeats what its partial invoices
- * have billed.
+ * one that was written here, the minus says that it is cancelled. A final invoice repeats what its partial invoices have
+ * billed.
  */
-export function summedAmount(document: StoredDocument): number | null {
+export function summedAmount(firm: Firm, document: StoredDocument): number | null {
   const isOurs = document.source === 'editor'
-  const amount = isOurs ? billedAmount(document) : document.amountGross
+  const amount =
+    isOurs || followsPartialInvoice(firm, document) ? billedAmount(document) : document.amountGross
   if (amount === null || document.docType !== 'gutschrift') return amount
   return isOurs ? -amount : -Math.abs(amount)
 }
 
 /** What it adds to a sum in euros. */
-export const countedAmount = (document: StoredDocument) =>
-  euroAmount(document) === null ? 0 : (summedAmount(document) ?? 0)
+export const countedAmount = (firm: Firm, document: StoredDocument) =>
+  euroAmount(document) === null ? 0 : (summedAmount(firm, document) ?? 0)
 
 /** The id of the firm or office of this name; one not met before is remembered. */
 export function partyIdFor(firm: Firm, name: string | null): string | null {

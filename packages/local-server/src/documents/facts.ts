@@ -86,6 +86,12 @@ export const euroAmount = ({ facts, amountGross }: Amounts) =>
 export const billedAmount = ({ facts, amountGross }: Amounts) =>
   euroAmount({ facts, amountGross: activeFact(facts, ['amount_due'])?.valueNum ?? amountGross })
 
+/** A number counts only as a whole: "44" isn't in "4410". Blanks and signs inside it may differ. */
+export function wordPattern(number: string): RegExp | null {
+  const parts = number.match(/[\p{L}\p{N}]+/gu)
+  return parts && new RegExp(`(?<![\\p{L}\\p{N}])${parts.join('[^\\p{L}\\p{N}]*')}(?![\\p{L}\\p{N}])`, 'iu')
+}
+
 /** Labels of the fields that the type demands and the facts lack. */
 export function missingFields(docType: string, facts: readonly Fact[]): string[] {
   const { fields } = docTypeById(docType)

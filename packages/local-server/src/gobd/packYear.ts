@@ -70,7 +70,7 @@ const paperTable = (session: Session, name: string, papers: readonly StoredDocum
     docTypeLabel(paper.docType),
     formatIsoDate(effectiveDate(paper)),
     senderOf(session, paper),
-    summedAmount(paper),
+    summedAmount(session, paper),
     paper.amountGross === null ? null : currencyOf(paper.facts),
     ...(isPurged(session, paper)
       ? ['Endgültig gelöscht', null]

@@ -3,6 +3,7 @@ import type { ChartCardData, TableCardData } from '@vandrel/shared/wire/figureCa
 import type { CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { OPEN_INVOICES_CARD, reckonCustomCard } from '../cards/customCards'
 import { incomingInvoices, reckonDataSet, sourcesOfDataSet } from '../cards/dataSets'
+import { countedAmount } from '../documents/documents'
 import { counted, inScope, newCard, plain, QUESTIONS, type Rule } from './answer'
 import { narrowPapers, notAllUnderstood, unknownWords } from './narrowing'
 
@@ -100,7 +101,9 @@ export const spending: Rule = (request) => {
   const top = labels[values.indexOf(highest)] ?? ''
   const since = hasPeriod ? '' : ` seit ${formatIsoDate(invoices.map(effectiveDate).sort()[0])}`
   const count = counted(invoices.length, 'Eingangsrechnung', 'Eingangsrechnungen')
-  const total = formatEur(toEuros(invoices.reduce((sum, one) => sum + toCents(one.amountGross ?? 0), 0)))
+  const total = formatEur(
+    toEuros(invoices.reduce((sum, one) => sum + toCents(countedAmount(session, one)), 0)),
+  )
   return {
     step,
     sources,

@@ -126,11 +126,11 @@ export const newestPapers: Rule = (request) => {
   return { ...answer, sources: [...sources, ...answer.sources] }
 }
 
-function sumSentence(papers: readonly StoredDocument[]): string | null {
+function sumSentence(session: Session, papers: readonly StoredDocument[]): string | null {
   const inEuros = papers.filter(
     ({ amountGross, facts }) => amountGross !== null && currencyOf(facts) === 'EUR',
   )
-  const cents = inEuros.reduce((sum, paper) => sum + toCents(countedAmount(paper)), 0)
+  const cents = inEuros.reduce((sum, paper) => sum + toCents(countedAmount(session, paper)), 0)
   return inEuros.length > 1
     ? `Die ${inEuros.length} Beträge in Euro ergeben zusammen **${formatAmount(toEuros(cents))}**.`
     : null
@@ -140,7 +140,9 @@ export const surveyScope: Rule = (request) => {
   if (!request.scope || !/zusammen|wie steht|wie viel|was (ist|liegt)/.test(request.words)) return null
   const papers = documentsOf(request.session).filter(isWithin(request))
   const size = `Ich sehe${inScope(request)} ${counted(papers.length, 'Dokument', 'Dokumente')}.`
-  const lead = [size, sumSentence(papers), papers.length > 0 && 'Zuletzt kam dazu:'].filter(Boolean).join(' ')
+  const lead = [size, sumSentence(request.session, papers), papers.length > 0 && 'Zuletzt kam dazu:']
+    .filter(Boolean)
+    .join(' ')
   return {
     ...listPapers(request.session, lead, papers),
     suggestions: ['Was ist noch offen?', 'Welche Fristen kommen?'],
@@ -166,7 +168,7 @@ export const readPapers: Rule = ({ session, papers, text }) => {
     },
     text: paragraphs(
       isSingle ? reports[0] : bullets(reports),
-      sumSentence(papers),
+      sumSentence(session, papers),
       text && 'Mehr als das Ausgelesene kann ich ohne Sprachmodell nicht dazu sagen.',
     ),
     citations,

@@ -13,7 +13,7 @@ export function collectCosts(session: Session, year: string, objekt: string) {
     if (nr === null) return [] // no tenant pays those
     const own = papers.filter((document) => valueOf(document, 'betrkv') === label)
     if (own.length === 0) return []
-    const cents = own.reduce((sum, document) => sum + centsOfPaper(document), 0)
+    const cents = own.reduce((sum, document) => sum + centsOfPaper(session, document), 0)
     return [{ kostenart: label.replace(/^\d+ /, ''), cents, belege: own.map(({ id }) => id) }]
   })
   const withoutAmount = new Set(

@@ -48,4 +48,4 @@ export const papersOfYear = (firm: Firm, year: string) =>
     (document) => counts(document) && isCost(firm, document) && yearOf(document) === year,
   )
 
-export const centsOfPaper = (document: StoredDocument) => toCents(countedAmount(document))
+export const centsOfPaper = (firm: Firm, document: StoredDocument) => toCents(countedAmount(firm, document))

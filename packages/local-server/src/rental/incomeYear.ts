@@ -48,7 +48,7 @@ export function incomeIn(session: Session, year: string): RentalIncomeSummary {
     const key = JSON.stringify([kategorie, objekt])
     const bereich = kategorie === DEPRECIATED ? 'Abschreibung' : 'Werbungskosten'
     const row = rows.get(key) ?? { bereich, kategorie: String(kategorie), objekt, belege: 0, cents: 0 }
-    const cents = row.cents + centsOfPaper(document)
+    const cents = row.cents + centsOfPaper(session, document)
     rows.set(key, { ...row, belege: row.belege + 1, cents })
   }
   const zeilen = [...rows.values()].sort(

@@ -100,6 +100,6 @@ function bookingOf(
     konto: isOurs ? DEBTORS : costs,
     gegenkonto: isOurs ? revenue : CREDITORS,
     accountReason: isOurs ? 'Erlöse allgemein' : 'Betriebsbedarf allgemein',
-    amount: countedAmount(document),
+    amount: countedAmount(session, document),
   }
 }

@@ -1,6 +1,8 @@
 import { addDays, todayIso } from '@vandrel/shared'
+import type { DatevPreview } from '@vandrel/shared/wire/datev'
 import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 let server: TestServer
@@ -40,6 +42,24 @@ it('puts the deadlines of the next weeks into the clients’ files, each once', 
   for (const { label: title, dueDate, mandantId } of due)
     if (mandantId === client.id) expect(deadlines).toContainEqual(expect.objectContaining({ title, dueDate }))
   await call('PUT', `/stb/mandanten/${client.id}`, client)
+})
+
+it('books a supplier’s final invoice without the partial ones before it, but one paid by card whole', async () => {
+  const office = await archiveOf(server, 'owner')
+  const bill = async (sender: string, number: string, net: string, tax: string, ...more: string[]) => {
+    const sums = [`Netto ${net}`, `USt 19 % ${tax}`, ...more]
+    const head = [sender, 'Rechnung', `Rechnungsnummer: ${number}`, `Rechnungsdatum: 05.03.2026`]
+    const { id } = await office.upload([...head, ...sums].join('\n'))
+    await office.call('POST', `/documents/${id}/confirm`, {})
+  }
+  await bill('Dachbau Moser GmbH', 'AR-77', '500,00', '95,00', 'Brutto 595,00')
+  const rest = ['Brutto 1.190,00', 'abzüglich Rechnung AR-77 595,00', 'Zahlbetrag 595,00']
+  await bill('Dachbau Moser GmbH', 'SR-78', '1.000,00', '190,00', ...rest)
+  await bill('Nagel & Co. KG', 'W-9', '100,00', '19,00', 'Brutto 119,00', 'mit Karte 119,00', 'Offen 0,00')
+
+  const { bookings }: DatevPreview = await office.get('/datev/preview?month=2026-03')
+  const booked = new Map(bookings.map(({ invoiceNumber, amount }) => [invoiceNumber, amount]))
+  expect(['AR-77', 'SR-78', 'W-9'].map((number) => booked.get(number))).toEqual([595, 595, 119])
 })
 
 it('files what a client sends in by links in that client’s file, and shows the firm’s look there', async () => {

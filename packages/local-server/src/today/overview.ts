@@ -3,7 +3,7 @@ import type { FocusHint, ZonesStatus } from '@vandrel/shared/wire/today'
 import type { Session } from '../core/session'
 import type { StoredDeadline } from '../deadlines/deadlines'
 import { documents, type StoredDocument } from '../documents/documents'
-import { euroAmount, isActive } from '../documents/facts'
+import { billedAmount, isActive } from '../documents/facts'
 import { zones } from '../zones/zones'
 
 /** How many days ahead a deadline is pointed out. A discount must not fall between two weekly payment runs. */
@@ -28,7 +28,7 @@ export function deadlineHint(session: Session, deadline: StoredDeadline): FocusH
 
 function savingOf(document: StoredDocument | undefined) {
   const percent = document?.facts.find((fact) => fact.key === 'skonto_percent' && isActive(fact))?.valueNum
-  const amount = document && euroAmount(document)
+  const amount = document && billedAmount(document)
   return percent && amount ? (amount * percent) / 100 : null
 }
 
