@@ -40,6 +40,14 @@ test('gives a letter to a department, and answers a citizen only after a check',
   })
   await sheet.getByRole('button', { name: 'Prüfen' }).click()
   await expect(sheet.getByText('Inzwischen ging schon eine Antwort raus')).toBeVisible()
+
+  // Sent all the same, and lost on the way: the colleague's reply must not pass for this one.
+  await page.route('**/anliegen/*/antwort', (route) => route.abort(), { times: 1 })
+  await sheet.getByRole('button', { name: 'Ja, senden' }).click()
+  await sheet.getByRole('button', { name: 'Prüfen' }).click()
+  await sheet.getByRole('button', { name: 'Ja, senden' }).click()
+  await expect(sheet).toBeHidden()
+  expect(sent).toHaveLength(2)
 })
 
 test('runs a draft through two people, each of whom decides alone', async ({ page, signIn, apiAs }) => {

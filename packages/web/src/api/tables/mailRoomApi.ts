@@ -99,18 +99,12 @@ export const mailRoomApi = {
     post<ReplyCheck>(path`/api/poststelle/anliegen/${submissionId}/antwort`, reply, 'same', {
       timeoutMs: SLOW_MS,
     }),
-  /** The citizen must not get it twice. */
-  antwort: ({ submissionId, answeredAt }: CitizenRequest, reply: Reply) =>
+  /** Sends a mail each time: nobody can tell whose reply a request got, so whoever repeats it has to ask first. */
+  antwort: (submissionId: string, reply: Reply) =>
     post<unknown>(
       path`/api/poststelle/anliegen/${submissionId}/antwort`,
       { ...reply, confirm: true },
-      {
-        async find() {
-          const { items } = await mailRoomApi.anliegen()
-          const now = items.find((one) => one.submissionId === submissionId)
-          return now?.answeredAt && now.answeredAt !== answeredAt ? now : undefined
-        },
-      },
+      'same',
       { timeoutMs: SLOW_MS },
     ),
 }
