@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { sessionOwner } from '@/api/session'
 import { copyText } from '@/platform/clipboard'
 import { useToast } from '@/stores/toasts'
@@ -35,29 +35,37 @@ const typedFields = () => [...typedInto].filter((field) => field.isConnected && 
 /** Whether something that the user has typed stands in a field: a new load of the page would lose it. */
 export const hasTypedText = () => typedFields().length > 0
 
+async function copy(reason: string, text: string) {
+  if (await copyText(text)) useToast().success('Kopiert. Du kannst den Text jetzt einfügen.')
+  else offerTypedText(reason, text)
+}
+
+/** For what was typed and has no place any more. */
+export const offerTypedText = (reason: string, text: string) =>
+  useToast().info(`${reason} Was Du gerade getippt hattest, ist noch da.`, {
+    duration: 0,
+    isOnlyCopy: true,
+    action: { label: 'Kopieren', onClick: () => void copy(reason, text) },
+  })
+
+/** For a screen whose record is suddenly gone: called with the change that takes it away, it offers what was typed there. */
+export async function rescueTypedText(reason: string) {
+  const fields = typedFields()
+  await nextTick()
+  const text = describe(fields.filter((field) => !field.isConnected))
+  if (text) offerTypedText(reason, text)
+}
+
 /**
  * When the server ends a session, the screens go with all that was being typed there. The function given back
  * notes it before that; once the same user is back, they can copy it. It never leaves the memory of this page.
  */
 export function keepTypedText(): () => void {
-  const toast = useToast()
   let noted: { userId: string; text: string } | null = null
-
-  async function copy(text: string) {
-    if (await copyText(text)) toast.success('Kopiert. Du kannst den Text jetzt einfügen.')
-    else offer(text)
-  }
-
-  const offer = (text: string) =>
-    toast.info('Du warst abgemeldet. Was Du gerade getippt hattest, ist noch da.', {
-      duration: 0,
-      isOnlyCopy: true,
-      action: { label: 'Kopieren', onClick: () => void copy(text) },
-    })
 
   watch(sessionOwner, (owner) => {
     if (!owner || !noted) return
-    if (owner.userId === noted.userId) offer(noted.text)
+    if (owner.userId === noted.userId) offerTypedText('Du warst abgemeldet.', noted.text)
     noted = null
   })
 

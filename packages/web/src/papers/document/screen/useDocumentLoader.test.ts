@@ -4,7 +4,7 @@ import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, h } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
@@ -12,7 +12,9 @@ import { docRecordApi } from '@/api/tables/docRecordApi'
 import { savingsApi } from '@/api/tables/savingsApi'
 import * as copies from '@/offline/documents'
 import { searchOffline } from '@/offline/searchIndex'
+import * as clipboard from '@/platform/clipboard'
 import { useDocumentsStore } from '@/stores/documents'
+import { useToast } from '@/stores/toasts'
 import { documentDetail } from '@/testing/documents'
 import { useDocumentLoader } from './useDocumentLoader'
 import { useEvidenceFocus } from './useEvidenceFocus'
@@ -29,7 +31,7 @@ async function openScreen(address: string, detail: Partial<DocumentDetail> = {})
   const component = defineComponent(() => {
     const loader = useDocumentLoader()
     screen = { ...loader, ...useEvidenceFocus(loader.id, loader.doc) }
-    return () => null
+    return () => (loader.missing.value ? null : h('textarea'))
   })
   const routes = [
     { path: '/dokument/:id', component },
@@ -40,7 +42,7 @@ async function openScreen(address: string, detail: Partial<DocumentDetail> = {})
   await go(address)
   const pinia = createPinia()
   setActivePinia(pinia)
-  const app = mount(RouterView, { global: { plugins: [router, pinia] } })
+  const app = mount(RouterView, { global: { plugins: [router, pinia] }, attachTo: document.body })
   onTestFinished(() => app.unmount())
   await flushPromises()
   return { screen, get, summarize, go, router }
@@ -56,6 +58,19 @@ it.each([
   expect(screen.loading.value).toBe(false)
   await loading
   expect([screen.doc.value?.id, screen.loadError.value, screen.missing.value]).toEqual(['a', null, missing])
+})
+
+it('offers the note that was being typed when a colleague moves the paper out of sight', async () => {
+  const { screen, get } = await openScreen('/dokument/a')
+  const field = document.querySelector('textarea')!
+  field.value = 'Zahlt bis Freitag'
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  get.mockRejectedValue(new ApiError(404, 'not_found', 'Das gibt es nicht.'))
+  await screen.load()
+  await flushPromises()
+  const copy = vi.spyOn(clipboard, 'copyText').mockResolvedValue(true)
+  void useToast().toasts.at(-1)?.action?.onClick()
+  expect(copy).toHaveBeenCalledWith('Zahlt bis Freitag')
 })
 
 it.each([

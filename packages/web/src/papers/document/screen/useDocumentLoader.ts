@@ -14,6 +14,7 @@ import { rememberOffline } from '@/offline/searchIndex'
 import { ignoring, reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { canSystemShare } from '@/platform/share'
+import { rescueTypedText } from '@/router/typedText'
 import { useCasesStore } from '@/stores/cases'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
@@ -65,6 +66,7 @@ export function useDocumentLoader() {
 
   function showAsMissing({ code }: ApiError) {
     missing.value = true
+    void rescueTypedText('Du kannst das Dokument nicht mehr öffnen.')
     // A 404 without the server's own code may be a proxy's, and must not cost the user their offline copy.
     if (code !== 'http_404') void forgetDocument(id.value)
   }
