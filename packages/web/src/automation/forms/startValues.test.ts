@@ -1,6 +1,8 @@
 import { makeFormField } from '@vandrel/shared'
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, it } from 'vitest'
-import { fillableFields, withKnown } from './startValues'
+import { useToast } from '@/stores/toasts'
+import { fillableFields, withKnown, withoutGoneFields } from './startValues'
 
 it('fills in what is known only where nobody has entered anything, as a person would type it', () => {
   const fields = [
@@ -35,4 +37,14 @@ it('fills in what is known only where nobody has entered anything, as a person w
     zeit: { from: '2026-03-02', to: '' },
     zeilen: [{ menge: '2,5' }],
   })
+})
+
+it('offers what was typed into a field that the firm has taken out since', () => {
+  setActivePinia(createPinia())
+  const schema = { fields: [makeFormField('ort', 'Ort', 'text')] }
+  expect(withoutGoneFields(schema, { ort: 'Flur', mangel: 'Tür klemmt', fest: true })).toEqual({
+    ort: 'Flur',
+  })
+  withoutGoneFields(schema, { ort: 'Flur', mangel: '' })
+  expect(useToast().toasts).toMatchObject([{ action: { label: 'Kopieren' } }])
 })

@@ -7,6 +7,7 @@ import {
   type FormLevel,
   type FormValues,
 } from '@vandrel/shared'
+import { offerTypedText } from '@/router/typedText'
 
 /** A value that a person didn't type, in the shape in which its field shows it. */
 export function asEntered(field: FormField, value: unknown): unknown {
@@ -52,3 +53,15 @@ export const withKnown = (
   ...values,
   ...Object.fromEntries(fields.map((field) => [field.key, asEntered(field, known[field.key])])),
 })
+
+/** What was entered, for the form as it is now: text from a field that the firm has taken out is offered to copy. */
+export function withoutGoneFields({ fields }: FormLevel, values: FormValues): FormValues {
+  const isAsked = ([key]: [string, unknown]) => fields.some((field) => field.key === key)
+  const entries = Object.entries(values)
+  const gone = entries.flatMap((entry) => (isAsked(entry) ? [] : [entry[1]]))
+  const texts = gone.filter(
+    (value) => typeof value === 'string' && value.trim() && !value.startsWith('data:'),
+  )
+  if (texts.length > 0) offerTypedText('Das Formular wurde inzwischen geändert.', texts.join('\n'))
+  return Object.fromEntries(entries.filter(isAsked))
+}
