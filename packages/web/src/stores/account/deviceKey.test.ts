@@ -1,11 +1,19 @@
 import 'fake-indexeddb/auto'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { appLoginApi } from '@/api/tables/appLoginApi'
 import { base64UrlToBytes } from '@/platform/base64Url'
 import * as keys from './deviceKey'
 
 const CODE = 'abc_DEF-0123456789ab'
 
+const listOf = (...ids: string[]) => ({
+  items: ids.map((id) => ({ id, name: 'Handy', createdAt: '2026-12-28T09:00:00Z', lastUsedAt: null })),
+  appLoginRequired: false,
+  canRequire: false,
+})
+
+beforeEach(() => void vi.spyOn(appLoginApi, 'devices').mockResolvedValue(listOf()))
 afterEach(() => vi.restoreAllMocks())
 
 it.each([
@@ -79,4 +87,20 @@ it('takes the device back from the server when its key cannot be kept', async ()
   })
   await expect(keys.pairThisDevice('carla', { code: '123456' })).rejects.toThrow('full')
   expect(remove).toHaveBeenCalledExactlyOnceWith('lost')
+})
+
+it('holds the key of a device whose answer got lost: nobody else could approve with it', async () => {
+  vi.spyOn(appLoginApi, 'reauth').mockResolvedValue({ ticket: 'proof' })
+  vi.spyOn(appLoginApi, 'pair').mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung'))
+  vi.mocked(appLoginApi.devices)
+    .mockResolvedValueOnce(listOf('old'))
+    .mockResolvedValueOnce(listOf('old', 'new'))
+  expect(await keys.pairThisDevice('dora', { password: 'geheim' }, 'Handy')).toMatchObject({
+    deviceId: 'new',
+  })
+
+  vi.mocked(appLoginApi.devices).mockResolvedValue(listOf('old', 'new'))
+  await expect(keys.pairThisDevice('dora', { password: 'geheim' }, 'Handy')).rejects.toThrow(
+    'Keine Verbindung',
+  )
 })

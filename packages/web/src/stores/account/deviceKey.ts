@@ -1,6 +1,7 @@
 import type { Reauthentication } from '@vandrel/shared/wire/session'
 import { openDB, type DBSchema, type IDBPDatabase } from 'idb'
-import { isApiError } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
+import { inList } from '@/api/post'
 import { appLoginApi } from '@/api/tables/appLoginApi'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
 import { bytesToBase64Url } from '@/platform/base64Url'
@@ -89,10 +90,18 @@ export async function pairThisDevice(
   name = deviceLabel(),
 ): Promise<DeviceKeyRecord> {
   const { ticket } = await appLoginApi.reauth(proof)
+  const { items: known } = await appLoginApi.devices()
+  const unheard = inList(() => appLoginApi.devices(), { name }, known)
   let deviceId: string | undefined
   try {
     return await createDeviceKey(userId, async (publicKey) => {
-      const device = await appLoginApi.pair({ name, publicKey, reauth: ticket })
+      const device = await appLoginApi
+        .pair({ name, publicKey, reauth: ticket })
+        .catch(async (failure: unknown) => {
+          const made = isUnreached(failure) && (await unheard.find(0))
+          if (!made) throw failure
+          return made // its answer got lost, but its key is here
+        })
       return (deviceId = device.id)
     })
   } catch (error) {
