@@ -67,6 +67,7 @@ test('what is written offline comes back after the tab was closed', async ({
 
   await context.setOffline(false)
   const later = await context.newPage()
+  await later.route('**/api/editor/letterhead', (route) => route.abort(), { times: 1 })
   await later.goto(letter.path)
   await expect(later.getByText('Sie sind noch nicht beim Server angekommen.')).toBeVisible()
   await later.getByRole('button', { name: 'Wiederherstellen' }).click()
@@ -80,6 +81,7 @@ test('what is written offline comes back after the tab was closed', async ({
     await context.setOffline(false)
     await expect.poll(letter.savedText).toContain('aus Lauffen')
     await expect(later.getByText(/Version \d+ · gespeichert/)).toBeVisible()
+    await expect(later.getByLabel('Briefkopf')).toContainText('Tischlerei Kessler')
   })
 
   await test.step('the answer to a save is lost', async () => {

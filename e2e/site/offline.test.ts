@@ -39,6 +39,7 @@ test('a day and a dictated defect from a site without network arrive once', asyn
   await page.getByRole('button', { name: 'Eintrag speichern' }).click()
   await expect(page.getByText('Ohne Netz gespeichert – der Eintrag geht raus')).toBeVisible()
   await expect(page.getByText('wartet auf Netz', { exact: true })).toBeVisible()
+  await expect(page.getByText('Für heute gibt es noch keinen Eintrag.')).toBeHidden()
   await expect(page.getByText('Ein Eintrag wartet auf Netz.')).toBeVisible()
 
   const defects = await openSection(page, 'Mängel')
