@@ -1,5 +1,5 @@
 import type { APIRequestContext, Page } from '@playwright/test'
-import { formatIsoDate, todayIso } from '@vandrel/shared'
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -51,6 +51,9 @@ test('a round goes out, a parent answers it signed out, and the child gets its t
 
   await parent.getByRole('button', { name: 'Krank melden' }).click()
   await expect(parent.getByText('Gemeldet. Gute Besserung!')).toBeVisible()
+  await parent.clock.install({ time: Date.now() + 24 * 3_600_000 }) // the page stays open overnight
+  await parent.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(parent.getByLabel('Von')).toHaveValue(formatIsoDate(addDays(todayIso(), 1)))
   await parent.context().close()
 
   await page.reload()
