@@ -46,6 +46,19 @@ it('enters nothing while a day can’t be read', async () => {
   expect(add.mock.calls).toMatchObject([[{ id: 'r1' }, { kind: 'verordnung', validUntil: '2027-02-28' }]])
 })
 
+it('enters under the new day when the record is opened again the next morning', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-28T18:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const add = vi.spyOn(recordsApi, 'addEntry').mockResolvedValue(null)
+  await show(recordOf({}))
+  vi.setSystemTime(new Date('2026-12-29T07:00'))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await flushPromises()
+  document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await flushPromises()
+  expect(add.mock.lastCall).toMatchObject([{ id: 'r1' }, { date: '2026-12-29' }])
+})
+
 it('keeps a colleague’s ticks, takes a second press on one that is on its way as the same, and shows none from before', async () => {
   const answer = lateAnswer<unknown>()
   const update = vi.spyOn(recordsApi, 'update').mockReturnValue(answer.promise)
