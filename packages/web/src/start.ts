@@ -56,6 +56,7 @@ export async function startApp() {
   keepSending(sendWaitingSites)
   keepSending(sendWaitingForms)
   onFlushOccasion(sendWaitingMessages) // the messenger, once started, goes on by itself
+  onFlushOccasion(fileLeftPhotos)
   registerServiceWorker()
   void wirePushNotifications(auth)
 }
@@ -82,4 +83,10 @@ async function sendWaitingForms() {
 async function sendWaitingMessages() {
   const waiting = await import('./work/team/store/waitingMessages').catch(ignoring(isLoadFailure))
   await waiting?.sendWaitingMessages()
+}
+
+/** And photos that were taken for a record, when the page was closed before they had arrived there. */
+async function fileLeftPhotos() {
+  const photos = await import('./stores/uploads/photosAtHand').catch(ignoring(isLoadFailure))
+  await photos?.fileLeftPhotos()
 }

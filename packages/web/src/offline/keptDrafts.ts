@@ -25,15 +25,15 @@ export function keptDrafts<Draft>(name: string) {
     void (drafts.length > 0 ? records.put(id, { ...owner, id, drafts }) : records.delete(id))
   }
 
-  /** Hands over what a window has left that is closed, or whose user has signed out. `take` has to `keep` it anew. */
-  async function takeLeft(take: (drafts: readonly Draft[]) => void) {
+  /** Hands over what a window has left that is closed, or whose user has signed out. Once `take` has ended, only that has it. */
+  async function takeLeft(take: (drafts: readonly Draft[]) => unknown) {
     const isSameSession = watchSession()
     for (const record of await records.getAll()) {
       if (record.id === id || !isSameOwner(record, sessionOwner())) continue
       if (!(await windows.claim(record.id))) continue
       const left = await records.get(record.id)
       if (left && isSameSession()) {
-        take(left.drafts)
+        await take(left.drafts)
         await records.delete(record.id)
       }
       windows.release(record.id)

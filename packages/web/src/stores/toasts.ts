@@ -16,6 +16,8 @@ export interface ToastOptions {
   action?: ToastAction
   /** What its button would save is kept nowhere else, so a press on its words asks first. */
   isOnlyCopy?: boolean
+  /** Called after the yes to that question. */
+  onDiscard?: () => void
 }
 
 export type ToastRequest = string | (ToastOptions & { text: string; tone?: ToastTone })
@@ -27,6 +29,7 @@ export interface Toast {
   readonly duration: number
   readonly action?: ToastAction
   readonly isOnlyCopy?: boolean
+  readonly onDiscard?: () => void
 }
 
 const MOST_TOASTS = 3
@@ -44,6 +47,7 @@ function show(request: ToastRequest): number {
     action,
     duration,
     isOnlyCopy,
+    onDiscard,
   } = typeof request === 'string' ? { text: request } : request
   const toast: Toast = {
     id: ++lastId,
@@ -51,6 +55,7 @@ function show(request: ToastRequest): number {
     tone,
     action,
     isOnlyCopy,
+    onDiscard,
     duration: duration ?? (tone === 'error' || action ? LONG_MS : SHORT_MS),
   }
   toasts.push(toast)

@@ -1,47 +1,56 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import EToastHost from '@/design/feedback/EToastHost.vue'
 import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
+import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
+import { fileLeftPhotos } from '@/stores/uploads/photosAtHand'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { usePhotoSending } from './usePhotoSending'
 
 const { toasts, dismiss } = useToast()
+const photoOf = (name: string) => new File([name], `${name}.jpg`)
+const [crack, door] = [photoOf('crack'), photoOf('door')]
+const noLine = () => Promise.reject(new ApiError(0, 'network', 'Kein Netz.'))
 function pressToast() {
   const { id, action } = toasts.at(-1)!
   dismiss(id)
   action!.onClick()
 }
 
+beforeEach(() => setActivePinia(createPinia()))
+
 it('keeps a photo at hand until it is sent, also while another one is on its way', async () => {
-  const send = vi.fn((_photo: string) => Promise.resolve())
-  send.mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz.'))
-  const { run } = usePhotoSending(send, 'Noch nicht gesendet.')
-  await run('crack')
+  const send = vi.fn((_photo: File) => Promise.resolve())
+  send.mockImplementationOnce(noLine)
+  const { run } = usePhotoSending(send, { unsent: 'Noch nicht gesendet.' })
+  await run(crack)
   expect(toasts.at(-1)).toMatchObject({ text: 'Noch nicht gesendet.', duration: 0 })
 
   const { promise, give } = lateAnswer<void>()
   send.mockReturnValueOnce(promise)
-  const other = run('door')
+  const other = run(door)
   pressToast()
   expect(toasts).toHaveLength(1)
   give()
   await other
   pressToast()
   await flushPromises()
-  expect(send.mock.calls.flat()).toEqual(['crack', 'door', 'crack'])
+  expect(send.mock.calls.flat()).toEqual([crack, door, crack])
   expect(toasts).toEqual([])
 })
 
 it('gathers the photos of several records, none of which would find room for a toast', async () => {
   const line = { isDown: true }
-  const sent: string[] = []
-  const send = async (photo: string) => {
-    if (line.isDown) throw new ApiError(0, 'network', 'Kein Netz.')
+  const sent: File[] = []
+  const send = async (photo: File) => {
+    if (line.isDown) return noLine()
     sent.push(photo)
   }
-  const photos = ['crack', 'door', 'tile', 'sill']
+  const photos = ['crack', 'door', 'tile', 'sill'].map(photoOf)
   for (const photo of photos) await usePhotoSending(send).run(photo)
   expect(toasts.map(({ text }) => text)).toEqual(['4 Fotos sind noch nicht gesendet.'])
   pressToast()
@@ -53,7 +62,7 @@ it('gathers the photos of several records, none of which would find room for a t
 
 it('throws a photo away only after a question: a press on the words may mean the button beside them', async () => {
   const host = mount(EToastHost, { attachTo: document.body })
-  await usePhotoSending(() => Promise.reject(new ApiError(0, 'network', 'Kein Netz.'))).run('crack')
+  await usePhotoSending(noLine).run(crack)
   await flushPromises()
   const pressWords = () => document.querySelector<HTMLElement>('.e-toast__text')!.click()
   pressWords()
@@ -65,4 +74,23 @@ it('throws a photo away only after a question: a press on the words may mean the
   await flushPromises()
   expect(toasts).toEqual([])
   host.unmount()
+})
+
+it('files a photo that still waited when its taker signed out, but none that was sent or thrown away', async () => {
+  const signIn = (userId: string) => {
+    beginNextSession()
+    setSessionOwner({ userId, tenantId: 'firm' })
+  }
+  const capture = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('id')
+  vi.spyOn(useOfflineStore(), 'uploadQueued').mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
+  signIn('miriam')
+  await usePhotoSending(noLine).run(photoOf('sill'))
+  toasts.at(-1)!.onDiscard!()
+  await usePhotoSending(async () => {}).run(door)
+  await usePhotoSending(noLine, { caseId: 'house' }).run(crack)
+  for (const userId of ['jonas', 'miriam', 'miriam']) {
+    signIn(userId)
+    await fileLeftPhotos()
+  }
+  expect(capture.mock.calls).toMatchObject([[{ fileName: 'crack.jpg', fields: { caseId: 'house' } }]])
 })
