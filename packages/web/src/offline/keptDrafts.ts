@@ -3,6 +3,9 @@ import { createCaptureClaims } from './captureClaims'
 import { newClientId } from './clientId'
 import { openDeviceDb } from './deviceDatabase'
 
+/** In which a page that is loaded anew lets go of what it had. */
+const RELOAD_MS = 700
+
 interface WindowDrafts<Draft> extends SessionOwner {
   /** Of the window. */
   id: string
@@ -25,12 +28,18 @@ export function keptDrafts<Draft>(name: string) {
     void (drafts.length > 0 ? records.put(id, { ...owner, id, drafts }) : records.delete(id))
   }
 
+  async function claimFrom(window: string) {
+    if (await windows.claim(window)) return true
+    await new Promise((resolve) => setTimeout(resolve, RELOAD_MS))
+    return windows.claim(window)
+  }
+
   /** Hands over what a window has left that is closed, or whose user has signed out. Once `take` has ended, only that has it. */
   async function takeLeft(take: (drafts: readonly Draft[]) => unknown) {
     const isSameSession = watchSession()
     for (const record of await records.getAll()) {
       if (record.id === id || !isSameOwner(record, sessionOwner())) continue
-      if (!(await windows.claim(record.id))) continue
+      if (!(await claimFrom(record.id))) continue
       const left = await records.get(record.id)
       if (left && isSameSession()) {
         await take(left.drafts)

@@ -4,10 +4,12 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { filingApi } from '@/api/tables/filingApi'
 import { massImportApi } from '@/api/tables/massImportApi'
+import { noNetwork } from '@/testing/failures'
 import FolderProposalBlock from './FolderProposalBlock.vue'
 import { parseBudget, planLines } from './massImport'
 import MassImportPanel from './MassImportPanel.vue'
 import { exportLine } from './runs'
+import { useImportRun } from './useImportRun'
 
 beforeEach(() => setActivePinia(createPinia()))
 afterEach(() => vi.restoreAllMocks())
@@ -89,6 +91,15 @@ it('starts a mass import with its budget, and without an index mapping when ther
     ['run', { mapping: { Alt: 'f1' }, skipDuplicates: true, budgetEur: 1500, nightly: true }],
   ])
   expect(panel.emitted('started')).toMatchObject([[{ status: 'queued' }]])
+})
+
+it('follows an import whose start got no answer, unless it never began', async () => {
+  vi.spyOn(filingApi, 'startImport').mockRejectedValue(noNetwork())
+  const look = vi.spyOn(filingApi, 'importRun').mockResolvedValueOnce({ ...run, status: 'cancelled' })
+  const { run: shown, start } = useImportRun()
+  expect([await start('run'), shown.value?.status]).toEqual([true, 'cancelled'])
+  look.mockResolvedValueOnce(run)
+  expect(await start('run')).toBe(false)
 })
 
 it('resumes a paused import, and recognises text in the chosen years', async () => {

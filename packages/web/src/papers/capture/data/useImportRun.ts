@@ -61,7 +61,12 @@ export function useImportRun() {
   const options = () => ({ mapping: Object.fromEntries(mapping), skipDuplicates: skipDuplicates.value })
 
   const { run: start, busy: isStarting } = useAction(async (id: string) => {
-    follow(await filingApi.startImport(id, options()))
+    const started = filingApi.startImport(id, options()).catch(async (failure) => {
+      const now = await filingApi.importRun(id).catch(ignoring(isApiError))
+      if (!now || now.status === 'staging') throw failure
+      return now // only the answer was lost
+    })
+    follow(await started)
     useToast().info('Import läuft im Hintergrund. Ich zeig Dir hier, wie weit ich bin.')
   })
 

@@ -133,7 +133,8 @@ export function useCaptureActions({
       caseId: caseId.value || null,
     } as const
     await attempt(async () => {
-      const joining = resendUnheard(() => filingApi.combine(files, options))
+      // After a reload they would be filed singly, too.
+      const joining = holdWindow(() => resendUnheard(() => filingApi.combine(files, options)))
       const { document, duplicate } = await joining.catch((failure) => {
         asked.mayBeOne ||= isUnreached(failure)
         throw failure
