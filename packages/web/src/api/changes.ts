@@ -5,6 +5,7 @@ import { dropWorkerLists } from '@/platform/workerLists'
 /** Calls that screens make by themselves or only to ask something. They change nothing that a list shows. */
 const CHANGES_NOTHING =
   /\/(access|heartbeat|mentions\/resolve|preview|read|refresh|register|seen|subscribe|summary|ticket)$/
+export const changesNothing = (path: string) => CHANGES_NOTHING.test(path)
 
 /** Gone, changed meanwhile, gone for good: the screen from which it was asked shows an old state. */
 const OVERTAKEN = [404, 409, 410]
@@ -20,7 +21,7 @@ let telling: ReturnType<typeof setTimeout> | undefined
 
 /** Notes a write that the server has taken. */
 export function noteChange(path: string) {
-  if (CHANGES_NOTHING.test(path)) return
+  if (changesNothing(path)) return
   changedAt = Date.now()
   dropWorkerLists()
 }
@@ -32,7 +33,7 @@ export function noteRefusal(path: string, status: number) {
 
 /** Notes that the screen from which this was sent may show an old state. */
 export function noteOvertaken(path: string) {
-  if (CHANGES_NOTHING.test(path)) return
+  if (changesNothing(path)) return
   changedAt = Date.now()
   dropWorkerLists()
   if (refusedPaths.has(path)) return

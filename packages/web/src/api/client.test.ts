@@ -18,6 +18,7 @@ import {
 } from './client'
 import { onOvertaken } from './changes'
 import { API_MESSAGES } from './errors'
+import { post } from './post'
 import { beginNextSession } from './session'
 import { collectFaults } from '@/testing/failures'
 import { type Answer, refuse, startTestServer, tokenFor } from '@/testing/testServer'
@@ -79,27 +80,37 @@ describe('addresses', () => {
   })
 })
 
+const cut = (response: ServerResponse) => void response.destroy()
+
 it.each([
-  ['no answer', (response: ServerResponse) => void response.destroy()],
-  ['only the answer of a proxy', (response: ServerResponse) => void response.writeHead(504).end()],
-])('looks again after a change with %s, which may have been made all the same', async (how, fail) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const faults = collectFaults()
-  const look = vi.fn()
-  const scope = effectScope()
-  scope.run(() => onOvertaken(look))
-  answer = (_request, response) => fail(response)
-  await expect(apiRequest('PATCH', `/x/${how.length}`, { body: { enabled: true } })).rejects.toThrow()
-  await vi.advanceTimersByTimeAsync(0)
-  await vi.waitFor(() => expect(asked('/api/health')).toHaveLength(1))
-  answer = () => ({}) // the server speaks again
-  await vi.waitFor(() => {
-    vi.advanceTimersByTime(1000)
-    expect(look).toHaveBeenCalledOnce()
-  })
-  expect(faults).toEqual([])
-  scope.stop()
-})
+  ['no answer', cut, () => apiRequest('PATCH', '/x/cut', { body: { enabled: true } })],
+  [
+    'only the answer of a proxy',
+    (response: ServerResponse) => void response.writeHead(504).end(),
+    () => apiRequest('PATCH', '/x/proxy', { body: { enabled: true } }),
+  ],
+  ['no answer to a post', cut, () => post('/x/3/revoke', {}, 'same')],
+])(
+  'looks again after a change with %s, which may have been made all the same',
+  async (_how, fail, change) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const faults = collectFaults()
+    const look = vi.fn()
+    const scope = effectScope()
+    scope.run(() => onOvertaken(look))
+    answer = (_request, response) => fail(response)
+    await expect(change()).rejects.toThrow()
+    await vi.advanceTimersByTimeAsync(0)
+    await vi.waitFor(() => expect(asked('/api/health')).toHaveLength(1))
+    answer = () => ({}) // the server speaks again
+    await vi.waitFor(() => {
+      vi.advanceTimersByTime(1000)
+      expect(look).toHaveBeenCalledOnce()
+    })
+    expect(faults).toEqual([])
+    scope.stop()
+  },
+)
 
 it('looks again when a record is gone that was opened from the screen', async () => {
   const look = vi.fn()

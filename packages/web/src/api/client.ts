@@ -1,6 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import { KEPT_AT } from '@/platform/workerLists'
-import { noteChange, noteOvertaken, noteRefusal } from './changes'
+import { changesNothing, noteChange, noteOvertaken, noteRefusal } from './changes'
 import { isApiError, isUnreached, unusableAnswer } from './errors'
 import {
   bearerHeader,
@@ -109,7 +109,8 @@ export const keptSince = (answer: object) => kept.get(answer) ?? null
  * A change without an answer may have been made all the same, while the screen has taken it back. Once the server
  * speaks again, those who show the old state load anew. What `post` makes is looked for when it is sent again.
  */
-function lookWhenAnswered(path: string) {
+export function lookWhenAnswered(path: string) {
+  if (changesNothing(path)) return
   unansweredPath = path
   answers.start()
 }

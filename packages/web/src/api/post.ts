@@ -2,7 +2,7 @@ import { isRecord } from '@vandrel/shared'
 import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { noteChange } from './changes'
-import { type RequestOptions, sendRequest } from './client'
+import { lookWhenAnswered, type RequestOptions, sendRequest } from './client'
 import { isApiError, isUnreached } from './errors'
 import { answeredIds, isRefusal, unsureCalls } from './unsureCalls'
 
@@ -42,7 +42,13 @@ export async function post<Made>(
   options?: PostOptions,
 ): Promise<Made> {
   const send = () => sendRequest<Made>('POST', path, { ...options, body })
-  if (typeof again === 'string') return send()
+  if (again === 'clientId') return send()
+  if (again === 'same') {
+    return send().catch((failure) => {
+      if (isUnreached(failure) && options?.auth !== false) lookWhenAnswered(path)
+      throw failure
+    })
+  }
 
   const { find } = again
   const content = contentOf(path, body, options)

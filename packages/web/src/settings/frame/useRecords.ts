@@ -3,6 +3,7 @@ import { shallowRef } from 'vue'
 /** A list that its page loads once and then changes by itself, newest first. */
 export function useRecords<Item extends { id: string }>() {
   const items = shallowRef<readonly Item[]>([])
+  let isTaken = false
   const has = (id: string) => items.value.some((item) => item.id === id)
 
   /** Does nothing when the list holds no former state of it. */
@@ -12,9 +13,10 @@ export function useRecords<Item extends { id: string }>() {
 
   return {
     items,
-    /** What was added here before the list came stays: the answer may not know of it yet. */
+    /** What was added here before the list first came stays: the answer may not know of it yet. */
     take(loaded: readonly Item[]) {
-      items.value = [...items.value, ...loaded.filter(({ id }) => !has(id))]
+      items.value = isTaken ? loaded : [...items.value, ...loaded.filter(({ id }) => !has(id))]
+      isTaken = true
     },
     replace,
     /** Takes the place of its former state, or the first place. */

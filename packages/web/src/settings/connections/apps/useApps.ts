@@ -1,5 +1,6 @@
 import type { AppProposal, ConnectClient, ConnectGrant } from '@vandrel/shared/wire/connect'
 import { computed, ref } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { connectApi } from '@/api/tables/connectApi'
 import { useAction } from '@/design/states/useAction'
 import { useRecords } from '@/settings/frame/useRecords'
@@ -40,6 +41,7 @@ export function useApps() {
   load()
     .catch(toastError)
     .finally(() => (isLoading.value = false))
+  onOvertaken(() => load().catch(toastError))
 
   /** After what may have ended the access of several apps. */
   const reloadGrants = () => Promise.all([loadGrants(), loadAllGrants()])
