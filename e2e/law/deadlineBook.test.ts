@@ -133,6 +133,28 @@ test('a deadline that a colleague opens again does not pass for done at the end 
   await expect(control.getByLabel('Vermerk zu den offenen Fristen')).toBeVisible()
 })
 
+test('a book narrowed to one file says so for a new deadline, and not at the end of the day', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const entries = await entriesOf(await apiAs('lawClerk'))
+  const file = entries.find(({ case: found }) => found?.name.startsWith('Schreinerei Haug'))!.case!
+  await signIn('lawClerk', `/fristenbuch?akte=${file.id}`)
+  const early = page.getByRole('button', { name: /^Vorfristen heute/ })
+  await expect(early).toContainText('0')
+  await page.getByRole('button', { name: 'Neue Frist' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
+  await expect(sheet.getByText(`Akte ${file.aktenzeichen} · ${file.name}`)).toBeVisible()
+  await sheet.getByRole('button', { name: 'Abbrechen' }).click()
+
+  await page.getByRole('button', { name: 'Ausgangskontrolle' }).click()
+  await expect(early).toContainText('1')
+  await page.getByRole('button', { name: 'Neue Frist' }).click()
+  await sheet.getByLabel('Zustellung am').fill('03.03.2026')
+  await expect(sheet.getByRole('combobox', { name: 'Akte' })).toBeVisible()
+})
+
 test('the book can be printed', async ({ page, signIn }) => {
   await signIn('lawyer', '/fristenbuch')
   await expect(page.getByRole('heading', { name: 'Überfällig' })).toBeVisible()
