@@ -1,5 +1,5 @@
 import { todayIso } from '@vandrel/shared'
-import { computed, onScopeDispose, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 
 const TICK_MS = 60_000
 
@@ -16,4 +16,14 @@ export function useNow() {
   })
 
   return { now, today: computed(() => todayIso(now.value)) }
+}
+
+/** The day in a field that begins with today's: the next morning it is that day, unless the user has chosen another. */
+export function useTodayField() {
+  const { today } = useNow()
+  const day = ref<string | null>(today.value)
+  watch(today, (now, former) => {
+    if (day.value === former) day.value = now
+  })
+  return day
 }
