@@ -36,6 +36,9 @@ test('a new project gathers a paper, a deadline, its dates and its channel', asy
     const address = `/api${new URL(page.url()).pathname.replace('projekte', 'cases')}`
     const data = { meta: { details: { baustelle: 'Hafenstraße 2' } } }
     await expect(await (await apiAs()).patch(address, { data })).toBeOK()
+    await page.route(`**${address}`, (route) => route.abort(), { times: 1 })
+    await details.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText(/^Keine Verbindung/)).toBeVisible()
     await details.getByRole('button', { name: 'Speichern' }).click()
     await expect(main(page).getByText('Tobias Renz')).toBeVisible()
     await expect(main(page).getByText('Hafenstraße 2')).toBeVisible()

@@ -1,6 +1,7 @@
 import type { FilingZone, FilingZoneInput } from '@vandrel/shared/wire/folders'
 import { ref, shallowRef } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
 import { changedChoice, changedFields, sendChanges } from '@/platform/changedFields'
 import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
@@ -47,8 +48,8 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
   async function update(known: FilingZone, input: FilingZoneInput) {
     const changes = changedFields(known, input)
     if (changes.rules) {
-      const now = (await folders.loadZones({ force: true })).find(({ id }) => id === known.id)
-      changes.rules = changedChoice(known.rules, changes.rules, now?.rules ?? known.rules)
+      const now = await ablageApi.dropzones.get(known.id)
+      changes.rules = changedChoice(known.rules, changes.rules, now.rules)
     }
     return sendChanges(known, changes, (changed) => folders.updateZone(known.id, changed))
   }
