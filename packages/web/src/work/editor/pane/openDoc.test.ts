@@ -360,6 +360,14 @@ describe('a conflict', () => {
     expect(editor.can().undo()).toBe(true)
   })
 
+  it('leaves the document in the project that a colleague has put it in', async () => {
+    const { doc } = await inConflict()
+    Object.assign(onServer, { caseId: 'hofer', kind: 'offer' })
+    doc.kind = 'report'
+    await doc.mergeWithServer()
+    expect([onServer.caseId, doc.caseId, onServer.kind]).toEqual(['hofer', 'hofer', 'report'])
+  })
+
   it('says so when a field had no room for both versions', async () => {
     const { doc } = await inConflict()
     onServer.title = 'Mahnung'

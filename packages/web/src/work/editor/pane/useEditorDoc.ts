@@ -295,8 +295,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   const mergeWithServer = () =>
     withDraftOnServer(async (theirs) => {
-      const mine = snapshot()
-      if (!mine || !mergeBase) return
+      const [confirmed, mine] = [doc.value, snapshot()]
+      if (!confirmed || !mine || !mergeBase) return
       const {
         content,
         meta,
@@ -305,6 +305,9 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       } = mergeEditorDocs(mergeBase, { ...mine, title: title.value }, versionOf(theirs))
       if (!apply({ content, meta })) return void apply(mine)
       title.value = mergedTitle
+      // Or a save of the text would take the document out of the project that a colleague has put it in.
+      if (caseId.value === (confirmed.caseId ?? null)) caseId.value = theirs.caseId ?? null
+      if (kind.value === confirmed.kind) kind.value = theirs.kind
       await saveOnTopOf(theirs)
       notify({ type: 'merged', ...outcome })
     })
