@@ -55,3 +55,32 @@ export function keptDrafts<Draft>(name: string) {
   })
   return { keep, takeLeft }
 }
+
+/** The same for what is begun in places of their own, each under its key. */
+export function keptByPlace<Draft>(name: string) {
+  const drafts = new Map<string, Draft>()
+  const kept = keptDrafts<[place: string, draft: string]>(name)
+  const store = () => kept.keep([...drafts].map(([place, draft]) => [place, JSON.stringify(draft)]))
+  onSessionEnd(() => drafts.clear())
+
+  return {
+    get: (place: string): Draft | null => drafts.get(place) ?? null,
+
+    put(place: string, draft: Draft) {
+      drafts.set(place, draft)
+      store()
+    },
+
+    forget(place: string) {
+      if (drafts.delete(place)) store()
+    },
+
+    /** Takes over those of a page that was closed or loaded anew; to be awaited before `get`. */
+    restore: () =>
+      kept.takeLeft((left) => {
+        for (const [place, draft] of left)
+          if (!drafts.has(place)) drafts.set(place, JSON.parse(draft) as Draft)
+        store()
+      }),
+  }
+}

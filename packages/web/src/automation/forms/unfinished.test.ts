@@ -1,11 +1,16 @@
+import 'fake-indexeddb/auto'
 import { beforeEach, expect, it } from 'vitest'
+import { reactive } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
-import { forgetTab } from '@/platform/localText'
-import { forgetUnfinished, keepUnfinished, unfinishedOf } from './unfinished'
+import { forgetUnfinished, keepUnfinished, restoreUnfinished, unfinishedOf } from './unfinished'
 
 const [jonas, emma] = ['jonas', 'emma'].map((userId) => ({ userId, tenantId: 'kessler' }))
 const place = { formId: 'krankmeldung', caseId: null }
-const filling = { ...place, clientId: 'a', values: { grund: 'Rücken' } }
+const filling = {
+  ...place,
+  clientId: 'a',
+  values: reactive({ grund: 'Rücken', tage: [{ von: '2026-12-28' }] }),
+}
 
 function signInAs(owner: typeof jonas | null = null) {
   beginNextSession()
@@ -13,16 +18,20 @@ function signInAs(owner: typeof jonas | null = null) {
 }
 
 beforeEach(() => {
-  forgetTab()
   signInAs(jonas)
   keepUnfinished(filling)
 })
 
-it('outlasts a session that ran out, and is nobody else’s', () => {
-  signInAs(emma)
-  expect(unfinishedOf(place)).toBeNull()
-  signInAs(jonas)
-  expect(unfinishedOf(place)).toMatchObject(filling)
+it('outlasts its page, is nobody else’s, and comes back once', async () => {
+  const shownTo = async (owner: typeof jonas) => {
+    signInAs(owner) // what the page held in memory ends with the session
+    await restoreUnfinished()
+    return unfinishedOf(place)
+  }
+  expect(await shownTo(emma)).toBeNull()
+  expect(await shownTo(jonas)).toEqual(filling)
+  forgetUnfinished(place)
+  expect(await shownTo(jonas)).toBeNull()
 })
 
 it('keeps what was begun while an earlier filling was on its way', () => {
@@ -31,5 +40,5 @@ it('keeps what was begun while an earlier filling was on its way', () => {
   forgetUnfinished(place, 'a')
   expect(unfinishedOf(place)).toMatchObject(next)
   forgetUnfinished(place, 'b')
-  expect([unfinishedOf(place), sessionStorage.length]).toEqual([null, 0])
+  expect(unfinishedOf(place)).toBeNull()
 })

@@ -1,5 +1,5 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
-import { isSameOwner, onSessionEnd, sessionOwner } from '@/api/session'
+import { keptByPlace } from '@/offline/keptDrafts'
 import { readTabJson, writeTabJson } from '@/platform/localText'
 
 interface Place {
@@ -13,38 +13,22 @@ export interface Filling extends Place {
   values: FormValues
 }
 
-/*
- * The newest outlasts the page, which phones close when the camera opens. It lies in the tab's own storage: there its
- * photos take no room from the forms that wait to be sent, and it ends with the tab or when its user signs out.
- */
-const KEY = 'vandrel.unfinishedForm'
-const begun = new Map<string, Filling>()
+/** Phones close the page when the camera opens, and a signed form exists nowhere else. */
+const begun = keptByPlace<Filling>('vandrel-forms')
 
 const keyOf = ({ formId, caseId }: Place) => `${formId} ${caseId}`
 
-function newest(): Filling | null {
-  const stored = readTabJson(KEY)
-  const isOwn = isRecord(stored) && isRecord(stored.values) && isSameOwner(stored, sessionOwner())
-  return isOwn ? (stored as unknown as Filling) : null
-}
-
-onSessionEnd(() => begun.clear())
+/** To be awaited before a form is shown: brings back what a closed page has left. */
+export const restoreUnfinished = begun.restore
 
 /** So that a slip back costs nothing, nor a session that runs out. */
-export function keepUnfinished(filling: Filling) {
-  begun.set(keyOf(filling), filling)
-  if (!writeTabJson(KEY, { ...filling, ...sessionOwner() })) writeTabJson(KEY, null) // no old state in its place
-}
+export const keepUnfinished = (filling: Filling) => begun.put(keyOf(filling), filling)
 
-export function unfinishedOf(place: Place): Filling | null {
-  const stored = newest()
-  return begun.get(keyOf(place)) ?? (stored && keyOf(stored) === keyOf(place) ? stored : null)
-}
+export const unfinishedOf = (place: Place) => begun.get(keyOf(place))
 
 /** With a client id, only that filling: another one, begun meanwhile, stays. */
 export function forgetUnfinished(place: Place, clientId = unfinishedOf(place)?.clientId) {
-  if (begun.get(keyOf(place))?.clientId === clientId) begun.delete(keyOf(place))
-  if (newest()?.clientId === clientId) writeTabJson(KEY, null)
+  if (unfinishedOf(place)?.clientId === clientId) begun.forget(keyOf(place))
 }
 
 /** What a stranger has entered behind a public link, which names it in place of an owner. */

@@ -31,7 +31,7 @@ export interface DiaryDraft extends BauDiaryTexts {
 
 export const DIARY_TEXTS = ['workDone', 'deliveries', 'hindrances', 'notes'] as const
 
-let lastKey = 0
+let lastKey = Date.now() // rows come back from a closed page with theirs
 
 export const newStaffDraft = ({ name, kind, count, hours }: BauStaffRow): StaffDraft => ({
   key: ++lastKey,

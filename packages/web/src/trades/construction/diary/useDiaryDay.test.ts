@@ -2,6 +2,7 @@ import type { BauDiaryEntry, BauDiarySaved } from '@vandrel/shared/wire/construc
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { bauApi } from '@/api/tables/bauApi'
 import { bauCache } from '../offline/bauCache'
 import { bauOutbox } from '../offline/bauOutbox'
@@ -20,6 +21,7 @@ beforeEach(() => {
 afterEach(() => {
   scope.stop()
   vi.restoreAllMocks()
+  setSessionOwner(null)
 })
 
 function openDiary() {
@@ -120,4 +122,33 @@ it('keeps what two windows write of one day while the line stalls', async () => 
   void other.save()
   expect(bauOutbox().waitingDiary('site', MONDAY)?.body.workDone).toBe('Estrich\nFenster\nPutz')
   expect(other.draft.value!.workDone).toBe('Estrich\nFenster\nPutz')
+})
+
+it('brings back what was typed of a day when the phone had closed the page, and nothing that was left behind', async () => {
+  const signIn = () => {
+    beginNextSession() // what the page held in memory ends with the session
+    setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  }
+  signIn()
+  const load = vi.spyOn(bauApi, 'diary').mockResolvedValue({ entry: entryOf(MONDAY, 'Estrich') })
+  const closed = openDiary()
+  await vi.waitUntil(() => closed.draft.value)
+  closed.draft.value!.workDone = 'Estrich\nPutz'
+  await nextTick()
+  signIn()
+
+  load.mockResolvedValue({ entry: { ...entryOf(MONDAY, 'Estrich\nFenster'), version: 2 } })
+  const save = vi.spyOn(bauApi, 'saveDiary').mockReturnValue(new Promise(() => {}))
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.isEdited.value)
+  void diary.save()
+  await vi.waitUntil(() => save.mock.calls[0])
+  expect(save.mock.calls[0]![2].workDone.split('\n').sort()).toEqual(['Estrich', 'Fenster', 'Putz'])
+
+  diary.draft.value!.workDone = 'Tippfehler'
+  diary.day.value = TUESDAY // after the question whether to leave it
+  await nextTick()
+  diary.day.value = MONDAY
+  await vi.waitUntil(() => diary.draft.value)
+  expect(diary.isEdited.value).toBe(false)
 })

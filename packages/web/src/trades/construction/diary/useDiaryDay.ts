@@ -11,6 +11,7 @@ import type { BauOutbox, WaitingDiary } from '../offline/bauOutbox'
 import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
 import { dayOnDevice, loadDiaryDay, withWaiting } from './loadDiaryDay'
 import { isSameText, mergedDay, mergedNote, saveDay } from './saveDay'
+import { keepTypedDay, restoreTypedDays, typedDayOf } from './typedDays'
 
 interface DiaryDayOptions {
   caseId: () => string
@@ -31,6 +32,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
   /** The form as it was when it last agreed with what is stored. */
   const stored = ref('')
   const isEdited = computed(() => draft.value !== null && JSON.stringify(draft.value) !== stored.value)
+  keepTypedDay(entry, draft, isEdited)
 
   function apply(next: BauDiaryEntry) {
     entry.value = next
@@ -56,9 +58,10 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     reload,
     abort: dropLoad,
   } = useAsyncLoad(
-    (signal) => {
+    async (signal) => {
       checkQueue() // at first: it may be sent before the answer comes, which `refresh` has to notice
-      return loadDiaryDay(outbox, caseId(), day.value, signal)
+      const loading = loadDiaryDay(outbox, caseId(), day.value, signal)
+      return (await Promise.all([loading, restoreTypedDays()]))[0]
     },
     {
       key: () => [caseId(), day.value],
@@ -76,7 +79,9 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
         isLastState.value = false
       } else if (!isEdited.value) {
         isLastState.value = next.isLastState
-        apply(next.entry)
+        const typed = typedDayOf(next.entry)
+        apply(typed?.entry ?? next.entry)
+        if (typed) draft.value = typed.draft
       }
     },
     { flush: 'sync' },
