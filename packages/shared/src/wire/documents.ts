@@ -158,6 +158,8 @@ export type UploadFields = {
   folderId?: string | null
   title?: string | null
   confidential?: 'sick'
+  /** The file holds these photos, one after another. They become one document. */
+  photos?: { name: string; type: string; size: number }[]
 }
 
 /** The server's answer to an uploaded file. */

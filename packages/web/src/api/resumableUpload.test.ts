@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { noNetwork } from '@/testing/failures'
 import { currentToken, setAfterUploadHook, setApiBaseUrl, setToken } from './client'
+import { ApiError } from './errors'
 import { resumableUpload, UPLOAD_CHUNK_BYTES as PIECE } from './resumableUpload'
 import { beginNextSession } from './session'
 import { refuse, startTestServer, tokenFor, type Answer } from '@/testing/testServer'
@@ -176,6 +177,7 @@ describe('the way of a file', () => {
     toDocuments: vi.fn(async () => ({ document })),
     toZone: vi.fn(async () => ({ document })),
     toResumable: vi.fn(async () => ({ document })),
+    joined: vi.fn(async () => ({ document: { ...document, title: '' }, duplicate: false })),
     moveToFolder: vi.fn(async () => Promise.reject(noNetwork())),
   })
   const fileOf = (size: number) => ({ size }) as Blob
@@ -190,6 +192,29 @@ describe('the way of a file', () => {
     await uploadRoute(fileOf(size), fields, {}, routes)
     expect(Object.entries(routes).filter(([, route]) => route.mock.calls.length > 0)).toEqual([
       [way, routes[way]],
+    ])
+  })
+
+  it('joins photos that wait as one, and sends them singly when the server can’t', async () => {
+    const routes = ways()
+    const photos = [new File(['ab'], 'a.jpg'), new File(['c'], 'b.jpg')]
+    const fields = { clientId: 'c', photos: photos.map(({ name, type, size }) => ({ name, type, size })) }
+    const sent = async (files: Blob[]) => Promise.all(files.map((one) => one.text()))
+
+    await uploadRoute(new Blob(photos), fields, {}, routes)
+    expect(routes.toDocuments).not.toHaveBeenCalled()
+    const joined = vi.fn(() => Promise.reject(new ApiError(422, 'unreadable_photo', '')))
+    await uploadRoute(new Blob(photos), fields, {}, { ...routes, joined })
+    expect(routes.toDocuments.mock.calls).toMatchObject([
+      [{ name: 'a.jpg' }, { clientId: 'c-0' }],
+      [{ name: 'b.jpg' }, { clientId: 'c-1' }],
+    ])
+    const calls = [...routes.joined.mock.calls.flat(2), ...routes.toDocuments.mock.calls.flat()]
+    expect(await sent(calls.filter((one) => (one as unknown) instanceof Blob))).toEqual([
+      'ab',
+      'c',
+      'ab',
+      'c',
     ])
   })
 

@@ -2,6 +2,7 @@ import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { reportUnless } from '@/platform/failures'
 import { isApiError } from './errors'
 import { sessionEnded } from './exchange'
+import { filingApi } from './tables/filingApi'
 import { moveDocuments, uploadToDropzone } from './tables/placingCalls'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
@@ -17,6 +18,7 @@ export interface UploadRoutes {
   toZone: (zoneId: string, file: Blob, fields: UploadFields, options?: UploadOptions) => Promise<UploadAnswer>
   moveToFolder: (folderId: string, documentIds: string[]) => Promise<unknown>
   toResumable?: Upload
+  joined: typeof filingApi.combine
 }
 
 export const defaultUploadRoutes: UploadRoutes = {
@@ -24,13 +26,14 @@ export const defaultUploadRoutes: UploadRoutes = {
   toZone: uploadToDropzone,
   moveToFolder: moveDocuments,
   toResumable: resumableUpload,
+  joined: filingApi.combine,
 }
 
 /** Large files go in pieces, so that a broken connection doesn't cost all of them. */
 export const shouldResume = (file: Blob, { clientId, zoneId }: UploadFields) =>
   !!clientId && !zoneId && file.size >= RESUMABLE_FROM_BYTES
 
-/** Sends a captured file the way its fields ask for: through a filing zone, in pieces, or as one form. */
+/** Sends a captured file the way its fields ask for: through a filing zone, as photos to join, in pieces, or as one form. */
 export async function uploadRoute(
   file: Blob,
   fields: UploadFields,
@@ -42,7 +45,8 @@ export async function uploadRoute(
   await refreshIfDue()
   if (session !== currentSession()) throw sessionEnded()
 
-  const { zoneId, folderId, ...rest } = fields
+  const { zoneId, folderId, photos, ...rest } = fields
+  if (photos) return sendJoined(photosIn(file, photos), rest, routes)
   if (zoneId) return routes.toZone(zoneId, file, rest, options)
 
   const send = (shouldResume(file, fields) && routes.toResumable) || routes.toDocuments
@@ -57,4 +61,22 @@ export async function uploadRoute(
     }
   }
   return answer
+}
+
+/** One document, or one for each photo when the server can't join them: they may exist nowhere else. */
+async function sendJoined(photos: File[], fields: UploadFields, routes: UploadRoutes): Promise<UploadAnswer> {
+  try {
+    return await routes.joined(photos, fields)
+  } catch (failure) {
+    if (!isApiError(failure) || ![400, 413, 415, 422].includes(failure.status)) throw failure
+  }
+  const answers: UploadAnswer[] = []
+  for (const [index, photo] of photos.entries())
+    answers.push(await routes.toDocuments(photo, { ...fields, clientId: `${fields.clientId}-${index}` }))
+  return answers[0]!
+}
+
+function photosIn(file: Blob, photos: NonNullable<UploadFields['photos']>) {
+  let end = 0
+  return photos.map(({ name, type, size }) => new File([file.slice(end, (end += size))], name, { type }))
 }

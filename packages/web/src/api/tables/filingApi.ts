@@ -5,6 +5,7 @@ import type {
   ImportOptions,
   ImportRun,
 } from '@vandrel/shared/wire/dataTransfer'
+import type { DocumentSource } from '@vandrel/shared/wire/documents'
 import type {
   CombineResult,
   DocumentStamp,
@@ -22,7 +23,7 @@ import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export interface CombineOptions {
-  source?: 'camera' | 'upload'
+  source?: DocumentSource
   title?: string | null
   caseId?: string | null
 }

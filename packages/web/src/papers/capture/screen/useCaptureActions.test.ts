@@ -31,13 +31,14 @@ async function openScreen(query = '') {
     .mockImplementation(async (files) => files.filter(({ name }) => name.startsWith('bad')))
   const offline = useOfflineStore()
   const queue = new Set<string>()
-  vi.spyOn(offline, 'enqueue').mockImplementation(async ({ blob }) => {
-    const { name } = blob as File
+  vi.spyOn(offline, 'enqueue').mockImplementation(async ({ blob, fields }) => {
+    const name = fields?.photos?.map((photo) => photo.name).join(' + ') ?? (blob as File).name
     queue.add(name)
     return name
   })
+  const release = vi.spyOn(offline, 'release').mockReturnValue()
   vi.spyOn(offline, 'discard').mockImplementation(async (name) => void queue.delete(name))
-  return { ...state, ...screen, addFiles, queue }
+  return { ...state, ...screen, addFiles, queue, release }
 }
 const QUEUED = new Map(PHOTOS.map((photo) => [photo, photo.name]))
 
@@ -92,24 +93,37 @@ it('takes photos out of the queue that have become one document', async () => {
   expect([queue.size, addFiles.mock.calls.length]).toEqual([0, 0])
 })
 
-it.each(['before', 'after'])(
-  'files photos once when the answer got lost %s their screen was left',
-  async (when) => {
-    const { add, combineAsOne, queue, leave, addFiles } = await openScreen()
-    await add(PHOTOS, 'camera')
-    const { promise, refuse } = lateAnswer<never>()
-    const combine = vi.spyOn(filingApi, 'combine').mockReturnValueOnce(promise)
-    if (when === 'before') combine.mockRejectedValueOnce(noNetwork())
-    combine.mockResolvedValueOnce({ document: { id: 'd', title: 'Scan' } } as never)
-    const joining = combineAsOne()
-    if (when === 'after') await leave()
-    refuse(noNetwork())
-    await joining
-    if (when === 'before') await leave()
-    await vi.waitFor(() => expect(queue.size).toBe(0))
-    expect(addFiles).not.toHaveBeenCalled()
-  },
-)
+it('files photos once when the answer got lost after their screen was left', async () => {
+  const { add, combineAsOne, queue, leave, addFiles } = await openScreen()
+  await add(PHOTOS, 'camera')
+  const { promise, refuse } = lateAnswer<never>()
+  const combine = vi.spyOn(filingApi, 'combine').mockReturnValueOnce(promise)
+  combine.mockResolvedValueOnce({ document: { id: 'd', title: 'Scan' } } as never)
+  const joining = combineAsOne()
+  await leave()
+  refuse(noNetwork())
+  await joining
+  expect([queue.size, addFiles.mock.calls.length]).toEqual([0, 0])
+})
+
+it.each([
+  ['the screen is left', 2],
+  ['the session ends meanwhile', 0],
+])('has photos wait as one capture, as was chosen, when no answer comes and %s', async (_ending, calls) => {
+  const combine = vi.spyOn(filingApi, 'combine').mockRejectedValue(noNetwork())
+  const { add, combineAsOne, queue, leave, addFiles, release } = await openScreen()
+  const owner = { userId: 'miriam', tenantId: 'firm' }
+  setSessionOwner(owner)
+  await add(PHOTOS, 'camera')
+  const joining = combineAsOne()
+  if (!calls) beginNextSession()
+  await joining
+  expect([...queue]).toEqual(['a.jpg + b.PNG']) // what the next start of the app finds
+  if (calls) await leave()
+  expect(release).toHaveBeenCalledExactlyOnceWith('a.jpg + b.PNG')
+  expect(useOfflineStore().enqueue).toHaveBeenLastCalledWith(expect.objectContaining({ owner }))
+  expect([combine.mock.calls.length, addFiles.mock.calls.length]).toEqual([calls, 0])
+})
 
 it('gives photos back when their question was closed by a slip', async () => {
   const { add, combineAsk, combineOpen, addFiles, queue } = await openScreen()
@@ -129,17 +143,15 @@ it('keeps the photos when the page of a guest Wi-Fi answers in place of the serv
   expect(combineAsk.value?.files).toEqual(PHOTOS)
 })
 
-it.each(['the picker is open', 'the question is open', 'they are being joined'])(
+it.each(['the picker is open', 'the question is open'])(
   'saves the photos for their owner when the session ends while %s',
   async (moment) => {
     const owner = { userId: 'miriam', tenantId: 'firm' }
-    const { add, combineAsOne, combineOpen, addFiles } = await openScreen()
+    const { add, combineOpen, addFiles } = await openScreen()
     setSessionOwner(owner)
-    vi.spyOn(filingApi, 'combine').mockRejectedValue(noNetwork())
 
-    let underWay: Promise<unknown> = add(Promise.resolve(PHOTOS), 'camera')
+    const underWay = add(Promise.resolve(PHOTOS), 'camera')
     if (moment !== 'the picker is open') await underWay
-    if (moment === 'they are being joined') underWay = combineAsOne()
     beginNextSession()
     setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
     await underWay

@@ -1,4 +1,4 @@
-import type { DocumentSource } from '@vandrel/shared/wire/documents'
+import type { DocumentSource, UploadFields } from '@vandrel/shared/wire/documents'
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { isUnreached } from '@/api/errors'
@@ -24,7 +24,9 @@ interface CombineAsk {
   captor: Captor
   /** Their ids in the device's queue, where the next start of the app would find and send them. */
   queued: ReadonlyMap<File, string>
-  /** The answer was "one", and the server may have heard it. */
+  /** The answer was "one": they lie in the queue as one capture with this id. */
+  joined?: string
+  /** The server may have heard that answer. */
   mayBeOne?: boolean
 }
 
@@ -52,7 +54,8 @@ export function useCaptureActions({
     },
   })
 
-  const discardQueued = ({ queued }: CombineAsk) => Promise.all([...queued.values()].map(offline.discard))
+  const discardQueued = ({ queued, joined }: CombineAsk) =>
+    Promise.all((joined ? [joined] : [...queued.values()]).map(offline.discard))
 
   /** A slip of the finger closes the question, too, and scanned pages exist nowhere else. */
   function dropPhotos() {
@@ -99,8 +102,7 @@ export function useCaptureActions({
   let isScreenOpen = true
   onScopeDispose(() => {
     isScreenOpen = false
-    // Whoever leaves without an answer still has the photos filed.
-    void (combineAsk.value?.mayBeOne ? combineAsOne() : combineSeparately())
+    void fileUnasked()
   })
   const canBeAsked = (captor: Captor) => isScreenOpen && captor.isSameSession()
 
@@ -123,6 +125,19 @@ export function useCaptureActions({
 
   const addVoiceNote = (file: File) => addEach([file], 'voice')
 
+  /** What the next start of the app finds is what was chosen: filed singly, too, the photos would be there twice. */
+  async function queueAsOne(asked: CombineAsk, options: UploadFields) {
+    if (asked.joined) return
+    const { files, captor, queued } = asked
+    const photos = files.map(({ name, type, size }) => ({ name, type, size }))
+    const fields = { ...options, photos }
+    const blob = new Blob(files, { type: 'application/pdf' })
+    const fileName = files[0]!.name
+    asked.joined = await offline.enqueue({ blob, fileName, reserve: true, owner: captor.owner, fields })
+    await Promise.all([...queued.values()].map(offline.discard))
+    asked.queued = new Map()
+  }
+
   async function combineAsOne() {
     if (!combineAsk.value || combining.value) return
     const asked = combineAsk.value
@@ -131,10 +146,11 @@ export function useCaptureActions({
     const options = {
       source: source === 'camera' ? 'camera' : 'upload',
       caseId: caseId.value || null,
-    } as const
+    }
     await attempt(async () => {
-      // After a reload they would be filed singly, too.
-      const joining = holdWindow(() => resendUnheard(() => filingApi.combine(files, options)))
+      await holdWindow(() => queueAsOne(asked, options))
+      if (!captor.isSameSession()) return
+      const joining = resendUnheard(() => filingApi.combine(files, options))
       const { document, duplicate } = await joining.catch((failure) => {
         asked.mayBeOne ||= isUnreached(failure)
         throw failure
@@ -149,15 +165,23 @@ export function useCaptureActions({
       useToast().success(text, { action: { label: 'Öffnen', onClick: open } })
     })
     combining.value = false
-    // It failed, and nobody is there to try again.
-    if (!canBeAsked(captor)) await combineSeparately()
+    if (!canBeAsked(captor)) await fileUnasked()
+  }
+
+  /** Whoever leaves without an answer, or before it has arrived, still has the photos filed. */
+  async function fileUnasked() {
+    const joined = combineAsk.value?.joined
+    if (!joined) return combineSeparately()
+    if (combining.value) return
+    combineAsk.value = null
+    offline.release(joined)
   }
 
   async function combineSeparately() {
     if (!combineAsk.value || combining.value) return
-    const { files, source, captor, queued, mayBeOne } = combineAsk.value
+    const { files, source, captor, queued, joined, mayBeOne } = combineAsk.value
     combineAsk.value = null
-    if (mayBeOne && captor.isSameSession()) {
+    if (mayBeOne) {
       useToast().info(
         'Vielleicht sind die Fotos auch schon als ein Dokument angekommen – sieh bitte in der Ablage nach.',
         { duration: 0 },
@@ -165,12 +189,13 @@ export function useCaptureActions({
     }
     await attempt(async () => {
       const unsaved = await addEach(files, source, null, captor, queued)
+      if (joined && unsaved.length === 0) await offline.discard(joined)
       if (source === 'share' && unsaved.length > 0 && canBeAsked(captor)) askAgain(unsaved)
     })
   }
 
   // A sign-in that runs out is no answer to the question.
-  onSessionEnd(() => void combineSeparately())
+  onSessionEnd(() => void fileUnasked())
 
   return {
     add,
