@@ -47,3 +47,17 @@ it('puts a deadline that the calendar leads to first, and a legal one leads on t
     { refId: 'late', primary: { to: '/fristenbuch?akte=file' } },
   ])
 })
+
+it("names the day of a deadline when the overview is yesterday's: its “morgen” is today", async () => {
+  const focus = [
+    { id: 'skonto:discount', kind: 'skonto' as const, text: 'Skonto', detail: 'Bis morgen bezahlen' },
+  ]
+  const overview = overviewOf([], { deadlines: [deadlineOf('discount', '2999-01-01')], overview: { focus } })
+  vi.spyOn(api.today, 'get').mockResolvedValue(overview)
+  const { state: lists } = await mountAt('heute', '', useTodayLists)
+  const today = useTodayStore()
+  await today.refresh()
+  expect(lists.nowItems.value[0]?.meta).toBe('Bis morgen bezahlen')
+  today.stateAt = Date.now() - 86_400_000
+  expect(lists.nowItems.value[0]?.meta).toBe('Bis 01.01.2999')
+})

@@ -1,20 +1,34 @@
-import { formatIsoDate } from '@vandrel/shared'
+import { formatIsoDate, todayIso } from '@vandrel/shared'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { FocusHint } from '@vandrel/shared/wire/today'
 import { computed, reactive, ref } from 'vue'
 import { useRoute } from 'vue-router'
 import { api } from '@/api/tables/api'
+import { useNow } from '@/design/dates/useNow'
 import { useAuthStore } from '@/stores/auth'
 import { toastError, useToast } from '@/stores/toasts'
 import { refuseWhileOffline, useTodayStore } from '@/stores/tasks/today'
-import { buildNowItems, FINISH_DEADLINE, type NowAction, type NowItem } from './now/nowItems'
+import {
+  buildNowItems,
+  deadlineIdOfHint,
+  FINISH_DEADLINE,
+  type NowAction,
+  type NowItem,
+} from './now/nowItems'
 import { pickSideDeadlines } from './side/sideDeadlines'
 import { buildTodaySummary } from './todayTexts'
+
+const untilDay = ({ dueDate }: Deadline) => `Bis ${formatIsoDate(dueDate)}`
 
 /** The overview as the lists of the screen, and what acting on their rows does. */
 export function useTodayLists() {
   const auth = useAuthStore()
   const today = useTodayStore()
   const route = useRoute()
+
+  const { today: day } = useNow()
+  /** Without network the overview may be yesterday's: its "morgen" is today, and its appointments are over. */
+  const isOfToday = computed(() => todayIso(new Date(today.stateAt ?? 0)) === day.value)
 
   /** They stay hidden even when an overview that was already under way still lists them. */
   const finishedIds = reactive(new Set<string>())
@@ -28,15 +42,22 @@ export function useTodayLists() {
     ),
   )
 
+  const hints = computed(() =>
+    (today.data?.overview?.focus ?? []).map((hint) => {
+      const deadline = !isOfToday.value && deadlines.value.find(({ id }) => id === deadlineIdOfHint(hint))
+      return deadline ? { ...hint, detail: untilDay(deadline) } : hint
+    }),
+  )
+
   /** The calendar leads to a deadline that may be far off: here it can be finished. */
   const askedFor = computed(() =>
     deadlines.value
       .filter(({ id }) => id === route.query.frist)
-      .map(({ id, title, dueDate }): FocusHint => ({
-        id: `deadline:${id}`,
+      .map((deadline): FocusHint => ({
+        id: `deadline:${deadline.id}`,
         kind: 'deadline',
-        text: title,
-        detail: `Bis ${formatIsoDate(dueDate)}`,
+        text: deadline.title,
+        detail: untilDay(deadline),
       })),
   )
 
@@ -44,7 +65,7 @@ export function useTodayLists() {
     const items = buildNowItems({
       tasks: today.tasks,
       deadlines: deadlines.value,
-      focus: [...(today.data?.overview?.focus ?? []), ...askedFor.value],
+      focus: [...hints.value, ...askedFor.value],
       needsReview: today.data?.stats.needsReview,
       canWrite: auth.canWrite,
     })
@@ -92,5 +113,5 @@ export function useTodayLists() {
     else if (action.id === FINISH_DEADLINE.id) await finishDeadline(refId)
   }
 
-  return { nowItems, sideDeadlines, onlyMine, summary, busyOf, act }
+  return { isOfToday, nowItems, sideDeadlines, onlyMine, summary, busyOf, act }
 }
