@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { bauApi } from '@/api/tables/bauApi'
+import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import { bauOutbox } from '../offline/bauOutbox'
 import { blankDay, newStaffDraft } from './diaryDraft'
@@ -141,6 +142,7 @@ it('brings back what was typed of a day when the phone had closed the page, and 
   const save = vi.spyOn(bauApi, 'saveDiary').mockReturnValue(new Promise(() => {}))
   const diary = openDiary()
   await vi.waitUntil(() => diary.isEdited.value)
+  expect(useToast().toasts).toMatchObject([{ text: expect.stringContaining('noch nicht gespeichert') }])
   void diary.save()
   await vi.waitUntil(() => save.mock.calls[0])
   expect(save.mock.calls[0]![2].workDone.split('\n').sort()).toEqual(['Estrich', 'Fenster', 'Putz'])

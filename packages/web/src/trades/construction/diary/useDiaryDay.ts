@@ -81,7 +81,9 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
         isLastState.value = next.isLastState
         const typed = typedDayOf(next.entry)
         apply(typed?.entry ?? next.entry)
-        if (typed) draft.value = typed.draft
+        if (!typed) return
+        draft.value = typed.draft
+        toast.info('Du hattest schon angefangen – das ist noch nicht gespeichert.')
       }
     },
     { flush: 'sync' },
