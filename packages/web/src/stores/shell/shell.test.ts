@@ -34,6 +34,21 @@ it('asks once for forced calls that come together, and again 1.5 s later at the 
   expect(count).toHaveBeenCalledTimes(2)
 })
 
+it('asks again for a change that comes while a slow answer is under way', async () => {
+  let answer!: (count: { open: number }) => void
+  const slow = new Promise<{ open: number }>((resolve) => (answer = resolve))
+  vi.spyOn(api.tasks, 'count').mockReturnValueOnce(slow).mockResolvedValue({ open: 27 })
+  const shell = useShellStore()
+  void shell.refresh(true)
+  await vi.advanceTimersByTimeAsync(0)
+
+  const afterChange = shell.refresh(true)
+  await vi.advanceTimersByTimeAsync(2_000)
+  answer({ open: 26 })
+  await afterChange
+  expect(shell.openTasks).toBe(27)
+})
+
 it('falls back to the today page for good when the server has no count', async () => {
   const count = vi.spyOn(api.tasks, 'count').mockRejectedValue(new ApiError(404, 'http_404', 'Fehlt.'))
   const today = vi.spyOn(api.today, 'get').mockResolvedValue({ stats: { needsYou: 4 } } as never)

@@ -83,6 +83,7 @@ export const useShellStore = defineStore('shell', () => {
     batchStartedAt = Date.now()
     const waiters = waiting
     waiting = []
+    await refreshing // asked before the change, it may not count it
     await refreshCounts()
     for (const resolve of waiters) resolve()
   }

@@ -7,6 +7,7 @@ import { api } from '@/api/tables/api'
 import type { CaptureSummary } from '@/offline/captureSummary'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
+import { useShellStore } from '@/stores/shell/shell'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { noNetwork } from '@/testing/failures'
 import { captorNow } from './captureItem'
@@ -56,6 +57,12 @@ beforeEach(() => {
     if (id === 'unreachable') throw noNetwork()
     return documentDetail(id, { status: statuses[id] ?? 'processing' })
   })
+  vi.spyOn(api.tasks, 'count').mockImplementation(async () => {
+    return {
+      open: 0,
+      needsReview: Object.values(statuses).filter((status) => status === 'needs_review').length,
+    }
+  })
 })
 afterEach(() => {
   beginNextSession()
@@ -96,6 +103,14 @@ it('asks only for the documents that have left the list of those being read, and
   list.mockClear()
   await wait(10 * READING_POLL_MS)
   expect(list).not.toHaveBeenCalled()
+})
+
+it('counts a document that waits for a review as soon as it is read', async () => {
+  await add('doubtful')
+  await wait()
+  statuses.doubtful = 'needs_review'
+  await wait(2 * READING_POLL_MS)
+  expect(useShellStore().needsReview).toBe(1)
 })
 
 it('gives up with a notice when the server stays silent', async () => {

@@ -4,6 +4,7 @@ import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { ignoring, reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
+import { useShellStore } from '@/stores/shell/shell'
 import type { CaptureItem } from './captureItem'
 
 export const READING_POLL_MS = 1500
@@ -21,6 +22,7 @@ interface Reading {
 /** Follows uploaded items until the server has read their documents. */
 export function useReadingPoller() {
   const documents = useDocumentsStore()
+  const shell = useShellStore()
   const readings = new Map<string, Reading>()
   const passes = poll(pass, { immediate: false })
   let isRunning = false
@@ -34,7 +36,9 @@ export function useReadingPoller() {
 
   async function finishIfRead(reading: Reading) {
     const { status } = await documents.loadDetail(reading.documentId, { force: true })
-    if (status !== 'processing') finish(reading)
+    if (status === 'processing') return
+    finish(reading)
+    void shell.refresh({ tasks: true }) // it may wait for a review now
   }
 
   /** One list tells of many documents; only those that have left it need a request of their own. */
