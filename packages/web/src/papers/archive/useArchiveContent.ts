@@ -117,7 +117,11 @@ export function useArchiveContent({
     if (items.value.length > 0 || error.value) return false
     return !state.value?.stateAt || !!list.value?.loading
   })
-  const count = computed(() => (state.value?.stateAt ? countText(state.value) : ''))
+  /** Deleted, or hidden from the user, perhaps while it was open. */
+  const isFolderMissing = computed(
+    () => isFolderMode.value && !!folders.tree && !folders.treeLoading && !folders.node(tableFolderId.value),
+  )
+  const count = computed(() => (state.value?.stateAt && !isFolderMissing.value ? countText(state.value) : ''))
   const hasMore = computed(() => {
     if (!list.value) return !!table.value?.nextCursor
     return listHasMore(list.value) || (list.value.fromCache && list.value.capped)
@@ -133,6 +137,7 @@ export function useArchiveContent({
     rows,
     error,
     isFirstLoad,
+    isFolderMissing,
     count,
     hasMore,
     loadContent,

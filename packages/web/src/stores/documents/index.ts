@@ -1,11 +1,13 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { onScopeDispose, ref } from 'vue'
+import { noteOvertaken } from '@/api/changes'
 import { isApiError, isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
+import { forgetDocument } from '@/offline/forgetDocument'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { forgetOldest } from '../forgetOldest'
 import { useDocumentLists } from './lists'
@@ -72,6 +74,11 @@ export const useDocumentsStore = defineStore('documents', () => {
     try {
       return await withCopyMeanwhile(fetchDetail(id, signal), () => (held ? null : onDevice()), showCopy)
     } catch (failure) {
+      // A 404 without the server's own code may be a proxy's, and must not cost the user their offline copy.
+      if (isApiError(failure) && failure.status === 404 && failure.code !== 'http_404') {
+        void forgetDocument(id)
+        noteOvertaken(`/documents/${id}`) // the list from which it was opened still has it
+      }
       const copy = isUnreached(failure) ? await onDevice() : null
       const shown = copy && (offlineIds.value[id] ? details.value[id] : showCopy(copy))
       if (!shown) throw failure
@@ -84,13 +91,15 @@ export const useDocumentsStore = defineStore('documents', () => {
     if (details.value[id]) await fetchDetail(id).catch(ignoring(isApiError))
   }
 
-  /** Called by the screen that shows a document, since only that knows which one must stay. */
-  function forgetOldDetails(shownId: string) {
-    for (const id of forgetOldest(details.value, shownId)) {
-      knownAsOf.delete(id)
-      delete offlineIds.value[id]
-    }
+  /** For the screen on which it turns out to be gone, once that has looked after what was being typed there. */
+  function forgetDetail(id: string) {
+    delete details.value[id]
+    knownAsOf.delete(id)
+    delete offlineIds.value[id]
   }
+
+  /** Called by the screen that shows a document, since only that knows which one must stay. */
+  const forgetOldDetails = (shownId: string) => forgetOldest(details.value, shownId).forEach(forgetDetail)
 
   const { stopWatches, ...watching } = useProcessingWatches((id) => details.value[id], applyDetail)
 
@@ -111,6 +120,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     applyDetail,
     loadDetail,
     refreshDetail,
+    forgetDetail,
     forgetOldDetails,
     ...watching,
     ...useDocumentWrites({ details, applyDetail, refreshDetail, invalidateLists: listing.invalidateLists }),

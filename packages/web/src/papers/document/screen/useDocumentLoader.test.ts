@@ -49,15 +49,15 @@ async function openScreen(address: string, detail: Partial<DocumentDetail> = {})
 }
 
 it.each([
-  [500, false],
-  [404, true],
-])('keeps a shown document when its refresh answers %i, unless it is gone', async (status, missing) => {
+  [500, 'a', false],
+  [404, undefined, true],
+])('keeps a shown document when its refresh answers %i, unless it is gone', async (status, kept, missing) => {
   const { screen, get } = await openScreen('/dokument/a')
   get.mockRejectedValue(new ApiError(status, 'x', 'Das ging nicht.'))
   const loading = screen.load()
   expect(screen.loading.value).toBe(false)
   await loading
-  expect([screen.doc.value?.id, screen.loadError.value, screen.missing.value]).toEqual(['a', null, missing])
+  expect([screen.doc.value?.id, screen.loadError.value, screen.missing.value]).toEqual([kept, null, missing])
 })
 
 it('offers the note that was being typed when a colleague moves the paper out of sight', async () => {

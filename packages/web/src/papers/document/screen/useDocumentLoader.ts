@@ -3,7 +3,7 @@ import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { onOvertaken } from '@/api/changes'
-import { errorMessage, isAbortError, isApiError, isKnownFailure, type ApiError } from '@/api/errors'
+import { errorMessage, isAbortError, isApiError, isKnownFailure } from '@/api/errors'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { savingsApi } from '@/api/tables/savingsApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -57,18 +57,17 @@ export function useDocumentLoader() {
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       if (!run.isCurrent() || isAbortError(failure)) return
-      if (isApiError(failure) && failure.status === 404) showAsMissing(failure)
+      if (isApiError(failure) && failure.status === 404) showAsMissing()
       else if (!doc.value) loadError.value = errorMessage(failure)
     } finally {
       if (run.isCurrent()) isLoading.value = false
     }
   }
 
-  function showAsMissing({ code }: ApiError) {
+  function showAsMissing() {
     missing.value = true
     void rescueTypedText('Du kannst das Dokument nicht mehr öffnen.')
-    // A 404 without the server's own code may be a proxy's, and must not cost the user their offline copy.
-    if (code !== 'http_404') void forgetDocument(id.value)
+    documents.forgetDetail(id.value)
   }
 
   const summaryRequested = new Set<string>()
@@ -109,7 +108,7 @@ export function useDocumentLoader() {
     },
     { immediate: true },
   )
-  onOvertaken(load)
+  onOvertaken(() => missing.value || load())
   watch(
     () => offline.online,
     (isOnline) => isOnline && load(),
