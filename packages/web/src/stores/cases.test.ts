@@ -59,6 +59,17 @@ it('never shows an older state of a project over a newer one', async () => {
   expect(cases.details.Hofer).toMatchObject({ status: 'done' })
 })
 
+it('no longer shows a project that the user may not see any more', async () => {
+  vi.spyOn(api.cases, 'list').mockResolvedValue([record('Hofer'), record('Krone')])
+  const get = vi.spyOn(api.cases, 'get').mockResolvedValue(record('Hofer') as CaseDetail)
+  const cases = useCasesStore()
+  await Promise.all([cases.fetchList(), cases.fetchDetail('Hofer')])
+  get.mockRejectedValue(new ApiError(404, 'not_found', 'Dieses Projekt gibt es nicht.'))
+  await cases.fetchDetail('Hofer', { force: true })
+  expect(cases).toMatchObject({ list: [{ name: 'Krone' }] })
+  expect(cases.details).toEqual({})
+})
+
 it('counts a finished deadline at once, and again as open when that is refused', async () => {
   vi.spyOn(api.cases, 'list').mockResolvedValue([record('Hofer')])
   vi.spyOn(api.cases, 'get').mockResolvedValue({

@@ -3,6 +3,7 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { hasChangedSince, onOvertaken } from '@/api/changes'
+import { isApiError } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
@@ -108,6 +109,7 @@ export const useCasesStore = defineStore('cases', () => {
     const isOutdated = () => load < (shownLoads.get(id) ?? 0)
     detailLoading.value = { ...detailLoading.value, [id]: true }
     let failed: string | null = null
+    let isGone = false
     try {
       const detail = await api.cases.get(id)
       if (isOutdated()) return details.value[id] ?? null // a load that began later has answered already
@@ -117,10 +119,19 @@ export const useCasesStore = defineStore('cases', () => {
     } catch (failure) {
       if (isOutdated()) return details.value[id] ?? null
       failed = loadFailure(failure)
+      isGone = isApiError(failure) && failure.status === 404 && failure.code !== 'http_404' // that may be a proxy's
     }
     detailError.value = { ...detailError.value, [id]: failed }
     detailLoading.value = { ...detailLoading.value, [id]: false }
+    if (isGone) forget(id)
     return details.value[id] ?? null
+  }
+
+  /** Deleted, or hidden from the user: what is still held must not pass for it. */
+  function forget(id: string) {
+    delete details.value[id]
+    list.value = list.value.filter((held) => held.id !== id)
+    if (loaded.value) keepOnDevice()
   }
 
   async function create({ name, kind, number }: NewCase) {

@@ -7,6 +7,7 @@ import { ablageApi } from '@/api/tables/ablageApi'
 import { projectApi } from '@/api/tables/projectApi'
 import { rethrowUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
+import { rescueTypedText } from '@/router/typedText'
 import { useAuthStore } from '@/stores/auth'
 import { useCasesStore } from '@/stores/cases'
 import { sortOpenDeadlines } from '@/stores/tasks/deadlineRules'
@@ -103,6 +104,15 @@ export function useProject(caseId: () => string) {
     { immediate: true },
   )
   onOvertaken(refresh)
+  // At once, while the fields still stand there. At the end of a session there is no error, and nothing to offer.
+  watch(
+    record,
+    (now, before) => {
+      if (!now && before?.id === caseId() && error.value)
+        void rescueTypedText('Du kannst das Projekt nicht mehr öffnen.')
+    },
+    { flush: 'sync' },
+  )
   watch(
     () => offline.uploadedTick,
     () => refresh(),
