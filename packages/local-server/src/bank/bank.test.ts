@@ -90,10 +90,11 @@ it('notes part payments until the invoice is paid, and asks for less in between'
   const part = await matchOf('77120')
   expect(part).toMatchObject({ kind: 'partial', bulk: false })
   expect(await confirm([part.id, part.id])).toMatchObject({ paid: 0, partial: 1 }) // named twice, paid once
-  await owner.call('POST', '/documents/tags', {
-    documentIds: [(await openItem())!.documentId],
-    add: ['eilig'],
-  })
+  const { documentId } = (await openItem())!
+  const markPaid = (paid: boolean) => owner.call('PATCH', `/documents/${documentId}/fields`, { paid })
+  await owner.call('POST', '/documents/tags', { documentIds: [documentId], add: ['eilig'] })
+  await markPaid(true)
+  await markPaid(false)
   expect(await openAmount()).toBeCloseTo(whole - 300)
   const { card } = (await owner.call('POST', '/cards/custom/run', { spec: OPEN_INVOICES_CARD })).body
   const row = card.data.openInvoices.rows.find(({ title }: { title: string }) => title.includes('77120'))
@@ -108,6 +109,8 @@ it('notes part payments until the invoice is paid, and asks for less in between'
   await send('d.csv', table(`${today};Lackwerk;Rest zu 77120;-${rest}`), { mapping: MAPPING })
   expect(await confirm([(await matchOf('77120')).id])).toMatchObject({ paid: 1 })
   expect(await openAmount()).toBeUndefined()
+  await markPaid(false)
+  expect(await openAmount()).toBeCloseTo(whole - 300) // only the booking that settled it is free again
 })
 
 it('lets nobody confirm a large amount of a statement they read in themselves', async () => {

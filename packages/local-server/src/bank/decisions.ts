@@ -51,7 +51,7 @@ export function assignBooking(session: Session, booking: Booking, documentId: st
 
 function pay(session: Session, booking: Booking, invoice: StoredDocument, kind: PaymentKind) {
   const cents = Math.abs(booking.cents)
-  payments(session).add({ documentId: invoice.id, bookingId: booking.id, cents })
+  payments(session).add({ documentId: invoice.id, bookingId: booking.id, cents, isPart: kind === 'partial' })
   if (kind !== 'partial') {
     savePaid(session, invoice, true)
     return 'paid'

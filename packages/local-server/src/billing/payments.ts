@@ -13,6 +13,8 @@ interface Payment {
   /** The bank booking that it came with; null for money that went no such way. */
   bookingId: string | null
   cents: number
+  /** It left something open: the invoice doesn't count as paid by it. */
+  isPart?: boolean
   /** The tenancy whose rent it pays, and that rent's month. */
   contractId?: string
   month?: string
@@ -22,8 +24,13 @@ interface Payment {
 export const payments = firmTable<Payment>('payments', { visibleTo: visibleWithPaper })
 
 /** For an invoice that is marked as open again, or cancelled: its bookings are free to be matched anew. */
-export function forgetPayments(firm: Firm, invoice: StoredDocument) {
-  for (const { id } of payments(firm).where('documentId', invoice.id)) payments(firm).remove(id)
+export function forgetPayments(
+  firm: Firm,
+  invoice: StoredDocument,
+  isMeant: (payment: Payment) => boolean = () => true,
+) {
+  for (const payment of payments(firm).where('documentId', invoice.id).filter(isMeant))
+    payments(firm).remove(payment.id)
 }
 
 /** A booking whose invoice was trashed or voided is free: that may have been the second copy of one that is still open. */

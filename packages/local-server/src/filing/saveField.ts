@@ -78,7 +78,7 @@ export function savePaid(session: Session, document: StoredDocument, paid: boole
 /** Once the mark has been set or taken back. */
 export function followPaidMark(session: Session, document: StoredDocument) {
   if (!isPaid(document)) {
-    forgetPayments(session, document)
+    forgetPayments(session, document, ({ isPart }) => !isPart)
     deriveDeadlines(session, document)
   }
   settleDeadlines(session, document)

@@ -5,7 +5,7 @@ import type {
   PurgeDecisionResult,
 } from '@vandrel/shared/wire/documentRecord'
 import type { IntakeStatus } from '@vandrel/shared/wire/dataTransfer'
-import { hasLostBooking } from '../billing/payments'
+import { forgetPayments, hasLostBooking } from '../billing/payments'
 import { together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { isAdminRole } from '../core/tenants'
@@ -71,7 +71,10 @@ export default {
           'document.restored',
           'Aus dem Papierkorb zurückgeholt',
         ])
-        if (isMoneyGone) followPaidMark(session, savePaid(session, restored, false))
+        if (isMoneyGone) {
+          forgetPayments(session, restored)
+          followPaidMark(session, savePaid(session, restored, false))
+        }
         return c.json({ ok: true })
       })
     })
