@@ -22,7 +22,7 @@ import {
   textOf,
   type StoredDocument,
 } from '../documents/documents'
-import { activeFact, correctFact, newFact } from '../documents/facts'
+import { activeFact, typedFact } from '../documents/facts'
 import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
 import { bookingPeriodOf, bookingPeriods } from './bookingPeriod'
@@ -93,9 +93,7 @@ export default {
       const typed = new Input(isRecord(input.values.values) ? input.values.values : {})
       const added = lackingFields(document, use).flatMap((field) => {
         const text = typed.optionalText(field.key, { label: field.label })
-        return text
-          ? correctFact(newFact(field, text, { confidence: 1, page: null, bbox: null, quote: null }), text)
-          : []
+        return text ? typedFact(field, text) : []
       })
       if (added.length === 0) throw invalid('values', 'Bitte trag mindestens einen Wert ein.')
       const label = `${added.map((fact) => fact.label).join(', ')} eingetragen`

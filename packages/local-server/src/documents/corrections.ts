@@ -23,9 +23,16 @@ export function saveFact(session: Session, documentId: string, factId: string, t
 
 /** Saves facts, and with them what follows from them: date, amount, sender, deadlines and the check of the account. */
 export function saveFacts(session: Session, documentId: string, facts: Fact[], event: DocumentEvent) {
-  const { sender, ...summary } = summarizeFacts(facts)
+  const before = summarizeFacts(findEditableDocument(session, documentId).facts)
+  const { documentDate, amountGross, sender } = summarizeFacts(facts)
   return together(session, () => {
-    const changes = { facts, ...summary, senderId: partyIdFor(session, sender) }
+    // What doesn't change may be known from elsewhere: the day of a form, the sender by its VAT id.
+    const changes = {
+      facts,
+      ...(documentDate !== before.documentDate && { documentDate }),
+      ...(amountGross !== before.amountGross && { amountGross }),
+      ...(sender !== before.sender && { senderId: partyIdFor(session, sender) }),
+    }
     const after = changeDocument(session, documentId, changes, event)
     deriveDeadlines(session, after)
     checkBankAccount(session, after)

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import {
+  DOC_TYPES,
   docTypeById,
   formatIsoDate,
   isValidIban,
@@ -56,6 +57,10 @@ export function correctFact(fact: Fact, typed: string, documentDate?: string | n
   return { ...fact, ...value, source: 'user', status: 'confirmed', confidence: 1 }
 }
 
+/** A value that a person typed where none was read. */
+export const typedFact = (field: Pick<FieldDef, 'key' | 'label' | 'type'>, typed: string) =>
+  correctFact(newFact(field, typed, { confidence: 1, page: null, bbox: null, quote: null }), typed)
+
 function parsedValue(valueType: Fact['valueType'], text: string, readDay = parseDateText) {
   const isNumber = valueType === 'money' || valueType === 'number' || valueType === 'percent'
   const valueDate = valueType === 'date' ? readDay(text) : null
@@ -105,10 +110,21 @@ export function currencyOf(facts: readonly Fact[]): string {
 
 /** The facts from which a document has its date, its amount and its sender, by the keys of their columns. */
 export const leadingFacts = (facts: readonly Fact[]): Record<string, Fact | undefined> => ({
-  '@date': facts.find((fact) => isActive(fact) && fact.valueDate && DATE_KEYS.test(fact.key)),
+  '@date': facts.find((fact) => isActive(fact) && fact.valueDate && DATE_KEYS.includes(fact.key)),
   '@amount': activeFact(facts, AMOUNT_KEYS),
-  '@sender': activeFact(facts, ['sender', 'counterparty']),
+  '@sender': activeFact(facts, SENDER_KEYS),
 })
+
+/**
+ * The field that reading would have filled for a column with these sources. A photo is typed off before anybody has said
+ * that it is an invoice: then the fields of the other types count, too.
+ */
+export function readFieldFor(docType: string, sources: readonly string[]): FieldDef | undefined {
+  const keys = sources.flatMap((source) => LEADING_KEYS[source] ?? source)
+  return [docTypeById(docType), ...Object.values(DOC_TYPES)]
+    .flatMap(({ fields }) => keys.map((key) => fields.find((field) => field.key === key)))
+    .find((field) => field !== undefined)
+}
 
 /** What a list shows of a document: its date, its amount and who sent it. */
 export function summarizeFacts(facts: readonly Fact[]) {
@@ -121,5 +137,13 @@ export function summarizeFacts(facts: readonly Fact[]) {
 }
 
 const DATE_KEYS =
-  /^(invoice|delivery|order|offer|confirmation|notice|letter|statement|receipt|measure|entry|reported|meeting|submitted|document)_date$/
+  'invoice order offer confirmation notice letter statement receipt measure entry reported meeting submitted document delivery'
+    .split(' ')
+    .map((what) => `${what}_date`)
 const AMOUNT_KEYS = ['total_gross', 'amount_due', 'amount', 'total_net']
+const SENDER_KEYS = ['sender', 'counterparty']
+const LEADING_KEYS: Partial<Record<string, string[]>> = {
+  '@date': DATE_KEYS,
+  '@amount': AMOUNT_KEYS,
+  '@sender': SENDER_KEYS,
+}

@@ -41,6 +41,19 @@ it('corrects the fact behind an edited cell, with the amount and deadline that f
   expect((await owner.paper('Lackwerk Süd 77120')).amountGross).toBe(1234.5)
 })
 
+it('lets a sender, an amount and a deadline follow from what is typed off a photo, until it is cleared', async () => {
+  const { id, facts } = await owner.upload('Foto')
+  expect(facts).toEqual([])
+  await owner.move([id], 'Rechnungen')
+  await saveFields(id, { sender: 'Holz Meier', amount: 1234.5, due_date: '2031-02-03' })
+  const typed = { sender: { name: 'Holz Meier' }, amountGross: 1234.5 }
+  const deadlines = [{ kind: 'payment', dueDate: '2031-02-03', amount: 1234.5 }]
+  expect(await owner.get(`/documents/${id}`)).toMatchObject({ ...typed, deadlines })
+
+  await saveFields(id, { due_date: null })
+  expect(await owner.get(`/documents/${id}`)).toMatchObject({ ...typed, deadlines: [] })
+})
+
 it('corrects the document’s own date through the column that shows it', async () => {
   const { id } = await owner.paper('Sägen-Lang 2093')
   await saveFields(id, { doc_date: '2026-01-02' })

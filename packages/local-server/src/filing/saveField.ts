@@ -4,9 +4,9 @@ import { forgetPayments } from '../billing/payments'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
-import { saveFact } from '../documents/corrections'
-import { changeDocument, documents, type StoredDocument } from '../documents/documents'
-import { leadingFacts } from '../documents/facts'
+import { saveFact, saveFacts } from '../documents/corrections'
+import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
+import { leadingFacts, readFieldFor, typedFact } from '../documents/facts'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf } from '../folders/folders'
@@ -50,12 +50,21 @@ export function saveField(session: Session, document: StoredDocument, field: Fol
   const factId =
     findValue(session, { ...document, fieldValues: others }, field).factId ??
     sources.map((key) => key.startsWith('@') && leading[key]?.id).find(Boolean)
-  if (factId && value !== null && typeof value !== 'boolean') {
-    documents(session).patch(document.id, { fieldValues: others })
-    return saveFact(session, document.id, factId, typeof value === 'number' ? germanNumber(value) : value)
-  }
-  const fieldValues = { ...others, [field.key]: value }
-  return changeDocument(session, document.id, { fieldValues }, ['document.fields', `${field.label} geändert`])
+  const fact = document.facts.find(({ id }) => id === factId)
+  const unread = fact ? undefined : readFieldFor(document.docType, sources)
+  const typed = typeof value === 'number' ? germanNumber(value) : value
+  const event: DocumentEvent = ['document.fields', `${field.label} geändert`]
+
+  // Clearing hides what stands on the paper, but takes back what was only typed, with all that followed from it.
+  const isTakenBack = value === null && fact?.source === 'user' && fact.page === null
+  if (!isTakenBack && (typeof typed !== 'string' || (!fact && !unread)))
+    return changeDocument(session, document.id, { fieldValues: { ...others, [field.key]: value } }, event)
+
+  documents(session).patch(document.id, { fieldValues: others })
+  if (fact && typeof typed === 'string') return saveFact(session, document.id, fact.id, typed)
+  const kept = document.facts.filter((one) => one !== fact)
+  const added = unread && typeof typed === 'string' ? [typedFact(unread, typed)] : []
+  return saveFacts(session, document.id, [...kept, ...added], event)
 }
 
 /** At least two decimals and never three, which would read as a group of thousands. */
