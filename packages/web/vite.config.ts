@@ -83,7 +83,7 @@ export default defineConfig({
             },
             { name: 'common', test: /packages\/web\/src\//, minShareCount: 16, priority: 3 },
             // Small enough to join the next group, which the archive would then load whole.
-            { name: 'apart', test: /\/(useToastsAbove|keptDrafts)\.ts$/, priority: 2.1 },
+            { name: 'apart', test: /\/(EStaleNote|useToastsAbove|keptDrafts)\.(ts|vue)/, priority: 2.1 },
             together('chat', /\/ChatView\.vue$/, 2, 5_000),
             together('afterwards', AFTERWARDS, 1.5, 5_000),
             // Small enough to join the next group, which the calendar would then load whole.

@@ -1,5 +1,5 @@
 import { todayIso } from '@vandrel/shared'
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 
 const TICK_MS = 60_000
 
@@ -18,12 +18,16 @@ export function useNow() {
   return { now, today: computed(() => todayIso(now.value)) }
 }
 
-/** The day in a field that begins with today's: the next morning it is that day, unless the user has chosen another. */
-export function useTodayField() {
+/** What a field begins with, by the day: in a tab left open it goes on with the days, unless the user has chosen another. */
+export function useFieldOfToday<Value extends string | number | null>(valueOn: (day: string) => Value) {
   const { today } = useNow()
-  const day = ref<string | null>(today.value)
-  watch(today, (now, former) => {
-    if (day.value === former) day.value = now
+  const value = shallowRef(valueOn(today.value))
+  watch(today, (day, former) => {
+    if (value.value === valueOn(former)) value.value = valueOn(day)
   })
-  return day
+  return value
 }
+
+export const useTodayField = () => useFieldOfToday<string | null>((day) => day)
+
+export const useLastYearField = () => useFieldOfToday((day) => String(Number(day.slice(0, 4)) - 1))

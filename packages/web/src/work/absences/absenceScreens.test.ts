@@ -94,7 +94,21 @@ it('does not offer the former request for approval while the next one loads', as
   expect(decide.mock.calls).toEqual([['a2', { approve: true }]])
 })
 
-it('never saves one person’s leave account to the next', async () => {
+it('reports sick from the new day who left the sheet open overnight', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 28, 22), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const report = vi.spyOn(absencesApi, 'reportSick').mockResolvedValue({ absence: absenceOf() })
+  await show(SickSheet, { modelValue: true })
+  vi.setSystemTime(new Date(2026, 11, 29, 7))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await flushPromises()
+  await submit()
+  expect(report.mock.lastCall).toMatchObject([{ start: '2026-12-29' }])
+})
+
+it('never saves one person’s leave account to the next, nor this year’s to the past one', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   const late = lateAnswer<AbsenceBalance>()
   const leyla = balanceOf({ userId: 'leyla', carryoverDays: 7 })
   vi.spyOn(absencesApi, 'balance').mockReturnValueOnce(late.promise).mockResolvedValue(leyla)
@@ -106,12 +120,13 @@ it('never saves one person’s leave account to the next', async () => {
     profile: absenceProfileOf(),
     defaultAnnualDays: 30,
   })
+  vi.setSystemTime(new Date(2027, 0, 4))
   await sheet.setProps({ profile: absenceProfileOf({ userId: 'leyla' }) })
   await flushPromises()
   late.give(balanceOf({ carryoverDays: 2 }))
   await flushPromises()
   await submit()
-  expect(patch.mock.calls).toMatchObject([['leyla', new Date().getFullYear(), { carryoverDays: 7 }]])
+  expect(patch.mock.calls).toMatchObject([['leyla', 2027, { carryoverDays: 7 }]])
 })
 
 it('asks for nothing on Escape once the state of a certificate is saved', async () => {

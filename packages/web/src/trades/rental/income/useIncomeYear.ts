@@ -1,9 +1,11 @@
-import { todayIso } from '@vandrel/shared'
 import type { RentalIncomeSummary } from '@vandrel/shared/wire/rental'
-import { ref, shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
+import { useLastYearField } from '@/design/dates/useNow'
 
 /** The tax year that is asked for, and the answer. It outlives its tab. */
-export const useIncomeYear = () => ({
-  year: ref(String(Number(todayIso().slice(0, 4)) - 1)),
-  summary: shallowRef<RentalIncomeSummary | null>(null),
-})
+export function useIncomeYear() {
+  const year = useLastYearField()
+  const summary = shallowRef<RentalIncomeSummary | null>(null)
+  watch(year, () => (summary.value = null)) // it doesn't say which year it is of
+  return { year, summary }
+}
