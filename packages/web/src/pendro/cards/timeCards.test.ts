@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { entryOf } from '@/testing/calendar'
 import { mountCard } from '@/testing/mountCard'
 import { clearCardDataCache } from './cardData'
@@ -29,6 +30,16 @@ describe('the deadlines card', () => {
     server['PATCH /api/deadlines/tuev'] = accepted
     await press(DONE)
     expect(actions.celebrate).toHaveBeenCalledOnce()
+  })
+
+  it('goes on with the days in a tab left open', async () => {
+    const { text } = await mountCard(deadlines.open)
+    expect(text()).toContain('Morgen')
+    vi.useFakeTimers({ now: Date.now() + 24 * 3_600_000, toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+    expect(text()).toContain('Heute')
   })
 
   it('makes the next card ask the server again after a change', async () => {

@@ -2,6 +2,7 @@ import type { RecordKind } from '@vandrel/shared'
 import { computed, ref, watch, type Ref } from 'vue'
 import { isPackNotSetUp } from '@/api/errors'
 import { recordsApi } from '@/api/tables/recordsApi'
+import { useNow } from '@/design/dates/useNow'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import type { RecordsTab } from './recordTabs'
 
@@ -38,7 +39,7 @@ export function useRecords(tab: Readonly<Ref<RecordsTab>>) {
     await reloadTab()
   }
 
-  watch([search, kind], reload)
+  watch([search, kind, useNow().today], reload)
   watch(tab, reloadTab)
   void reload()
 

@@ -97,7 +97,9 @@ it('does not offer the former request for approval while the next one loads', as
 it('reports sick from the new day who left the sheet open overnight', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 28, 22), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const report = vi.spyOn(absencesApi, 'reportSick').mockResolvedValue({ absence: absenceOf() })
+  const report = vi
+    .spyOn(absencesApi, 'reportSick')
+    .mockResolvedValue({ absence: absenceOf(), overlapsVacation: null })
   await show(SickSheet, { modelValue: true })
   vi.setSystemTime(new Date(2026, 11, 29, 7))
   document.dispatchEvent(new Event('visibilitychange'))
