@@ -37,16 +37,22 @@ async function move(
   sent: InventoryHandOut | InventoryReturn,
 ): Promise<InventoryItem> {
   const address = path`/api/inventory/${id}/${what}`
-  const now = await item(id)
-  const meanwhile = now.moves.filter(isNoneOf(moves))
-  if (meanwhile.length === 0) return post<InventoryItem>(address, sent, 'same').then(usableRecord)
-
+  const newMoves = (now: InventoryItem) => now.moves.filter(isNoneOf(moves))
   const isOurs = ({ kind, onDate, note }: InventoryMove) =>
     (kind === 'back') === (what === 'return') &&
     onDate === sent.onDate &&
     (note ?? '').startsWith(sent.note ?? '')
-  const isAsWanted = 'holder' in sent ? now.holder && isMadeFrom(sent.holder)(now.holder) : !now.holder
-  if (isAsWanted && meanwhile.some(isOurs)) return now // only the answer got lost
+  const isDone = (now: InventoryItem) =>
+    ('holder' in sent ? now.holder && isMadeFrom(sent.holder)(now.holder) : !now.holder) &&
+    newMoves(now).some(isOurs)
+
+  const now = await item(id)
+  if (isDone(now)) return now // only the answer got lost
+  if (newMoves(now).length === 0) {
+    // By the next press, the screen may show the move that got no answer: only this one knows what was there before.
+    const find = () => item(id).then((later) => (isDone(later) ? later : undefined))
+    return post<InventoryItem>(address, sent, { find }).then(usableRecord)
+  }
   noteRefusal(address, 409)
   throw new ApiError(
     409,
