@@ -37,6 +37,8 @@ const together = (name: string, test: RegExp, priority: number, smallest: number
   entriesAware: true,
   entriesAwareMergeThreshold: smallest,
 })
+/** Small enough to join the chat's files, which other screens would then load whole. */
+const APART = /\/(useToastsAbove|keptDrafts|useNow|conversationAccents|CardBoundary|EStaleNote)\.(ts$|vue)/
 /** What the frame brings in by itself when a screen stands. */
 const AFTERWARDS =
   /\/(NotificationBell|BriefingCard|HandwritingSheet|NewSheet|GuideLayer)\.vue$|\/(formOutboxSync|noteSync|waitingMessages|webPush)\.ts$/
@@ -82,8 +84,7 @@ export default defineConfig({
               priority: 3.1,
             },
             { name: 'common', test: /packages\/web\/src\//, minShareCount: 16, priority: 3 },
-            // Small enough to join the next group, which the archive would then load whole.
-            { name: 'apart', test: /\/(EStaleNote|useToastsAbove|keptDrafts)\.(ts|vue)/, priority: 2.1 },
+            { name: 'apart', test: APART, priority: 2.1 },
             together('chat', /\/ChatView\.vue$/, 2, 5_000),
             together('afterwards', AFTERWARDS, 1.5, 5_000),
             // Small enough to join the next group, which the calendar would then load whole.

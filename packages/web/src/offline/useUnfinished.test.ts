@@ -1,0 +1,43 @@
+import 'fake-indexeddb/auto'
+import { afterEach, expect, it, vi } from 'vitest'
+import { effectScope, nextTick, shallowRef } from 'vue'
+import { beginNextSession, setSessionOwner } from '@/api/session'
+import { useUnfinished } from './useUnfinished'
+
+/** What a page held in memory ends with the session, as it does with the page. */
+function openPage() {
+  beginNextSession()
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+}
+afterEach(() => setSessionOwner(null))
+
+function openForm(place: string) {
+  const text = shallowRef('')
+  const scope = effectScope()
+  scope.run(() =>
+    useUnfinished({
+      place: () => place,
+      entered: () => text.value || null,
+      restore: (left) => (text.value = left),
+    }),
+  )
+  return { text, close: () => scope.stop() }
+}
+
+it('brings back what stood in a form when the page was closed, and nothing that was given up', async () => {
+  openPage()
+  openForm('defect one').text.value = 'Riss im Putz'
+  openForm('defect two').text.value = 'Fliese lose'
+  await nextTick()
+
+  openPage()
+  const [one, two] = [openForm('defect one'), openForm('defect two')]
+  await vi.waitUntil(() => one.text.value && two.text.value)
+  expect([one.text.value, two.text.value]).toEqual(['Riss im Putz', 'Fliese lose'])
+
+  one.close()
+  openPage()
+  const [oneAgain, twoAgain] = [openForm('defect one'), openForm('defect two')]
+  await vi.waitUntil(() => twoAgain.text.value)
+  expect(oneAgain.text.value).toBe('')
+})

@@ -1,0 +1,46 @@
+import { onScopeDispose, watch } from 'vue'
+import { onSessionEnd } from '@/api/session'
+import { keptDrafts } from './keptDrafts'
+
+const kept = keptDrafts<[place: string, entered: unknown]>('vandrel-unfinished')
+/** What stands in forms and is not saved yet, by form and record. */
+const unfinished = new Map<string, unknown>()
+onSessionEnd(() => unfinished.clear())
+
+function keep(place: string, entered: unknown) {
+  if (entered) unfinished.set(place, entered)
+  else if (!unfinished.delete(place)) return
+  kept.keep([...unfinished])
+}
+
+interface UnfinishedForm<Entered> {
+  /** Names the form and its record; null while it is closed. */
+  place: () => string | null
+  /** A plain copy of what would be gone with the page; null when nothing would. */
+  entered: () => Entered | null
+  restore: (entered: Entered) => void
+}
+
+/** What stands in a form outlasts the page, until it is saved or the user gives it up. */
+export function useUnfinished<Entered>({ place, entered, restore }: UnfinishedForm<Entered>) {
+  let shown: string | null = null
+  const giveUp = () => shown && keep(shown, null)
+
+  watch(
+    place,
+    async (opened) => {
+      giveUp()
+      shown = opened
+      if (!opened) return
+      keep(opened, entered() ?? unfinished.get(opened))
+      await kept.takeLeft((left) => left.forEach(([at, was]) => unfinished.has(at) || keep(at, was)))
+      if (shown === opened && !entered() && unfinished.has(opened)) restore(unfinished.get(opened) as Entered)
+    },
+    { immediate: true },
+  )
+  watch(entered, (now) => shown && keep(shown, now))
+  onScopeDispose(() => {
+    giveUp()
+    shown = null
+  })
+}
