@@ -21,8 +21,11 @@ it('keeps records for the next page, and in memory those for which there is no s
   expect([await notes.get('a'), await openNotes().getAll()]).toEqual([undefined, ['kept']])
 })
 
-it('works without a database', async () => {
-  vi.stubGlobal('indexedDB', undefined)
+function forbidden() {
+  throw new DOMException('access is denied in this context', 'SecurityError')
+}
+it.each([undefined, { open: forbidden }])('works without a database: %o', async (none) => {
+  vi.stubGlobal('indexedDB', none)
   const notes = openNotes()
   expect([await notes.put('a', 'note'), await notes.get('a')]).toEqual([false, 'note'])
   await notes.delete('a')

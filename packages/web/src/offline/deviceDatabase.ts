@@ -12,7 +12,7 @@ export function hasIndexedDb(): boolean {
 /**
  * One connection for all callers, opened on first use. Browsers may end it (phones do so in the background, and
  * a newer version of the app in another window asks for it), or fail to open it for a moment: the next caller then
- * gets a new one.
+ * gets a new one. Where it is forbidden, `open` throws at once: that, too, has to end as a failed promise.
  */
 export function sharedConnection<Schema extends DBSchema | unknown = unknown>(
   name: string,
@@ -24,7 +24,7 @@ export function sharedConnection<Schema extends DBSchema | unknown = unknown>(
     connection = undefined
   }
 
-  return () =>
+  return async () =>
     (connection ??= openDB<Schema>(name, version, {
       upgrade,
       blocking(_current, _blocked, event) {

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 import { afterEach, expect, it, vi } from 'vitest'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { fakeLocks } from '@/testing/fakeLocks'
-import { keptDrafts } from './keptDrafts'
+import { keptByPlace, keptDrafts } from './keptDrafts'
 
 const signIn = (userId: string) => {
   beginNextSession()
@@ -18,7 +18,7 @@ it('gives back what was not sent: once, to its writer, and not while another win
   const [one, other] = [keptDrafts<string>('drafts'), keptDrafts<string>('drafts')]
   const leftFor = async ({ takeLeft }: typeof one) => {
     const left: string[] = []
-    await takeLeft((drafts) => left.push(...drafts))
+    await takeLeft((drafts) => void left.push(...drafts))
     return left
   }
 
@@ -29,4 +29,21 @@ it('gives back what was not sent: once, to its writer, and not while another win
   expect(await leftFor(other)).toEqual([])
   signIn('miriam')
   expect([await leftFor(other), await leftFor(one)]).toEqual([['Riss im Putz'], []])
+})
+
+it('brings back the newest of what two windows have begun in one place, and then the other', async () => {
+  vi.stubGlobal('navigator', { locks: fakeLocks() })
+  const [later, ...windows] = [1, 2, 3].map(() => keptByPlace<string>('places'))
+  signIn('miriam')
+  vi.spyOn(Date, 'now').mockReturnValueOnce(2).mockReturnValueOnce(1)
+  windows.forEach(({ put }, at) => put('form', ['new', 'old'][at]!))
+  await later!.restore()
+  expect(later!.get('form')).toBeNull()
+  signIn('miriam')
+
+  await later!.restore()
+  expect(later!.get('form')).toBe('new')
+  later!.forget('form')
+  await later!.restore()
+  expect(later!.get('form')).toBe('old')
 })

@@ -3,14 +3,18 @@ import { createCaptureClaims } from './captureClaims'
 import { newClientId } from './clientId'
 import { openDeviceDb } from './deviceDatabase'
 
-/** In which a page that is loaded anew lets go of what it had. */
-const RELOAD_MS = 700
+/** By then a page that was loaded anew has let go of what it had. */
+const reloaded = new Promise((resolve) => setTimeout(resolve, 700))
 
 interface WindowDrafts<Draft> extends SessionOwner {
   /** Of the window. */
   id: string
+  keptAt: number
   drafts: readonly Draft[]
 }
+
+/** Gives back what it has no room for. */
+type Take<Draft> = (drafts: readonly Draft[]) => void | readonly Draft[] | Promise<void>
 
 /**
  * Keeps what is written or attached and not sent yet: a photo may exist nowhere else, and phones close the page while
@@ -25,29 +29,33 @@ export function keptDrafts<Draft>(name: string) {
     const owner = sessionOwner()
     if (!owner) return
     void windows.reserve(id)
-    void (drafts.length > 0 ? records.put(id, { ...owner, id, drafts }) : records.delete(id))
+    void (drafts.length > 0
+      ? records.put(id, { ...owner, id, keptAt: Date.now(), drafts })
+      : records.delete(id))
   }
 
-  async function claimFrom(window: string) {
-    if (await windows.claim(window)) return true
-    await new Promise((resolve) => setTimeout(resolve, RELOAD_MS))
-    return windows.claim(window)
-  }
-
-  /** Hands over what a window has left that is closed, or whose user has signed out. Once `take` has ended, only that has it. */
-  async function takeLeft(take: (drafts: readonly Draft[]) => unknown) {
+  async function handOver(take: Take<Draft>) {
     const isSameSession = watchSession()
-    for (const record of await records.getAll()) {
+    const newestFirst = (await records.getAll()).sort((one, other) => other.keptAt - one.keptAt)
+    for (const record of newestFirst) {
       if (record.id === id || !isSameOwner(record, sessionOwner())) continue
-      if (!(await claimFrom(record.id))) continue
+      if (!(await windows.claim(record.id)) && !(await reloaded.then(() => windows.claim(record.id))))
+        continue
       const left = await records.get(record.id)
       if (left && isSameSession()) {
-        await take(left.drafts)
-        await records.delete(record.id)
+        const rest = await take(left.drafts)
+        await (rest?.length ? records.put(record.id, { ...left, drafts: rest }) : records.delete(record.id))
       }
       windows.release(record.id)
     }
   }
+
+  let underWay: Promise<void> | undefined
+  /**
+   * Hands over what a window has left that is closed, or whose user has signed out. Once `take` has ended, only that has
+   * it; what it gives back stays for the next time.
+   */
+  const takeLeft = (take: Take<Draft>) => (underWay ??= handOver(take).finally(() => (underWay = undefined)))
 
   onSessionEnd(() => {
     windows.unreserve(id)
@@ -78,9 +86,10 @@ export function keptByPlace<Draft>(name: string) {
     /** Takes over those of a page that was closed or loaded anew; to be awaited before `get`. */
     restore: () =>
       kept.takeLeft((left) => {
-        for (const [place, draft] of left)
-          if (!drafts.has(place)) drafts.set(place, JSON.parse(draft) as Draft)
+        const taken = left.filter(([place]) => !drafts.has(place))
+        for (const [place, draft] of taken) drafts.set(place, JSON.parse(draft) as Draft)
         store()
+        return left.filter((one) => !taken.includes(one))
       }),
   }
 }

@@ -34,6 +34,16 @@ it('outlasts its page, is nobody else’s, and comes back once', async () => {
   expect(await shownTo(jonas)).toBeNull()
 })
 
+it('takes over what an earlier version kept in the tab, once', async () => {
+  forgetUnfinished(place)
+  sessionStorage.setItem('vandrel.unfinishedForm', JSON.stringify({ ...filling, ...jonas }))
+  await restoreUnfinished()
+  expect(unfinishedOf(place)).toMatchObject(filling)
+  forgetUnfinished(place)
+  await restoreUnfinished()
+  expect(unfinishedOf(place)).toBeNull()
+})
+
 it('keeps what was begun while an earlier filling was on its way', () => {
   const next = { ...filling, clientId: 'b' }
   keepUnfinished(next)

@@ -1,4 +1,5 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
+import { isSameOwner, sessionOwner } from '@/api/session'
 import { keptByPlace } from '@/offline/keptDrafts'
 import { readTabJson, writeTabJson } from '@/platform/localText'
 
@@ -18,8 +19,19 @@ const begun = keptByPlace<Filling>('vandrel-forms')
 
 const keyOf = ({ formId, caseId }: Place) => `${formId} ${caseId}`
 
+/** Where earlier versions kept the newest. */
+const TAB_KEY = 'vandrel.unfinishedForm'
+
 /** To be awaited before a form is shown: brings back what a closed page has left. */
-export const restoreUnfinished = begun.restore
+export async function restoreUnfinished() {
+  await begun.restore()
+  const stored = readTabJson(TAB_KEY)
+  if (!isRecord(stored) || !isRecord(stored.values) || !isSameOwner(stored, sessionOwner())) return
+  const filling = stored as unknown as Filling
+  if (unfinishedOf(filling)) return
+  keepUnfinished(filling)
+  writeTabJson(TAB_KEY, null)
+}
 
 /** So that a slip back costs nothing, nor a session that runs out. */
 export const keepUnfinished = (filling: Filling) => begun.put(keyOf(filling), filling)

@@ -56,7 +56,13 @@ export function useAttachments() {
     return taken
   }
 
-  if (attached.value.length === 0) void kept.takeLeft(addFiles)
+  if (attached.value.length === 0 && auth.canWrite) {
+    void kept.takeLeft((left) => {
+      addFiles(left)
+      const keys = files.value.map(attachmentKey)
+      return left.filter((file) => !keys.includes(attachmentKey(file)))
+    })
+  }
 
   return { attached, addFiles, removeFile, takeFiles }
 }
