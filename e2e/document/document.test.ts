@@ -1,5 +1,5 @@
 import { PDFDocument } from '@cantoo/pdf-lib'
-import type { APIRequestContext, Locator } from '@playwright/test'
+import type { APIRequestContext, Locator, Route } from '@playwright/test'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
@@ -74,6 +74,11 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
   await read.getByLabel('Brutto', { exact: true }).fill('1.284,60')
   await page.keyboard.press('Enter')
   await expect(read.getByRole('alert')).toContainText('Inzwischen steht hier „1.300,00“')
+  const answerLost = async (route: Route) => void (await route.fetch(), await route.abort())
+  await page.route('**/api/facts/*', answerLost, { times: 1 })
+  await page.keyboard.press('Enter')
+  await expect(read.getByRole('alert')).toContainText('Keine Verbindung')
+  await read.getByLabel('Brutto', { exact: true }).fill('1284,60 €') // what stands there by now is the user's own
   await page.keyboard.press('Enter')
   await expect(read.getByRole('button', { name: GROSS })).toContainText('1.284,60')
 

@@ -9,6 +9,7 @@ import {
   factSourceInfo,
   factsStatusLine,
   formatFactValue,
+  isSameFactValue,
   isTotalAmountFact,
   topFacts,
 } from './facts'
@@ -76,6 +77,14 @@ it('never shows a foreign amount as euros', () => {
 it('starts a correction from the value as a German would type it', () => {
   expect(factInputText(fact({ valueType: 'money', valueNum: 1250 }))).toBe('1.250,00')
   expect(factInputText(fact({ valueType: 'date', valueDate: '2026-03-10' }))).toBe('10.03.2026')
+})
+
+it.each<[Partial<Fact>, string, string]>([
+  [{ valueType: 'money', valueText: '1300', valueNum: 1300 }, '1.300,00 €', '1.301'],
+  [{ valueType: 'date', valueText: '05.02.2027', valueDate: '2027-02-05' }, '5.2.2027', '6.2.2027'],
+  [{ valueText: 'ST-1' }, 'ST-1', 'ST-2'],
+])('knows the value of %j in another spelling', (given, same, other) => {
+  expect([same, other].map((typed) => isSameFactValue(fact(given), typed))).toEqual([true, false])
 })
 
 it('labels a fact by itself, else by the types, else by its key', () => {

@@ -1,3 +1,4 @@
+import { parseDateText } from '../calendar/dates'
 import { compactIban, formatIban } from '../firm/bankAccount'
 import type { Tone } from '../look/tone'
 import { formatAmount, formatIsoDate, formatNumber, formatTwoDecimals } from '../money/germanFormat'
@@ -114,6 +115,16 @@ export function factInputText({ valueType, valueText, valueNum, valueDate }: Fac
   if (valueType === 'money' && valueNum != null) return formatTwoDecimals(valueNum)
   return valueText
 }
+
+/** Whether what somebody has typed means the value that a fact holds, in whatever spelling. */
+export const isSameFactValue = (fact: FactValue, typed: string) =>
+  formatFactValue(fact) ===
+  formatFactValue({
+    valueType: fact.valueType,
+    valueText: typed,
+    valueNum: parseAmount(typed),
+    valueDate: parseDateText(typed),
+  })
 
 /** "2 zum Prüfen" or "5 erkannt · automatisch abgelegt"; `null` when there is nothing to tell. */
 export function factsStatusLine(

@@ -48,6 +48,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     return details.value[detail.id]!
   }
 
+  /** The document as the server has it now. */
   async function fetchDetail(id: string, signal?: AbortSignal) {
     const askedAt = ++moment
     const detail = await api.documents.get(id, signal)
@@ -118,6 +119,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     offlineIds,
     onDetail,
     applyDetail,
+    fetchDetail,
     loadDetail,
     refreshDetail,
     forgetDetail,

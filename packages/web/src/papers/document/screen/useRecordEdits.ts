@@ -1,7 +1,7 @@
-import { activeFacts, factInputText } from '@vandrel/shared'
+import { activeFacts, factInputText, isSameFactValue } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { Task } from '@vandrel/shared/wire/tasks'
-import { isApiError, isKnownFailure } from '@/api/errors'
+import { errorMessage, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
 import { rethrowUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
 import { toastError, useToast } from '@/stores/toasts'
@@ -13,22 +13,27 @@ export function useRecordEdits(id: () => string, reload: () => void) {
   const today = useTodayStore()
   const toast = useToast()
 
+  /** The user's own last try that got no answer: it may stand there now. */
+  let unheard = ''
+
   /**
-   * A failure is passed on: the list shows it under the field. So is what a colleague, or an own try whose answer got
-   * lost, has made of the value `seen`: only a second press replaces it.
+   * A failure is passed on: the list shows it under the field. So is what a colleague has made of the value `seen`: only a
+   * second press replaces it.
    */
   async function saveFact(factId: string, text: string, seen: Fact) {
-    await documents.refreshDetail(id())
-    const facts = activeFacts(documents.details[id()]?.facts ?? [])
+    const docId = id()
+    const facts = activeFacts((await documents.fetchDetail(docId)).facts)
     const now = facts.find((fact) => fact.id === factId) ?? facts.find(({ key }) => key === seen.key)
     const value = now && factInputText(now)
-    if (value && value !== factInputText(seen) && ![value, now.valueText].includes(text))
+    const isOwn = (typed: string) => !!now && isSameFactValue(now, typed)
+    if (value && value !== factInputText(seen) && ![text, unheard].some(isOwn))
       throw new Error(`Inzwischen steht hier „${value}“. Soll Dein Wert gelten, speichere bitte noch einmal.`)
     try {
-      await documents.editFact(id(), now?.id ?? factId, text)
+      await documents.editFact(docId, now?.id ?? factId, text)
     } catch (failure) {
-      if (isApiError(failure) && failure.status === 409 && failure.code === 'processing')
-        toast.info(failure.message)
+      if (isUnreached(failure)) unheard = text
+      const isBeingRead = isApiError(failure) && failure.status === 409 && failure.code === 'processing'
+      if (!now || isBeingRead) toast.info(errorMessage(failure)) // the field is gone
       throw failure
     }
   }

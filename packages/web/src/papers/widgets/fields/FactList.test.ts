@@ -102,3 +102,16 @@ it('closes a correction when editing is taken away', async () => {
   await list.setProps({ editable: false })
   expect(list.find('form').exists()).toBe(false)
 })
+
+it('lets other values be corrected when the one being saved is no longer there', async () => {
+  const { list, submit } = await correcting(
+    vi.fn(async () => {
+      await list.setProps({ facts: facts.slice(1) }) // read anew meanwhile
+      throw new Error('Wert nicht gefunden.')
+    }),
+  )
+  await submit('1.300')
+  await list.get('[aria-label="Wert ändern"]').trigger('click')
+  await flushPromises()
+  expect(document.activeElement).toMatchObject({ value: '1187' })
+})
