@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { normalizeSearchText } from '@vandrel/shared'
+import { formatTwoDecimals, normalizeSearchText, toCents, toEuros } from '@vandrel/shared'
 import type { DocumentDetail, DocumentStatus, Fact, HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { FilingReason } from '@vandrel/shared/wire/filingSummary'
 import {
@@ -14,7 +14,7 @@ import {
 import { folders } from '../folders/folders'
 import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
-import { activeFact, billedAmount, euroAmount, wordPattern } from './facts'
+import { activeFact, dueAmount, euroAmount, wordPattern } from './facts'
 
 export type CellValue = string | number | boolean | null
 
@@ -276,18 +276,31 @@ export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
 export const directionOf = (firm: Firm, document: StoredDocument) =>
   senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
 
-/** Whether an invoice takes off an earlier one that we have. Else what it takes off was paid without one, as by card. */
-function followsPartialInvoice(scope: Firm, invoice: StoredDocument) {
-  if ((billedAmount(invoice) ?? invoice.amountGross) === invoice.amountGross) return false
+/** What is billed, or given back. */
+export const isBill = ({ docType }: StoredDocument) => docType === 'rechnung' || docType === 'gutschrift'
+
+/**
+ * How much of an invoice stands on earlier ones that we have. Whatever else it takes off was paid without one, as by card.
+ */
+function billedBefore(scope: Firm, invoice: StoredDocument): number {
+  const deducted = (invoice.amountGross ?? 0) - (dueAmount(invoice) ?? 0)
+  if (deducted <= 0) return 0
   const firm = wholeFirm(scope)
-  const text = textOf(firm, invoice)
-  return documents(firm)
+  const lines = textOf(firm, invoice).split('\n')
+  const cents = documents(firm)
     .where('senderId', invoice.senderId)
-    .some((other) => {
-      const number = activeFact(other.facts, ['invoice_number'])?.valueText
-      const isEarlier = other.id !== invoice.id && other.docType === 'rechnung' && counts(other)
-      return isEarlier && !!number && wordPattern(number)?.test(text)
-    })
+    .filter((other) => other.id !== invoice.id && other.docType === 'rechnung' && counts(other))
+    .reduce((sum, other) => {
+      const number = activeFact(other.facts, ['invoice_number'])?.valueText ?? ''
+      const amount = dueAmount(other) ?? 0
+      const pattern = wordPattern(number)
+      // "14" is also a day or a quantity: a short number counts beside its amount.
+      const isNamed = lines.some(
+        (line) => pattern?.test(line) && (number.length > 3 || line.includes(formatTwoDecimals(amount))),
+      )
+      return isNamed ? sum + toCents(amount) : sum
+    }, 0)
+  return Math.min(deducted, toEuros(cents))
 }
 
 /**
@@ -296,10 +309,13 @@ function followsPartialInvoice(scope: Firm, invoice: StoredDocument) {
  * billed.
  */
 export function summedAmount(firm: Firm, document: StoredDocument): number | null {
+  const { amountGross, docType } = document
+  if (amountGross === null) return null
   const isOurs = document.source === 'editor'
-  const amount =
-    isOurs || followsPartialInvoice(firm, document) ? billedAmount(document) : document.amountGross
-  if (amount === null || document.docType !== 'gutschrift') return amount
+  const amount = isOurs
+    ? dueAmount(document)!
+    : toEuros(toCents(amountGross) - toCents(billedBefore(firm, document)))
+  if (docType !== 'gutschrift') return amount
   return isOurs ? -amount : -Math.abs(amount)
 }
 

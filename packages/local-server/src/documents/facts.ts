@@ -88,8 +88,11 @@ export const euroAmount = ({ facts, amountGross }: Amounts) =>
   currencyOf(facts) === 'EUR' ? amountGross : null
 
 /** What is to be paid: a final invoice names the whole work, too, and takes off what was billed before. */
-export const billedAmount = ({ facts, amountGross }: Amounts) =>
-  euroAmount({ facts, amountGross: activeFact(facts, ['amount_due'])?.valueNum ?? amountGross })
+export const dueAmount = ({ facts, amountGross }: Amounts) =>
+  activeFact(facts, ['amount_due'])?.valueNum ?? amountGross
+
+export const billedAmount = (document: Amounts) =>
+  euroAmount({ facts: document.facts, amountGross: dueAmount(document) })
 
 /** A number counts only as a whole: "44" isn't in "4410". Blanks and signs inside it may differ. */
 export function wordPattern(number: string): RegExp | null {

@@ -56,10 +56,17 @@ it('books a supplier’s final invoice without the partial ones before it, but o
   const rest = ['Brutto 1.190,00', 'abzüglich Rechnung AR-77 595,00', 'Zahlbetrag 595,00']
   await bill('Dachbau Moser GmbH', 'SR-78', '1.000,00', '190,00', ...rest)
   await bill('Nagel & Co. KG', 'W-9', '100,00', '19,00', 'Brutto 119,00', 'mit Karte 119,00', 'Offen 0,00')
+  await bill('Maler Vogel', '14', '500,00', '95,00', 'Brutto 595,00')
+  const deposit = ['Anzahlung bar 119,00', 'Zahlbetrag 1.071,00', 'zahlbar in 14 Tagen']
+  await bill('Maler Vogel', '15', '1.000,00', '190,00', 'Brutto 1.190,00', ...deposit)
+  const unknownToo = ['abzüglich Rechnung 14 595,00', 'abzüglich Rechnung 9 119,00', 'Zahlbetrag 476,00']
+  await bill('Maler Vogel', '16', '1.000,00', '190,00', 'Brutto 1.190,00', ...unknownToo)
 
   const { bookings }: DatevPreview = await office.get('/datev/preview?month=2026-03')
   const booked = new Map(bookings.map(({ invoiceNumber, amount }) => [invoiceNumber, amount]))
-  expect(['AR-77', 'SR-78', 'W-9'].map((number) => booked.get(number))).toEqual([595, 595, 119])
+  expect(['AR-77', 'SR-78', 'W-9', '14', '15', '16'].map((number) => booked.get(number))).toEqual([
+    595, 595, 119, 595, 1190, 595,
+  ])
 })
 
 it('files what a client sends in by links in that client’s file, and shows the firm’s look there', async () => {
