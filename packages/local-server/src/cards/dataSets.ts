@@ -8,6 +8,7 @@ import {
   counts,
   directionOf,
   documentsOf,
+  isBill,
   senderOf,
   type StoredDocument,
 } from '../documents/documents'
@@ -39,20 +40,23 @@ const AMOUNT = column('amount', 'Betrag', 'money')
 const COUNT = column('count', 'Belege', 'number')
 const DUE = column('dueDate', 'Fällig', 'date')
 
-/** Only those in euros: amounts of several currencies have no sum. */
-export const incomingInvoices = (session: Session, isWanted = everyOne) =>
+/** What was spent, and what came back. Only in euros: amounts of several currencies have no sum. */
+export const incomingBills = (session: Session, isWanted = everyOne) =>
   documentsOf(session).filter(
     (document) =>
       isWanted(document) &&
       counts(document) &&
-      document.docType === 'rechnung' &&
+      isBill(document) &&
       directionOf(session, document) === 'in' &&
       currencyOf(document.facts) === 'EUR',
   )
 
+export const incomingInvoices = (session: Session, isWanted = everyOne) =>
+  incomingBills(session, (document) => document.docType === 'rechnung' && isWanted(document))
+
 function spendingBy(session: Session, isWanted: IsWanted, keyOf: (invoice: StoredDocument) => string) {
   const groups = new Map<string, { cents: number; madeOf: string[] }>()
-  for (const invoice of incomingInvoices(session, isWanted)) {
+  for (const invoice of incomingBills(session, isWanted)) {
     const key = keyOf(invoice)
     const group = groups.get(key) ?? { cents: 0, madeOf: [] }
     group.cents += toCents(countedAmount(session, invoice))

@@ -14,14 +14,15 @@ it('adds up what a project has cost, by kind, and what the firm has billed', asy
   const { documents, totals, doneDeadlines, deadlines } = await owner.get(`/cases/${id}`)
   const grossOf = (title: RegExp) =>
     documents.find((document: { title: string }) => title.test(document.title)).amountGross
-  const [wood, glass] = [grossOf(/^Brandner \d{4}-0964/), grossOf(/^Glas Mayr 2291/)]
+  const wood = grossOf(/^Brandner \d{4}-0964/)
+  const glass = grossOf(/^Glas Mayr 2291/) + grossOf(/^Glas Mayr, Gutschrift/)
   expect(totals).toEqual({
     documents: documents.length,
     invoicedGross: Math.round((wood + glass) * 100) / 100,
     outgoingGross: grossOf(/^Lindner, Abschlag/),
     categories: [
       { label: 'Holz', gross: wood },
-      { label: 'Glas', gross: glass },
+      { label: 'Glas', gross: expect.closeTo(glass) },
     ],
   })
   expect(deadlines.every(({ status }: { status: string }) => status === 'open')).toBe(true)

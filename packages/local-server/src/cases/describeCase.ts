@@ -10,9 +10,9 @@ import {
   directionOf,
   documents,
   documentsOf,
+  isBill,
   type StoredDocument,
 } from '../documents/documents'
-import { billedAmount } from '../documents/facts'
 import { describeTask, tasksFor } from '../tasks/tasks'
 import { detailFieldsOf, type StoredCase } from './cases'
 
@@ -63,15 +63,15 @@ export function describeCaseDetail(
 }
 
 function totalsOf(session: Session, inside: readonly StoredDocument[]): CaseTotals {
-  const invoices = inside.filter(({ docType }) => docType === 'rechnung')
-  const incoming = invoices.filter((one) => directionOf(session, one) === 'in')
+  const bills = inside.filter(isBill)
+  const incoming = bills.filter((one) => directionOf(session, one) === 'in')
   const kinds = [...new Set(incoming.map(kindOfCost))]
   return {
     documents: inside.length,
     invoicedGross: grossOf(session, incoming),
-    // A final invoice repeats what its partial invoices have billed.
-    outgoingGross: sumOf(
-      invoices.filter((one) => !incoming.includes(one) && !isUndone(session, one)).map(billedAmount),
+    outgoingGross: grossOf(
+      session,
+      bills.filter((one) => !incoming.includes(one) && !isUndone(session, one)),
     ),
     categories: kinds
       .map((label) => ({
@@ -94,7 +94,5 @@ function isUndone(session: Session, invoice: StoredDocument): boolean {
 /** The first tag says what was bought, save the one that only says it is paid. */
 const kindOfCost = ({ tags }: StoredDocument) => tagsWithPaid(tags, false)[0] ?? 'Sonstiges'
 
-const sumOf = (amounts: readonly (number | null)[]) =>
-  toEuros(amounts.reduce<number>((sum, amount) => sum + toCents(amount ?? 0), 0))
 const grossOf = (session: Session, documents: readonly StoredDocument[]) =>
-  sumOf(documents.map((document) => countedAmount(session, document)))
+  toEuros(documents.reduce((sum, document) => sum + toCents(countedAmount(session, document)), 0))

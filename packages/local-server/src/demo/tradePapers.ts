@@ -213,7 +213,7 @@ function surgeryJob() {
       ],
     }),
     creditNote({
-      ...PAID,
+      ...paidFor('Glas'),
       project,
       chain: 'glass',
       title: 'Glas Mayr, Gutschrift Vitrine',

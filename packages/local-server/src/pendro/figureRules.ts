@@ -2,7 +2,7 @@ import { effectiveDate, formatEur, formatIsoDate, toCents, toEuros } from '@vand
 import type { ChartCardData, TableCardData } from '@vandrel/shared/wire/figureCards'
 import type { CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { OPEN_INVOICES_CARD, reckonCustomCard } from '../cards/customCards'
-import { incomingInvoices, reckonDataSet, sourcesOfDataSet } from '../cards/dataSets'
+import { incomingBills, incomingInvoices, reckonDataSet, sourcesOfDataSet } from '../cards/dataSets'
 import { countedAmount } from '../documents/documents'
 import { counted, inScope, newCard, plain, QUESTIONS, type Rule } from './answer'
 import { narrowPapers, notAllUnderstood, unknownWords } from './narrowing'
@@ -79,13 +79,13 @@ export const spending: Rule = (request) => {
   const { session, words } = request
   if (!/\b(ausgaben|ausgegeben)\b/.test(words)) return null
   const { phrase, hasPeriod, isMeant, unknownAmong, sources: named } = narrowPapers(request, SPENDING_WORDS)
-  const unknown = unknownAmong(incomingInvoices(session))
+  const unknown = unknownAmong(incomingBills(session))
   if (unknown.length > 0) return notAllUnderstood(unknown)
 
-  const invoices = incomingInvoices(session, isMeant)
-  const sources = [...named, ...invoices.map(({ id }) => id)]
+  const bills = incomingBills(session, isMeant)
+  const sources = [...named, ...bills.map(({ id }) => id)]
   const step = { tool: 'evaluate', label: 'Ausgaben zusammengezählt' } as const
-  if (invoices.length === 0)
+  if (bills.length === 0)
     return {
       step,
       sources,
@@ -99,11 +99,15 @@ export const spending: Rule = (request) => {
   const values = shown.map(amountOf)
   const highest = Math.max(...values)
   const top = labels[values.indexOf(highest)] ?? ''
-  const since = hasPeriod ? '' : ` seit ${formatIsoDate(invoices.map(effectiveDate).sort()[0])}`
-  const count = counted(invoices.length, 'Eingangsrechnung', 'Eingangsrechnungen')
-  const total = formatEur(
-    toEuros(invoices.reduce((sum, one) => sum + toCents(countedAmount(session, one)), 0)),
-  )
+  const since = hasPeriod ? '' : ` seit ${formatIsoDate(bills.map(effectiveDate).sort()[0])}`
+  const credits = bills.filter(({ docType }) => docType === 'gutschrift').length
+  const count = [
+    bills.length > credits && counted(bills.length - credits, 'Eingangsrechnung', 'Eingangsrechnungen'),
+    credits > 0 && counted(credits, 'Gutschrift', 'Gutschriften'),
+  ]
+    .filter(Boolean)
+    .join(' und ')
+  const total = formatEur(toEuros(bills.reduce((sum, one) => sum + toCents(countedAmount(session, one)), 0)))
   return {
     step,
     sources,

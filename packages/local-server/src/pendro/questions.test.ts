@@ -60,6 +60,8 @@ const both =
 describe('plain questions about the demo firm', () => {
   let server: TestServer
   let owner: Chat
+  /** With the credit notes, printed with a minus. */
+  let bills: DocumentSummary[]
   let invoices: DocumentSummary[]
   let deadlines: Deadline[]
 
@@ -67,9 +69,11 @@ describe('plain questions about the demo firm', () => {
     server = await startTestServer()
     owner = await chatOf(server, 'owner')
     const papers: DocumentSummary[] = (await owner.get('/documents?limit=200')).items
-    invoices = papers.filter(
-      ({ docType, sender }) => docType === 'rechnung' && sender?.name !== 'Tischlerei Kessler',
+    bills = papers.filter(
+      ({ docType, sender }) =>
+        /^(rechnung|gutschrift)$/.test(docType) && sender?.name !== 'Tischlerei Kessler',
     )
+    invoices = bills.filter(({ docType }) => docType === 'rechnung')
     deadlines = (await owner.get('/deadlines?status=all&limit=500')).filter(
       ({ status }: Deadline) => status === 'open',
     )
@@ -81,7 +85,9 @@ describe('plain questions about the demo firm', () => {
     const cents = papers.reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0)
     if (papers.length === 0) return expect(text).toMatch(/^Ich sehe keine /)
     expect(text).toContain(`**${formatEur(toEuros(cents))}**`)
-    expect(text).toMatch(new RegExp(`^Ich sehe ${papers.length} `))
+    expect(text).toMatch(
+      new RegExp(`^Ich sehe ${papers.filter((paper) => invoices.includes(paper)).length} `),
+    )
   }
 
   it.each<[string, Test]>([
@@ -131,7 +137,7 @@ describe('plain questions about the demo firm', () => {
     ['Was haben wir für Praxis Lindner ausgegeben?', of('Praxis Lindner')],
     ['Ausgaben über 1.000 €', over(1000)],
     [`Ausgaben ${period('letzte-12-monate').label}`, during(period('letzte-12-monate'))],
-  ])('reckons what was spent: "%s"', (question, test) => expectSum(question, invoices.filter(test)))
+  ])('reckons what was spent: "%s"', (question, test) => expectSum(question, bills.filter(test)))
 
   it.each<[string, Days]>([
     ['Was ist heute fällig?', { to: TODAY }],
