@@ -26,9 +26,15 @@ function openForm(place: string) {
 
 it('brings back what stood in a form when the page was closed, and nothing that was given up', async () => {
   openPage()
-  openForm('defect one').text.value = 'Riss im Putz'
+  const write = vi.spyOn(IDBObjectStore.prototype, 'put')
   openForm('defect two').text.value = 'Fliese lose'
-  await nextTick()
+  const { text } = openForm('defect one')
+  for (const letter of 'Riss im Putz') {
+    text.value += letter
+    await nextTick()
+  }
+  await new Promise((done) => setTimeout(done, 600))
+  expect(write).toHaveBeenCalledTimes(4) // for each its beginning and where its writer paused, not each letter
 
   openPage()
   const [one, two] = [openForm('defect one'), openForm('defect two')]

@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { onSessionEnd } from '@/api/session'
+import { debounce } from '@/platform/debounce'
 import { keptDrafts } from './keptDrafts'
 
 const kept = keptDrafts<[place: string, entered: unknown]>('vandrel-unfinished')
@@ -12,6 +13,9 @@ function keep(place: string, entered: unknown) {
   else if (!unfinished.delete(place)) return
   kept.keep([...unfinished])
 }
+
+/** The photos beside a text are written with it: with each key press, that would be gigabytes. */
+const KEEP_AFTER_MS = 400
 
 interface UnfinishedForm<Entered> {
   /** Names the form and its record; null while it is closed. */
@@ -38,7 +42,12 @@ export function useUnfinished<Entered>({ place, entered, restore }: UnfinishedFo
     },
     { immediate: true },
   )
-  watch(entered, (now) => shown && keep(shown, now))
+  const keepSoon = debounce(() => shown && keep(shown, entered()), KEEP_AFTER_MS)
+  watch(entered, (now, before) => {
+    keepSoon()
+    // The beginning at once, so that nothing older takes its place, and the end, so that it doesn't come back.
+    if (shown && !(now && before)) keep(shown, now)
+  })
   onScopeDispose(() => {
     giveUp()
     shown = null
