@@ -25,9 +25,10 @@ it('keeps a typed question until the server has heard it, however often the app 
   expect(await openAnew()).toBe('')
 })
 
+const tellOthers = () => dispatchEvent(new StorageEvent('storage', { key: 'vandrel.question' }))
+
 it('leaves a question that was sent in one window in no other, and each window what is typed there', async () => {
   const { server, openWindow, ...first } = await chatScene()
-  const tellOthers = () => dispatchEvent(new StorageEvent('storage', { key: 'vandrel.question' }))
   first.chat.typed = 'Leim kaufen'
   await settle()
   const other = await openWindow()
@@ -44,6 +45,20 @@ it('leaves a question that was sent in one window in no other, and each window w
   tellOthers()
   await server.stream.end(done())
   expect([first.chat.typed, (await openWindow()).chat.typed]).toEqual(['', 'Und Nägel'])
+})
+
+it('leaves what is typed in one window while the question of another is on its way', async () => {
+  const { server, openWindow, ...first } = await chatScene()
+  const other = await openWindow()
+  await first.ask('Leim kaufen')
+  tellOthers()
+  other.chat.typed = 'Und Nägel'
+  await settle()
+  tellOthers()
+
+  await server.stream.tell(started())
+  tellOthers()
+  expect([other.chat.typed, (await openWindow()).chat.typed]).toEqual(['Und Nägel', 'Und Nägel'])
 })
 
 it('shows what was typed to nobody else', async () => {

@@ -31,9 +31,11 @@ export function createTypedQuestion({ messages }: Thread) {
     const last = messages.value.at(-1)
     return last?.id || last?.runId ? null : last?.question
   }
-  watch([typed, unheard], ([text, asked]) => {
+  watch([typed, unheard], ([text, asked], [formerText, formerAsked]) => {
     const question = text || asked || ''
-    if (question !== known) write(question) // what another window has written may have gone on there
+    if (question === known) return // what another window has written may have gone on there
+    const isOwn = () => read() === (formerText || formerAsked)
+    if (question || isOwn()) write(question) // deleted, what another window keeps would vanish from its composer
   })
 
   /** For a question that the server is about to take out: the app may be closed before the answer. */
