@@ -25,6 +25,7 @@ it('tells whoever loaded the data once, however many writes of one action were r
 it.each([
   ['a mistake in what was typed', '/api/tasks', 422],
   ['a question that changes nothing', '/api/smart/preview', 404],
+  ['a question that is asked again with every look', '/api/spedition/lenkzeiten/pruefen', 409],
 ])('stays silent after %s', (_case, path, status) => {
   const look = vi.fn()
   effectScope().run(() => onOvertaken(look))
