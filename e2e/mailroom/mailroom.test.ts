@@ -33,9 +33,9 @@ test('gives a letter to a department, and answers a citizen only after a check',
   // A colleague answers while the next reply is being written.
   await page.reload()
   await page.getByRole('button', { name: 'Antworten' }).click()
+  const answeredAt = new Date().toISOString()
   await page.route('**/poststelle/anliegen', async (route) => {
     const { items } = await (await route.fetch()).json()
-    const answeredAt = new Date().toISOString()
     await route.fulfill({ json: { items: items.map((item: object) => ({ ...item, answeredAt })) } })
   })
   await sheet.getByRole('button', { name: 'Prüfen' }).click()
@@ -44,6 +44,12 @@ test('gives a letter to a department, and answers a citizen only after a check',
   // Sent all the same, and lost on the way: the colleague's reply must not pass for this one.
   await page.route('**/anliegen/*/antwort', (route) => route.abort(), { times: 1 })
   await sheet.getByRole('button', { name: 'Ja, senden' }).click()
+  await page.keyboard.press('Escape')
+  await expect(page.getByText(/beantwortet \d/)).toBeVisible() // the list has loaded anew
+  await page.getByRole('button', { name: 'Antworten' }).click()
+  await sheet.getByRole('button', { name: 'Prüfen' }).click()
+  await expect(sheet.getByText('Inzwischen ging schon eine Antwort raus')).toBeVisible()
+  await sheet.getByRole('button', { name: 'Noch ändern' }).click()
   await sheet.getByRole('button', { name: 'Prüfen' }).click()
   await sheet.getByRole('button', { name: 'Ja, senden' }).click()
   await expect(sheet).toBeHidden()
