@@ -36,6 +36,18 @@ test('who accepts an invitation on a bad line is let in by the second press', as
   await expect(page.getByRole('button', { name: 'Lea Lang' })).toBeVisible()
 })
 
+test('who comes from another firm gets into the one that invited them, also on a bad line', async ({
+  page,
+  apiAs,
+}) => {
+  const { login: email, name } = demoPeople.secondLawyer
+  const invitation = await (await apiAs()).post('/api/invites', { data: { email, role: 'member' } })
+  await page.goto((await invitation.json()).path)
+  await page.getByLabel('Dein Passwort').fill(demoPassword)
+  await pressTwice(page, 'Einladung annehmen', '**/api/auth/invites/*/accept')
+  await expect(page.getByRole('button', { name })).toContainText('Tischlerei Kessler')
+})
+
 test('the second factor opens with the same code, and shows its recovery codes, after a lost answer', async ({
   page,
 }) => {
