@@ -93,7 +93,7 @@ export function useBulkActions({
       report(
         paidText(action, changed),
         skipped,
-        changed > 0 ? undoBy(() => setPaidBack(previous, paid)) : undefined,
+        Object.keys(previous).length > 0 ? undoBy(() => setPaidBack(previous, paid)) : undefined,
       )
       await finish()
     })

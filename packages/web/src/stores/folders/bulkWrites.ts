@@ -1,3 +1,4 @@
+import { isPaid } from '@vandrel/shared'
 import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import { toRaw } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
@@ -6,6 +7,7 @@ import { watchSession } from '@/api/session'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { resendUnheard } from '@/api/post'
 import { ablageApi } from '@/api/tables/ablageApi'
+import { api } from '@/api/tables/api'
 import { ignoring, reportUnless } from '@/platform/failures'
 import { useDocumentsStore } from '../documents'
 import { setPaidTag } from './documentChanges'
@@ -19,6 +21,7 @@ const PAID_REQUESTS_AT_ONCE = 4
 const PLACE_REQUESTS_AT_ONCE = 8
 /** A move on a bad line rather goes without its undo than waits longer. */
 const PLACES_WAIT_MS = 3000
+const STATE_WAIT_MS = 2000
 
 export interface PaidChange {
   id: string
@@ -143,9 +146,14 @@ export function useBulkWrites(
     const isSameSession = watchSession() // what is left must not go out in the next user's name
     await fewAtOnce(PAID_REQUESTS_AT_ONCE, queue, async ({ id, paid, was }) => {
       if (!isSameSession()) return
+      const stored = await api.documents
+        .get(id, AbortSignal.timeout(STATE_WAIT_MS))
+        .catch(ignoring(isApiError))
+      if (!isSameSession()) return
       try {
         await resendUnheard(() => ablageApi.documents.fields(id, { paid }))
-        result.previous[id] = was
+        // An undo must leave alone what a colleague has marked since the list was loaded.
+        if (!stored || isPaid(stored) !== paid) result.previous[id] = was
         result.changed += 1
       } catch (failure) {
         reportUnless(failure, isApiError)

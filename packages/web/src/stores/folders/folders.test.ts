@@ -40,6 +40,7 @@ beforeEach(async () => {
   vi.spyOn(ablageApi.folders, 'tree').mockImplementation(() =>
     Promise.resolve({ items: sampleTree(), inboxId: 'Eingang', documents: 5 }),
   )
+  vi.spyOn(api.documents, 'get').mockRejectedValue(refusal(404))
   await folders.loadTree()
 })
 afterEach(() => void vi.restoreAllMocks())
@@ -176,6 +177,18 @@ describe('many documents at once', () => {
     })
     expect(table.items.map(({ document }) => document.tags)).toEqual([['bezahlt'], []])
   })
+})
+
+it('takes back only what it changed itself, where a colleague was faster than the list', async () => {
+  await loadBau()
+  vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+  vi.spyOn(api.documents, 'get').mockImplementation((id) =>
+    Promise.resolve(documentDetail(id, { tags: id === 'a' ? ['bezahlt'] : [] })),
+  )
+  const { changed, previous } = await folders.setPaidMany(
+    ['a', 'b'].map((id) => ({ id, paid: true, was: false })),
+  )
+  expect([changed, previous]).toEqual([2, { b: false }])
 })
 
 describe('uploads', () => {
