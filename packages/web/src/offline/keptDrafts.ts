@@ -60,6 +60,7 @@ export function keptDrafts<Draft>(name: string) {
   onSessionEnd(() => {
     windows.unreserve(id)
     id = newClientId()
+    underWay = undefined // it takes nothing for the next session
   })
   return { keep, takeLeft }
 }

@@ -47,3 +47,18 @@ it('brings back what stood in a form when the page was closed, and nothing that 
   await vi.waitUntil(() => twoAgain.text.value)
   expect(oneAgain.text.value).toBe('')
 })
+
+it('has what a closed page left ready for the next time when somebody writes before it is back', async () => {
+  openPage()
+  openForm('defect').text.value = 'Riss im Putz'
+  await nextTick()
+  openPage()
+  const quick = openForm('defect')
+  quick.text.value = 'Fliese lose'
+  await new Promise((done) => setTimeout(done, 100))
+  expect(quick.text.value).toBe('Fliese lose')
+  quick.close()
+  const later = openForm('defect')
+  await vi.waitUntil(() => later.text.value)
+  expect(later.text.value).toBe('Riss im Putz')
+})

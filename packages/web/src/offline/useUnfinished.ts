@@ -37,12 +37,17 @@ export function useUnfinished<Entered>({ place, entered, restore }: UnfinishedFo
       shown = opened
       if (!opened) return
       keep(opened, entered() ?? unfinished.get(opened))
-      await kept.takeLeft((left) => left.forEach(([at, was]) => unfinished.has(at) || keep(at, was)))
+      await kept.takeLeft((left) => {
+        const rest = left.filter(([at]) => unfinished.has(at))
+        for (const one of left) if (!rest.includes(one)) keep(...one)
+        return rest
+      })
       if (shown === opened && !entered() && unfinished.has(opened)) restore(unfinished.get(opened) as Entered)
     },
     { immediate: true },
   )
   const keepSoon = debounce(() => shown && keep(shown, entered()), KEEP_AFTER_MS)
+  onSessionEnd(keepSoon.cancel) // the next user must not find it
   watch(entered, (now, before) => {
     keepSoon()
     // The beginning at once, so that nothing older takes its place, and the end, so that it doesn't come back.
