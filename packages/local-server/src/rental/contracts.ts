@@ -165,11 +165,12 @@ export function endContract(session: Session, contract: StoredContract) {
 }
 
 /** Who has moved out by the list of flats, or made room for the next tenant, owes no rent from then on. */
-export function moveOut(session: Session, unitId: string, { mieter, einzug, auszug }: UnitDetails) {
-  const contract = contractsOfUnit(session, unitId).at(-1)
+export function moveOut(session: Session, before: HvUnit, { mieter, einzug, auszug }: UnitDetails) {
+  const contract = contractsOfUnit(session, before.id).at(-1)
   if (!contract) return
   const { beginn } = contract
-  const followedOn = einzug && einzug > beginn ? addDays(einzug, -1) : null
+  // With the same day of moving in, a tenant only has another name.
+  const followedOn = einzug && einzug !== before.einzug && einzug > beginn ? addDays(einzug, -1) : null
   const isTenant = isNamed(contract.mieter)(mieter)
   const ende = isTenant ? auszug : (contract.ende ?? followedOn ?? auszug)
   if (ende === contract.ende) return

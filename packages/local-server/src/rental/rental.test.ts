@@ -217,6 +217,16 @@ it.each([
   expect(await owed()).toEqual([80_010])
 })
 
+it('goes on asking a tenant who moved in late and has another name now', async () => {
+  const { id, unitId } = await rentOut({ einheit: 'Hochzeit' })
+  const { items } = await landlord.get('/hv/units')
+  const unit = { ...items.find((one: { id: string }) => one.id === unitId), einzug: addDays(monthsAgo(2), 9) }
+  const { offen } = await openRent(id)
+  for (const mieter of [unit.mieter, 'Olga Berg'])
+    await landlord.call('PUT', `/hv/units/${unitId}`, { ...unit, mieter })
+  expect((await openRent(id)).offen).toBe(offen)
+})
+
 it('is closed to members', async () => {
   const member = await archiveOf(server, 'staff')
   expect((await member.call('GET', '/vermieter/vertraege')).status).toBe(403)

@@ -23,7 +23,7 @@ export default {
       const hasMoved = details.mieter !== before.mieter || details.auszug !== before.auszug
       return c.json(
         together(c.var.session, () => {
-          if (hasMoved) moveOut(c.var.session, before.id, details)
+          if (hasMoved) moveOut(c.var.session, before, details)
           return rows.patch(before.id, details)
         }),
       )
