@@ -1,3 +1,4 @@
+import { isRecord } from '@vandrel/shared'
 import { isSameOwner, onSessionEnd, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { createCaptureClaims } from './captureClaims'
 import { newClientId } from './clientId'
@@ -65,18 +66,26 @@ export function keptDrafts<Draft>(name: string) {
   return { keep, takeLeft }
 }
 
+/** A copy that the device's database takes: it refuses what Vue watches. */
+function plain<Value>(value: Value): Value
+function plain(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(plain)
+  if (value instanceof Blob || !isRecord(value)) return value
+  return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, plain(member)]))
+}
+
 /** The same for what is begun in places of their own, each under its key. */
 export function keptByPlace<Draft>(name: string) {
   const drafts = new Map<string, Draft>()
-  const kept = keptDrafts<[place: string, draft: string]>(name)
-  const store = () => kept.keep([...drafts].map(([place, draft]) => [place, JSON.stringify(draft)]))
+  const kept = keptDrafts<[place: string, draft: Draft]>(name)
+  const store = () => kept.keep([...drafts])
   onSessionEnd(() => drafts.clear())
 
   return {
     get: (place: string): Draft | null => drafts.get(place) ?? null,
 
     put(place: string, draft: Draft) {
-      drafts.set(place, draft)
+      drafts.set(place, plain(draft))
       store()
     },
 
@@ -88,7 +97,7 @@ export function keptByPlace<Draft>(name: string) {
     restore: () =>
       kept.takeLeft((left) => {
         const taken = left.filter(([place]) => !drafts.has(place))
-        for (const [place, draft] of taken) drafts.set(place, JSON.parse(draft) as Draft)
+        for (const [place, draft] of taken) drafts.set(place, draft)
         store()
         return left.filter((one) => !taken.includes(one))
       }),

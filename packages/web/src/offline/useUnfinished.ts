@@ -1,18 +1,13 @@
 import { onScopeDispose, watch } from 'vue'
 import { onSessionEnd } from '@/api/session'
 import { debounce } from '@/platform/debounce'
-import { keptDrafts } from './keptDrafts'
+import { keptByPlace } from './keptDrafts'
 
-const kept = keptDrafts<[place: string, entered: unknown]>('vandrel-unfinished')
 /** What stands in forms and is not saved yet, by form and record. */
-const unfinished = new Map<string, unknown>()
-onSessionEnd(() => unfinished.clear())
+const unfinished = keptByPlace<unknown>('vandrel-unfinished')
 
-function keep(place: string, entered: unknown) {
-  if (entered) unfinished.set(place, entered)
-  else if (!unfinished.delete(place)) return
-  kept.keep([...unfinished])
-}
+const keep = (place: string, entered: unknown) =>
+  entered ? unfinished.put(place, entered) : unfinished.forget(place)
 
 /** The photos beside a text are written with it: with each key press, that would be gigabytes. */
 const KEEP_AFTER_MS = 400
@@ -20,7 +15,7 @@ const KEEP_AFTER_MS = 400
 interface UnfinishedForm<Entered> {
   /** Names the form and its record; null while it is closed. */
   place: () => string | null
-  /** A plain copy of what would be gone with the page; null when nothing would. */
+  /** What would be gone with the page; null when nothing would. */
   entered: () => Entered | null
   restore: (entered: Entered) => void
 }
@@ -37,12 +32,9 @@ export function useUnfinished<Entered>({ place, entered, restore }: UnfinishedFo
       shown = opened
       if (!opened) return
       keep(opened, entered() ?? unfinished.get(opened))
-      await kept.takeLeft((left) => {
-        const rest = left.filter(([at]) => unfinished.has(at))
-        for (const one of left) if (!rest.includes(one)) keep(...one)
-        return rest
-      })
-      if (shown === opened && !entered() && unfinished.has(opened)) restore(unfinished.get(opened) as Entered)
+      await unfinished.restore()
+      const left = unfinished.get(opened) as Entered | null
+      if (shown === opened && !entered() && left) restore(left)
     },
     { immediate: true },
   )
