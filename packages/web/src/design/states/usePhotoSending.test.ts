@@ -12,7 +12,8 @@ import { lateAnswer } from '@/testing/lateAnswer'
 import { usePhotoSending } from './usePhotoSending'
 
 const { toasts, dismiss } = useToast()
-const photoOf = (name: string) => new File([name], `${name}.jpg`)
+const TAKEN_AT = '2026-12-27T16:00:00.000Z'
+const photoOf = (name: string) => new File([name], `${name}.jpg`, { lastModified: Date.parse(TAKEN_AT) })
 const [crack, door] = [photoOf('crack'), photoOf('door')]
 const noLine = () => Promise.reject(new ApiError(0, 'network', 'Kein Netz.'))
 function pressToast() {
@@ -92,5 +93,6 @@ it('files a photo that still waited when its taker signed out, but none that was
     signIn(userId)
     await fileLeftPhotos()
   }
-  expect(capture.mock.calls).toMatchObject([[{ fileName: 'crack.jpg', fields: { caseId: 'house' } }]])
+  const fields = { caseId: 'house', capturedAt: TAKEN_AT }
+  expect(capture.mock.calls).toMatchObject([[{ fileName: 'crack.jpg', fields }]])
 })

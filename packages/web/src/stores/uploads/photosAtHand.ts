@@ -25,9 +25,15 @@ export const letGoOfPhotos = (files: readonly File[]) =>
 export const holdPhotos = (files: readonly File[], caseId?: string) =>
   change([...atHand.filter(({ file }) => !files.includes(file)), ...files.map((file) => ({ file, caseId }))])
 
-/** What a closed page had at hand is filed like any paper: its record may have gone meanwhile. */
+/**
+ * What a closed page had at hand is filed like any paper, its record may have gone meanwhile. It belongs to the day it was
+ * taken: the next one may have come.
+ */
 export const fileLeftPhotos = () =>
   kept.takeLeft(async (photos) => {
     const { upload } = useUpload()
-    for (const { file, caseId } of photos) await upload([file], { source: 'camera', caseId })
+    for (const { file, caseId } of photos) {
+      const capturedAt = new Date(file.lastModified).toISOString()
+      await upload([file], { source: 'camera', caseId, capturedAt })
+    }
   })
