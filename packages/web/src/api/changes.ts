@@ -1,6 +1,7 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportFault } from '@/platform/failures'
 import { dropWorkerLists } from '@/platform/workerLists'
+import { ApiError } from './errors'
 
 /** Calls that screens make by themselves or only to ask something. They change nothing that a list shows. */
 const CHANGES_NOTHING =
@@ -41,6 +42,12 @@ export function noteOvertaken(path: string) {
   setTimeout(() => refusedPaths.delete(path), SAME_REFUSAL_MS)
   clearTimeout(telling)
   telling = setTimeout(tellReaders, SETTLED_MS)
+}
+
+/** For a write that isn't sent, since somebody else was faster: to be thrown in place of the server's refusal. */
+export function overtakenBy(path: string, message: string) {
+  noteOvertaken(path)
+  return new ApiError(409, 'overtaken', message)
 }
 
 function tellReaders() {

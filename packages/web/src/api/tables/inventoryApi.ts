@@ -17,9 +17,8 @@ import type {
   InventoryReturn,
   InventorySuggestion,
 } from '@vandrel/shared/wire/inventory'
-import { noteRefusal } from '../changes'
+import { overtakenBy } from '../changes'
 import { apiRequest, fetchBlob } from '../client'
-import { ApiError } from '../errors'
 import { path } from '../path'
 import { isMadeFrom, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
@@ -53,12 +52,7 @@ async function move(
     const find = () => item(id).then((later) => (isDone(later) ? later : undefined))
     return post<InventoryItem>(address, sent, { find }).then(usableRecord)
   }
-  noteRefusal(address, 409)
-  throw new ApiError(
-    409,
-    'overtaken',
-    `Jemand war schneller – gerade: ${inventoryLocationLabel(now.holder)}.`,
-  )
+  throw overtakenBy(address, `Jemand war schneller – gerade: ${inventoryLocationLabel(now.holder)}.`)
 }
 
 /** The firm's tools, machines and vehicles: who has them, and when they are due for a check. */

@@ -5,7 +5,7 @@ import { computed, ref, shallowRef, type Ref } from 'vue'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useAuthStore } from '@/stores/auth'
 import { useConfirm } from '@/stores/confirm'
-import { BULK_MAX, useFoldersStore } from '@/stores/folders'
+import { BULK_MAX, useFoldersStore, type FormerPlaces } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { attemptWhile, undoBy, whileBusy } from './whileBusy'
 import { movedText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
@@ -64,15 +64,15 @@ export function useBulkActions({
       report(
         movedText(response.moved, response.folder.name),
         response.skipped ?? [],
-        isUndoable ? undoBy(() => moveBack(previous, names)) : undefined,
+        isUndoable ? undoBy(() => moveBack(previous, folderId, names)) : undefined,
       )
       await finish()
     })
   }
 
-  async function moveBack(previous: Record<string, string | null>, names: ReadonlyMap<string, string>) {
+  async function moveBack(previous: FormerPlaces, movedTo: string, names: ReadonlyMap<string, string>) {
     try {
-      const stayed = await folders.undoMove(previous)
+      const stayed = await folders.undoMove(previous, movedTo)
       if (stayed.length > 0) toast.error(stayedText(stayed, names))
       else toast.info('Zurückgelegt.')
     } finally {

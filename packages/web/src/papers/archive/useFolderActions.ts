@@ -85,7 +85,7 @@ export function useFolderActions({ folderId, busy, selectFolder, closeOverlays }
         newParentId
           ? `„${name}“ liegt jetzt in „${folders.node(newParentId)?.name ?? 'Ordner'}“.`
           : `„${name}“ liegt jetzt in der obersten Ebene.`,
-        undoBy(() => folders.moveFolder(id, formerParentId)),
+        undoBy(() => folders.moveFolder(id, formerParentId, newParentId)),
       )
     })
   }

@@ -6,6 +6,7 @@ import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { resendUnheard } from '@/api/post'
+import { isRefusal } from '@/api/unsureCalls'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { ignoring, reportUnless } from '@/platform/failures'
@@ -19,6 +20,7 @@ import type { TreeState } from './tree'
 export const BULK_MAX = 200
 const PAID_REQUESTS_AT_ONCE = 4
 const PLACE_REQUESTS_AT_ONCE = 8
+const MOVED_ON = 'Es liegt inzwischen woanders.'
 /** A move on a bad line rather goes without its undo than waits longer. */
 const PLACES_WAIT_MS = 3000
 const STATE_WAIT_MS = 2000
@@ -108,14 +110,22 @@ export function useBulkWrites(
     return response
   }
 
-  /** Gives those that didn't go back. Those that lay in no folder go into the inbox. */
-  async function undoMove(previous: FormerPlaces) {
+  /**
+   * Gives those that didn't go back, also since somebody has taken them on from where they were `movedTo`. Those that
+   * lay in no folder go into the inbox.
+   */
+  async function undoMove(previous: FormerPlaces, movedTo: string) {
+    const movedOn = new Set<string>()
+    await fewAtOnce(PLACE_REQUESTS_AT_ONCE, Object.keys(previous), async (id) => {
+      const filing = await ablageApi.documents.ablage(id).catch(ignoring(isRefusal)) // the move will tell why
+      if (filing && filing.folder?.id !== movedTo) movedOn.add(id)
+    })
+    const stayed: SkippedDocument[] = [...movedOn].map((id) => ({ id, reason: MOVED_ON }))
     const idsByFolder = new Map<string, string[]>()
     for (const [id, place] of Object.entries(previous)) {
       const folderId = place ?? inboxId.value
-      if (folderId) idsByFolder.set(folderId, [...(idsByFolder.get(folderId) ?? []), id])
+      if (folderId && !movedOn.has(id)) idsByFolder.set(folderId, [...(idsByFolder.get(folderId) ?? []), id])
     }
-    const stayed: SkippedDocument[] = []
     for (const [folderId, ids] of idsByFolder) stayed.push(...((await move(folderId, ids)).skipped ?? []))
     return stayed
   }

@@ -1,13 +1,21 @@
-import { isPaid, toDocumentSummary } from '@vandrel/shared'
+import { toDocumentSummary } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { DocumentFiling } from '@vandrel/shared/wire/folders'
 import { ref } from 'vue'
+import { overtakenBy } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
+import { api } from '@/api/tables/api'
 import { ignoring } from '@/platform/failures'
 import { optimistic } from '@/api/optimistic'
 import { useDocumentsStore } from '../documents'
-import { isPaidColumn, type FieldInput, type FolderColumn } from './folderColumns'
+import {
+  builtinCellValue,
+  isPaidColumn,
+  sameFieldValue,
+  type FieldInput,
+  type FolderColumn,
+} from './folderColumns'
 import { findItem } from '../pagedLists'
 import { forgetOldest } from '../forgetOldest'
 import { setCaseName, setPaidTag, userFieldValue } from './documentChanges'
@@ -61,20 +69,27 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
   function heldValue(id: string, { key, builtin }: FolderColumn): FieldInput {
     if (!builtin) return valuesOf(id).find((values) => values[key])?.[key]?.value ?? null
     const [doc] = copiesOf(id)
-    if (key === '@paid') return !!doc && isPaid(doc)
-    return (key === '@case' && doc?.case?.name) || null
+    return doc ? builtinCellValue(doc, key) : null
   }
 
-  /** Gives the value before, by which the change can be taken back. */
-  async function saveField(
-    id: string,
-    column: FolderColumn,
-    value: FieldInput,
-    previous = heldValue(id, column),
-  ) {
-    const { key, type, patchKey } = column
+  /** What the server has by now; undefined for a column that only other folders have. */
+  const storedValue = async (id: string, { key, builtin }: FolderColumn) =>
+    builtin
+      ? builtinCellValue(await api.documents.get(id), key)
+      : (await loadDocAblage(id, { force: true })).values[key]?.value
+
+  /**
+   * Gives the value before, by which the change can be taken back, and what the server has made of the new one. With
+   * `taken`, the change takes that back, and must leave alone what a colleague has written since.
+   */
+  async function saveField(id: string, column: FolderColumn, value: FieldInput, taken?: FieldInput) {
+    const { key, type, patchKey, label } = column
     if (!patchKey) throw new Error('Dieses Feld lässt sich nicht ändern.')
     const caseName = value ? String(value) : null
+    const stored = taken === undefined ? undefined : await storedValue(id, column)
+    if (stored !== undefined && !sameFieldValue(stored, taken))
+      throw overtakenBy(`/api/documents/${id}/fields`, `„${label}“ wurde inzwischen schon geändert.`)
+    const previous = heldValue(id, column)
 
     const answer = await optimistic(
       (set) => {
@@ -97,7 +112,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
     void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
-    return { previous }
+    return { previous, saved: heldValue(id, column) }
   }
 
   /** Lets the server choose the folder and fill the fields anew. */

@@ -5,6 +5,7 @@ import type {
   FolderInput,
   FolderNode,
 } from '@vandrel/shared/wire/folders'
+import { overtakenBy } from '@/api/changes'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { optimistic } from '@/api/optimistic'
 import type { TableState } from './tables'
@@ -55,7 +56,12 @@ export function useFolderWrites(
     return folder
   }
 
-  const moveFolder = (id: string, parentId: string | null) => updateFolder(id, { parentId })
+  /** With `from`, only if it still lies there: an undo must leave alone where somebody has put it since. */
+  async function moveFolder(id: string, parentId: string | null, from?: string | null) {
+    if (from !== undefined && (await loadFolder(id, { force: true })).parentId !== from)
+      throw overtakenBy(`/api/folders/${id}`, 'Der Ordner liegt inzwischen woanders.')
+    return updateFolder(id, { parentId })
+  }
 
   /** Swaps a folder with its neighbour. False when there is none, or when one of them is the inbox. */
   async function reorderFolder(id: string, step: -1 | 1) {

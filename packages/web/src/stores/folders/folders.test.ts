@@ -119,6 +119,23 @@ describe('tables', () => {
     expect(row?.values.note?.text).toBe('alt')
   })
 
+  it('takes a value back only while it stands there, and not what a colleague has written since', async () => {
+    await loadBau()
+    const note = { ...userFieldValue('text', 'neu'), value: 'neu' }
+    const write = vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: { note } })
+    const column = fieldColumn(folderField('note'))
+    const { previous, saved } = await folders.saveField('a', column, 'neu ')
+    const stored = vi.spyOn(ablageApi.documents, 'ablage')
+    const takeBack = () => folders.saveField('a', column, previous, saved)
+
+    stored.mockResolvedValue({ values: { note: { value: 'von Jonas' } } } as never)
+    await expect(takeBack()).rejects.toThrow('inzwischen')
+    expect(write).toHaveBeenCalledOnce()
+    stored.mockResolvedValue({ values: { note } } as never)
+    await takeBack()
+    expect(write).toHaveBeenLastCalledWith('a', { note: 'alt' })
+  })
+
   it("knows a document as paid once the folder's own column says so, and counts anew", async () => {
     const [row] = (await loadBau()).items
     const tree = vi.mocked(ablageApi.folders.tree).mockClear()
@@ -150,8 +167,12 @@ describe('many documents at once', () => {
     await loadBau()
     ask.mockResolvedValue({ folder: folder('Fotos') } as never)
     const { previous } = await folders.moveDocuments('Verträge', ['a', 'b', 'listed', 'a'])
-    await folders.undoMove({ ...previous, unfiled: null })
+    ask.mockImplementation((id) =>
+      Promise.resolve({ folder: folder(id === 'taken on' ? 'Fotos' : 'Verträge') } as never),
+    )
+    const stayed = await folders.undoMove({ ...previous, 'taken on': 'Bau', unfiled: null }, 'Verträge')
 
+    expect(stayed).toMatchObject([{ id: 'taken on' }])
     expect(move.mock.calls.slice(1)).toEqual([
       ['Verträge', ['a', 'b', 'listed']],
       ['Bau', ['a']],

@@ -9,10 +9,10 @@ export function useFieldSave() {
 
   async function save(documentId: string, column: FolderColumn, value: FieldInput): Promise<void> {
     try {
-      const { previous } = await folders.saveField(documentId, column, value)
+      const { previous, saved } = await folders.saveField(documentId, column, value)
       const undo = () =>
         folders
-          .saveField(documentId, column, previous, value)
+          .saveField(documentId, column, previous, saved)
           .then(() => toast.info('Zurückgenommen.'), toastError)
       toast.success(`${column.label} gespeichert.`, { action: { label: 'Rückgängig', onClick: undo } })
     } catch (error) {

@@ -19,10 +19,12 @@ export function useRefiling() {
     run('move', async () => {
       const { previous } = await folders.moveDocuments(folder.id, [documentId])
       const canUndo = Object.keys(previous ?? {}).length > 0
+      const undo = () =>
+        folders
+          .undoMove(previous, folder.id)
+          .then(([stayed]) => stayed && toast.error(stayed.reason), toastError)
       toast.success(`In „${folder.name}“ verschoben. Ich merke mir das.`, {
-        action: canUndo
-          ? { label: 'Rückgängig', onClick: () => folders.undoMove(previous).catch(toastError) }
-          : undefined,
+        action: canUndo ? { label: 'Rückgängig', onClick: undo } : undefined,
       })
     })
 
