@@ -22,8 +22,15 @@ test('an old folder is looked at, imported after the yes, and comes out again in
   const press = (name: string) => page.getByRole('button', { name }).click()
   await signIn('owner', '/einstellungen/daten')
 
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press('Ordner wählen')])
-  await chooser.setFiles(folder)
+  async function chooseFolder() {
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press('Ordner wählen')])
+    await chooser.setFiles(folder)
+  }
+  await page.route('**/api/imports/*/files', (route) => route.abort(), { times: 1 })
+  await chooseFolder()
+  await expect(page.getByText('Erst 0 von 4 Dateien geprüft.')).toBeVisible()
+  await chooseFolder()
+  await expect(page.getByText('Erst 0 von 4 Dateien geprüft.')).toBeHidden()
   await expect(
     page.getByText('3 Dateien, davon 1 schon in der Ablage oder doppelt, 1 nicht annehmbar.'),
   ).toBeVisible()
