@@ -34,6 +34,14 @@ test('a deadline is reckoned from the day of service, with every step, and enter
   await sheet.getByLabel('Abweichendes Fristende').fill('31.06.2026')
   await enter.click()
   await expect(sheet.getByText('Das Datum verstehe ich nicht')).toBeVisible()
+
+  // A corrected day of service closes the section, which still names the day that would be entered.
+  await sheet.getByLabel('Abweichendes Fristende').fill('05.06.2026')
+  await sheet.getByLabel('Zustellung am').fill('02.03.2026')
+  const deviation = sheet.getByRole('button', { name: 'Fristende weicht ab' })
+  await expect(deviation).toContainText('Fr, 05.06.2026')
+  await sheet.getByLabel('Zustellung am').fill('03.03.2026')
+  await deviation.click()
   await sheet.getByLabel('Abweichendes Fristende').fill('')
   const sent = await loseAnswer(page, '**/api/kanzlei/fristen')
   await enter.click()
