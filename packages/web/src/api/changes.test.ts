@@ -34,6 +34,14 @@ it.each([
   expect(look).not.toHaveBeenCalled()
 })
 
+it('speaks when a colleague was faster to check a deadline, which is no mere question', () => {
+  const look = vi.fn()
+  effectScope().run(() => onOvertaken(look))
+  noteRefusal('/api/kanzlei/fristen/a/pruefen', 409)
+  vi.advanceTimersByTime(1000)
+  expect(look).toHaveBeenCalledTimes(1)
+})
+
 it('ends when what is loaded anew makes the same refused call again', () => {
   const look = vi.fn(() => noteRefusal('/api/documents/a/opened', 404))
   effectScope().run(() => onOvertaken(look))

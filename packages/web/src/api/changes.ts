@@ -5,7 +5,7 @@ import { ApiError } from './errors'
 
 /** Calls that screens make by themselves or only to ask something. They change nothing that a list shows. */
 const CHANGES_NOTHING =
-  /\/(access|berechnen|bescheide\/abgleich|heartbeat|mentions\/resolve|preview|pruefen|read|refresh|register|seen|subscribe|summary|ticket)$/
+  /\/(access|berechnen|bescheide\/abgleich|heartbeat|lenkzeiten\/pruefen|mentions\/resolve|preview|read|refresh|register|seen|subscribe|summary|ticket)$/
 export const changesNothing = (path: string) => CHANGES_NOTHING.test(path)
 
 /** Gone, changed meanwhile, gone for good: the screen from which it was asked shows an old state. */
