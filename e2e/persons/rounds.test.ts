@@ -82,6 +82,11 @@ test('staff tick off money, and see the mails before any goes out', async ({ pag
   await sheet.getByRole('button', { name: 'Jetzt senden' }).click()
   await expect(page.getByText('Dieser Server verschickt keine Mails.')).toBeVisible()
 
+  // They may be on their way all the same: nothing may ask to send them once more.
+  await page.route('**/mails', (route) => route.abort('connectionreset'), { times: 1 })
+  await sheet.getByRole('button', { name: 'Jetzt senden' }).click()
+  await expect(page.getByText('Sende sie nicht gleich noch einmal.')).toBeVisible()
+
   let sent = 0
   await page.route('**/mails', async (route) => {
     sent += 1
