@@ -12,6 +12,7 @@ import { useDocumentsStore } from '@/stores/documents'
 import DocToolsPanel from './DocToolsPanel.vue'
 import PageEditSheet from './pages/PageEditSheet.vue'
 import { FIRST_PLACEMENT, onPage } from './sign/placement'
+import SignSheet from './sign/SignSheet.vue'
 
 vi.mock('@/api/tables/filingApi')
 vi.mock('@/offline/documentFiles')
@@ -142,6 +143,27 @@ describe('the panel', () => {
     await flushPromises()
     expect(reported(panel)).toEqual([])
   })
+})
+
+it('signs no second time over a signature whose answer got lost, until the user has seen it', async () => {
+  vi.mocked(filingApi.signature).mockResolvedValue({ image: 'Petra Sommer' })
+  vi.mocked(filingApi.sign).mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz.'))
+  const documents = useDocumentsStore()
+  vi.spyOn(documents, 'refreshDetail').mockResolvedValue(undefined as never)
+  const sheet = mount(SignSheet, { props: { doc: doc(), modelValue: true }, global })
+  await flushPromises()
+  async function press() {
+    await buttons(sheet, 'Unterschreiben')[0]!.trigger('click')
+    await flushPromises()
+  }
+  await press()
+  documents.details.a = doc({ sha256: 'signed' })
+  await sheet.setProps({ doc: documents.details.a })
+  await flushPromises()
+  await press()
+  expect(filingApi.sign).toHaveBeenCalledTimes(1)
+  await press()
+  expect(filingApi.sign).toHaveBeenCalledTimes(2)
 })
 
 it('keeps a signature on the page when it grows or is dragged away', () => {
