@@ -1,7 +1,7 @@
 import { GERMAN_MONTHS } from '@vandrel/shared'
 import type { TableData } from '@vandrel/shared/wire/figureCards'
 import type { BarChartBar, BarUnit } from '../chart/bars'
-import { formatTableCell, isFilled, isMoneyColumn, parseNumericCell } from './tableCells'
+import { formatTableCell, isFilled, isMoneyColumn, isNumericColumn, parseNumericCell } from './tableCells'
 
 export const TABLE_CHART_MAX_ROWS = 36
 const LABEL_MAX = 18
@@ -33,9 +33,9 @@ export function tableAsBars({ columns, rows }: TableData): TableChart | null {
 
   for (let column = columns.length - 1; column > 0; column--) {
     const filled = rows.map((row) => row[column]).filter(isFilled)
-    if (filled.length < 2 || filled.some((cell) => parseNumericCell(cell) === null)) continue
-
     const valueLabel = columns[column] ?? ''
+    if (filled.length < 2 || !isNumericColumn(valueLabel, filled)) continue
+
     const money = isMoneyColumn(valueLabel, filled)
     const bars = rows.map((row) => ({
       label: shortChartLabel(String(row[0] ?? '')),

@@ -10,6 +10,9 @@ export const EMPTY_CELL = '–'
 
 const NUMERIC_TEXT = /^([+-]?) ?(\d[\d.,\s]*)(?:€|EUR|Euro)?$/i
 const MONEY_HEADER = /€|betrag|summe|netto|brutto|umsatz|kosten|ausgabe|preis|honorar|volumen/i
+/** Bare digits below it name something: invoice 4410 is not 4.410, and cost centre 1200 no sum of money. */
+const NAMING_HEADER =
+  /(?:nummer|nr\.?|\bid|kostenstelle|kostenträger|^plz|postleitzahl|^\p{L}*(?:konto|jahr))$/iu
 /** A number holds no more digits; a longer run of them is an identifier that would come back changed. */
 const DIGITS_MAX = 15
 /** Beyond these, the decimals of a number are what a division or a sum has left over. */
@@ -46,11 +49,15 @@ export const parseNumericCell = (cell: TableCell) => readNumber(cell)?.value ?? 
 export const isMoneyColumn = (header: string, cells: readonly TableCell[]) =>
   MONEY_HEADER.test(header) || cells.some((cell) => typeof cell === 'string' && /€|EUR/i.test(cell))
 
+export const isNumericColumn = (header: string, cells: readonly TableCell[]) =>
+  cells.every((cell) => parseNumericCell(cell) !== null) &&
+  !(NAMING_HEADER.test(header.trim()) && cells.every((cell) => /^\d+$/.test(String(cell))))
+
 /** The first column names its row, so it is never numeric. */
 export function detectColumnFormats({ columns, rows }: TableData): ColumnFormat[] {
   return columns.map((header, column) => {
     const filled = rows.map((row) => row[column]).filter(isFilled)
-    const numeric = column > 0 && filled.length > 0 && filled.every((cell) => parseNumericCell(cell) !== null)
+    const numeric = column > 0 && filled.length > 0 && isNumericColumn(header, filled)
     return { numeric, money: numeric && isMoneyColumn(header, filled) }
   })
 }

@@ -42,6 +42,15 @@ it('takes a column for numbers only if all of it is, and never the first', () =>
   )
 })
 
+it('leaves digits that name something as they are, in the table as in the chart', () => {
+  const columns = ['Lieferant', 'Jahr', 'Rechnungsnr.', 'Gegenkonto', 'Kostenstelle', 'PLZ', 'Steuerjahr']
+  const cells = ['Vogt', '1.200,00 €', '4410', 70000, 1200, '74348', 2026]
+  const table = { columns, rows: [cells, cells] }
+  const [shown] = exportCells(rowsOf(table.rows), detectColumnFormats(table))
+  expect(shown!.map(plain)).toEqual(cells.map(String))
+  expect(tableAsBars(table)?.valueLabel).toBe('Jahr')
+})
+
 it.each<[TableCell[], TableCell[], TableCell[]]>([
   [
     ['–', '900,00 €', null, '1.200,00 €'],
