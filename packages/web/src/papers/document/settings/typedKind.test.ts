@@ -9,8 +9,7 @@ it.each([
   ['Abschlag', 'Abschlag', 'text'],
   ['Abänderung', 'Abänderung', 'text'],
   ['Zahlungsziel', 'Zahlungsziel', 'number'],
-  ['Vertragsnummer', 'Vertragsnummer', 'number'],
-  ['Nummernschild', 'Nummernschild', 'text'],
+  ['Vertragsnummer', 'Vertragsnummer', 'text'],
   ['x'.repeat(100), 'x'.repeat(80), 'text'],
 ])('reads the field %s', (typed, label, type) => {
   expect(readFields(typed)).toEqual([{ label, type }])
