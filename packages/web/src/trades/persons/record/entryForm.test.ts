@@ -1,6 +1,6 @@
 import type { NewRecordEntry, RecordEntry } from '@vandrel/shared/wire/persons'
 import { expect, it } from 'vitest'
-import { entryOfForm, newEntryForm, type EntryForm } from './entryForm'
+import { clearEntry, entryOfForm, newEntryForm, type EntryForm } from './entryForm'
 import { absenceDays, nextSteps } from './entryTexts'
 
 it.each<[string, Partial<EntryForm>, Partial<NewRecordEntry>]>([
@@ -16,6 +16,13 @@ it.each<[string, Partial<EntryForm>, Partial<NewRecordEntry>]>([
   const entry = entryOfForm({ ...newEntryForm(kind), date: '2026-03-12', ...typed })
   expect(entry).toMatchObject({ kind, date: '2026-03-12', ...sent })
   expect('validUntil' in entry).toBe('validUntil' in sent || kind === 'fehlzeit')
+})
+
+it('leaves a begun observation out of an absence that is entered first, and keeps it', () => {
+  const begun = { title: 'Abschied', note: 'Weint kurz' }
+  const form = { ...newEntryForm('fehlzeit'), ...begun }
+  expect(entryOfForm(form)).toMatchObject({ title: undefined, note: undefined })
+  expect(clearEntry(form)).toMatchObject(begun)
 })
 
 it('books no payment whose amount can’t be read', () => {

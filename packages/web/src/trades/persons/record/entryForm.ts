@@ -52,19 +52,23 @@ export const newEntryForm = (kind: EntryKind): EntryForm => ({
   month: todayIso().slice(0, 7),
 })
 
+/* Who has begun an observation may enter an absence first: its text is no part of that, and waits unseen. */
+const hasTitle = ({ kind }: EntryForm) => kind !== 'fehlzeit'
+export const hasNote = ({ kind }: EntryForm) => kind === 'beobachtung' || kind === 'notiz'
+
 /** After it was entered: what the next entry is likely to share stays. */
 export const clearEntry = (form: EntryForm): EntryForm => ({
   ...form,
-  title: '',
-  note: '',
+  title: hasTitle(form) ? '' : form.title,
+  note: hasNote(form) ? '' : form.note,
   until: '',
   amount: '',
 })
 
-const textsOf = ({ title, note, date }: EntryForm) => ({
-  title: title.trim() || undefined,
-  note: note.trim() || undefined,
-  date: date || todayIso(),
+const textsOf = (form: EntryForm) => ({
+  title: (hasTitle(form) && form.title.trim()) || undefined,
+  note: (hasNote(form) && form.note.trim()) || undefined,
+  date: form.date || todayIso(),
 })
 
 export const photoOfForm = (form: EntryForm, image: string): NewRecordPhoto => ({ ...textsOf(form), image })
