@@ -1,8 +1,30 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { onSessionEnd } from '@/api/session'
+import { keptDrafts } from '@/offline/keptDrafts'
 import { counted } from '@/platform/format'
 import { readSharedFiles, type SharedPayload } from '@/platform/sharedFiles'
 import { toastError, useToast } from '@/stores/toasts'
+
+type Undecided = Pick<SharedPayload, 'files' | 'clear'>
+
+const kept = keptDrafts<File>('vandrel-shared')
+const shared = shallowRef<Undecided | null>(null)
+onSessionEnd(() => (shared.value = null))
+
+/** Phones close the page while the question stands there, and the next share loads it anew. */
+function ask(undecided: Undecided | null) {
+  shared.value = undecided
+  kept.keep(undecided?.files ?? [])
+}
+
+/** Puts files back on the card that were accepted but could not be saved later on, or that a closed page has left. */
+const askAgain = (files: readonly File[]) =>
+  ask({
+    clear: async () => {},
+    ...shared.value,
+    files: [...files, ...(shared.value?.files ?? [])],
+  })
 
 /**
  * Files that another app has shared. Any app or web page can send some, so nothing is uploaded before the user says so.
@@ -13,7 +35,6 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
   const router = useRouter()
   const toast = useToast()
 
-  const shared = shallowRef<Pick<SharedPayload, 'files' | 'clear'> | null>(null)
   const sharing = ref(false)
   const sharedTitle = computed(
     () => `${counted(shared.value?.files.length ?? 0, 'Datei', 'Dateien')} geteilt – hochladen?`,
@@ -27,7 +48,7 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
 
     const { files, clear } = await readSharedFiles()
     if (files.length > 0) {
-      shared.value = { files: [...(shared.value?.files ?? []), ...files], clear }
+      ask({ files: [...(shared.value?.files ?? []), ...files], clear })
     } else {
       await clear()
       toast.info('Es sind keine Dateien angekommen. Versuche es noch einmal.')
@@ -36,7 +57,7 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
 
   async function forget() {
     const clear = shared.value?.clear
-    shared.value = null
+    ask(null)
     await clear?.()
   }
 
@@ -46,8 +67,10 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
     sharing.value = true
     try {
       const unsaved = await add(accepted)
-      const files = shared.value.files.filter((file) => unsaved.includes(file) || !accepted.includes(file))
-      if (files.length > 0) shared.value = { ...shared.value, files }
+      const files = (shared.value?.files ?? []).filter(
+        (file) => unsaved.includes(file) || !accepted.includes(file),
+      )
+      if (shared.value && files.length > 0) ask({ ...shared.value, files })
       else await forget()
     } catch (failure) {
       toastError(failure)
@@ -62,14 +85,7 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
     toast.info('Verworfen – es wurde nichts hochgeladen.')
   }
 
-  /** Puts files back on the card that were accepted but could not be saved later on. */
-  function askAgain(files: File[]) {
-    shared.value = {
-      clear: async () => {},
-      ...shared.value,
-      files: [...files, ...(shared.value?.files ?? [])],
-    }
-  }
+  void kept.takeLeft(askAgain)
 
   return { shared, sharing, sharedTitle, takeShared, acceptShared, rejectShared, askAgain }
 }
