@@ -6,6 +6,7 @@ import { docRecordApi } from './docRecordApi'
 import { craftsmanOrdersApi } from './hvApi'
 import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
+import { mailRoomApi } from './mailRoomApi'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -13,6 +14,7 @@ const day = addDays(todayIso(), 40)
 const leave = { kind: 'vacation' as const, start: day, end: day, userId: 'u1' }
 const deadline = { title: 'Einspruch', dueDate: day, kind: 'objection' }
 const order = { objekt: 'Ahornweg 3', einheit: null, handwerker: 'Wolff', beschreibung: '', schaetzung: null }
+const rule = { id: 'r', groupName: 'Bauamt', stichwoerter: ['Umzug'], docTypes: [] }
 const lastMonth = new Date(Date.now() - 30 * 86_400_000).toISOString()
 
 it.each([
@@ -22,6 +24,11 @@ it.each([
     'an earlier order',
     () => craftsmanOrdersApi.create(order),
     { items: [{ ...order, status: 'beauftragt', createdAt: lastMonth }] },
+  ],
+  [
+    'another department’s rule',
+    () => mailRoomApi.saveRegel('registry', ['Umzug'], [], [rule]),
+    { items: [rule] },
   ],
 ])('doesn’t take %s for what got lost on its way', async (_case, create, stored) => {
   const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue({ id: 'new' })

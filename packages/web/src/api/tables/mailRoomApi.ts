@@ -29,11 +29,17 @@ const listRequest = <Item>(what: string, signal?: AbortSignal) =>
 export const mailRoomApi = {
   regeln: (signal?: AbortSignal): Promise<{ items: DistributionRule[] }> =>
     listRequest<DistributionRule>('regeln', signal),
-  saveRegel: (groupId: string, stichwoerter: string[], docTypes: string[]) =>
+  /** Two departments may have the same keywords: `known` are the rules so far. */
+  saveRegel: (
+    groupId: string,
+    stichwoerter: string[],
+    docTypes: string[],
+    known: readonly DistributionRule[],
+  ) =>
     post<DistributionRule>(
       `${BASE}/regeln`,
       { groupId, stichwoerter, docTypes },
-      inList(mailRoomApi.regeln, { stichwoerter, docTypes }),
+      inList(mailRoomApi.regeln, { stichwoerter, docTypes }, known),
     ).then(usableRecord),
   deleteRegel: (id: string) => apiRequest<unknown>('DELETE', path`/api/poststelle/regeln/${id}`),
 
