@@ -12,10 +12,13 @@ test('makes a year’s cost statement, from the bills of the house to the letter
     ...{ kaltmiete: 600, vorauszahlung: 10, kaution: null, kautionGetrennt: false, mietart: 'fest' },
   }
   await expect(await api.post('/api/vermieter/vertraege', { data: contract })).toBeOK()
+  const sold = await api.post('/api/vermieter/vertraege', { data: { ...contract, objekt: 'Bachgasse 9' } })
+  await expect(await api.delete(`/api/vermieter/vertraege/${(await sold.json()).id}`)).toBeOK()
   await signIn('director', '/vermietung?tab=nebenkosten')
 
   const wizard = page.getByRole('region', { name: 'Nebenkostenabrechnung' })
   await wizard.getByRole('combobox', { name: 'Haus' }).click()
+  await expect(page.getByRole('option', { name: 'Bachgasse 9' })).toBeVisible() // its tenant of last year still waits
   await page.getByRole('option', { name: 'Lindenhof 3' }).click()
   await wizard.getByRole('button', { name: 'Kosten sammeln' }).click()
 
