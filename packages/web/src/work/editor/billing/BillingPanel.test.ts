@@ -105,6 +105,22 @@ describe('finalizing', () => {
     expect(panel.find('dialog').exists()).toBe(false)
   })
 
+  it('dates a draft by the day of its issue, unless somebody chose another one', async () => {
+    vi.useFakeTimers({ now: new Date('2027-01-04T09:00'), toFake: ['Date'] })
+    const begun = { actor: 'Mia', actorKind: 'user', label: 'Angelegt', at: '2026-12-20T08:00:00Z' }
+    vi.spyOn(editorDocsApi, 'history').mockResolvedValue([begun])
+    const { panel, meta } = await showPanel(DRAFT, { dueDate: '2027-01-03' })
+    const issueWith = async (date: string) => {
+      meta.date = date
+      await press(panel, 'Abschließen')
+      return [meta.date, meta.dueDate]
+    }
+    expect(await issueWith('2026-12-31')).toEqual(['2026-12-31', '2027-01-03'])
+    expect(await issueWith('2026-12-20')).toEqual(['2027-01-04', '2027-01-18'])
+    expect(await issueWith('2026-12-20')).toEqual(['2026-12-20', '2027-01-18']) // put back
+    vi.useRealTimers()
+  })
+
   it.each([
     [FINAL, 'Rechnung RE-7 abgeschlossen und abgelegt.', 1],
     [DRAFT, 'Zu spät.', undefined],

@@ -7,10 +7,11 @@ import LetterHead from './LetterHead.vue'
 enableAutoUnmount(afterEach)
 
 it.each([
-  ['moves a due day that comes from the term', '2026-12-24', '2027-01-12'],
-  ['leaves one that was agreed', '2027-01-31', '2027-01-31'],
-])('%s with the day of the invoice', async (_case, dueDate, expected) => {
-  const meta: EditorDocMeta = reactive({ date: '2026-12-14', paymentDays: 10, dueDate })
+  ['moves a due day that comes from the term', 10, '2026-12-24', '2027-01-12'],
+  ['moves the one that every new invoice has', undefined, '2026-12-28', '2027-01-16'],
+  ['leaves one that was agreed', 10, '2027-01-31', '2027-01-31'],
+])('%s with the day of the invoice', async (_case, paymentDays, dueDate, expected) => {
+  const meta: EditorDocMeta = reactive({ date: '2026-12-14', paymentDays, dueDate })
   const head = mount(LetterHead, {
     props: { kind: 'invoice', title: 'Rechnung', meta, editable: true },
     global: { stubs: { RouterLink: true } },
