@@ -259,13 +259,16 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   await page.getByRole('button', { name: 'Mangel melden' }).click()
   await expect(page.getByRole('heading', { name: /^Gespeichert/ })).toBeVisible()
 
+  await stranger.getByRole('textbox', { name: 'Ort / Bauteil' }).fill('Flur')
   const phone = { key: 'phone', label: 'Telefon', type: 'text', required: true }
-  const changed = { schema: { ...schema, fields: [...schema.fields, phone] } }
+  const asked = schema.fields.filter(({ key }) => key !== 'location')
+  const changed = { schema: { ...schema, fields: [...asked, phone] } }
   expect((await owner.patch(`/api/forms/${id}`, { data: changed })).ok()).toBe(true)
 
   const send = stranger.getByRole('button', { name: 'Mangel melden' })
   await send.click()
   await expect(stranger.getByText(/^Das Formular wurde inzwischen geändert/)).toBeVisible()
+  await expect(stranger.getByText(/fragt das Formular nicht mehr: „Flur“/)).toBeVisible()
   await expect(stranger.getByRole('textbox', { name: 'Telefon' })).toHaveAccessibleDescription(
     'Bitte ausfüllen.',
   )

@@ -54,14 +54,19 @@ export const withKnown = (
   ...Object.fromEntries(fields.map((field) => [field.key, asEntered(field, known[field.key])])),
 })
 
-/** What was entered, for the form as it is now: text from a field that the firm has taken out is offered to copy. */
-export function withoutGoneFields({ fields }: FormLevel, values: FormValues): FormValues {
-  const isAsked = ([key]: [string, unknown]) => fields.some((field) => field.key === key)
-  const entries = Object.entries(values)
-  const gone = entries.flatMap((entry) => (isAsked(entry) ? [] : [entry[1]]))
-  const texts = gone.filter(
-    (value) => typeof value === 'string' && value.trim() && !value.startsWith('data:'),
+const isAskedIn = ({ fields }: FormLevel, name: string) => fields.some(({ key }) => key === name)
+
+/** What was typed into fields that the firm has taken out of the form meanwhile. */
+export const textsWithoutField = (schema: FormLevel, values: FormValues): string[] =>
+  Object.entries(values).flatMap(([key, value]) =>
+    typeof value === 'string' && value.trim() && !value.startsWith('data:') && !isAskedIn(schema, key)
+      ? [value]
+      : [],
   )
+
+/** What was entered, for the form as it is now: text from a field that the firm has taken out is offered to copy. */
+export function withoutGoneFields(schema: FormLevel, values: FormValues): FormValues {
+  const texts = textsWithoutField(schema, values)
   if (texts.length > 0) offerTypedText('Das Formular wurde inzwischen geändert.', texts.join('\n'))
-  return Object.fromEntries(entries.filter(isAsked))
+  return Object.fromEntries(Object.entries(values).filter(([key]) => isAskedIn(schema, key)))
 }
