@@ -51,7 +51,7 @@ it('leaves a failing server ever longer in peace, and tries at once when the net
   let attempts = 0
   const flush = vi.fn(async () => false)
   const stop = keepSending(flush)
-  await vi.advanceTimersByTimeAsync(3 * 60_000)
+  await vi.advanceTimersByTimeAsync(3 * 15_000)
   expect(flush).toHaveBeenCalledTimes(4) // what comes in later gets through without a sign from anybody
 
   flush.mockImplementation(async () => ++attempts > 0)

@@ -3,6 +3,7 @@ import { isAbortError, isApiError } from '@/api/errors'
 import { sessionOwner } from '@/api/session'
 import { reportUnless } from '@/platform/failures'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
+import { OFFLINE_BACKOFF_MS } from './uploadRetry'
 
 /** The last work under each name, where the browser has no locks. */
 const lastInLine = new Map<string, Promise<unknown>>()
@@ -65,9 +66,9 @@ const MINUTE_MS = 60_000
 const LONGEST_PAUSE_MS = 60 * MINUTE_MS
 
 /**
- * Sends an outbox on each such occasion, and looks every minute besides: nobody tells when the server is back. `flush`
- * tells whether the server failed at something that still waits. Each try costs one of the few, so such a server is left
- * ever longer in peace, until the next sign-in or return of the network.
+ * Sends an outbox on each such occasion, and looks every few seconds besides: nobody tells when the server is back.
+ * `flush` tells whether the server failed at something that still waits. Each try costs one of the few, so such a server
+ * is left ever longer in peace, until the next sign-in or return of the network.
  */
 export function keepSending(flush: () => Promise<boolean>): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -82,7 +83,7 @@ export function keepSending(flush: () => Promise<boolean>): () => void {
       pausedUntil = failures > 0 ? Date.now() + Math.min(MINUTE_MS * 2 ** failures, LONGEST_PAUSE_MS) : 0
     } finally {
       clearTimeout(timer)
-      if (!isReleased) timer = setTimeout(() => void flushIfPossible(pass), MINUTE_MS)
+      if (!isReleased) timer = setTimeout(() => void flushIfPossible(pass), OFFLINE_BACKOFF_MS)
     }
   }
 

@@ -29,7 +29,7 @@ it('sends forms that a time-out left here, though nobody tells that the line is 
   getFormOutbox().add(entry('a'))
   getFormOutbox().add(entry('b'))
   const told = vi.spyOn(useToast(), 'success')
-  await vi.advanceTimersByTimeAsync(3 * 60_000)
+  await vi.advanceTimersByTimeAsync(30_000)
   expect(send).toHaveBeenCalledTimes(3)
   expect(told.mock.calls).toEqual([['2 Formulare von unterwegs sind jetzt eingereicht.']])
   stop()
