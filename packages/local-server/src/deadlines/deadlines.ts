@@ -75,6 +75,8 @@ const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>(
   ['fix_by', ['custom', 'Mangel beseitigen']],
 ])
 
+export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(key)
+
 const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
 
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */

@@ -39,6 +39,11 @@ it('corrects the fact behind an edited cell, with the amount and deadline that f
 
   expect((await saveFields(id, { amount: 1, due_date: 'bald' })).status).toBe(422)
   expect((await owner.paper('Lackwerk Süd 77120')).amountGross).toBe(1234.5)
+
+  expect((await saveFields(id, { due_date: null })).body.values.due_date.value).toBeNull()
+  expect((await owner.paper('Lackwerk Süd 77120')).deadlines).toEqual([])
+  await saveFields(id, { due_date: '2031-02-04' })
+  expect((await owner.paper('Lackwerk Süd 77120')).deadlines).toMatchObject([{ dueDate: '2031-02-04' }])
 })
 
 it('lets a sender, an amount and a deadline follow from what is typed off a photo, until it is cleared', async () => {

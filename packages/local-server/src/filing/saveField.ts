@@ -3,7 +3,7 @@ import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
-import { deriveDeadlines, settleDeadlines } from '../deadlines/deadlines'
+import { deriveDeadlines, leadsToDeadline, settleDeadlines } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
 import { leadingFacts, readFieldFor, typedFact } from '../documents/facts'
@@ -55,14 +55,18 @@ export function saveField(session: Session, document: StoredDocument, field: Fol
   const typed = typeof value === 'number' ? germanNumber(value) : value
   const event: DocumentEvent = ['document.fields', `${field.label} geändert`]
 
-  // Clearing hides what stands on the paper, but takes back what was only typed, with all that followed from it.
-  const isTakenBack = value === null && fact?.source === 'user' && fact.page === null
+  // Clearing hides what stands on the paper, but takes back what was only typed, and a day that led to a deadline, with
+  // all that followed from it.
+  const isOnlyTyped = fact?.source === 'user' && fact.page === null
+  const isTakenBack = value === null && !!fact && (isOnlyTyped || leadsToDeadline(fact))
   if (!isTakenBack && (typeof typed !== 'string' || (!fact && !unread)))
     return changeDocument(session, document.id, { fieldValues: { ...others, [field.key]: value } }, event)
 
   documents(session).patch(document.id, { fieldValues: others })
   if (fact && typeof typed === 'string') return saveFact(session, document.id, fact.id, typed)
-  const kept = document.facts.filter((one) => one !== fact)
+  const kept = document.facts.flatMap((one) =>
+    one !== fact ? one : isOnlyTyped ? [] : { ...one, status: 'rejected' as const },
+  )
   const added = unread && typeof typed === 'string' ? [typedFact(unread, typed)] : []
   return saveFacts(session, document.id, [...kept, ...added], event)
 }
