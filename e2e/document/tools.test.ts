@@ -174,6 +174,29 @@ test('a form is filed as a filled copy', async ({ page, signIn, apiAs }) => {
   expect(front?.text).toContain(`${tenant.name} HN-TK 12 Ein Jahr`)
 })
 
+test('what is filled into a form outlasts a colleague who trashes the paper', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const colleague = await apiAs()
+  const form = await archived(colleague, 'Antrag.pdf', await sampleForm())
+  await signIn('member', form)
+  const sheet = await openTool(page, 'Formular ausfüllen')
+  await sheet.getByLabel('Kennzeichen').fill('HN-TK 12')
+  const paper = `/api/documents/${shownId(page)}`
+  await expect(await colleague.post(`${paper}/trash`)).toBeOK()
+
+  await button(sheet, 'Ausgefüllt ablegen').click()
+  await expect(page.getByText('Dieses Dokument liegt im Papierkorb.')).toBeVisible()
+  await expect(page.getByText('Ändern geht erst wieder, wenn es zurückgeholt ist.')).toBeAttached()
+  await expect(sheet.getByLabel('Kennzeichen')).toHaveValue('HN-TK 12')
+
+  await expect(await colleague.post(`${paper}/restore`)).toBeOK()
+  await button(sheet, 'Ausgefüllt ablegen').click()
+  await expect(page.getByText('Ausgefüllt (2 Felder) und abgelegt.')).toBeVisible()
+})
+
 test('a stamp is dragged to its place and burnt only into the stamped copy', async ({
   page,
   signIn,

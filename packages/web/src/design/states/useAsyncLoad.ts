@@ -12,6 +12,8 @@ interface AsyncLoadOptions<T> {
   keepStale?: boolean
   /** What the data belongs to: an id, or a list of them. A change empties the data and, if `immediate`, loads anew. */
   key?: MaybeRefOrGetter<unknown>
+  /** Follow a faster colleague. Not where the user's own work begins anew with the data. */
+  looksAgain?: boolean
   /** What the device keeps of the data. It shows while nothing else does and the line keeps everybody waiting. */
   copy?: () => T | null | Promise<T | null>
 }
@@ -26,7 +28,7 @@ const saysNothing = (failure: unknown) =>
  */
 export function useAsyncLoad<T>(
   loader: (signal: AbortSignal) => Promise<T>,
-  { immediate = true, keepStale = true, key, copy }: AsyncLoadOptions<T> = {},
+  { immediate = true, keepStale = true, looksAgain = true, key, copy }: AsyncLoadOptions<T> = {},
 ) {
   const data = shallowRef<T | null>(null)
   const loading = ref(false)
@@ -72,7 +74,7 @@ export function useAsyncLoad<T>(
   // Quietly: a skeleton in between would make the screen jump under the user's finger.
   const lookAgain = () =>
     shownSince !== null && !loading.value && hasChangedSince(shownSince) ? load(true) : undefined
-  onOvertaken(lookAgain)
+  if (looksAgain) onOvertaken(lookAgain)
 
   if (key !== undefined) {
     watch(

@@ -11,7 +11,7 @@ export function useSheetLoad<T>(
   doc: () => Pick<DocumentDetail, 'id' | 'sha256'>,
   loader: (signal: AbortSignal) => Promise<T>,
 ) {
-  const load = useAsyncLoad(loader, { immediate: false, keepStale: false })
+  const load = useAsyncLoad(loader, { immediate: false, keepStale: false, looksAgain: false })
   watch([open, () => doc().id, () => doc().sha256], () => (open.value ? load.reload() : load.abort()), {
     immediate: true,
   })

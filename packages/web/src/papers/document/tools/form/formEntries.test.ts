@@ -13,7 +13,7 @@ const field = (name: string, value: PdfFormField['value'], more?: Partial<PdfFor
 const suggestion = { value: 'Lauffen', source: 'aus den Firmendaten' }
 
 it('sends untouched suggestions, emptied fields and unticked boxes, and nothing else', () => {
-  const entries = formEntries({
+  const form = {
     fields: [
       field('stored', 'Heilbronn'),
       field('empty', null),
@@ -24,11 +24,14 @@ it('sends untouched suggestions, emptied fields and unticked boxes, and nothing 
     ],
     suggestions: { stored: suggestion, empty: suggestion, locked: suggestion },
     xfa: false,
-  })
+  }
+  const entries = formEntries(form, new Map())
   expect(entries.map(({ value }) => value)).toEqual(['Heilbronn', 'Lauffen', '', true, false])
   expect(changedValues(entries)).toEqual({ empty: 'Lauffen' })
 
-  entries[0]!.value = ''
-  entries[3]!.value = false
-  expect(changedValues(entries)).toEqual({ stored: '', empty: 'Lauffen', ticked: false })
+  const typed = new Map<string, string | boolean>([
+    ['stored', ''],
+    ['ticked', false],
+  ])
+  expect(changedValues(formEntries(form, typed))).toEqual({ stored: '', empty: 'Lauffen', ticked: false })
 })

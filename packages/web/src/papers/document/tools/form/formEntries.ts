@@ -13,8 +13,11 @@ function storedValue({ type, value }: PdfFormField) {
   return typeof value === 'string' ? value : ''
 }
 
-/** Empty fields begin with the server's suggestion. */
-export function formEntries({ fields, suggestions }: PdfFormInfo): FormEntry[] {
+/** Empty fields begin with the server's suggestion; `typed` holds what the user has changed, by the field's name. */
+export function formEntries(
+  { fields, suggestions }: PdfFormInfo,
+  typed: ReadonlyMap<string, FormEntry['value']>,
+): FormEntry[] {
   const suggested = new Map(Object.entries(suggestions))
   return fields
     .filter(({ readOnly }) => !readOnly)
@@ -23,7 +26,7 @@ export function formEntries({ fields, suggestions }: PdfFormInfo): FormEntry[] {
       const suggestion = suggested.get(field.name)
       return {
         field,
-        value: stored === '' ? (suggestion?.value ?? '') : stored,
+        value: typed.get(field.name) ?? (stored === '' ? (suggestion?.value ?? '') : stored),
         source: suggestion?.source ?? null,
       }
     })
