@@ -148,6 +148,8 @@ test('a colleague’s steps stay, and the same one is replaced only on a yes', a
   await button(page, /^Schritt bearbeiten: Freigabe: Miriam/).click()
   await relabel(0, 'Leyla')
   await label.fill('Miriam Kessler')
+  await page.getByRole('switch', { name: `Ablauf ${name} aktiv` }).click({ force: true })
+  await expect(button(page, /^Schritt bearbeiten: Freigabe: Leyla/)).toBeVisible() // the answer brings her step
   await label.press('Enter')
   const question = page.getByRole('dialog', { name: 'Den Schritt hat schon jemand geändert' })
   await question.getByRole('button', { name: 'Abbrechen' }).click()
