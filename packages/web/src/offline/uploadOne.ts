@@ -54,8 +54,11 @@ export async function uploadOne(record: QueuedCapture, context: AttemptContext):
       await queue.delete(clientId)
       return { outcome: 'aborted', error }
     }
-    const outcome = classifyUploadError(error)
-    await queue.update(afterFailure(record, outcome, error))
+    // The filing zone may be gone by now. The paper isn't: its next way leads to the inbox.
+    const { zoneId, ...fields } = record.fields
+    const isZoneGone = !!zoneId && error instanceof ApiError && error.status === 404
+    const outcome = isZoneGone ? 'retry' : classifyUploadError(error)
+    await queue.update(afterFailure(isZoneGone ? { ...record, fields } : record, outcome, error))
     return { outcome, error }
   }
 }

@@ -176,6 +176,22 @@ describe('a pass', () => {
     await vi.waitFor(() => expect(server.arrived).toHaveLength(1))
   })
 
+  it('brings a file to the inbox when its filing zone is gone by then', async () => {
+    const upload = vi.spyOn(server, 'upload')
+    const store = await openApp()
+    store.setOnline(false)
+    await store.capture(photo('a.jpg'), { source: 'camera', zoneId: 'goods-in' })
+    server.failures.push(refusal(404))
+    store.setOnline(true)
+    await vi.waitFor(() => expect(store.items[0]?.lastError).toBe('Das geht nicht.'))
+    await settled(store)
+
+    passTime(5000)
+    await store.flush()
+    expect(upload.mock.calls.map(([, fields]) => fields.zoneId)).toEqual(['goods-in', undefined])
+    expect(server.arrived).toEqual(['a.jpg by mia'])
+  })
+
   it('waits longer after each failure of the server', async () => {
     const store = await openApp()
     server.failures.push(BUSY, BUSY)
