@@ -1,6 +1,7 @@
 import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Locator, Route } from '@playwright/test'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
+import type { Task } from '@vandrel/shared/wire/tasks'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -310,6 +311,27 @@ test('a paper gets another title and project, its dates are set by hand, and it 
   await page.getByRole('menuitem', { name: /^Zur Freigabe schicken/ }).click()
   await dialog.getByRole('button', { name: 'Schicken' }).click()
   await expect(section('Freigabe').getByRole('listitem')).toHaveCount(2)
+})
+
+test('the mail to a supplier is offered when its task is done elsewhere meanwhile', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const otherDevice = await apiAs('owner')
+  const tasks: Task[] = await (await otherDevice.get('/api/tasks')).json()
+  const task = tasks.find(({ title }) => title.includes('Versandkosten klären'))!
+  await signIn('owner', `/dokument/${task.document!.id}`)
+  await page.getByRole('button', { name: 'Rückfrage', exact: true }).click()
+  await page.getByRole('textbox', { name: 'Text' }).fill('Bestellt war frei Haus.')
+
+  const done = { actionId: 'done' }
+  await expect(await otherDevice.post(`/api/tasks/${task.id}/action`, { data: done })).toBeOK()
+  await context.setOffline(true)
+  await expect(page.getByText('Du bist offline').first()).toBeAttached()
+  await context.setOffline(false)
+  await expect(page.getByText(/^Die Aufgabe ist schon erledigt\. Was Du gerade getippt/)).toBeVisible()
 })
 
 test('a long file can be read to its last page', async ({ page, signIn, apiAs }) => {
