@@ -57,3 +57,27 @@ test('I follow up a task, add and edit to-dos, and tick one without network', as
   await page.getByRole('radio', { name: 'Erledigt' }).click()
   await expect(button('„Leim abholen“ wieder öffnen')).toBeVisible()
 })
+
+test('a begun to-do outlasts a page that the phone closes, until it is saved', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await signIn('member', '/aufgaben')
+  const line = { name: 'Neues To-do' }
+  await page.getByRole('textbox', line).fill('Dübel kaufen')
+  await page.getByRole('button', { name: 'Mit Datum …' }).click()
+  await page.getByLabel('Was ist zu tun?').fill('Gerüst prüfen')
+  await page.close()
+
+  const later = await context.newPage()
+  await later.goto('/aufgaben')
+  await expect(later.getByRole('textbox', line)).toHaveValue('Dübel kaufen')
+  await later.getByRole('button', { name: 'Mit Datum …' }).click()
+  const title = later.getByLabel('Was ist zu tun?')
+  await expect(title).toHaveValue('Gerüst prüfen')
+  await later.keyboard.press('Enter')
+  await expect(later.getByRole('dialog')).toBeHidden()
+  await later.getByRole('button', { name: 'Mit Datum …' }).click()
+  await expect(title).toHaveValue('')
+})
