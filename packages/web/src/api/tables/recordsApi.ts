@@ -28,19 +28,21 @@ import { usablePage, usableRecord } from '../usableAnswer'
 const list = <Item>(address: string, signal?: AbortSignal, query?: object) =>
   apiRequest<{ items: Item[] }>('GET', address, { query, signal }).then(usablePage)
 
-/** `record` is the record as it was before. The server names an entry that has no title. */
-function newEntryOf({ id, items }: PersonRecord, entry: Partial<NewRecordEntry>) {
-  const { kind, title, date, note, amount } = entry
-  const isUnknown = isNoneOf(items)
-  return {
-    async find() {
-      const now = await recordsApi.get(id)
-      return now.items
-        .filter(isMadeFrom({ kind, title: title || undefined, date, note, amount }))
-        .find(isUnknown)
-    },
-  }
+/** What a new entry has become, in a record that held the `known` ones. The server names an entry without a title. */
+export function entryMadeFrom(
+  { kind, title, date, note, amount }: Partial<NewRecordEntry>,
+  { items }: PersonRecord,
+  known: readonly { id: string }[],
+) {
+  return items
+    .filter(isMadeFrom({ kind, title: title || undefined, date, note, amount }))
+    .find(isNoneOf(known))
 }
+
+/** `record` is the record as it was before. */
+const newEntryOf = ({ id, items }: PersonRecord, entry: Partial<NewRecordEntry>) => ({
+  find: async () => entryMadeFrom(entry, await recordsApi.get(id), items),
+})
 
 /**
  * Records of patients, clients, children and staff, and what a day-care asks parents for. Without a pack that keeps

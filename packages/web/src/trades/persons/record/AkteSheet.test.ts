@@ -1,7 +1,10 @@
+import 'fake-indexeddb/auto'
+import { todayIso } from '@vandrel/shared'
 import type { PersonRecord } from '@vandrel/shared/wire/persons'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -77,6 +80,28 @@ it('keeps a colleague’s ticks, takes a second press on one that is on its way 
   vi.mocked(recordsApi.get).mockReturnValue(lateAnswer<PersonRecord>().promise)
   await sheet.setProps({ modelValue: true })
   expect(box()).toBeNull()
+})
+
+it('brings back what was typed before the page closed, but not what was entered by then', async () => {
+  const entry = {
+    ...{ id: 'e1', kind: 'beobachtung' as const, title: 'Beobachtung', date: todayIso(), note: 'Klettert' },
+    ...{ status: null, validUntil: null, amount: null, documentId: null, documentTitle: null },
+  }
+  /** What a page held in memory ends with the session, as it does with the page. */
+  async function openPage(items: PersonRecord['items']) {
+    beginNextSession()
+    setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+    await show(recordOf({ items }))
+    await new Promise((done) => setTimeout(done, 200))
+    return [...document.querySelectorAll('textarea')].at(-1)!
+  }
+  onTestFinished(() => setSessionOwner(null))
+  const field = await openPage([])
+  field.value = 'Klettert'
+  field.dispatchEvent(new Event('input'))
+  await new Promise((done) => setTimeout(done, 500))
+  expect((await openPage([])).value).toBe('Klettert')
+  expect((await openPage([entry])).value).toBe('') // only the answer got lost
 })
 
 it('takes no step with an application that a colleague has taken further', async () => {
