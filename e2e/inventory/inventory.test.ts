@@ -202,9 +202,11 @@ test('a purchase from an invoice becomes an item at the press of its chip', asyn
     const edit = page.getByRole('dialog', { name: 'Gegenstand bearbeiten' })
     await edit.getByLabel('Notizen').fill('Blatt gewechselt')
     const address = `/api${new URL(page.url()).pathname.replace('inventar', 'inventory')}`
-    await expect(await (await apiAs()).patch(address, { data: { location: 'Transporter' } })).toBeOK()
+    await expect(
+      await (await apiAs()).patch(address, { data: { location: 'Transporter', notes: 'Kabel defekt' } }),
+    ).toBeOK()
     await edit.getByRole('button', { name: 'Speichern' }).click()
-    await expect(page.getByText('Blatt gewechselt')).toBeVisible()
+    await expect(page.getByText(/^Blatt gewechselt\s+Kabel defekt$/)).toBeVisible()
     await expect(page.getByRole('region', { name: 'Wer hat es?' })).toContainText('Transporter')
   })
 

@@ -3,7 +3,8 @@ import { ref } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
 import { withDeviceLock } from '@/offline/outbox'
 import { useToast } from '@/stores/toasts'
-import { mergedNote, saveDay } from './diary/saveDay'
+import { mergedNote } from '@/platform/mergedText'
+import { saveDay } from './diary/saveDay'
 import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
 
 /** Grows with each flush. Whoever shows what waits looks anew then: another window may have sent it. */

@@ -7,6 +7,7 @@ import type {
   BauStaffRow,
   BauWeather,
 } from '@vandrel/shared/wire/construction'
+import { appendText } from '@/platform/mergedText'
 import { figureProblem, readFigure } from '@/platform/typedFigures'
 
 /** A row while it is being edited: numbers may be half typed. */
@@ -115,12 +116,6 @@ export function withSaved(entry: BauDiaryEntry, body: BauDiarySave | undefined):
   if (!body) return entry
   const { weather = entry.weather, staff = entry.staff, photoIds = entry.photoIds } = body
   return { ...entry, ...textsOf({ ...entry, ...body }), weather, staff, photoIds }
-}
-
-/** Adds dictated text on a line of its own. */
-export function appendText(text: string, addition: string): string {
-  if (!addition) return text
-  return text.trim() ? `${text.trim()}\n${addition}` : addition
 }
 
 /** Adds a dictated day to what is there: a crew that is named again gets the new figures. */

@@ -7,7 +7,8 @@ import type {
 } from '@vandrel/shared/wire/construction'
 import { isApiError } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
-import { appendText, DIARY_TEXTS } from './diaryDraft'
+import { mergedText } from '@/platform/mergedText'
+import { DIARY_TEXTS } from './diaryDraft'
 
 /** What a person writes of a day; photos and weather come by themselves. */
 export type WrittenDay = BauDiaryTexts & Pick<BauDiarySave, 'staff'>
@@ -40,10 +41,6 @@ export async function saveDay(caseId: string, date: string, body: BauDiarySave, 
     }
   }
 }
-
-/** To be said after a save that was merged. */
-export const mergedNote = (what = 'diesen Tag') =>
-  `Jemand hat ${what} inzwischen auch geändert. Beides steht jetzt da – bitte kurz prüfen.`
 
 const isSameCrew = (one: BauStaffRow, other: BauStaffRow) =>
   one.name === other.name && one.kind === other.kind && one.count === other.count && one.hours === other.hours
@@ -80,13 +77,6 @@ export function mergedDay(
     staff: mergedStaff(mine.staff, now.staff, known.staff, tried),
     photoIds: [...new Set([...mine.photoIds, ...now.photoIds])],
   }
-}
-
-function mergedText(mine: string, now: string, known: string, tried: string[]): string {
-  if ([known, ...tried].every((text) => text === mine)) return now // else it was changed here, and changed back
-  const seen = new Set([mine, known, ...tried].flatMap((text) => text.split('\n')).map((line) => line.trim()))
-  const added = now.split('\n').filter((line) => !seen.has(line.trim()))
-  return appendText(mine, added.join('\n'))
 }
 
 /**

@@ -10,7 +10,8 @@ import { bauCache } from '../offline/bauCache'
 import type { BauOutbox, WaitingDiary } from '../offline/bauOutbox'
 import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
 import { dayOnDevice, loadDiaryDay, withWaiting } from './loadDiaryDay'
-import { isSameText, mergedDay, mergedNote, saveDay } from './saveDay'
+import { mergedNote } from '@/platform/mergedText'
+import { isSameText, mergedDay, saveDay } from './saveDay'
 import { keepTypedDay, restoreTypedDays, typedDayOf } from './typedDays'
 
 interface DiaryDayOptions {

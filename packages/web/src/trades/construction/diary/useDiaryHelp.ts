@@ -7,7 +7,8 @@ import { useAction } from '@/design/states/useAction'
 import { useVoiceInput } from '@/pendro/voice/useVoiceInput'
 import { reportUnless } from '@/platform/failures'
 import { toastError, useToast } from '@/stores/toasts'
-import { addDictated, appendText, type DiaryDraft } from './diaryDraft'
+import { appendText } from '@/platform/mergedText'
+import { addDictated, type DiaryDraft } from './diaryDraft'
 
 interface DiaryHelpOptions {
   entry: Ref<BauDiaryEntry | null>
