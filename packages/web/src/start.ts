@@ -57,6 +57,7 @@ export async function startApp() {
   keepSending(sendWaitingForms)
   onFlushOccasion(sendWaitingMessages) // the messenger, once started, goes on by itself
   onFlushOccasion(fileLeftPhotos)
+  onFlushOccasion(forgetHiddenCopies)
   registerServiceWorker()
   void wirePushNotifications(auth)
 }
@@ -89,4 +90,10 @@ async function sendWaitingMessages() {
 async function fileLeftPhotos() {
   const photos = await import('./stores/uploads/photosAtHand').catch(ignoring(isLoadFailure))
   await photos?.fileLeftPhotos()
+}
+
+/** Papers that this user may no longer see leave the device. */
+async function forgetHiddenCopies() {
+  const copies = await import('./offline/forgetDocument').catch(ignoring(isLoadFailure))
+  await copies?.forgetHiddenCopies()
 }

@@ -151,6 +151,10 @@ export async function refreshOfflineCopy(detail: DocumentDetail): Promise<void> 
   await Promise.all([rewrite(), done])
 }
 
+export async function offlineCopyIds(): Promise<string[]> {
+  return canKeepOffline() ? (await database()).getAllKeys('docs') : []
+}
+
 export async function dropOfflineCopy(id: string): Promise<void> {
   if (canKeepOffline()) await (await database()).delete('docs', id)
 }

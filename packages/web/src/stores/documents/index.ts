@@ -7,7 +7,7 @@ import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
-import { forgetDocument } from '@/offline/forgetDocument'
+import { forgetDocument, isDocumentGone } from '@/offline/forgetDocument'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { forgetOldest } from '../forgetOldest'
 import { useDocumentLists } from './lists'
@@ -75,8 +75,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     try {
       return await withCopyMeanwhile(fetchDetail(id, signal), () => (held ? null : onDevice()), showCopy)
     } catch (failure) {
-      // A 404 without the server's own code may be a proxy's, and must not cost the user their offline copy.
-      if (isApiError(failure) && failure.status === 404 && failure.code !== 'http_404') {
+      if (isDocumentGone(failure)) {
         void forgetDocument(id)
         noteOvertaken(`/documents/${id}`) // the list from which it was opened still has it
       }
