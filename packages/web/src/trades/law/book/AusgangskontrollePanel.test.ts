@@ -1,0 +1,34 @@
+import type { OutgoingCheckDay } from '@vandrel/shared/wire/law'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { ApiError } from '@/api/errors'
+import { kanzleiApi } from '@/api/tables/kanzleiApi'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import AusgangskontrollePanel from './AusgangskontrollePanel.vue'
+
+it('sends the same again after a lost answer, though a colleague has finished the last deadline meanwhile', async () => {
+  setActivePinia(createPinia())
+  const day = (open: number): OutgoingCheckDay => ({
+    ...{ day: '2026-12-28', dueAfter: '16:30', open, items: [], checks: [] },
+  })
+  vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValueOnce(day(1)).mockResolvedValue(day(0))
+  const record = vi
+    .spyOn(kanzleiApi, 'ausgangskontrolleFesthalten')
+    .mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
+    .mockResolvedValue(day(0))
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
+  const panel = mount(AusgangskontrollePanel, {
+    props: { canWrite: true },
+    global: { plugins: [iconPlugin, router] },
+  })
+  await flushPromises()
+  await panel.get('textarea').setValue('Geht heute Abend raus')
+  for (const _press of [1, 2, 3]) {
+    await panel.get('form').trigger('submit')
+    await flushPromises()
+  }
+  const notes = record.mock.calls.map(([{ note }]) => note)
+  expect(notes).toEqual(['Geht heute Abend raus', 'Geht heute Abend raus', ''])
+})
