@@ -30,6 +30,7 @@ it.each([
     () => mailRoomApi.saveRegel('registry', ['Umzug'], [], [rule]),
     { items: [rule] },
   ],
+  ['a letter that a colleague gave elsewhere', () => mailRoomApi.verteilen('letter', 'works'), { items: [] }],
 ])('doesn’t take %s for what got lost on its way', async (_case, create, stored) => {
   const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue({ id: 'new' })
   vi.stubGlobal('fetch', async (_url: string, { method }: RequestInit) =>

@@ -45,17 +45,9 @@ export const mailRoomApi = {
 
   vorschlaege: (signal?: AbortSignal): Promise<{ items: MailSuggestion[] }> =>
     listRequest<MailSuggestion>('vorschlaege', signal),
+  /** A second time the server refuses: nobody can tell whether the paper went where it was sent, or a colleague's way. */
   verteilen: (documentId: string, groupId: string) =>
-    post<unknown>(
-      `${BASE}/verteilen`,
-      { documentId, groupId },
-      {
-        async find() {
-          const { items } = await mailRoomApi.vorschlaege()
-          return items.some((one) => one.documentId === documentId) ? undefined : {}
-        },
-      },
-    ),
+    post<unknown>(`${BASE}/verteilen`, { documentId, groupId }, 'same'),
 
   umlaeufe: (signal?: AbortSignal): Promise<{ items: Circulation[] }> =>
     listRequest<Circulation>('umlaeufe', signal),
