@@ -1,7 +1,8 @@
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, describe, expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -10,7 +11,10 @@ import { overviewOf, taskOf } from '@/testing/tasks'
 import { useAuthStore } from '../auth'
 import { useTodayStore } from './today'
 
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
 
 it('shows nobody the day of the user before them, also without a logout between', async () => {
   setActivePinia(createPinia())
@@ -89,7 +93,7 @@ describe('a task whose action fails', () => {
       .mockReturnValueOnce(late.promise)
       .mockReturnValue(new Promise(() => {}))
     const acting = today.runTaskAction('b', 'done')
-    const fail = () => (late.refuse(noNetwork()), acting)
+    const fail = (failure: Error = noNetwork()) => (late.refuse(failure), acting)
     const shown = () => [today.tasks.map(({ id }) => id).join(''), today.data?.stats.needsYou]
     return { today, get, fail, shown }
   }
@@ -107,6 +111,18 @@ describe('a task whose action fails', () => {
     await today.refresh()
     await fail()
     expect(shown()).toEqual(['abc', 3])
+  })
+
+  it('goes once the server speaks again, if only the answer got lost', async () => {
+    const { today, get, fail, shown } = await failingLater()
+    vi.stubGlobal('fetch', () => Promise.resolve(Response.json({})))
+    const screen = effectScope()
+    onTestFinished(() => screen.stop())
+    void screen.run(() => today.load())
+    await fail(new ApiError(0, 'network', 'Keine Verbindung'))
+    get.mockResolvedValue(overviewOf([a, c]))
+    await vi.waitUntil(() => today.tasks.length === 2, { timeout: 8000 })
+    expect(shown()).toEqual(['ac', 2])
   })
 
   it('stays out of the next user’s day', async () => {

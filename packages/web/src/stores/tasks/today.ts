@@ -3,9 +3,16 @@ import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { hasChangedSince, onOvertaken } from '@/api/changes'
-import { keptSince } from '@/api/client'
+import { keptSince, lookWhenAnswered } from '@/api/client'
 import { api } from '@/api/tables/api'
-import { errorMessage, isAbortError, isApiError, isKnownFailure, unusableAnswer } from '@/api/errors'
+import {
+  errorMessage,
+  isAbortError,
+  isApiError,
+  isKnownFailure,
+  isUnreached,
+  unusableAnswer,
+} from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { reportUnless } from '@/platform/failures'
@@ -141,6 +148,7 @@ export const useTodayStore = defineStore('today', () => {
       } else if (!isAbortError(failure)) {
         putBack?.()
         toastError(failure)
+        if (isUnreached(failure)) lookWhenAnswered('/api/tasks') // it may be put off or done all the same
       }
       return null
     } finally {
