@@ -1,6 +1,11 @@
-import { expect, it } from 'vitest'
-import { chatScene, done, settle, started, storedOf } from '@/testing/chatScene'
+import 'fake-indexeddb/auto'
+import { IDBFactory } from 'fake-indexeddb'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { chatScene, settle, started, storedOf } from '@/testing/chatScene'
+import { fakeLocks } from '@/testing/fakeLocks'
 import { sessionOf } from '@/testing/sessions'
+
+beforeEach(() => void vi.stubGlobal('indexedDB', new IDBFactory()))
 
 it('keeps a typed question until the server has heard it, however often the app is closed before', async () => {
   const { server, openWindow, ...first } = await chatScene()
@@ -25,40 +30,12 @@ it('keeps a typed question until the server has heard it, however often the app 
   expect(await openAnew()).toBe('')
 })
 
-const tellOthers = () => dispatchEvent(new StorageEvent('storage', { key: 'vandrel.question' }))
-
-it('leaves a question that was sent in one window in no other, and each window what is typed there', async () => {
-  const { server, openWindow, ...first } = await chatScene()
-  first.chat.typed = 'Leim kaufen'
+it('shows what is typed in one window in no other, which would overwrite it', async () => {
+  vi.spyOn(navigator, 'locks', 'get').mockReturnValue(fakeLocks())
+  const { openWindow, chat } = await chatScene()
+  chat.typed = 'Leim kaufen'
   await settle()
-  const other = await openWindow()
-  expect(other.chat.typed).toBe('Leim kaufen')
-
-  first.chat.typed = ''
-  await first.ask('Leim kaufen')
-  await server.stream.tell(started())
-  tellOthers()
-  expect(other.chat.typed).toBe('')
-
-  other.chat.typed = 'Und Nägel'
-  await settle()
-  tellOthers()
-  await server.stream.end(done())
-  expect([first.chat.typed, (await openWindow()).chat.typed]).toEqual(['', 'Und Nägel'])
-})
-
-it('leaves what is typed in one window while the question of another is on its way', async () => {
-  const { server, openWindow, ...first } = await chatScene()
-  const other = await openWindow()
-  await first.ask('Leim kaufen')
-  tellOthers()
-  other.chat.typed = 'Und Nägel'
-  await settle()
-  tellOthers()
-
-  await server.stream.tell(started())
-  tellOthers()
-  expect([other.chat.typed, (await openWindow()).chat.typed]).toEqual(['Und Nägel', 'Und Nägel'])
+  expect((await openWindow()).chat.typed).toBe('')
 })
 
 it('shows what was typed to nobody else', async () => {

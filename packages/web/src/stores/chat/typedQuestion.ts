@@ -1,44 +1,30 @@
 import { ref, watch } from 'vue'
 import { onSessionEnd, sessionOwner } from '@/api/session'
-import { ownedStorage } from '@/offline/ownedStorage'
+import { keptDrafts } from '@/offline/keptDrafts'
 import type { Thread } from './thread'
 
-const KEY = 'vandrel.question'
-const kept = ownedStorage(KEY, (stored) => (typeof stored === 'string' ? stored : null))
-
-/**
- * What stands in the composer. The device keeps it until the server has heard the question, also for the next window:
- * once sent from one, it must not wait in another.
- */
+/** What stands in the composer of this window. The device keeps it until the server has heard the question. */
 export function createTypedQuestion({ messages }: Thread) {
   const typed = ref('')
-  let known = ''
-  const read = () => (known = kept.read() ?? '')
-  watch(sessionOwner, () => (typed.value ||= read()), { immediate: true })
-  onSessionEnd(() => (typed.value = ''))
-  addEventListener('storage', ({ key }) => {
-    const before = known
-    if (key === KEY && !read() && typed.value === before) typed.value = ''
-  })
+  const kept = keptDrafts<string>('vandrel-typed-question')
+  /** For a question that the server is about to take out, too: the app may be closed before the answer. */
+  const keep = (question = '') => kept.keep([typed.value || question].filter(Boolean))
 
-  function write(question: string) {
-    known = question
-    if (question) kept.write(question)
-    else kept.remove()
+  function takeLeft() {
+    void kept.takeLeft((left) => {
+      if (typed.value) return left
+      typed.value = left[0]!
+      keep()
+    })
   }
+  watch(sessionOwner, (owner) => owner && takeLeft(), { immediate: true })
+  onSessionEnd(() => (typed.value = ''))
 
   function unheard() {
     const last = messages.value.at(-1)
-    return last?.id || last?.runId ? null : last?.question
+    return last?.id || last?.runId ? undefined : (last?.question ?? undefined)
   }
-  watch([typed, unheard], ([text, asked], [formerText, formerAsked]) => {
-    const question = text || asked || ''
-    if (question === known) return // what another window has written may have gone on there
-    const isOwn = () => read() === (formerText || formerAsked)
-    if (question || isOwn()) write(question) // deleted, what another window keeps would vanish from its composer
-  })
+  watch([typed, unheard], () => keep(unheard()))
 
-  /** For a question that the server is about to take out: the app may be closed before the answer. */
-  const keep = (question: string) => write(typed.value || question)
   return { typed, keep }
 }
