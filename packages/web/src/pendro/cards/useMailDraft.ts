@@ -1,12 +1,14 @@
 import type { MailDraftCardData } from '@vandrel/shared/wire/cards'
 import type { MailDraft } from '@vandrel/shared/wire/mail'
 import { isRecord } from '@vandrel/shared'
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, effectScope, reactive, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { draftOf } from '@/api/tables/mailApi'
 import { ownedStorage } from '@/offline/ownedStorage'
+import { useUnfinished } from '@/offline/useUnfinished'
+import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 
@@ -46,12 +48,13 @@ export function useMailDraft(card: MailDraftCardData) {
 function createMail(card: MailDraftCardData) {
   const toast = useToast()
 
-  const fields = reactive({
+  const proposed = {
     to: card.to ?? '',
     cc: card.cc ?? '',
     subject: card.subject ?? '',
     body: card.body ?? '',
-  })
+  }
+  const fields = reactive({ ...proposed })
   const draft = shallowRef<MailDraft | null>(null)
   const phase = ref<'draft' | 'send' | null>(null)
   const isConfirming = ref(false)
@@ -59,6 +62,15 @@ function createMail(card: MailDraftCardData) {
   const begunId = ref(begunDrafts.read()?.[card.id])
   const isUnsure = computed(() => !!begunId.value && !isSent.value && !phase.value)
   const failure = ref<{ text: string; needsConnection: boolean } | null>(null)
+
+  // As long as the mail, and not only as its card.
+  effectScope(true).run(() =>
+    useUnfinished({
+      place: () => `mail card ${card.id}`,
+      entered: () => (isSent.value || isSameValue(fields, proposed) ? null : { ...fields }),
+      restore: (left) => !draft.value && !phase.value && Object.assign(fields, left),
+    }),
+  )
 
   async function during(next: 'draft' | 'send', work: () => Promise<void>) {
     if (phase.value) return

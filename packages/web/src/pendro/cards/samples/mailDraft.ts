@@ -27,5 +27,5 @@ export const samples = {
       'POST /api/mail/drafts/draft-1/send': { sentAt: '2026-03-12T08:14:00Z' },
     },
   },
-  withoutRecipient: { card: { ...card, to: ' ', body: 'Guten Tag,', attachmentIds: [] } },
+  withoutRecipient: { card: { ...card, id: 'unaddressed', to: ' ', body: 'Guten Tag,', attachmentIds: [] } },
 } satisfies CardSamples

@@ -1,0 +1,80 @@
+import 'fake-indexeddb/auto'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, expect, it, vi } from 'vitest'
+import type { Component } from 'vue'
+import { beginNextSession, setSessionOwner } from '@/api/session'
+import { api } from '@/api/tables/api'
+import EFilePick from '@/design/search/EFilePick.vue'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import { samples as forms } from '@/pendro/cards/samples/form'
+import { samples as mails } from '@/pendro/cards/samples/mailDraft'
+import { mountCard } from '@/testing/mountCard'
+import SickSheet from '@/work/absences/SickSheet.vue'
+import EventSheet from '@/work/calendar/EventSheet.vue'
+import ComposeSheet from '@/work/mail/sheets/ComposeSheet.vue'
+
+// It would sign everybody out here.
+vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ canWrite: true }) }))
+
+async function openSheet(sheet: Component) {
+  setActivePinia(createPinia())
+  const wrapper = mount(sheet, {
+    props: { modelValue: true },
+    attachTo: document.body,
+    global: { plugins: [iconPlugin], directives: { press: {} } },
+  })
+  await flushPromises()
+  return wrapper
+}
+const openCard = async (sample: Parameters<typeof mountCard>[0]) => (await mountCard(sample)).wrapper
+type Page = Awaited<ReturnType<typeof openSheet | typeof openCard>>
+
+/** What a page held in memory ends with the session, as it does with the page. */
+async function openPage(userId: string, open: () => Promise<Page>) {
+  beginNextSession()
+  setSessionOwner({ userId, tenantId: 'firm' })
+  return open()
+}
+afterEach(() => setSessionOwner(null))
+
+const shown = () =>
+  [
+    document.body.textContent,
+    ...[...document.querySelectorAll<HTMLInputElement>('input, textarea')].map(({ value }) => value),
+  ].join()
+
+function type(selector: string) {
+  const field = document.querySelector<HTMLInputElement>(selector)!
+  field.value = 'Riss im Putz'
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+it.each<[string, () => Promise<Page>, (page: Page) => void]>([
+  [
+    'the photo of a sickness',
+    () => openSheet(SickSheet),
+    (page) => page.findComponent(EFilePick).vm.$emit('files', [new File(['x'], 'Riss im Putz')]),
+  ],
+  ['a new event', () => openSheet(EventSheet), () => type('input')],
+  ['a new mail', () => openSheet(ComposeSheet), () => type('textarea')],
+  ['a form in the chat', () => openCard(forms.saved), () => type('input')],
+  ['a corrected mail in the chat', () => openCard(mails.ready), () => type('textarea')],
+])('gives %s back after the page was closed, to its writer only', async (_name, open, enter) => {
+  vi.spyOn(api.cases, 'list').mockResolvedValue([])
+  const closed = await openPage('miriam', open)
+  enter(closed)
+  await flushPromises()
+  expect(shown()).toContain('Riss im Putz')
+
+  beginNextSession()
+  closed.unmount()
+  const foreign = await openPage('jonas', open)
+  await new Promise((done) => setTimeout(done, 50))
+  expect(shown()).not.toContain('Riss im Putz')
+  foreign.unmount()
+
+  const own = await openPage('miriam', open)
+  await vi.waitUntil(() => shown().includes('Riss im Putz'))
+  own.unmount()
+})
