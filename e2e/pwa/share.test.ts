@@ -38,7 +38,8 @@ test('what was shared waits for its answer, also when more is shared or the page
   await page.getByRole('button', { name: 'Hochladen' }).click()
   await expect(page.getByRole('heading', { name: 'Gerade erfasst' })).toBeVisible()
   await expect(question).toBeHidden()
-  await page.reload()
+  await page.goto('/erfassen?shared=1')
+  await expect(page.getByText('Es sind keine Dateien angekommen.')).toBeVisible()
   await page.waitForTimeout(1500) // what a closed page has left comes back within a second
   await expect(question).toBeHidden()
 })

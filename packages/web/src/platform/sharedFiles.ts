@@ -17,7 +17,7 @@ export interface SharedPayload {
 /** It clears nothing: a share that could not be read this time may be readable the next. */
 const emptyShare = (): SharedPayload => ({ files: [], title: '', text: '', url: '', clear: async () => {} })
 
-async function clearSharedFiles(): Promise<void> {
+export async function clearSharedFiles(): Promise<void> {
   try {
     const cache = await caches.open(SHARE_CACHE)
     await Promise.all((await cache.keys()).map((entry) => cache.delete(entry)))

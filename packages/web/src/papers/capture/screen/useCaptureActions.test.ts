@@ -190,6 +190,30 @@ it('uploads a share only when told to, and keeps what it could not save', async 
   ])
 })
 
+it('takes a share once when its screen is left and opened again before it is saved', async () => {
+  const clear = vi.fn(async () => {})
+  vi.mocked(readSharedFiles).mockResolvedValue({
+    files: PHOTOS.slice(1),
+    title: '',
+    text: '',
+    url: '',
+    clear,
+  })
+  const { promise, give } = lateAnswer<File[]>()
+  const first = await openScreen('shared=1')
+  await first.takeShared()
+  first.addFiles.mockReturnValue(promise)
+  const saving = first.acceptShared()
+  await first.leave()
+
+  const second = await openScreen()
+  await second.acceptShared()
+  expect(second.addFiles).not.toHaveBeenCalled()
+  give([])
+  await saving
+  expect(second.shared.value).toBeNull()
+})
+
 it('writes a voice note without empty lines, and none of silence', async () => {
   const note = voiceNoteFile(' Fenster messen  \n\n Leim kaufen\n', new Date(2026, 2, 5, 9, 7))!
   expect(note.name).toBe('Sprachnotiz 05.03.2026 09-07.txt')

@@ -3,14 +3,18 @@ import { useRoute, useRouter } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
 import { counted } from '@/platform/format'
-import { readSharedFiles, type SharedPayload } from '@/platform/sharedFiles'
+import { clearSharedFiles, readSharedFiles, type SharedPayload } from '@/platform/sharedFiles'
 import { toastError, useToast } from '@/stores/toasts'
 
 type Undecided = Pick<SharedPayload, 'files' | 'clear'>
 
 const kept = keptDrafts<File>('vandrel-shared')
 const shared = shallowRef<Undecided | null>(null)
-onSessionEnd(() => (shared.value = null))
+const sharing = ref(false)
+onSessionEnd(() => {
+  void shared.value?.clear() // `kept` has them for their owner, and the next user must not be asked
+  shared.value = null
+})
 
 /** Phones close the page while the question stands there, and the next share loads it anew. */
 function ask(undecided: Undecided | null) {
@@ -21,7 +25,7 @@ function ask(undecided: Undecided | null) {
 /** Puts files back on the card that were accepted but could not be saved later on, or that a closed page has left. */
 const askAgain = (files: readonly File[]) =>
   ask({
-    clear: async () => {},
+    clear: clearSharedFiles,
     ...shared.value,
     files: [...files, ...(shared.value?.files ?? [])],
   })
@@ -35,7 +39,6 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
   const router = useRouter()
   const toast = useToast()
 
-  const sharing = ref(false)
   const sharedTitle = computed(
     () => `${counted(shared.value?.files.length ?? 0, 'Datei', 'Dateien')} geteilt – hochladen?`,
   )
