@@ -7,6 +7,7 @@ import { craftsmanOrdersApi } from './hvApi'
 import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
 import { mailRoomApi } from './mailRoomApi'
+import { recordsApi } from './recordsApi'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -29,6 +30,11 @@ it.each([
     'another department’s rule',
     () => mailRoomApi.saveRegel('registry', ['Umzug'], [], [rule]),
     { items: [rule] },
+  ],
+  [
+    'a colleague’s entry of the same day for a photo',
+    () => recordsApi.addPhoto({ id: 'r', items: [] } as never, { image: 'data:,', date: day }),
+    { items: [{ id: 'e', kind: 'beobachtung', date: day, title: 'Beobachtung', note: 'Klettert' }] },
   ],
   ['a letter that a colleague gave elsewhere', () => mailRoomApi.verteilen('letter', 'works'), { items: [] }],
 ])('doesn’t take %s for what got lost on its way', async (_case, create, stored) => {

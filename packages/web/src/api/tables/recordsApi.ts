@@ -30,17 +30,19 @@ const list = <Item>(address: string, signal?: AbortSignal, query?: object) =>
 
 /** What a new entry has become, in a record that held the `known` ones. The server names an entry without a title. */
 export function entryMadeFrom(
-  { kind, title, date, note, amount }: Partial<NewRecordEntry>,
+  entry: NewRecordEntry | NewRecordPhoto,
   { items }: PersonRecord,
   known: readonly { id: string }[],
 ) {
-  return items
-    .filter(isMadeFrom({ kind, title: title || undefined, date, note, amount }))
-    .find(isNoneOf(known))
+  const { title, date, note } = entry
+  // A photo needs no words: without these two, any other entry of its day would pass for it.
+  const rest =
+    'image' in entry ? { kind: 'beobachtung', note: note ?? '' } : { kind: entry.kind, amount: entry.amount }
+  return items.filter(isMadeFrom({ title: title || undefined, date, note, ...rest })).find(isNoneOf(known))
 }
 
 /** `record` is the record as it was before. */
-const newEntryOf = ({ id, items }: PersonRecord, entry: Partial<NewRecordEntry>) => ({
+const newEntryOf = ({ id, items }: PersonRecord, entry: NewRecordEntry | NewRecordPhoto) => ({
   find: async () => entryMadeFrom(entry, await recordsApi.get(id), items),
 })
 
