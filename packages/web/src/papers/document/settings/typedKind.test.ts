@@ -10,6 +10,7 @@ it.each([
   ['Abänderung', 'Abänderung', 'text'],
   ['Zahlungsziel', 'Zahlungsziel', 'number'],
   ['Vertragsnummer', 'Vertragsnummer', 'text'],
+  ['Postleitzahl', 'Postleitzahl', 'text'],
   ['x'.repeat(100), 'x'.repeat(80), 'text'],
 ])('reads the field %s', (typed, label, type) => {
   expect(readFields(typed)).toEqual([{ label, type }])

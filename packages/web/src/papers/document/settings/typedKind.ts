@@ -3,11 +3,11 @@ import type { DocKindField } from '@vandrel/shared/wire/office'
 const MOST_FIELDS = 20
 const LONGEST_LABEL = 80
 
-/** The first that matches holds. What is called a number is text: contract 004711 is none of 4.711. */
+/** The first that matches holds. What is called a number is text: contract 004711 is none of 4.711, nor is a postcode. */
 const TYPE_WORDS = [
   { type: 'date', words: /datum|date|bis|beginn|ende|ab(?![\p{L}\p{N}])/u },
   { type: 'money', words: /betrag|preis|miete|summe|€|euro/ },
-  { type: 'number', words: /zahl/ },
+  { type: 'number', words: /(?<!postleit)zahl/ },
 ] as const
 
 /** The entries of a typed list, parted by commas, semicolons or line breaks. */

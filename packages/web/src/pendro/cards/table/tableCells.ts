@@ -12,7 +12,7 @@ const NUMERIC_TEXT = /^([+-]?) ?(\d[\d.,\s]*)(?:€|EUR|Euro)?$/i
 const MONEY_HEADER = /€|betrag|summe|netto|brutto|umsatz|kosten|ausgabe|preis|honorar|volumen/i
 /** Bare digits below it name something: invoice 4410 is not 4.410, and cost centre 1200 no sum of money. */
 const NAMING_HEADER =
-  /(?:nummer|nr\.?|\bid|kostenstelle|kostenträger|^plz|postleitzahl|^\p{L}*(?:konto|jahr))$/iu
+  /(?:nummer|nr\.?|\bid|kostenstelle|kostenträger|^plz|postleitzahl|^(?!skonto|vorjahr)\p{L}*(?:konto|jahr))$/iu
 /** A number holds no more digits; a longer run of them is an identifier that would come back changed. */
 const DIGITS_MAX = 15
 /** Beyond these, the decimals of a number are what a division or a sum has left over. */

@@ -31,10 +31,10 @@ it.each([
 
 it('takes a column for numbers only if all of it is, and never the first', () => {
   const formats = detectColumnFormats({
-    columns: ['Jahr', 'Kosten', 'Offen', 'Stück', 'Gemischt', 'Leer'],
+    columns: ['Jahr', 'Kosten', 'Offen', 'Vorjahr', 'Gemischt', 'Leer'],
     rows: [
-      [2024, 5, '3 EUR', 1, 1, ''],
-      [2025, null, 4, '2', 'viele'],
+      [2024, 5, '3 EUR', 1200, 1, ''],
+      [2025, null, 4, '3400', 'viele'],
     ],
   })
   expect(formats.map(({ numeric, money }) => (money ? 'money' : numeric ? 'number' : 'text')).join(' ')).toBe(
