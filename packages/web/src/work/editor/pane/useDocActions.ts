@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import type { EditorDoc, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
@@ -12,6 +13,7 @@ import { billingStatus } from '../billing/billingTypes'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
 import { exportFileName } from '../model/exportFileName'
+import { dateLetter } from '../model/letterDay'
 import { editorTemplateById, newDocFrom } from '../model/templates'
 import type { DocSnapshot } from './paneTypes'
 import { isSaveFailure, NOT_SAVED_YET } from './saveStatus'
@@ -157,6 +159,8 @@ export function useDocActions(options: DocActionOptions) {
       const held = options.snapshot()
       if (!held) return
       delete held.meta.comments
+      // Next month's invoice would be issued with last month's date, and be overdue at once.
+      if (isBillingKind.value && held.meta.date) dateLetter(held.meta, todayIso())
       const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
       const copy = await editorDocsApi.create({
         ...held,
