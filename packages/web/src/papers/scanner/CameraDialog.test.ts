@@ -39,7 +39,7 @@ async function press(name: string) {
 async function startApp({
   onDone,
   ...props
-}: { mode?: 'pick'; keepsPages?: boolean; onDone?: (result: ScanResult) => void } = {}) {
+}: { mode?: 'pick'; keepsPages?: boolean; place?: string; onDone?: (result: ScanResult) => void } = {}) {
   dialog?.unmount()
   vi.resetModules()
   const { default: CameraDialog } = await import('./CameraDialog.vue')
@@ -203,12 +203,22 @@ it('keeps picked pages on the device, where it is told to, until their host has 
   expect(title()).toBe('2 Seiten')
 })
 
-it('has the browser ask before pages are lost that are kept nowhere', async () => {
-  await startApp({ mode: 'pick' })
-  const mayReload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
-  expect(mayReload()).toBe(true)
+it('gives the pages of a closed page back where they were picked, and nowhere else', async () => {
+  await startApp({ mode: 'pick', place: 'team anna-ben' })
   await addFromGallery(jpeg(800), jpeg(900))
-  expect(mayReload()).toBe(false)
-  dialog?.unmount()
-  expect(mayReload()).toBe(true)
+  for (const elsewhere of [
+    { mode: 'pick', place: 'team all' },
+    { mode: 'pick', keepsPages: true },
+    {},
+  ] as const) {
+    await startApp(elsewhere)
+    expect(title()).toBe('Kamera')
+  }
+
+  const { onClose } = await startApp({ mode: 'pick', place: 'team anna-ben' })
+  expect(title()).toBe('2 Seiten')
+  await press('Schließen')
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce(), 5000)
+  await startApp({ mode: 'pick', place: 'team anna-ben' })
+  expect(title()).toBe('Kamera')
 })

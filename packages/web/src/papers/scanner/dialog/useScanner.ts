@@ -44,10 +44,15 @@ async function joined(pages: File[]): Promise<File[]> {
 }
 
 /** One opening of the camera dialog: its pages, where they come from, and how they leave. */
-export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, keepsDrafts: boolean) {
+export function useScanner(
+  preview: Readonly<Ref<HTMLVideoElement | null>>,
+  keepsDrafts: boolean,
+  place?: string,
+) {
   const session = scanPages({
     ownerId: useAuthStore().user?.id ?? null,
     tenantId: currentTenantId(),
+    place,
     drafts: keepsDrafts ? pageDraftStore() : null,
   })
   const editor = usePageEditor(session)

@@ -30,6 +30,7 @@ export interface StoredPageDraft extends PageSource {
   ownerId: string | null
   /** Older versions noted none. */
   tenantId?: string | null
+  place?: string
   order: number
 }
 

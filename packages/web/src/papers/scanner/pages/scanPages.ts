@@ -19,6 +19,8 @@ export interface ScanOptions extends Partial<PhotoCodec> {
   ownerId?: string | null
   /** The firm or private space in which the pages are taken: the user's others don't get them. */
   tenantId?: string | null
+  /** What they are taken for, unless that is chosen later: other places don't get them either. */
+  place?: string
 }
 
 export interface NewPage {
@@ -49,6 +51,7 @@ export function scanPages({
   canProcess = canProcessImages(),
   ownerId = null,
   tenantId = null,
+  place,
   decode,
   encode,
 }: ScanOptions = {}) {
@@ -66,7 +69,7 @@ export function scanPages({
 
   function store(page: PageDraft) {
     const order = pages.value.indexOf(page)
-    drafts?.put({ ...sourceOf(page), ownerId, tenantId, order }).catch(ignoreDraftFailure)
+    drafts?.put({ ...sourceOf(page), ownerId, tenantId, place, order }).catch(ignoreDraftFailure)
   }
 
   /** All are stored again: a later page would otherwise get a place that an earlier record still holds. */
@@ -154,7 +157,8 @@ export function scanPages({
   /** Puts the owner's drafts in front of the pages; answers how many came back. */
   async function restore(): Promise<number> {
     const records = (await drafts?.all(ownerId).catch(ignoreDraftFailure)) ?? []
-    const isFromHere = (page: StoredPageDraft) => !page.tenantId || page.tenantId === tenantId
+    const isFromHere = (page: StoredPageDraft) =>
+      (!page.tenantId || page.tenantId === tenantId) && page.place === place
     const returned = records.filter((page) => isFromHere(page) && !pageWith(page.id)).map(draftOf)
     restored.value = returned.length
     if (returned.length > 0) arrange([...returned, ...pages.value])
