@@ -1,5 +1,6 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { addLetter, letterOn } from '../editor/openLetter'
+import { siteId } from '../site/sitePage'
 import { expect, test } from '../testing/fixtures'
 import { playRuntime, playServerEars, RUNTIME_FILES, watchDevices, WITH_MICROPHONE } from './devices'
 
@@ -223,4 +224,39 @@ test('in a surgery the sound stays on the device, whatever was chosen before', a
   await expect(page.getByText('diktierst Du nie über die Erkennung des Browsers')).toBeVisible()
   await expect(button('Erkennung des Browsers')).toBeHidden()
   await expect(page.getByText('ca. 80 MB · auf dem Gerät')).toBeVisible()
+})
+
+test('what was dictated without a line gets lost neither on the way out nor into another day', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await watchDevices(page)
+  const server = await playServerEars(page)
+  const fails = (route: Route) => route.abort()
+  await page.route('**/api/transcribe', fails)
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const { button } = chatOf(page)
+  const question = page.getByRole('dialog', { name: 'Nicht gespeichert' })
+
+  await button('Tag diktieren').click()
+  await button('Diktat beenden').click()
+  await button('Lieber nicht').click()
+  await expect(button('Nochmal versuchen')).toBeVisible()
+  for (const way of [button('Tag davor'), page.getByRole('link', { name: 'Erfassen', exact: true })]) {
+    await way.click()
+    await question.getByRole('button', { name: 'Hierbleiben' }).click()
+  }
+  await page.unroute('**/api/transcribe', fails)
+  await button('Nochmal versuchen').click()
+  await server.hear('Estrich gegossen')
+  await expect(page.getByLabel('Ausgeführte Leistungen')).toHaveValue(/Estrich gegossen/)
+
+  await page.route('**/api/transcribe', fails)
+  await button('Tag diktieren').click()
+  await button('Diktat beenden').click()
+  await expect(button('Nochmal versuchen')).toBeVisible()
+  await button('Tag davor').click()
+  await question.getByRole('button', { name: 'Trotzdem verlassen' }).click()
+  await expect(button('Nochmal versuchen')).toBeHidden()
 })

@@ -1,7 +1,19 @@
 import { isRecord } from '@vandrel/shared'
-import { computed, getCurrentScope, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import {
+  computed,
+  getCurrentScope,
+  hasInjectionContext,
+  inject,
+  onScopeDispose,
+  reactive,
+  ref,
+  shallowRef,
+} from 'vue'
+import { routerKey } from 'vue-router'
 import { API_MESSAGES, explainFailure, isAbortError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
+import { useEdit } from '@/design/edits'
+import { askBeforeLeaving } from '@/design/widgets/useLeaveQuestion'
 import { isLoadFailure } from '@/platform/failures'
 import { formatMinSec } from '@/platform/format'
 import { latest, type Run } from '@/platform/latest'
@@ -63,6 +75,11 @@ export function useVoiceInput({
   let running: { run: Run; session: VoiceInputSession } | undefined
   /** The toasts that offer to try again. */
   const offers: number[] = []
+  /** Something was said that nobody has understood yet. */
+  const isUnheard = computed(
+    () => state.value === 'transcribing' || toast.toasts.some(({ id }) => offers.includes(id)),
+  )
+  const touch = hasInjectionContext() ? useEdit(() => isUnheard.value) : undefined
   let ticker: ReturnType<typeof setInterval> | undefined
 
   const loadVoice = async () => (voice.value ??= await load())
@@ -75,6 +92,12 @@ export function useVoiceInput({
     state.value = 'idle'
     level.value = 0
     interim.value = ''
+  }
+
+  /** Drops also what waits for another try: it was meant for a place that is left. */
+  function forget() {
+    cancel()
+    offers.forEach(toast.dismiss)
   }
 
   function fail(failure: unknown) {
@@ -115,6 +138,7 @@ export function useVoiceInput({
 
   async function understand(run: Run, session: VoiceInputSession) {
     clearInterval(ticker)
+    touch?.()
     state.value = 'transcribing'
     let text: string
     try {
@@ -163,11 +187,15 @@ export function useVoiceInput({
   }
 
   onSessionEnd(cancel)
-  if (getCurrentScope()) {
-    onScopeDispose(() => {
-      cancel()
-      offers.forEach(toast.dismiss)
-    })
+  if (getCurrentScope()) onScopeDispose(forget)
+  const router = hasInjectionContext() && inject(routerKey, null)
+  if (router) {
+    const stopAsking = askBeforeLeaving(
+      router,
+      () => isUnheard.value,
+      (to, from) => to.path !== from.path && !(to.meta.chat && from.meta.chat), // the composer stays
+    )
+    onScopeDispose(stopAsking)
   }
 
   return reactive({
@@ -176,6 +204,7 @@ export function useVoiceInput({
     seconds,
     clock: computed(() => formatMinSec(seconds.value)),
     interim,
+    isUnheard,
     consent,
     downloading,
     progress: computed(() => (consent.value && voice.value?.whisperState[consent.value.id]?.progress) ?? 0),
@@ -183,6 +212,7 @@ export function useVoiceInput({
     stop,
     toggle: () => (state.value === 'recording' ? stop() : start()),
     cancel,
+    forget,
     allowDownload,
     dismissConsent: () => void (downloading.value || (consent.value = null)),
   })

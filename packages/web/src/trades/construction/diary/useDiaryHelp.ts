@@ -53,12 +53,10 @@ export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptio
     onError: toast.error,
   })
   /** Words were spoken that don't stand in the fields yet. */
-  const isDictating = computed(
-    () => isSorting.value || mic.state === 'recording' || mic.state === 'transcribing',
-  )
+  const isDictating = computed(() => isSorting.value || mic.state === 'recording' || mic.isUnheard)
 
   watch(place, () => {
-    mic.cancel() // it was meant for the day before
+    mic.forget() // it was meant for the day before
     isSorting.value = false
   })
   watch(entry, () => (filledBy.value = ''))
