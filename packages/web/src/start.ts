@@ -57,7 +57,7 @@ export async function startApp() {
   keepSending(sendWaitingForms)
   onFlushOccasion(sendWaitingMessages) // the messenger, once started, goes on by itself
   onFlushOccasion(fileLeftPhotos)
-  onFlushOccasion(forgetHiddenCopies)
+  onFlushOccasion(forgetHiddenPapers)
   registerServiceWorker()
   void wirePushNotifications(auth)
 }
@@ -93,7 +93,7 @@ async function fileLeftPhotos() {
 }
 
 /** Papers that this user may no longer see leave the device. */
-async function forgetHiddenCopies() {
-  const copies = await import('./offline/forgetDocument').catch(ignoring(isLoadFailure))
-  await copies?.forgetHiddenCopies()
+async function forgetHiddenPapers() {
+  const papers = await import('./offline/forgetHiddenPapers').catch(ignoring(isLoadFailure))
+  await papers?.forgetHiddenPapers()
 }

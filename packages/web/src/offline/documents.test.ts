@@ -3,21 +3,17 @@ import 'fake-indexeddb/auto'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { openDB } from 'idb'
 import { afterEach, expect, it, vi } from 'vitest'
-import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
-import { api } from '@/api/tables/api'
 import {
   canKeepOffline,
   clearOfflineDocs,
   dropOfflineCopy,
   keepOffline,
-  offlineCopyIds,
   offlineCopyInfo,
   readOfflineDetail,
   readOfflineFile,
   refreshOfflineCopy,
 } from './documents'
-import { forgetHiddenCopies } from './forgetDocument'
 
 const MIB = 1024 * 1024
 
@@ -99,17 +95,4 @@ it('keeps nothing on a device that cannot encrypt', async () => {
   vi.stubGlobal('crypto', {})
   expect(canKeepOffline()).toBe(false)
   expect(await keepOffline(detail('1'), file)).toEqual(refusal('nicht sicher'))
-})
-
-it('keeps no copy of a paper that was hidden since, and those of which the server says nothing', async () => {
-  for (const id of ['open', 'hidden', 'unsure']) await keepOffline(detail(id), file)
-  const answers: Record<string, ApiError> = {
-    hidden: new ApiError(404, 'not_found', 'Weg.'),
-    unsure: new ApiError(404, 'http_404', 'Vom Proxy.'),
-  }
-  vi.spyOn(api.documents, 'get').mockImplementation((id) =>
-    answers[id] ? Promise.reject(answers[id]) : Promise.resolve(detail(id)),
-  )
-  await forgetHiddenCopies()
-  expect(await offlineCopyIds()).toEqual(['open', 'unsure'])
 })

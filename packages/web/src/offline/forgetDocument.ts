@@ -1,8 +1,7 @@
 import { isApiError } from '@/api/errors'
-import { api } from '@/api/tables/api'
-import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
+import { ignoring, isStorageFailure } from '@/platform/failures'
 import { forgetDocumentFile } from './documentFiles'
-import { dropOfflineCopy, offlineCopyIds } from './documents'
+import { dropOfflineCopy } from './documents'
 import { forgetOffline } from './searchIndex'
 
 /**
@@ -18,13 +17,3 @@ export async function forgetDocument(id: string) {
 /** A 404 without the server's own code may be a proxy's, and must not cost the user their offline copy. */
 export const isDocumentGone = (failure: unknown) =>
   isApiError(failure) && failure.status === 404 && failure.code !== 'http_404'
-
-/** Who may no longer see a paper would else keep its copy until they open it. */
-export async function forgetHiddenCopies() {
-  for (const id of (await offlineCopyIds().catch(ignoring(isStorageFailure))) ?? []) {
-    await api.documents.get(id).catch((failure: unknown) => {
-      if (isDocumentGone(failure)) return forgetDocument(id)
-      return rethrowUnless(failure, isApiError)
-    })
-  }
-}

@@ -69,6 +69,9 @@ export function rememberOffline(items: readonly OfflineIndexItem[], now = Date.n
   writeLocalJson(INDEX_KEY, held) // on a full device this page finds it all the same
 }
 
+export const rememberedIds = (kind: string) =>
+  readIndex().flatMap((entry) => (entry.kind === kind ? [entry.id] : []))
+
 export function forgetOffline(kind: string, id: string) {
   held = readIndex().filter((entry) => entry.kind !== kind || entry.id !== id)
   writeLocalJson(INDEX_KEY, held)

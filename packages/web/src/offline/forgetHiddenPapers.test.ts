@@ -1,0 +1,36 @@
+// @vitest-environment node
+import 'fake-indexeddb/auto'
+import type { DocumentProtection } from '@vandrel/shared/wire/documentRecord'
+import { expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
+import { docRecordApi } from '@/api/tables/docRecordApi'
+import { documentDetail } from '@/testing/documents'
+import { keepOffline, offlineCopyIds } from './documents'
+import { forgetHiddenPapers } from './forgetHiddenPapers'
+import { rememberedIds, rememberOffline } from './searchIndex'
+
+it('forgets the copies and titles of papers that were hidden since, and notes no look at the others', async () => {
+  const hidden = ['hidden', 'purged']
+  const held = ['listed', 'open', 'unsure', ...hidden]
+  for (const id of held) await keepOffline(documentDetail(id), new Blob(['Grundriss']))
+  rememberOffline([...held, 'hiddenHit'].map((id) => ({ kind: 'document', id, title: 'Plan', text: '' })))
+  rememberOffline([{ kind: 'note', id: 'hidden', title: 'Notiz', text: '' }])
+
+  const items = [documentDetail('listed')]
+  const page = { items, nextCursor: null, total: 1 }
+  const list = vi.spyOn(api.documents, 'list').mockResolvedValue(page)
+  const get = vi.spyOn(api.documents, 'get')
+  const protection = vi.spyOn(docRecordApi, 'loadProtection').mockImplementation(async (id) => {
+    if (id.startsWith('hidden')) throw new ApiError(404, 'not_found', 'Weg.')
+    if (id === 'unsure') throw new ApiError(404, 'http_404', 'Vom Proxy.')
+    return { purged: id === 'purged' } as DocumentProtection
+  })
+  await forgetHiddenPapers()
+  await forgetHiddenPapers() // back in the app a minute later
+
+  expect(await offlineCopyIds()).toEqual(['listed', 'open', 'unsure'])
+  expect(rememberedIds('document')).toEqual(['listed', 'open', 'unsure'])
+  expect(rememberedIds('note')).toEqual(['hidden'])
+  expect([list, protection, get].map(({ mock }) => mock.calls.length)).toEqual([1, 5, 0])
+})

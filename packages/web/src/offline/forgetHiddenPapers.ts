@@ -1,0 +1,42 @@
+import { isApiError } from '@/api/errors'
+import { fewAtOnce } from '@/api/fewAtOnce'
+import { api } from '@/api/tables/api'
+import { docRecordApi } from '@/api/tables/docRecordApi'
+import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
+import { offlineCopyIds } from './documents'
+import { forgetDocument, isDocumentGone } from './forgetDocument'
+import { rememberedIds } from './searchIndex'
+
+const HOUR_MS = 3_600_000
+const MOST_LISTED = 200
+const MOST_ASKED = 30
+const ASKED_AT_ONCE = 4
+
+let lookedAt = 0
+
+/**
+ * Who may no longer see a paper would else keep its copy, and find its title without network, until they open it. One
+ * list tells of the new papers. Of the older ones only the copies are all asked for, and some others each time.
+ */
+export async function forgetHiddenPapers() {
+  if (Date.now() - lookedAt < HOUR_MS) return
+  const copies = (await offlineCopyIds().catch(ignoring(isStorageFailure))) ?? []
+  const found = rememberedIds('document')
+  if (copies.length + found.length === 0) return
+  const newest = await api.documents.list({ limit: MOST_LISTED }).catch(ignoring(isApiError))
+  if (!newest) return
+  lookedAt = Date.now()
+
+  const listed = new Set(newest.items.map(({ id }) => id))
+  const others = found.filter((id) => !listed.has(id)).sort(() => Math.random() - 0.5)
+  const asked = new Set([...copies.filter((id) => !listed.has(id)), ...others.slice(0, MOST_ASKED)])
+  await fewAtOnce(ASKED_AT_ONCE, [...asked], async (id) => {
+    try {
+      // The document itself would be noted as seen by this user.
+      if ((await docRecordApi.loadProtection(id)).purged) await forgetDocument(id)
+    } catch (failure) {
+      rethrowUnless(failure, isApiError)
+      if (isDocumentGone(failure)) await forgetDocument(id)
+    }
+  })
+}
