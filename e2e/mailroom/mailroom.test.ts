@@ -23,6 +23,7 @@ test('gives a letter to a department, and answers a citizen only after a check',
   await expect(sheet.getByText('Jetzt an erika.sommer@post.example senden?')).toBeVisible()
   await sheet.getByLabel('Text').fill('Am Dienstag.')
   await page.keyboard.press('Escape')
+  await page.reload()
   await page.getByRole('button', { name: 'Antworten' }).click()
   await expect(sheet.getByLabel('Text')).toHaveValue('Am Dienstag.')
   await sheet.getByRole('button', { name: 'Prüfen' }).click()
@@ -44,6 +45,7 @@ test('gives a letter to a department, and answers a citizen only after a check',
   // Sent all the same, and lost on the way: the colleague's reply must not pass for this one.
   await page.route('**/anliegen/*/antwort', (route) => route.abort(), { times: 1 })
   await sheet.getByRole('button', { name: 'Ja, senden' }).click()
+  await expect(sheet.getByRole('button', { name: 'Prüfen' })).toBeEnabled()
   await page.keyboard.press('Escape')
   await expect(page.getByText(/beantwortet \d/)).toBeVisible() // the list has loaded anew
   await page.getByRole('button', { name: 'Antworten' }).click()

@@ -64,7 +64,10 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
   })
 })
 
-test('what was typed for one person never ends up with another', async ({ page, signIn }) => {
+test('what was typed for one person waits for that one, and never ends up with another', async ({
+  page,
+  signIn,
+}) => {
   await signIn('staff', '/akten')
   const open = (name: string) => page.getByRole('button', { name }).click()
   const note = (name: string) =>
@@ -78,6 +81,9 @@ test('what was typed for one person never ends up with another', async ({ page, 
   await page.keyboard.press('Escape')
   await open('Ben Kurz')
   await expect(note('Ben Kurz')).toHaveValue('')
+  await page.keyboard.press('Escape')
+  await open('Mila Hartung')
+  await expect(note('Mila Hartung')).toHaveValue('Nur für Mila')
 })
 
 test('a list from a school program is looked at, then taken over', async ({ page, signIn }) => {

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
-import { onSessionEnd } from '@/api/session'
+import { onSessionEnd, watchSession } from '@/api/session'
 import { debounce } from '@/platform/debounce'
 import { keptByPlace } from './keptDrafts'
 
@@ -15,21 +15,36 @@ const KEEP_AFTER_MS = 400
 interface UnfinishedForm<Entered> {
   /** Names the form and its record; null while it is closed. */
   place: () => string | null
+  /** Closed by the user, it isn't given up: opened again, also after others, it still holds what was entered. */
+  keepsDraft?: boolean
   /** What would be gone with the page; null when nothing would. */
   entered: () => Entered | null
   restore: (entered: Entered) => void
 }
 
 /** What stands in a form outlasts the page, until it is saved or the user gives it up. */
-export function useUnfinished<Entered>({ place, entered, restore }: UnfinishedForm<Entered>) {
+export function useUnfinished<Entered>({
+  place,
+  keepsDraft = false,
+  entered,
+  restore,
+}: UnfinishedForm<Entered>) {
   let shown: string | null = null
-  const giveUp = () => shown && keep(shown, null)
+  let isSameSession = watchSession()
+  const keepSoon = debounce(() => shown && keep(shown, entered()), KEEP_AFTER_MS)
+  /** What is left there, if anything, waits for the next opening. */
+  function leave(left: Entered | null) {
+    keepSoon.cancel()
+    if (shown) keep(shown, isSameSession() ? left : null)
+    shown = null
+  }
 
   watch(
     place,
     async (opened) => {
-      giveUp()
+      leave(keepsDraft ? entered() : null)
       shown = opened
+      isSameSession = watchSession()
       if (!opened) return
       keep(opened, entered() ?? unfinished.get(opened))
       await unfinished.restore()
@@ -38,15 +53,12 @@ export function useUnfinished<Entered>({ place, entered, restore }: UnfinishedFo
     },
     { immediate: true },
   )
-  const keepSoon = debounce(() => shown && keep(shown, entered()), KEEP_AFTER_MS)
   onSessionEnd(keepSoon.cancel) // the next user must not find it
-  watch(entered, (now, before) => {
+  watch([place, entered], ([at, now], [formerly, before]) => {
+    if (at !== formerly) return // the form has gone over to another record: that one's own draft comes back
     keepSoon()
     // The beginning at once, so that nothing older takes its place, and the end, so that it doesn't come back.
     if (shown && !(now && before)) keep(shown, now)
   })
-  onScopeDispose(() => {
-    giveUp()
-    shown = null
-  })
+  onScopeDispose(() => leave(null))
 }
