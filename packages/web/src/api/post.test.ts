@@ -25,6 +25,19 @@ it('makes A once when its answer got lost, B was sent, and A is sent again', asy
   expect(await create('A')).toBe('made') // wanted a second time, now that the first is known
 })
 
+it('looks for what a page was waiting for when it was closed', async () => {
+  server.mockReturnValueOnce(new Promise(() => {}))
+  void create('A')
+  await vi.waitFor(() => expect(server).toHaveBeenCalledOnce())
+
+  vi.resetModules()
+  const next = await import('./post')
+  const createNext = (name: string) => next.post('/api/things', { name }, { find })
+  expect(await createNext('B')).toBe('made')
+  expect(await createNext('A')).toBe('found')
+  expect(await createNext('A')).toBe('made')
+})
+
 it.each([
   ['never arrived', () => server.mockRejectedValueOnce(LOST), () => find.mockResolvedValue(undefined)],
   ['was refused', () => server.mockResolvedValueOnce(Response.json(REFUSED, { status: 422 })), () => {}],

@@ -4,7 +4,7 @@ import { ignoring } from '@/platform/failures'
 import { noteChange } from './changes'
 import { lookWhenAnswered, type RequestOptions, sendRequest } from './client'
 import { isApiError, isUnreached } from './errors'
-import { answeredIds, isRefusal, unsureCalls } from './unsureCalls'
+import { answeredIds, isRefusal, keptCall, unsureCalls } from './unsureCalls'
 
 /**
  * Looks for what got no answer. `since` is shortly before it was first sent: an older record is another one. The `find`
@@ -53,17 +53,22 @@ export async function post<Made>(
   const { find } = again
   const content = contentOf(path, body, options)
   const [unsure, answered] = [unsureCalls(), answeredIds()]
-  const since = Date.now() - CLOCKS_DIFFER_MS
-  const look = unsure.get(content)
+  const kept = keptCall(content)
+  const now = Date.now()
+  const lookSince = (sentAt: number) => () => find(sentAt - CLOCKS_DIFFER_MS)
+  const look = unsure.get(content) ?? (kept.leftSince ? lookSince(kept.leftSince) : undefined)
   const arrived = (await look?.().catch(ignoring(isRefusal))) as Made | undefined
   if (arrived) noteChange(path)
+  kept.keep()
   try {
     const made = arrived ?? (await send())
     unsure.delete(content)
+    kept.forget()
     idsIn(made).forEach((id) => answered.add(id))
     return made
   } catch (failure) {
-    if (!isRefusal(failure)) unsure.set(content, look ?? (() => find(since)))
+    if (!isRefusal(failure)) unsure.set(content, look ?? lookSince(now))
+    else if (!look) kept.forget()
     throw failure
   }
 }

@@ -1,5 +1,7 @@
+import { fnv1a } from '@vandrel/shared'
+import { readLocalJson, writeLocalJson } from '@/platform/localText'
 import { isApiError } from './errors'
-import { onSessionEnd } from './session'
+import { onSessionEnd, sessionOwner } from './session'
 
 let calls = new Map<string, () => Promise<unknown>>()
 let answered = new Set<string>()
@@ -11,6 +13,28 @@ onSessionEnd(() => {
 
 /** The calls that got no answer, each with the way to look for what it made. They may have arrived all the same. */
 export const unsureCalls = () => calls
+
+const KEPT = 'vandrel.unsureCalls'
+const KEPT_FOR_MS = 24 * 60 * 60_000
+const startedAt = Date.now()
+
+/**
+ * The note on this device that a call is under way. A page that is closed meanwhile leaves it behind, as it does the form
+ * that was being saved: the next page then knows when that was sent. Only a hash of the content is kept.
+ */
+export function keptCall(content: string) {
+  const key = fnv1a(JSON.stringify([sessionOwner(), content]))
+  function read(): Record<string, number> {
+    const stored = Object.entries(readLocalJson(KEPT) ?? {})
+    return Object.fromEntries(stored.filter(([, sentAt]) => sentAt > Date.now() - KEPT_FOR_MS))
+  }
+  const sentAt = read()[key]
+  return {
+    leftSince: sentAt && sentAt < startedAt ? sentAt : undefined,
+    keep: () => writeLocalJson(KEPT, { ...read(), [key]: sentAt ?? Date.now() }),
+    forget: () => writeLocalJson(KEPT, { ...read(), [key]: undefined }),
+  }
+}
 
 /** The ids of what was made and answered: what got no answer is another record, however alike. */
 export const answeredIds = () => answered
