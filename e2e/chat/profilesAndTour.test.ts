@@ -3,6 +3,7 @@ import { expect, test } from '../testing/fixtures'
 test('the owner adds know-how, narrows its tools, switches it off and deletes it; a member only looks', async ({
   page,
   signIn,
+  apiAs,
 }) => {
   await signIn('owner', '/einstellungen/pendro')
   await page.getByRole('button', { name: 'Neues Fachwissen' }).click()
@@ -26,6 +27,32 @@ test('the owner adds know-how, narrows its tools, switches it off and deletes it
   ).toBeChecked()
   await sheet.getByRole('button', { name: 'Speichern' }).click()
   await expect(sheet).toBeHidden()
+
+  await test.step('a colleague has added something since the page was opened, and the line breaks once', async () => {
+    const api = await apiAs('admin')
+    const profiles: { id: string; name: string }[] = await (await api.get('/api/pendros')).json()
+    const { id } = profiles.find(({ name }) => name.startsWith('Treppenbau'))!
+    const theirs = 'Rechne mit 18 cm Steigung. Frag nach der Geschosshöhe.\nHandlauf ab 90 cm.'
+    await api.patch(`/api/pendros/${id}`, { data: { instructions: theirs } })
+
+    await row.getByRole('button', { name: 'Anpassen' }).click()
+    const box = sheet.getByLabel('Was Vandrel hier wissen')
+    await box.fill(`${await box.inputValue()}\nNur Eiche.`)
+    let isCut = false
+    await page.route(`**/api/pendros/${id}`, (route) => {
+      if (isCut || route.request().method() !== 'PATCH') return route.fallback()
+      isCut = true
+      return route.abort()
+    })
+    await sheet.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText('Keine Verbindung')).toBeVisible()
+    await sheet.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText('Jemand hat die Anweisungen inzwischen auch geändert.')).toBeVisible()
+    const saved = await (await api.get(`/api/pendros/${id}`)).json()
+    expect(saved.instructions).toContain('Handlauf ab 90 cm.')
+    expect(saved.instructions).toContain('Nur Eiche.')
+  })
+
   await row.getByRole('switch').press('Space')
   await expect(page.getByText('„Treppenbau“ ist aus')).toBeVisible()
 

@@ -3,6 +3,7 @@ import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import type { Schedule, ScheduleBody, ScheduleCadence } from '@vandrel/shared/wire/schedules'
 import { changedFields } from '@/platform/changedFields'
 import { isTimeOfDay } from '@/platform/format'
+import { mergedText } from '@/platform/mergedText'
 
 export const SCHEDULE_LIMITS = { name: 120, prompt: 2000 }
 
@@ -52,16 +53,22 @@ export const scheduleFormOf = (schedule: Schedule): ScheduleForm => ({
   readAloud: schedule.readAloud ?? false,
 })
 
-/** Jobs are saved as a whole: what was changed in the sheet is laid over the job as it is `now`. */
-export const changedSchedule = (opened: Schedule, form: ScheduleForm, now: Schedule): ScheduleForm => ({
-  ...scheduleFormOf(now),
-  ...changedFields(
-    scheduleFormOf(opened),
+/**
+ * Jobs are saved as a whole: what was changed in the sheet is laid over the job as it is `now`. A request that was changed
+ * on another device as well holds both.
+ */
+export function changedSchedule(opened: Schedule, form: ScheduleForm, now: Schedule): ScheduleForm {
+  const [before, present] = [scheduleFormOf(opened), scheduleFormOf(now)]
+  const prompt =
+    form.mode === present.mode ? mergedText(form.prompt, present.prompt, before.prompt, []) : form.prompt
+  const changes = changedFields(
+    before,
     form,
     ['mode', 'prompt', 'actionId', 'inputs'],
     ['kind', 'time', 'weekday', 'day'],
-  ),
-})
+  )
+  return { ...present, ...changes, prompt }
+}
 
 type ScheduleTemplate = Pick<ScheduleForm, 'name' | 'prompt' | 'kind' | 'time'> &
   Partial<Pick<ScheduleForm, 'weekday' | 'day' | 'readAloud'>>
