@@ -205,6 +205,14 @@ test('a purchase from an invoice becomes an item at the press of its chip', asyn
     await expect(
       await (await apiAs()).patch(address, { data: { location: 'Transporter', notes: 'Kabel defekt' } }),
     ).toBeOK()
+    let isCut = false
+    await page.route(`**${address}`, (route) => {
+      if (isCut || route.request().method() !== 'PATCH') return route.fallback()
+      isCut = true
+      return route.abort()
+    })
+    await edit.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText('Keine Verbindung')).toBeVisible()
     await edit.getByRole('button', { name: 'Speichern' }).click()
     await expect(page.getByText(/^Blatt gewechselt\s+Kabel defekt$/)).toBeVisible()
     await expect(page.getByRole('region', { name: 'Wer hat es?' })).toContainText('Transporter')
