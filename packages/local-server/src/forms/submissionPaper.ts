@@ -4,7 +4,7 @@ import {
   evalComputedField,
   formatEur,
   formatIsoDate,
-  formatNumber,
+  formatQuantity,
   isCompleteRange,
   isFieldVisible,
   type FormField,
@@ -89,7 +89,7 @@ const isFigure = ({ type }: FormField) => type === 'number' || type === 'money'
 
 export function answerText({ type }: FormField, value: unknown): string {
   if (type === 'checkbox') return value === true ? 'Ja' : 'Nein'
-  if (typeof value === 'number') return type === 'money' ? formatEur(value) : formatNumber(value)
+  if (typeof value === 'number') return type === 'money' ? formatEur(value) : formatQuantity(value)
   if (isCompleteRange(value)) return dateRangeKey(value).split('|').map(formatIsoDate).join(' – ')
   if (typeof value !== 'string') return ''
   if (type === 'signature') return `${value} (getippte Unterschrift)`

@@ -43,7 +43,7 @@ function evalSum(list: string, schema: FormLevel, values: FormValues): ComputedR
     .split(',')
     .flatMap((part) => (part.trim() ? summand(part.trim(), schema, values) : []))
   const total = summands
-    .flatMap(({ entries }) => entries.map((entry) => fieldNumber(entry) ?? 0))
+    .flatMap(({ field, entries }) => entries.map((entry) => fieldNumber(entry, field?.type) ?? 0))
     .reduce((sum, number) => sum + number, 0)
   const value = Math.round(total * 100) / 100
   return {

@@ -113,14 +113,14 @@ it('checks and submits only what is visible, each value in its own type', () => 
   })
 })
 
-it('reads a decimal comma alike in numbers and in money', () => {
+it('reads a decimal comma alike in numbers and in money, and rounds money alone', () => {
   const fields = [
     field('laenge', 'number'),
     field('preis', 'money'),
     field('summe', 'number', { computed: 'sum(laenge)' }),
   ]
   expect(normalizeFormValues({ fields }, { laenge: '3,125', preis: '3,125' })).toEqual({
-    laenge: 3.13,
+    laenge: 3.125,
     preis: 3.13,
     summe: 3.13,
   })

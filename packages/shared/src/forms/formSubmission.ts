@@ -105,7 +105,7 @@ function submittedValue(
     return rows.length > 0 ? rows : null
   }
   if (field.computed) return evalComputedField(field.computed, level, values, state, serverCounts).value
-  if (field.type === 'number' || field.type === 'money') return fieldNumber(value)
+  if (field.type === 'number' || field.type === 'money') return fieldNumber(value, field.type)
   if (field.type === 'checkbox') return value === true
   if (field.type === 'daterange') return hasBothEnds(value) ? { from: value.from, to: value.to } : null
   return fieldText(value).trim() || null

@@ -1,7 +1,7 @@
 import { countCalendarDays } from '../calendar/holidays'
-import { parseAmount } from '../money/parseAmount'
+import { parseAmount, parseLooseAmount } from '../money/parseAmount'
 import { isRecord } from '../values/isRecord'
-import type { FormField, FormTemplate } from './formTemplates'
+import type { FormField, FormFieldKind, FormTemplate } from './formTemplates'
 
 /** What was entered, by field key. A value of the wrong shape for its field counts as empty. */
 export type FormValues = Record<string, unknown>
@@ -26,10 +26,9 @@ export const asRows = (value: unknown): FormValues[] => (Array.isArray(value) ? 
 
 export const fieldText = (value: unknown) => (typeof value === 'string' ? value : '')
 
-export function fieldNumber(value: unknown): number | null {
-  if (typeof value === 'number') return Number.isFinite(value) ? value : null
-  return parseAmount(fieldText(value))
-}
+/** Money is read to the cent, and a measured value as it stands: a water meter shows 123,456 m³. */
+export const fieldNumber = (value: unknown, type?: FormFieldKind) =>
+  type === 'money' && typeof value === 'string' ? parseAmount(value) : parseLooseAmount(value)
 
 function isEntered(value: unknown): boolean {
   if (isDateRange(value)) return value.from !== '' || value.to !== ''
