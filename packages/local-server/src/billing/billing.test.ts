@@ -229,22 +229,36 @@ it('duns what is overdue, one level at a time and with interest once the base ra
   expect(await items()).toEqual([])
 })
 
-it('lets the money for a cancelled invoice pay the one that was written instead', async () => {
-  const [wrong, right] = [await finalize(await draft('invoice')), await finalize(await draft('invoice'))]
+/** Reads in a booking with the number of an invoice, and takes over its match. */
+async function receive(invoice: EditorDoc, euros: string) {
   const day = today.split('-').reverse().join('.')
-  const table = `Tag;Text;Euro\n${day};Rechnung ${wrong.meta.number};1201,24`
+  const table = `Tag;Text;Euro\n${day};Rechnung ${invoice.meta.number};${euros}`
   const mapping = { Tag: 'bookingDate', Text: 'purpose', Euro: 'amount' }
   const contentBase64 = Buffer.from(table).toString('base64')
   await post('/bank/import', { fileName: 'a.csv', contentBase64, mapping })
+  const { suggestions } = await office.get('/bank')
+  const match = suggestions.find(
+    (one: { invoiceNumber: string }) => one.invoiceNumber === invoice.meta.number,
+  )
+  return post('/bank/matches/confirm', { ids: [match.id] })
+}
+
+it('lets the money for a cancelled invoice pay the one that was written instead', async () => {
+  const [wrong, right] = [await finalize(await draft('invoice')), await finalize(await draft('invoice'))]
   const bookings = async () =>
     (await office.get('/bank')).unmatched.filter(({ amount }: { amount: number }) => amount === 1201.24)
-  const { suggestions } = await office.get('/bank')
-  const match = suggestions.find((one: { invoiceNumber: string }) => one.invoiceNumber === wrong.meta.number)
-  expect(await post('/bank/matches/confirm', { ids: [match.id] })).toMatchObject({ paid: 1 })
+  expect(await receive(wrong, '1201,24')).toMatchObject({ paid: 1 })
   expect(await bookings()).toEqual([])
 
   await post(`/invoices/${wrong.id}/cancel`)
   const [booking] = await bookings()
   const documentId = right.billing!.pdfDocumentId
   expect(await post(`/bank/transactions/${booking.id}/assign`, { documentId })).toMatchObject({ paid: 1 })
+})
+
+it('is paid by a customer who takes the discount, which is none of our own deadlines', async () => {
+  const invoice = await finalize(await draft('invoice', { skonto: { percent: 2, days: 10 } }))
+  const { deadlines } = await office.get(`/documents/${invoice.billing!.pdfDocumentId}`)
+  expect(deadlines.map(({ kind }: Deadline) => kind)).not.toContain('skonto')
+  expect(await receive(invoice, '1177,22')).toMatchObject({ paid: 1, partial: 0 })
 })

@@ -87,11 +87,11 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
-    if (!kind || !valueDate) continue
+    const isOurs = directionOf(firm, document) === 'out'
+    if (!kind || !valueDate || (isOurs && kind === 'skonto')) continue // the discount is the customer's to use
     named.add(kind)
-    const awaitsMoney = kind === 'payment' && directionOf(firm, document) === 'out'
     const derived = {
-      title: `${awaitsMoney ? 'Zahlungseingang' : what}: ${document.title}`,
+      title: `${isOurs && kind === 'payment' ? 'Zahlungseingang' : what}: ${document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
       amount: isAboutMoney(kind) ? amount : null,

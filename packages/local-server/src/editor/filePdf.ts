@@ -2,6 +2,7 @@ import {
   computeInvoiceTotals,
   docTypeById,
   formatEur,
+  formatNumber,
   looseText,
   recipientText,
   todayIso,
@@ -101,6 +102,8 @@ function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
     prepaid: prepaid !== 0 && money(prepaid),
     amount_due: prepaid !== 0 && money(due),
     due_date: isOwed && dayOf(totals.dueDate),
+    skonto_percent: totals.skonto && formatNumber(totals.skonto.percent),
+    skonto_date: totals.skonto && dayOf(totals.skonto.until),
   }
   return docTypeById(docType).fields.flatMap((field) => {
     const text = known[field.key]
