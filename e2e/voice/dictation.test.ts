@@ -92,6 +92,16 @@ test('a question is dictated through the server, and every way out turns the mic
     await devices.expectMicrophone('off')
   })
 
+  await test.step('a finished one is filed when the screen is left before it is written down', async () => {
+    await button('Sprachnotiz').click()
+    await page.getByRole('button', { name: /^Fertig \(0:\d\d\)$/, pressed: true }).click()
+    await page.getByRole('link', { name: 'Notizen', exact: true }).click()
+    await server.hear('Die Klinke fehlt.')
+    const api = await apiAs('member')
+    const found = async () => (await (await api.get('/api/documents?q=Klinke')).json()).items.length
+    await expect.poll(found).toBe(1)
+  })
+
   expect(await devices.recognitions()).toBe(0)
 
   await test.step('a letter is continued', async () => {

@@ -215,6 +215,8 @@ export function useVoiceInput({
     forget,
     allowDownload,
     dismissConsent: () => void (downloading.value || (consent.value = null)),
+    /** Something was said that is not written down yet, or can be asked for again. */
+    holdsSpeech: () => state.value === 'transcribing' || offers.length > 0,
   })
 }
 
