@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
+import { fakeLocks } from '@/testing/fakeLocks'
 import { drawPicture } from '@/testing/pictures'
 import { FULL_FRAME_QUAD } from '../image/quad'
 import { inlineImageProcessor } from '../worker/imageProcessor'
@@ -30,7 +31,10 @@ async function sessionWith(names: string[], drafts: DraftStore, ownerId: string,
   return session
 }
 
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 it('cuts the sheet out of a picture, hands on a PDF as it is, and names both after one moment', async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 5, 14, 5), toFake: ['Date'] })
@@ -93,6 +97,22 @@ it('brings pages back once, in the order they were left in', async () => {
   const second = await sessionWith([], drafts, 'anna')
   expect([await second.restore(), await second.restore()]).toEqual([3, 0])
   expect(await contents(second)).toEqual(['d', 'c', 'e'])
+})
+
+it('leaves the pages that are open in another window to that', async () => {
+  vi.stubGlobal('navigator', { locks: fakeLocks() })
+  const drafts = memoryDraftStore()
+  const openWindow = async () => {
+    vi.resetModules()
+    const { scanPages } = await import('./scanPages')
+    return scanPages({ processor: inlineImageProcessor(), drafts, canProcess: false })
+  }
+  const [one, other] = [await openWindow(), await openWindow()]
+  await one.add({ original: photo() })
+  expect(await other.restore()).toBe(0)
+  one.dispose()
+  await flushPromises()
+  expect(await other.restore()).toBe(1)
 })
 
 it('leaves private pages out of the firm’s papers', async () => {

@@ -1,4 +1,5 @@
 import { computed, readonly, ref, shallowReactive, shallowRef } from 'vue'
+import { createCaptureClaims } from '@/offline/captureClaims'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { canProcessImages } from '../image/conversions'
 import { addQuarterTurns } from '../image/processPage'
@@ -33,6 +34,9 @@ export interface NewPage {
 }
 
 export type ScanSession = ReturnType<typeof scanPages>
+
+/** Pages that are open in one window must not be sent from another, too. */
+const windows = createCaptureClaims()
 
 const SEARCH_SIDE = 640
 const WAIT_STEP_MS = 50
@@ -69,6 +73,7 @@ export function scanPages({
 
   function store(page: PageDraft) {
     const order = pages.value.indexOf(page)
+    void windows.reserve(page.id)
     drafts?.put({ ...sourceOf(page), ownerId, tenantId, place, order }).catch(ignoreDraftFailure)
   }
 
@@ -81,6 +86,11 @@ export function scanPages({
   function dropThumb(page: PageDraft) {
     if (page.thumbUrl) URL.revokeObjectURL(page.thumbUrl)
     page.thumbUrl = null
+  }
+
+  function letGo(page: PageDraft) {
+    dropThumb(page)
+    windows.unreserve(page.id)
   }
 
   function show(page: PageDraft, result: Blob) {
@@ -141,7 +151,7 @@ export function scanPages({
   function remove(id: string) {
     const page = pageWith(id)
     if (!page) return
-    dropThumb(page)
+    letGo(page)
     drafts?.delete(id).catch(ignoreDraftFailure)
     arrange(pages.value.filter((other) => other !== page))
   }
@@ -159,7 +169,13 @@ export function scanPages({
     const records = (await drafts?.all(ownerId).catch(ignoreDraftFailure)) ?? []
     const isFromHere = (page: StoredPageDraft) =>
       (!page.tenantId || page.tenantId === tenantId) && page.place === place
-    const returned = records.filter((page) => isFromHere(page) && !pageWith(page.id)).map(draftOf)
+    const returned: PageDraft[] = []
+    for (const record of records) {
+      if (!isFromHere(record) || pageWith(record.id) || !(await windows.claim(record.id))) continue
+      void windows.reserve(record.id)
+      windows.release(record.id)
+      returned.push(draftOf(record))
+    }
     restored.value = returned.length
     if (returned.length > 0) arrange([...returned, ...pages.value])
     for (const { id } of returned) void render(id)
@@ -178,7 +194,7 @@ export function scanPages({
   /** Pages of another window, or that came in after a scanner had closed, are drafts of their own. */
   async function clear() {
     const cleared = pages.value
-    cleared.forEach(dropThumb)
+    cleared.forEach(letGo)
     pages.value = []
     await Promise.all(cleared.map(({ id }) => drafts?.delete(id))).catch(ignoreDraftFailure)
   }
@@ -186,7 +202,7 @@ export function scanPages({
   /** The drafts stay for the next session. */
   function dispose() {
     isDisposed = true
-    pages.value.forEach(dropThumb)
+    pages.value.forEach(letGo)
     processor.dispose()
   }
 
