@@ -7,6 +7,7 @@ import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
 import { keepSending, onFlushOccasion } from './offline/outbox'
 import { ignoring, isLoadFailure } from './platform/failures'
+import { writeLocalText } from './platform/localText'
 import { wirePushNotifications } from './pwa/push'
 import { registerServiceWorker } from './pwa/registration'
 import { router } from './router/router'
@@ -58,6 +59,7 @@ export async function startApp() {
   onFlushOccasion(sendWaitingMessages) // the messenger, once started, goes on by itself
   onFlushOccasion(fileLeftPhotos)
   onFlushOccasion(forgetHiddenPapers)
+  writeLocalText('vandrel.unfinishedMails', null) // where begun mails were kept before; nothing reads them
   registerServiceWorker()
   void wirePushNotifications(auth)
 }
