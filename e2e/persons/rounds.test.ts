@@ -147,4 +147,11 @@ test('the holidays of a calendar file become deadlines, once', async ({ page, si
   await choose()
   await takeOver.click()
   await expect(page.getByText('Alle Termine stehen schon in den Fristen.')).toBeVisible()
+
+  await choose()
+  await expect(takeOver).toBeVisible()
+  await card.getByLabel('von').fill(`01.08.${year + 1}`)
+  await card.getByLabel('bis').fill(`31.07.${year + 2}`)
+  await page.keyboard.press('Tab')
+  await expect(card.getByRole('listitem')).toHaveText(`${formatIsoDate(`${year + 2}-01-01`)} Weit weg`)
 })
