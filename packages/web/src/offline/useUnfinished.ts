@@ -15,7 +15,7 @@ const KEEP_AFTER_MS = 400
 interface UnfinishedForm<Entered> {
   /** Names the form and its record; null while it is closed. */
   place: () => string | null
-  /** Closed by the user, it isn't given up: opened again, also after others, it still holds what was entered. */
+  /** Closed or left, it isn't given up: opened again, also after others, it still holds what was entered. */
   keepsDraft?: boolean
   /** What would be gone with the page; null when nothing would. */
   entered: () => Entered | null
@@ -33,16 +33,16 @@ export function useUnfinished<Entered>({
   let isSameSession = watchSession()
   const keepSoon = debounce(() => shown && keep(shown, entered()), KEEP_AFTER_MS)
   /** What is left there, if anything, waits for the next opening. */
-  function leave(left: Entered | null) {
+  function leave() {
     keepSoon.cancel()
-    if (shown) keep(shown, isSameSession() ? left : null)
+    if (shown) keep(shown, keepsDraft && isSameSession() ? entered() : null)
     shown = null
   }
 
   watch(
     place,
     async (opened) => {
-      leave(keepsDraft ? entered() : null)
+      leave()
       shown = opened
       isSameSession = watchSession()
       if (!opened) return
@@ -60,5 +60,5 @@ export function useUnfinished<Entered>({
     // The beginning at once, so that nothing older takes its place, and the end, so that it doesn't come back.
     if (shown && !(now && before)) keep(shown, now)
   })
-  onScopeDispose(() => leave(null))
+  onScopeDispose(leave)
 }

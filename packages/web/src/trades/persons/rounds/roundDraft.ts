@@ -15,4 +15,6 @@ const blank = () => ({
 
 /** The letter to parents that is being written: it stays while one looks something up in another tab. */
 export const roundDraft = ref(blank())
-onSessionEnd(() => (roundDraft.value = blank()))
+/** What stood in it when it was blank, or last became a round: there is nothing of it to lose. */
+export const settledRound = ref(blank())
+onSessionEnd(() => ([roundDraft.value, settledRound.value] = [blank(), blank()]))
