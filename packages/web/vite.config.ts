@@ -87,8 +87,9 @@ export default defineConfig({
             { name: 'apart', test: APART, priority: 2.1 },
             together('chat', /\/ChatView\.vue$/, 2, 5_000),
             together('afterwards', AFTERWARDS, 1.5, 5_000),
-            // Small enough to join the next group, which the calendar would then load whole.
+            // Small enough to join the next group, which other screens would then load whole.
             { name: 'absences', test: /\/stores\/calendar\/absences\.ts$/, priority: 1.2 },
+            { name: 'deadlines', test: /\/(DeadlineRow\.vue|deadlineRules\.ts)/, priority: 1.2 },
             together('today', /\/HeuteView\.vue$/, 1, 10_000),
             // Rarely changes, so a device keeps it from one release to the next.
             { name: 'tiptap', test: /node_modules\/(@tiptap|prosemirror-[a-z-]+)\// },
