@@ -94,8 +94,10 @@ async function fileLeftPhotos() {
   await photos?.fileLeftPhotos()
 }
 
-/** Papers that this user may no longer see leave the device. */
+/** Papers and notes that this user may no longer see leave the device. */
 async function forgetHiddenPapers() {
   const papers = await import('./offline/forgetHiddenPapers').catch(ignoring(isLoadFailure))
   await papers?.forgetHiddenPapers()
+  const notes = await import('./work/notes/sync/loadThroughCache').catch(ignoring(isLoadFailure))
+  await notes?.forgetHiddenNotes()
 }

@@ -113,6 +113,10 @@ export function errorMessage(failure: unknown): string {
 /** The server refused, gave no answer, or the call was aborted: what every call has to expect. */
 export const isApiError = (failure: unknown): failure is ApiError => failure instanceof ApiError
 
+/** Deleted, or hidden from the user. A 404 without the server's own code may be a proxy's, and says nothing about it. */
+export const isRecordGone = (failure: unknown): boolean =>
+  isApiError(failure) && failure.status === 404 && failure.code !== 'http_404'
+
 /** The calls behind a trade's screens answer 404 while the firm has not set up the trade's pack. */
 export const isPackNotSetUp = (failure: unknown): boolean => isApiError(failure) && failure.status === 404
 

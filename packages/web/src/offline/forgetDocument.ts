@@ -1,4 +1,3 @@
-import { isApiError } from '@/api/errors'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { forgetDocumentFile } from './documentFiles'
 import { dropOfflineCopy } from './documents'
@@ -13,7 +12,3 @@ export async function forgetDocument(id: string) {
   forgetOffline('document', id)
   await dropOfflineCopy(id).catch(ignoring(isStorageFailure))
 }
-
-/** A 404 without the server's own code may be a proxy's, and must not cost the user their offline copy. */
-export const isDocumentGone = (failure: unknown) =>
-  isApiError(failure) && failure.status === 404 && failure.code !== 'http_404'

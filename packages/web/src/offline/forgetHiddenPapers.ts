@@ -1,10 +1,10 @@
-import { isApiError } from '@/api/errors'
+import { isApiError, isRecordGone } from '@/api/errors'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
 import { offlineCopyIds } from './documents'
-import { forgetDocument, isDocumentGone } from './forgetDocument'
+import { forgetDocument } from './forgetDocument'
 import { rememberedIds } from './searchIndex'
 
 const HOUR_MS = 3_600_000
@@ -36,7 +36,7 @@ export async function forgetHiddenPapers() {
       if ((await docRecordApi.loadProtection(id)).purged) await forgetDocument(id)
     } catch (failure) {
       rethrowUnless(failure, isApiError)
-      if (isDocumentGone(failure)) await forgetDocument(id)
+      if (isRecordGone(failure)) await forgetDocument(id)
     }
   })
 }

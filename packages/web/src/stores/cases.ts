@@ -3,7 +3,7 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { hasChangedSince, onOvertaken } from '@/api/changes'
-import { isApiError } from '@/api/errors'
+import { isRecordGone } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
@@ -119,7 +119,7 @@ export const useCasesStore = defineStore('cases', () => {
     } catch (failure) {
       if (isOutdated()) return details.value[id] ?? null
       failed = loadFailure(failure)
-      isGone = isApiError(failure) && failure.status === 404 && failure.code !== 'http_404' // that may be a proxy's
+      isGone = isRecordGone(failure)
     }
     detailError.value = { ...detailError.value, [id]: failed }
     detailLoading.value = { ...detailLoading.value, [id]: false }

@@ -2,12 +2,12 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { onScopeDispose, ref } from 'vue'
 import { noteOvertaken } from '@/api/changes'
-import { isApiError, isUnreached } from '@/api/errors'
+import { isApiError, isRecordGone, isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { readOfflineDetail, refreshOfflineCopy } from '@/offline/documents'
-import { forgetDocument, isDocumentGone } from '@/offline/forgetDocument'
+import { forgetDocument } from '@/offline/forgetDocument'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { forgetOldest } from '../forgetOldest'
 import { useDocumentLists } from './lists'
@@ -75,7 +75,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     try {
       return await withCopyMeanwhile(fetchDetail(id, signal), () => (held ? null : onDevice()), showCopy)
     } catch (failure) {
-      if (isDocumentGone(failure)) {
+      if (isRecordGone(failure)) {
         void forgetDocument(id)
         noteOvertaken(`/documents/${id}`) // the list from which it was opened still has it
       }

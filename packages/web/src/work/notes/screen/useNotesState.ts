@@ -17,6 +17,9 @@ import { toastError, useToast } from '@/stores/toasts'
 import type { NoteChange } from '../editor/useNoteSaver'
 import { comparePages, comparePinned, notePath, pageTitle } from '../notePages'
 import {
+  forgetOtherNotebooks,
+  forgetPage,
+  loadNotebookList,
   loadPage,
   loadPageList,
   loadThroughCache,
@@ -72,7 +75,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   async function loadNotebooks() {
     const run = notebookLoads.start()
     const loaded = await withCopyMeanwhile(
-      loadThroughCache(userId.value, 'notebooks', () => notesApi.notebooks(run.signal)),
+      loadNotebookList(userId.value, run.signal),
       () => noteCacheGet<Notebook[]>(userId.value, 'notebooks'),
       (copy) => {
         if (!run.isCurrent() || !loading.value) return
@@ -272,7 +275,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     attempt(async () => {
       await notesApi.purge(page.id)
       removeEntry(page)
-      await noteCacheSet(userId.value, `note:${page.id}`, undefined)
+      await forgetPage(userId.value, page.id)
     })
 
   async function saveShare(change: (now: NotebookSharing) => NotebookSharing) {
@@ -290,8 +293,9 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   const deleteNotebook = ({ id }: Notebook) =>
     attempt(async () => {
       await notesApi.deleteNotebook(id)
-      if (pagesOf.value === id) for (const page of pages.value) forgetOffline('note', page.id)
-      setNotebooks(notebooks.value.filter((one) => one.id !== id))
+      const remaining = notebooks.value.filter((one) => one.id !== id)
+      await forgetOtherNotebooks(userId.value, remaining)
+      setNotebooks(remaining)
       nbId.value = notebooks.value[0]?.id ?? null
     })
 

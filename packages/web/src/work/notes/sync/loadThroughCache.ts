@@ -1,6 +1,9 @@
-import type { FullNote, Note } from '@vandrel/shared/wire/notes'
-import { isApiError, isUnreached } from '@/api/errors'
+import type { FullNote, Note, Notebook } from '@vandrel/shared/wire/notes'
+import { isApiError, isRecordGone, isUnreached } from '@/api/errors'
+import { sessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
+import { forgetOffline } from '@/offline/searchIndex'
+import { rethrowUnless } from '@/platform/failures'
 import { isOpOfPage, noteOpKey, type NoteOp } from './noteOps'
 import { noteCacheGet, noteCacheSet, noteQueueFor, waitingNoteOps } from './noteSync'
 import { listWithAll, localPage, pageWithAll } from './waitingChanges'
@@ -28,6 +31,37 @@ export async function loadThroughCache<T>(
     if (!isUnreached(failure)) throw failure
     return { value: await store.cacheGet<T>(key), offline: true }
   }
+}
+
+/** Takes a page from this device that the user may no longer see: without network it would still be found and opened. */
+export async function forgetPage(userId: string, noteId: string) {
+  forgetOffline('note', noteId)
+  await noteCacheSet(userId, `note:${noteId}`, undefined)
+}
+
+/** The same for notebooks that the device knows and the user no longer has. */
+export async function forgetOtherNotebooks(userId: string, remaining: readonly Notebook[]) {
+  const left = new Set(remaining.map(({ id }) => id))
+  for (const { id } of (await noteCacheGet<Notebook[]>(userId, 'notebooks')) ?? []) {
+    if (left.has(id)) continue
+    for (const page of (await noteCacheGet<Note[]>(userId, `pages:${id}`)) ?? [])
+      await forgetPage(userId, page.id)
+    await noteCacheSet(userId, `pages:${id}`, undefined)
+  }
+}
+
+export const loadNotebookList = (userId: string, signal?: AbortSignal) =>
+  loadThroughCache(userId, 'notebooks', async () => {
+    const notebooks = await notesApi.notebooks(signal)
+    await forgetOtherNotebooks(userId, notebooks)
+    return notebooks
+  })
+
+/** For notes that nobody opens while there is a network. */
+export async function forgetHiddenNotes() {
+  const userId = sessionOwner()?.userId
+  if (!userId || !(await noteCacheGet(userId, 'notebooks'))) return
+  await loadNotebookList(userId).catch((failure: unknown) => rethrowUnless(failure, isApiError))
 }
 
 /** An answer may be older than a change that left the queue while it was under way: it is then asked for again. */
@@ -83,7 +117,10 @@ export async function loadPage(
   })
 
   const unborn = creationOf(noteId, waiting)
-  if (notFound && !unborn) throw notFound
+  if (notFound && !unborn) {
+    if (isRecordGone(notFound)) await forgetPage(userId, noteId)
+    throw notFound
+  }
   const page = value ?? unborn
   return { value: page && pageWithAll(page, waiting), offline }
 }

@@ -1,15 +1,16 @@
 import 'fake-indexeddb/auto'
 import { makeNode, makeText, paragraph } from '@vandrel/shared'
-import type { FullNote, NoteSaveResult } from '@vandrel/shared/wire/notes'
+import type { FullNote, Notebook, NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { watch } from 'vue'
 import { ApiError, unusableAnswer } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { setSessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
+import { rememberOffline, searchOffline } from '@/offline/searchIndex'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
-import { loadPage, loadPageList } from './loadThroughCache'
+import { forgetHiddenNotes, loadNotebookList, loadPage, loadPageList, pageOnDevice } from './loadThroughCache'
 import type { NoteOp } from './noteOps'
 import { createNoteMemoryStore, withMemoryFallback } from './noteStores'
 import {
@@ -232,6 +233,29 @@ describe('on the device', () => {
     await keepNoteOp(user, save('neu'))
     expect((await loadPage(user, 'page', signal)).value).toMatchObject(textOf('neu'))
     expect((await loadPageList(user, 'book', signal)).value).toMatchObject([{ title: 'neu', excerpt: 'neu' }])
+  })
+
+  it.each([
+    ['a notebook was taken from the user', forgetHiddenNotes],
+    ['the page is gone', () => loadPage(user, 'page', signal).catch(() => {})],
+  ])('nothing of a page is left once %s', async (_, look) => {
+    const notebooks = vi.spyOn(notesApi, 'notebooks').mockResolvedValue([{ id: 'book' } as Notebook])
+    vi.spyOn(notesApi, 'list').mockResolvedValue({ items: [onServer] })
+    const get = vi.spyOn(notesApi, 'get').mockResolvedValue(onServer)
+    await loadNotebookList(user)
+    await loadPageList(user, 'book', signal)
+    await loadPage(user, 'page', signal)
+    rememberOffline([{ kind: 'note', id: 'page', title: 'Gehälter', text: '' }])
+    await forgetHiddenNotes()
+    expect([await pageOnDevice(user, 'page'), searchOffline('Gehälter')]).toEqual([
+      onServer,
+      [expect.anything()],
+    ])
+
+    notebooks.mockResolvedValue([])
+    get.mockRejectedValue(refusal(404))
+    await look()
+    expect([await pageOnDevice(user, 'page'), searchOffline('Gehälter')]).toEqual([undefined, []])
   })
 
   it('an answer that a save has overtaken is not shown', async () => {
