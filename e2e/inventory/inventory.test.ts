@@ -123,6 +123,34 @@ test('a tool is handed out with a signature, found again by its printed label, a
   })
 })
 
+test('a signed handover outlasts a page that the phone closes, until it is saved', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const { items } = await (await (await apiAs()).get('/api/inventory')).json()
+  const { id } = items.find(({ name }: { name: string }) => name === DRILL)
+  await signIn('member', `/inventar/${id}`)
+  await page.getByRole('button', { name: 'Ausgeben' }).click()
+  await page.getByRole('combobox', { name: 'An wen?' }).click()
+  await page.getByRole('option', { name: 'Emma Roth' }).click()
+  await page.getByRole('img', { name: 'Hier unterschreiben' }).scrollIntoViewIfNeeded()
+  await sign(page, page.getByRole('dialog'))
+  await page.waitForTimeout(600) // the writer pauses
+  await page.close()
+
+  const later = await context.newPage()
+  await later.goto(`/inventar/${id}`)
+  await later.getByRole('button', { name: 'Ausgeben' }).click()
+  const sheet = later.getByRole('dialog')
+  await expect(sheet.getByRole('combobox', { name: 'An wen?' })).toContainText('Emma Roth')
+  await sheet.getByRole('button', { name: 'Ausgeben' }).click()
+  await expect(later.getByRole('button', { name: /^Unterschrift vom .* ansehen$/ })).toBeVisible()
+  await later.getByRole('button', { name: 'Weitergeben' }).click()
+  await expect(sheet.getByRole('combobox', { name: 'An wen?' })).not.toContainText('Emma Roth')
+})
+
 test('of two people who take the same tool, the second one hears who has it', async ({
   page,
   signIn,
