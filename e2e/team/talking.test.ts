@@ -102,25 +102,31 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
   })
 })
 
-test('what was being typed is offered when a colleague takes the writer out of the channel', async ({
-  page,
-  signIn,
-  apiAs,
-}) => {
-  const { user } = await signIn('member', '/team')
-  const colleague = await apiAs()
-  const data = { kind: 'team', name: 'Küche Hofer', memberIds: [user.id] }
-  const { channel } = await (await colleague.post('/api/team/channels', { data })).json()
-  await page.goto(`/team/${channel.id}`)
-  await teamOn(page).field.fill('Die Platte kommt erst am 14.')
+for (const [place, isShown] of [
+  ['there', true],
+  ['elsewhere', false],
+] as const)
+  test(`what was being typed is offered when a colleague takes the writer out of the channel while ${place}`, async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const { user } = await signIn('member', '/team')
+    const colleague = await apiAs()
+    const data = { kind: 'team', name: 'Küche Hofer', memberIds: [user.id] }
+    const { channel } = await (await colleague.post('/api/team/channels', { data })).json()
+    await page.goto(`/team/${channel.id}`)
+    await teamOn(page).field.fill('Die Platte kommt erst am 14.')
 
-  const taken = { removeMemberIds: [user.id] }
-  await expect(await colleague.patch(`/api/team/channels/${channel.id}`, { data: taken })).toBeOK()
-  await expect(page.getByText(/^Du bist nicht mehr in diesem Kanal\. Was Du gerade getippt/)).toBeVisible()
-  await page.getByRole('button', { name: 'Kopieren' }).click()
-  await teamOn(page).field.press('ControlOrMeta+V')
-  await expect(teamOn(page).field).toHaveValue('Die Platte kommt erst am 14.')
-})
+    if (!isShown) await page.goto('/heute')
+    const taken = { removeMemberIds: [user.id] }
+    await expect(await colleague.patch(`/api/team/channels/${channel.id}`, { data: taken })).toBeOK()
+    if (!isShown) await page.goto('/team')
+    await expect(page.getByText(/^Du bist nicht mehr in .* Was Du gerade getippt/)).toBeVisible()
+    await page.getByRole('button', { name: 'Kopieren' }).click()
+    await teamOn(page).field.press('ControlOrMeta+V')
+    await expect(teamOn(page).field).toHaveValue('Die Platte kommt erst am 14.')
+  })
 
 test('a guest only reads', async ({ page, signIn, openAs }) => {
   const miriam = teamOn(page)

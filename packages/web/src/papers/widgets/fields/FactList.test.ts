@@ -1,6 +1,7 @@
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
+import { useToast } from '@/stores/toasts'
 import { sampleFact } from '@/testing/sampleFact'
 import FactList from './FactList.vue'
 
@@ -52,6 +53,16 @@ it('saves no blank and no unchanged text', async () => {
   await submit(' 1.250,00 ')
   expect(list.find('form').exists()).toBe(false)
   expect(save).not.toHaveBeenCalled()
+})
+
+it('offers what was typed for a value that is gone once the paper was read anew', async () => {
+  const { list } = await correcting()
+  await list.get('input').setValue('1.520,00')
+  await list.setProps({ facts: facts.slice(1) })
+  expect(list.find('form').exists()).toBe(false)
+  expect(useToast().toasts).toMatchObject([
+    { text: expect.stringContaining('ist noch da'), isOnlyCopy: true },
+  ])
 })
 
 it('keeps a refused correction to try again, then gives the focus back', async () => {
