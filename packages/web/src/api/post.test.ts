@@ -25,17 +25,24 @@ it('makes A once when its answer got lost, B was sent, and A is sent again', asy
   expect(await create('A')).toBe('made') // wanted a second time, now that the first is known
 })
 
-it('looks for what a page was waiting for when it was closed', async () => {
+it('looks for what a page was waiting for when it was closed, also when the next one lists it already', async () => {
+  const things = [{ id: '1', name: 'A' }]
+  const add = (from: Pick<typeof import('./post'), 'post' | 'inList'>, name: string) =>
+    from.post(
+      '/api/things',
+      { name, password: String(Math.random()) }, // leaves no trace on the device
+      from.inList(async () => things, { name }, [...things]),
+    )
   server.mockReturnValueOnce(new Promise(() => {}))
-  void create('A')
+  void add({ post, inList }, 'A')
   await vi.waitFor(() => expect(server).toHaveBeenCalledOnce())
+  things.push({ id: '2', name: 'A' })
 
   vi.resetModules()
   const next = await import('./post')
-  const createNext = (name: string) => next.post('/api/things', { name }, { find })
-  expect(await createNext('B')).toBe('made')
-  expect(await createNext('A')).toBe('found')
-  expect(await createNext('A')).toBe('made')
+  expect(await add(next, 'B')).toBe('made')
+  expect(await add(next, 'A')).toBe(things[1])
+  expect(await add(next, 'A')).toBe('made')
 })
 
 it.each([

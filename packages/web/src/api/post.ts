@@ -11,7 +11,9 @@ import { answeredIds, isRefusal, keptCall, unsureCalls } from './unsureCalls'
  * of the first try is asked, so what was known then may rule out others.
  */
 export interface Find<Made> {
-  find: (since: number) => Promise<Made | undefined>
+  find: (since: number, known?: Find<Made>['known']) => Promise<Made | undefined>
+  /** The records that were there before; a page that was closed leaves them to the next one's `find`. */
+  known?: readonly { id: string }[]
 }
 
 type PostOptions = Omit<RequestOptions, 'body'>
@@ -50,16 +52,19 @@ export async function post<Made>(
     })
   }
 
-  const { find } = again
+  const { find, known } = again
   const content = contentOf(path, body, options)
   const [unsure, answered] = [unsureCalls(), answeredIds()]
-  const kept = keptCall(content)
+  const kept = keptCall(contentOf(path, body, options, exceptPassword))
   const now = Date.now()
-  const lookSince = (sentAt: number) => () => find(sentAt - CLOCKS_DIFFER_MS)
-  const look = unsure.get(content) ?? (kept.leftSince ? lookSince(kept.leftSince) : undefined)
+  const lookSince =
+    (sentAt: number, before = known) =>
+    () =>
+      find(sentAt - CLOCKS_DIFFER_MS, before)
+  const look = unsure.get(content) ?? (kept.left && lookSince(kept.left.sentAt, kept.left.known))
   const arrived = (await look?.().catch(ignoring(isRefusal))) as Made | undefined
   if (arrived) noteChange(path)
-  kept.keep()
+  kept.keep(known)
   try {
     const made = arrived ?? (await send())
     unsure.delete(content)
@@ -80,8 +85,16 @@ export async function post<Made>(
 export const resendUnheard = <Answer>(send: () => Promise<Answer>): Promise<Answer> =>
   send().catch((failure) => (isUnreached(failure) ? send() : Promise.reject(failure)))
 
-const contentOf = (path: string, body: unknown, { form, query }: PostOptions = {}) =>
-  JSON.stringify([path, query, body, form && [...form].map(([name, value]) => [name, nameOf(value)])])
+type Replace = (name: string, value: unknown) => unknown
+
+const contentOf = (path: string, body: unknown, { form, query }: PostOptions = {}, replace?: Replace) =>
+  JSON.stringify(
+    [path, query, body, form && [...form].map(([name, value]) => [name, nameOf(value)])],
+    replace,
+  )
+
+/** Even a hash on the device would tell which of many guesses is right. */
+const exceptPassword: Replace = (name, value) => (name === 'password' ? undefined : value)
 
 const nameOf = (value: FormDataEntryValue) =>
   value instanceof File ? [value.name, value.size, value.type] : value
@@ -101,11 +114,13 @@ export function inList<Made extends { id: string }>(
   sent: object,
   known: readonly { id: string }[] = [],
 ): Find<Made> {
-  const isUnknown = isNoneOf(known)
   return {
-    async find(since) {
+    known,
+    async find(since, before = known) {
       const answer = await load()
-      return ('items' in answer ? answer.items : answer).filter(isMadeFrom(sent, since)).find(isUnknown)
+      return ('items' in answer ? answer.items : answer)
+        .filter(isMadeFrom(sent, since))
+        .find(isNoneOf(before))
     },
   }
 }
@@ -126,9 +141,13 @@ export const whenGone = (load: () => Promise<unknown>): Find<object> => ({
  * For what comes with a secret that is told only once. Nobody has heard of the one that got lost: it ends, and another
  * is made.
  */
-export const anew = <Lost>({ find }: Find<Lost>, end: (lost: Lost) => Promise<unknown>): Find<never> => ({
-  async find(since) {
-    const lost = await find(since)
+export const anew = <Lost>(
+  { find, known }: Find<Lost>,
+  end: (lost: Lost) => Promise<unknown>,
+): Find<never> => ({
+  known,
+  async find(since, before) {
+    const lost = await find(since, before)
     if (lost) await end(lost)
     return undefined
   },

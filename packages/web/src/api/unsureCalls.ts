@@ -14,6 +14,12 @@ onSessionEnd(() => {
 /** The calls that got no answer, each with the way to look for what it made. They may have arrived all the same. */
 export const unsureCalls = () => calls
 
+interface KeptCall {
+  sentAt: number
+  /** What was there before. The next page's list may hold what the call has made. */
+  known?: readonly { id: string }[]
+}
+
 const KEPT = 'vandrel.unsureCalls'
 const KEPT_FOR_MS = 24 * 60 * 60_000
 const startedAt = Date.now()
@@ -24,14 +30,18 @@ const startedAt = Date.now()
  */
 export function keptCall(content: string) {
   const key = fnv1a(JSON.stringify([sessionOwner(), content]))
-  function read(): Record<string, number> {
-    const stored = Object.entries(readLocalJson(KEPT) ?? {})
-    return Object.fromEntries(stored.filter(([, sentAt]) => sentAt > Date.now() - KEPT_FOR_MS))
+  function read(): Record<string, KeptCall> {
+    const stored = Object.entries<KeptCall>(readLocalJson(KEPT) ?? {})
+    return Object.fromEntries(stored.filter(([, { sentAt }]) => sentAt > Date.now() - KEPT_FOR_MS))
   }
-  const sentAt = read()[key]
+  const first = read()[key]
   return {
-    leftSince: sentAt && sentAt < startedAt ? sentAt : undefined,
-    keep: () => writeLocalJson(KEPT, { ...read(), [key]: sentAt ?? Date.now() }),
+    left: first && first.sentAt < startedAt ? first : undefined,
+    keep: (known: KeptCall['known']) =>
+      writeLocalJson(KEPT, {
+        ...read(),
+        [key]: first ?? { sentAt: Date.now(), known: known?.map(({ id }) => ({ id })) },
+      }),
     forget: () => writeLocalJson(KEPT, { ...read(), [key]: undefined }),
   }
 }
