@@ -96,6 +96,7 @@ test('a question is dictated through the server, and every way out turns the mic
     await button('Sprachnotiz').click()
     await page.getByRole('button', { name: /^Fertig \(0:\d\d\)$/, pressed: true }).click()
     await page.getByRole('link', { name: 'Notizen', exact: true }).click()
+    await expect(page).toHaveURL(/notizen/)
     await server.hear('Die Klinke fehlt.')
     const api = await apiAs('member')
     const found = async () => (await (await api.get('/api/documents?q=Klinke')).json()).items.length

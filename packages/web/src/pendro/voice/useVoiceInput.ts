@@ -38,6 +38,8 @@ export interface VoiceInputHandlers {
   /** Is given a German sentence. */
   onError?: (message: string) => void
   load?: () => Promise<VoiceModule>
+  /** What was said is still written down when the screen is left: only closing the page would lose it. */
+  outlivesScreen?: boolean
 }
 
 export const NOTHING_UNDERSTOOD = 'Ich habe nichts verstanden – sag es gern noch einmal.'
@@ -60,6 +62,7 @@ export function useVoiceInput({
   onEmpty,
   onError,
   load = () => import('./voice'),
+  outlivesScreen = false,
 }: VoiceInputHandlers) {
   const toast = useToast()
   const state = ref<VoiceInputState>('idle')
@@ -193,7 +196,7 @@ export function useVoiceInput({
     const stopAsking = askBeforeLeaving(
       router,
       () => isUnheard.value,
-      (to, from) => to.path !== from.path && !(to.meta.chat && from.meta.chat), // the composer stays
+      (to, from) => !outlivesScreen && to.path !== from.path && !(to.meta.chat && from.meta.chat), // the composer stays
     )
     onScopeDispose(stopAsking)
   }
