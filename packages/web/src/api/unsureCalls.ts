@@ -31,7 +31,7 @@ const startedAt = Date.now()
 export function keptCall(content: string) {
   const key = fnv1a(JSON.stringify([sessionOwner(), content]))
   function read(): Record<string, KeptCall> {
-    const stored = Object.entries<KeptCall>(readLocalJson(KEPT) ?? {})
+    const stored: [string, KeptCall][] = Object.entries(readLocalJson(KEPT) ?? {})
     return Object.fromEntries(stored.filter(([, { sentAt }]) => sentAt > Date.now() - KEPT_FOR_MS))
   }
   const first = read()[key]
