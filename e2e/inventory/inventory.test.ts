@@ -137,7 +137,7 @@ test('a signed handover outlasts a page that the phone closes, until it is saved
   await page.getByRole('option', { name: 'Emma Roth' }).click()
   await page.getByRole('img', { name: 'Hier unterschreiben' }).scrollIntoViewIfNeeded()
   await sign(page, page.getByRole('dialog'))
-  await page.waitForTimeout(600) // the writer pauses
+  await page.waitForTimeout(1500) // the writer pauses
   await page.close()
 
   const later = await context.newPage()

@@ -1,6 +1,8 @@
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
+import type { Schedule } from '@vandrel/shared/wire/schedules'
 import { describe, expect, it } from 'vitest'
 import {
+  changedSchedule,
   hasErrors,
   newScheduleForm,
   scheduleBodyFrom,
@@ -17,6 +19,22 @@ const action = {
     { kind: 'photo', key: 'foto', label: 'Foto', required: true },
   ],
 } as unknown as LibraryAction
+
+it('leaves the request of a renamed job as a colleague has changed it meanwhile', () => {
+  const cadence = { kind: 'daily', time: '07:00' }
+  const [asking, acting] = [
+    { name: 'Früh', prompt: 'Was steht an?', cadence },
+    { name: 'Früh', actionId: 'umsatz', cadence },
+  ] as Schedule[]
+  for (const [opened, now] of [
+    [asking!, acting!],
+    [acting!, asking!],
+  ] as const)
+    expect(changedSchedule(opened, { ...scheduleFormOf(opened), name: 'Morgens' }, now)).toEqual({
+      ...scheduleFormOf(now),
+      name: 'Morgens',
+    })
+})
 
 describe('a job with an action', () => {
   const form = newScheduleForm(action.id)

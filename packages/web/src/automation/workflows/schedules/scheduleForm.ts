@@ -59,15 +59,15 @@ export const scheduleFormOf = (schedule: Schedule): ScheduleForm => ({
  */
 export function changedSchedule(opened: Schedule, form: ScheduleForm, now: Schedule): ScheduleForm {
   const [before, present] = [scheduleFormOf(opened), scheduleFormOf(now)]
-  const prompt =
-    form.mode === present.mode ? mergedText(form.prompt, present.prompt, before.prompt, []) : form.prompt
   const changes = changedFields(
     before,
     form,
     ['mode', 'prompt', 'actionId', 'inputs'],
     ['kind', 'time', 'weekday', 'day'],
   )
-  return { ...present, ...changes, prompt }
+  if (changes.prompt !== undefined && form.mode === present.mode)
+    changes.prompt = mergedText(form.prompt, present.prompt, before.prompt, [])
+  return { ...present, ...changes }
 }
 
 type ScheduleTemplate = Pick<ScheduleForm, 'name' | 'prompt' | 'kind' | 'time'> &
