@@ -3,6 +3,7 @@ import type { Folder, FolderInput, FolderNode } from '@vandrel/shared/wire/folde
 import { computed, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
 import { changedFields, sendChanges } from '@/platform/changedFields'
+import { mergedNote, mergedText } from '@/platform/mergedText'
 import { useFoldersStore } from '@/stores/folders'
 import { subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
@@ -29,6 +30,8 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
   const editError = ref<string | null>(null)
   /** A late answer must not touch a sheet that has been opened for another folder since. */
   let opening = 0
+  /** Descriptions that were sent since without an answer. */
+  let tried: string[] = []
 
   const blockedParents = computed(() => {
     const node = editFolder.value && folders.node(editFolder.value.id)
@@ -46,6 +49,7 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
     editParent.value = parentId
     editSmart.value = query
     editError.value = null
+    tried = []
     editOpen.value = true
   }
 
@@ -77,10 +81,16 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
   }
 
   async function update(folder: Folder, input: FolderInput) {
-    const { name } = await sendChanges(folder, changedFields(folder, input), (changes) =>
-      folders.updateFolder(folder.id, changes),
-    )
-    toast.success(`„${name}“ gespeichert.`)
+    const changes = changedFields(folder, input)
+    const entered = changes.description
+    if (entered !== undefined) {
+      const now = await folders.loadFolder(folder.id, { force: true })
+      changes.description = mergedText(entered, now.description, folder.description, tried)
+      tried.push(entered)
+    }
+    const { name } = await sendChanges(folder, changes, () => folders.updateFolder(folder.id, changes))
+    if (changes.description === entered) toast.success(`„${name}“ gespeichert.`)
+    else toast.info(mergedNote('die Beschreibung'))
   }
 
   async function saveFolder(input: FolderInput) {

@@ -8,6 +8,8 @@ import {
   type ActionInputKind,
 } from '@vandrel/shared'
 import type { ActionDetail, CustomActionPayload } from '@vandrel/shared/wire/actions'
+import { changedFields, isSameValue } from '@/platform/changedFields'
+import { mergedText } from '@/platform/mergedText'
 import { ACTION_INPUT_KIND_META, isFileInput } from '../actionInputs'
 
 export const LIMITS = { title: 70, description: 220, prompt: 1200, label: 60 }
@@ -142,6 +144,27 @@ export function payloadOf(model: ActionEditorModel): CustomActionPayload {
     prompt: model.prompt.trim(),
     inputs: model.inputs.map(payloadInput),
   }
+}
+
+/**
+ * Actions are saved as a whole: what was changed in the editor is laid over the action as it is `now`. A request that was
+ * changed on another device as well holds both, with the inputs that it names. `tried` was sent since without an answer.
+ */
+export function changedAction(
+  opened: CustomActionPayload,
+  entered: CustomActionPayload,
+  now: CustomActionPayload,
+  tried: string[],
+): CustomActionPayload {
+  const changed = { ...now, ...changedFields(opened, entered, ['prompt', 'inputs']) }
+  if (changed.prompt === now.prompt || isSameValue(now.prompt, opened.prompt)) return changed
+  const prompt = mergedText(entered.prompt, now.prompt, opened.prompt, tried)
+  const theirs = now.inputs.filter(({ key }) => !entered.inputs.some((input) => input.key === key))
+  const named = templatePlaceholders(prompt)
+  const inputs = [...entered.inputs, ...theirs].filter(
+    (input) => named.includes(input.key) || isFileInput(input),
+  )
+  return { ...changed, prompt, inputs }
 }
 
 /** What stands in the way of saving, in German. */

@@ -1,0 +1,65 @@
+import { expect, test } from '../testing/fixtures'
+
+test('a text that was changed elsewhere since it was opened holds both, also after a lost answer', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const input = { kind: 'text', key: 'ort', label: 'Ort', required: true }
+  const action = {
+    title: 'Leimvorrat',
+    description: 'Vorrat',
+    icon: 'box',
+    category: 'eigene',
+    offline: false,
+  }
+  const made = await api.post('/api/actions', {
+    data: { ...action, schedulable: false, shared: false, prompt: 'Zähl den Leim.', inputs: [] },
+  })
+  const detail = await made.json()
+  const folders: { id: string; name: string }[] = await (await api.get('/api/folders')).json()
+  const folder = folders.find(({ name }) => name === 'Lieferscheine')!
+
+  async function writeBoth(path: string, field: string, label: string, theirs: object) {
+    const box = page.getByRole('textbox', { name: label })
+    const before = await box.inputValue()
+    const method = field === 'prompt' ? 'PUT' : 'PATCH'
+    const answer = await api.fetch(path, {
+      method,
+      data: { ...theirs, [field]: `${before}\nAuch in {ort}.` },
+    })
+    expect(answer.ok()).toBe(true)
+
+    let isLost = false
+    await page.route(`**${path}`, async (route) => {
+      if (isLost || route.request().method() !== method) return route.fallback()
+      isLost = true
+      await route.fetch()
+      await route.abort()
+    })
+    await box.fill(`${before}\nNur Holzleim.`)
+    await page.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText('Keine Verbindung').first()).toBeVisible()
+    await box.fill(`${before}\nNur Weißleim.`)
+    await page.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText('inzwischen auch geändert').first()).toBeVisible()
+    const saved = await (await api.get(path)).json()
+    expect(saved[field]).toBe(`${before}\nNur Weißleim.\nAuch in {ort}.`)
+    return saved
+  }
+
+  await signIn('owner', `/aktionen/${detail.id}?bearbeiten=1`)
+  const saved = await writeBoth(`/api/actions/${detail.id}`, 'prompt', 'Auftrag', {
+    ...detail,
+    inputs: [input],
+  })
+  expect(saved.inputs).toMatchObject([input])
+
+  await page.goto('/ablage')
+  const tree = page.getByRole('navigation', { name: 'Ordner', exact: true })
+  await tree.getByRole('button', { name: /^Lieferscheine( \d.*)?$/ }).hover()
+  await tree.getByRole('button', { name: 'Ordner „Lieferscheine“: Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Bearbeiten/ }).click()
+  await writeBoth(`/api/folders/${folder.id}`, 'description', 'Beschreibung (optional)', {})
+})
