@@ -118,7 +118,10 @@ for (const [place, isShown] of [
     await page.goto(`/team/${channel.id}`)
     await teamOn(page).field.fill('Die Platte kommt erst am 14.')
 
-    if (!isShown) await page.goto('/heute')
+    if (!isShown) {
+      await page.waitForTimeout(1000) // the device writes down what was typed
+      await page.goto('/heute')
+    }
     const taken = { removeMemberIds: [user.id] }
     await expect(await colleague.patch(`/api/team/channels/${channel.id}`, { data: taken })).toBeOK()
     if (!isShown) await page.goto('/team')
