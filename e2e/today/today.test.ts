@@ -19,8 +19,10 @@ test('the owner works her list to empty, with mouse and keyboard', async ({ page
     await expect(nowRow(page, CUTTERS)).toHaveCount(0)
     await page.getByRole('button', { name: /^Aktualisieren/ }).click()
     await expect(nowRow(page, CUTTERS)).toHaveCount(1)
+    const lookedAgain = page.waitForResponse('**/api/today') // once the server speaks
     fail()
     await expect(page.getByText('Keine Verbindung zum Server.')).toBeVisible()
+    await lookedAgain
     await expect.poll(titles).toEqual(before)
   })
 
