@@ -127,6 +127,7 @@ for (const [place, isShown] of [
     if (!isShown) await page.goto('/team')
     await expect(page.getByText(/^Du bist nicht mehr in .* Was Du gerade getippt/)).toBeVisible()
     await page.getByRole('button', { name: 'Kopieren' }).click()
+    await page.getByRole('button', { name: 'Kanal Allgemein' }).click()
     await teamOn(page).field.press('ControlOrMeta+V')
     await expect(teamOn(page).field).toHaveValue('Die Platte kommt erst am 14.')
   })
