@@ -3,6 +3,7 @@ import type { FormCardData } from '@vandrel/shared/wire/cards'
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, it } from 'vitest'
 import { setSessionOwner } from '@/api/session'
+import { flushForms } from '@/automation/forms/outbox/formOutboxSync'
 import { useOfflineStore } from '@/stores/offline'
 import { mountCard } from '@/testing/mountCard'
 import { draft, leave, samples } from './samples/form'
@@ -42,6 +43,27 @@ it('keeps the form on the device without network, and asks the server nothing', 
   await flushPromises()
   expect(text()).toContain('Ohne Netz gespeichert.')
   expect(requests.filter(({ call }) => call.startsWith('POST'))).toEqual([])
+})
+
+it('still says when it is shown again that it was handed in: an empty form would be filled in twice', async () => {
+  const { wrapper, press, settle, text, actions } = await mountCard(samples.saved)
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  useOfflineStore().setOnline(false)
+  async function showAgain() {
+    await wrapper.setProps({ card: drafts.proposed.card })
+    await settle()
+    await wrapper.setProps({ card: samples.saved.card })
+    await settle()
+  }
+  await wrapper.get('form').trigger('submit')
+  await showAgain()
+  expect(text()).toContain('Ohne Netz gespeichert.')
+
+  await flushForms()
+  await showAgain()
+  expect(text()).toContain('Die Freigabe ist angefragt')
+  await press('Ansehen')
+  expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'invoice-1' })
 })
 
 it('keeps the form on the device when the page of a guest Wi-Fi answers in the server’s place', async () => {

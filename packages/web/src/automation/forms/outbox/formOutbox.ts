@@ -16,6 +16,8 @@ export interface FormOutboxEntry extends Partial<SessionOwner> {
   formId: string
   formName: string
   caseId: string | null
+  /** The card in a conversation that it was filled in on. */
+  cardId?: string
   data: FormValues
   createdAt: number
   attempts: number
