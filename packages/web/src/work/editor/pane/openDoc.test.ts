@@ -32,6 +32,8 @@ let saves: EditorDocSave[]
 /** Awaited by each save before it reaches the server. */
 let line: () => unknown
 
+const printPage = vi.fn()
+
 const goOffline = () => (line = () => Promise.reject(new ApiError(0, 'network', 'Keine Verbindung.')))
 const goOnline = () => (line = () => {})
 const colleagueSaves = (...lines: string[]) =>
@@ -78,7 +80,7 @@ async function openPane() {
       ...open,
       finalizeAsk: ref(0),
       showDetails: nothing,
-      print: nothing,
+      print: printPage,
       onDeleted: nothing,
     })
     useDocLifetime(open.doc, 'a', { open: () => open.doc.load('a'), onClosed: () => open.editor.destroy() })
@@ -196,6 +198,18 @@ describe('saving', () => {
     await actions.download('pdf')
     expect(file).not.toHaveBeenCalled()
     await expect(actions.ensureSaved()).rejects.toThrow('Gerade keine Verbindung')
+  })
+
+  it('prints no version that a colleague has corrected, and the shown one without a connection', async () => {
+    printPage.mockClear()
+    const { actions, shown } = await openPane()
+    colleagueSaves('Anrede', 'Teurer', 'Gruß')
+    await actions.print()
+    expect([shown()[1], printPage.mock.calls.length]).toEqual(['Teurer', 0])
+
+    vi.mocked(editorDocsApi.get).mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+    await actions.print()
+    expect(printPage).toHaveBeenCalledOnce()
   })
 
   it('lets nobody issue or send a version that they have not seen', async () => {

@@ -34,6 +34,7 @@ export interface DocActionOptions {
   finalizeAsk: Ref<number>
   showDetails: () => void
   snapshot: () => DocSnapshot | null
+  /** Prints the page as it is shown. */
   print: () => void
   onDeleted: (id: string) => void
 }
@@ -148,8 +149,13 @@ export function useDocActions(options: DocActionOptions) {
     return filedId ? api.documents.fileBlob(filedId) : editorDocsApi.file(id, 'pdf')
   }
 
-  const printFiled = () =>
+  const print = () =>
     run('download', async ({ id, title }) => {
+      if (!billingLocked.value) {
+        // Paper goes out like a file. Without a connection, what stands here is printed.
+        const reason = await whyOutdated()
+        return reason ? toast.error(reason) : options.print()
+      }
       const isPrinting = printPdf(await pdfOf(id), exportFileName(title, 'pdf'))
       if (!isPrinting) toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
     })
@@ -249,7 +255,6 @@ export function useDocActions(options: DocActionOptions) {
     askDelete,
     saveNow,
     openDocument,
-    print: options.print,
-    printFiled,
+    print,
   })
 }

@@ -73,7 +73,6 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
   }
 
   function print() {
-    if (open.billingLocked.value) return void actions.printFiled()
     printHtml(
       letterHtml({
         title: open.titleText.value,
@@ -114,7 +113,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     save: actions.saveNow,
     find: () => openFind('find'),
     replace: () => openFind('replace'),
-    print,
+    print: actions.print,
     ai: openAi,
     link: floating.openLink,
     comment: addComment,
