@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { expect, test } from '../testing/fixtures'
 
 test('shows what a list of tenants would change, and takes it over after a yes', async ({
@@ -63,5 +64,7 @@ test('keeps a protocol of scanned papers, and their paper when the two differ', 
   const kept = card.getByRole('listitem').filter({ hasText: '1 Dok., 1 S.' })
   const download = page.waitForEvent('download')
   await kept.getByRole('button', { name: 'Protokoll' }).click()
-  expect((await download).suggestedFilename()).toMatch(/^Scan-Protokoll_\d{4}-\d\d-\d\d\.txt$/)
+  const protocol = await download
+  expect(protocol.suggestedFilename()).toMatch(/^Scan-Protokoll_\d{4}-\d\d-\d\d\.txt$/)
+  expect(await readFile(await protocol.path(), 'utf8')).not.toContain('Die Rückseite ist leer.')
 })
