@@ -20,8 +20,8 @@ const facts = [
   sampleFact('sender', 'Brandner'),
 ]
 
-async function correcting(save = vi.fn()) {
-  const list = mount(FactList, { props: { facts, editable: true, save }, attachTo: document.body })
+async function correcting(save = vi.fn(), shown = facts) {
+  const list = mount(FactList, { props: { facts: shown, editable: true, save }, attachTo: document.body })
   const change = list.get<HTMLElement>('[aria-label="Wert ändern"]')
   change.element.focus()
   await change.trigger('click')
@@ -53,6 +53,15 @@ it('saves no blank and no unchanged text', async () => {
   await submit(' 1.250,00 ')
   expect(list.find('form').exists()).toBe(false)
   expect(save).not.toHaveBeenCalled()
+})
+
+it('keeps the lines of a measurement apart', async () => {
+  const { list, save } = await correcting(vi.fn(), [sampleFact('positions', '3,5 m Paneel\n2 Stk Tür')])
+  const field = document.activeElement as HTMLTextAreaElement
+  field.setRangeText('4', 0, 1)
+  field.dispatchEvent(new Event('input'))
+  await list.get('form').trigger('submit')
+  expect(save.mock.lastCall?.[1]).toBe('4,5 m Paneel\n2 Stk Tür')
 })
 
 it('offers what was typed for a value that is gone once the paper was read anew', async () => {

@@ -74,11 +74,17 @@ it.each([
   },
 )
 
-it('saves when the focus leaves', async () => {
-  const { cell, saved } = await pressed('text', null)
-  await cell.get('input').setValue('Eiche')
-  await cell.get('input').trigger('focusout')
-  expect(saved()).toEqual(['Eiche'])
+it.each([
+  [null, 'Eiche'],
+  ['3,5 m Paneel\n2 Stk Tür', '4,5 m Paneel\n2 Stk Tür'],
+])('saves when the focus leaves, each line for itself', async (value, text) => {
+  const { saved } = await pressed('text', value)
+  const field = document.activeElement as HTMLInputElement
+  field.value = text
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  field.dispatchEvent(new Event('focusout', { bubbles: true }))
+  await flushPromises()
+  expect(saved()).toEqual([text])
 })
 
 it.each([
