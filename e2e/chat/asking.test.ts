@@ -62,15 +62,16 @@ test('an answer streams in and leads to its source; the question is taken back, 
   await expect(over).toBeHidden()
   await expect(answer).toContainText('Ich habe in der Ablage')
 
+  await field.fill('Und was kostet der Leim?')
   await questions.hover()
   await button(page, 'Zurück zu hier').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Zurück zu hier' }).click()
-  await expect(field).toHaveValue(SEARCH)
+  await expect(field).toHaveValue(`${SEARCH}\nUnd was kostet der Leim?`)
   await expect(answers).toHaveCount(0)
 
   await button(page, 'Rückgängig').click()
   await expect(answer).toContainText('Ich habe in der Ablage')
-  await expect(field).toHaveValue('')
+  await expect(field).toHaveValue('Und was kostet der Leim?')
 })
 
 test('an answer survives a cut line and a reload, whole and once, and ends when it is stopped', async ({

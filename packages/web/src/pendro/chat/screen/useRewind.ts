@@ -9,8 +9,8 @@ export function useRewind(setComposerText: (text: string) => void) {
   const chat = useChatStore()
   const toast = useToast()
 
-  function offerUndo(undo: () => Promise<unknown>) {
-    const onClick = () => void undo().then(() => setComposerText(''), toastError)
+  function offerUndo(undo: () => Promise<unknown>, typed: string) {
+    const onClick = () => void undo().then(() => setComposerText(typed), toastError)
     toast.info('Zurückgesetzt. Bearbeite und sende neu.', {
       duration: UNDO_MS,
       action: { label: 'Rückgängig', onClick },
@@ -28,7 +28,8 @@ export function useRewind(setComposerText: (text: string) => void) {
     })
     if (!isConfirmed) return
     if (!result) return void toast.error('Das geht hier gerade nicht.')
-    setComposerText(result.text)
-    offerUndo(result.undo)
+    const { typed } = chat // the next question may have been begun
+    setComposerText([result.text, typed].filter(Boolean).join('\n'))
+    offerUndo(result.undo, typed)
   }
 }
