@@ -92,20 +92,54 @@ test('the invoice that a colleague linked to a defect stays when its retention i
   await expect(page.getByText(/Glas Mayr 2291 · Einbehalt 300,00\s€/)).toBeVisible()
 })
 
-test('a security stands there once when the answer gets lost', async ({ page, signIn, apiAs }) => {
-  await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
-  const securities = await openSection(page, 'Bürgschaften')
-  await securities.getByRole('button', { name: 'Bürgschaft erfassen' }).click()
-  const sheet = page.getByRole('dialog', { name: 'Bürgschaft erfassen' })
-  await sheet.getByLabel('Bürge').fill('Volksbank Süd')
-  await sheet.getByLabel('Betrag').fill('12.500')
-  const sent = await loseAnswer(page, '**/securities')
-  await sheet.getByRole('button', { name: 'Bürgschaft erfassen' }).click()
-  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
-  await sheet.getByRole('button', { name: 'Bürgschaft erfassen' }).click()
-  await expect(securities.getByRole('listitem').filter({ hasText: 'Volksbank Süd' })).toHaveCount(1)
-  expect(sent()).toBe(1)
-})
+for (const { name, tab, begin, field, save } of [
+  {
+    name: 'a security',
+    tab: 'Bürgschaften',
+    begin: 'Bürgschaft erfassen',
+    field: 'Bürge',
+    save: 'Bürgschaft erfassen',
+  },
+  {
+    name: 'a letter',
+    tab: 'VOB/B-Schreiben',
+    begin: 'Bedenken',
+    field: 'Worum geht es?',
+    save: 'Entwurf anlegen',
+  },
+  { name: 'a tool', tab: '', begin: 'Gegenstand', field: 'Name', save: 'Anlegen' },
+])
+  test(`${name} outlasts a closed page until it is saved, and is made once`, async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const sheet = page.getByRole('dialog')
+    const entry = sheet.getByLabel(field)
+    async function open() {
+      if (tab) await page.getByRole('tab', { name: tab }).click()
+      await page.getByRole('button', { name: begin }).first().click()
+    }
+    await signIn('owner', tab ? `/projekte/${await siteId(await apiAs())}?tab=bau` : '/inventar')
+    await open()
+    await entry.fill('Wand im Labor')
+    await page.waitForTimeout(1000) // the writer pauses
+    await page.reload()
+    await open()
+    await expect(entry).toHaveValue('Wand im Labor')
+
+    const sent = await loseAnswer(page, /\/api\/(inventory|.*\/securities|.*\/notices)$/)
+    await sheet.getByRole('button', { name: save }).click()
+    await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+    await page.reload()
+    await open()
+    await page.waitForTimeout(1000) // what a closed page has left comes back within a second
+    await expect(entry).toHaveValue('')
+    await entry.fill('Wand im Labor')
+    await sheet.getByRole('button', { name: save }).click()
+    await expect(sheet).toBeHidden()
+    expect(sent()).toBe(1)
+  })
 
 test('a measurement becomes the draft of an invoice', async ({ page, signIn, apiAs }) => {
   await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)

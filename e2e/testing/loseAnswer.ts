@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 
 /** The next creating call to the address reaches the server, and its answer gets lost. Tells how many were sent. */
-export async function loseAnswer(page: Page, address: string) {
+export async function loseAnswer(page: Page, address: string | RegExp) {
   let sent = 0
   await page.route(address, async (route) => {
     if (route.request().method() !== 'POST') return route.fallback()

@@ -10,6 +10,8 @@ interface NewItemForm<Form> {
   place: () => string | null
   form: Ref<Form>
   isBegun: () => boolean
+  /** Closed, it isn't given up. */
+  keepsDraft?: boolean
   /** The list that the new one joins. */
   list: () => Known
   /** What the list shows of it. */
@@ -17,13 +19,14 @@ interface NewItemForm<Form> {
 }
 
 /**
- * Keeps a form that adds to a list until it is saved, also when it is closed. What was saved while only the answer got
+ * Keeps a form that adds to a list until it is saved, also when the page is closed. What was saved while only the answer got
  * lost doesn't come back with the next page: it would be made twice. To be sent through what this gives.
  */
 export function useUnfinishedNew<Form extends object>({
   place,
   form,
   isBegun,
+  keepsDraft = true,
   list,
   shown,
 }: NewItemForm<Form>) {
@@ -32,7 +35,7 @@ export function useUnfinishedNew<Form extends object>({
 
   useUnfinished({
     place,
-    keepsDraft: true,
+    keepsDraft,
     entered: () => (isBegun() ? { form: { ...form.value }, unheard: unheard.value } : null),
     restore({ form: left, unheard: sent }) {
       const isSent = sent && isSameValue(sent.form, left)

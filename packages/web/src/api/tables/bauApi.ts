@@ -120,18 +120,17 @@ export const bauApi = {
       holding('plan'),
     ),
   /** Each letter enters its deadlines, too. `known` are the project's letters so far. */
-  createNotice(caseId: string, body: BauNoticeRequest, known: readonly BauNotice[]) {
-    const isUnknown = isNoneOf(known)
-    return post<BauNoticeMade>(`${project(caseId)}/notices`, body, {
-      async find(since) {
+  createNotice: (caseId: string, body: BauNoticeRequest, known: readonly BauNotice[]) =>
+    post<BauNoticeMade>(`${project(caseId)}/notices`, body, {
+      known,
+      async find(since, before = known) {
         const { notices } = await bauApi.overview(caseId)
-        const notice = notices.find(
-          (one) => one.kind === body.kind && Date.parse(one.createdAt) >= since && isUnknown(one),
-        )
+        const notice = notices
+          .filter(({ kind, createdAt }) => kind === body.kind && Date.parse(createdAt) >= since)
+          .find(isNoneOf(before))
         return notice && { notice, ...(await bauApi.previewNotice(caseId, body)) }
       },
-    }).then(holding('notice'))
-  },
+    }).then(holding('notice')),
 
   securities: (caseId: string): Promise<{ items: BauSecurity[] }> =>
     apiRequest<{ items: BauSecurity[] }>('GET', `${project(caseId)}/securities`).then(usablePage),
@@ -140,8 +139,9 @@ export const bauApi = {
     const wanted = { ...body, returnDue: body.returnDue ?? undefined } // else the server reckons the day
     const { find } = inList(() => bauApi.securities(caseId), wanted, known)
     return post<{ security: BauSecurity }>(`${project(caseId)}/securities`, body, {
-      async find(since) {
-        const security = await find(since)
+      known,
+      async find(since, before) {
+        const security = await find(since, before)
         return security && { security }
       },
     }).then(holding('security'))

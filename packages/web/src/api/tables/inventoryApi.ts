@@ -64,13 +64,13 @@ export const inventoryApi = {
     }).then(usablePage),
   get: item,
   /** Firms have several items that are alike: `known` are those that the screen shows. */
-  create(draft: InventoryDraft, known: readonly { id: string }[] = []) {
-    const isUnknown = isNoneOf(known)
-    return post<InventoryItem>('/api/inventory', draft, {
-      async find() {
+  create: (draft: InventoryDraft, known: readonly { id: string }[] = []) =>
+    post<InventoryItem>('/api/inventory', draft, {
+      known,
+      async find(_since, before = known) {
         const { fromDocumentId, ...wanted } = draft
         const { items } = await inventoryApi.list({ q: wanted.name })
-        const alike = items.filter(isMadeFrom(wanted)).find(isUnknown)
+        const alike = items.filter(isMadeFrom(wanted)).find(isNoneOf(before))
         if (!alike) return
         const made = await item(alike.id)
         const isNew = made.moves.some(({ kind, onDate }) => kind === 'created' && onDate === todayIso())
@@ -78,8 +78,7 @@ export const inventoryApi = {
           !fromDocumentId || made.documents.some(({ documentId }) => documentId === fromDocumentId)
         return isNew && isLinked ? made : undefined
       },
-    }).then(usableRecord)
-  },
+    }).then(usableRecord),
   update: (id: string, body: InventoryChanges) =>
     apiRequest<InventoryItem>('PATCH', path`/api/inventory/${id}`, { body }).then(usableRecord),
   hand: (shown: InventoryItem, body: InventoryHandOut) => move('hand', shown, body),
