@@ -128,6 +128,13 @@ describe('in a browser', () => {
     expect(subscribed[0]?.unsubscribe).not.toHaveBeenCalled()
   })
 
+  it('sends no more news to a device that was signed out without network', async () => {
+    await push.enablePush()
+    vi.mocked(pushApi.unsubscribe).mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
+    await push.forgetPushSubscriptionOnServer()
+    expect(subscribed[0]?.unsubscribe).toHaveBeenCalled()
+  })
+
   it('leaves the subscription to the next user when it is found too late', async () => {
     await push.enablePush()
     const forgetting = push.forgetPushSubscriptionOnServer()

@@ -1,10 +1,10 @@
 import type { SubscriptionBody } from '@vandrel/shared/wire/push'
-import { isApiError } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
 import { isDesktopApp, isNative } from '@/platform/environment'
 import { pushApi } from '@/api/tables/pushApi'
-import { ignoring, reportUnless } from '@/platform/failures'
+import { reportUnless } from '@/platform/failures'
 import { serviceWorkerAllowed } from './registration'
 
 const WORKER_WAIT_MS = 8000
@@ -162,14 +162,21 @@ export async function syncPushSubscription(): Promise<boolean> {
   }
 }
 
-/** At logout. The browser keeps its subscription for the next sign-in here. */
+/**
+ * At logout. The browser keeps its subscription for the next sign-in here, unless the server could not be told: it
+ * would go on sending to a device that nobody is signed in at.
+ */
 export async function forgetPushSubscriptionOnServer(): Promise<void> {
   // Without permission there is no subscription, and the logout needn't wait for a worker that is still installing.
   if (pushSupport() !== 'ok' || Notification.permission !== 'granted') return
   const isSameSession = watchSession()
   const subscription = await currentSubscription()
   // A slow worker may answer when the next user has already taken the subscription over.
-  if (subscription && isSameSession()) {
-    await pushApi.unsubscribe(subscription.endpoint).catch(ignoring(isApiError))
+  if (!subscription || !isSameSession()) return
+  try {
+    await pushApi.unsubscribe(subscription.endpoint)
+  } catch (failure) {
+    reportUnless(failure, isApiError)
+    if (isUnreached(failure)) await subscription.unsubscribe().catch(() => {})
   }
 }
