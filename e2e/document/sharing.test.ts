@@ -99,6 +99,13 @@ test('files sent through a mailbox link arrive, up to the first that is refused'
   const { path } = await (await api.post('/api/share-links', { data: { ...resource, ...terms } })).json()
 
   await page.goto(path)
+  const wouldAsk = () =>
+    page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+  let isAskedOnTheWay = false
+  await page.route('**/upload', async (route) => {
+    isAskedOnTheWay ||= await wouldAsk()
+    await route.continue()
+  })
   const note = (name: string, text: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(text) })
   await choose(page, page.getByRole('button', { name: 'Dateien auswählen' }), [
     note('Maße.txt', '240 × 60'),
@@ -107,6 +114,7 @@ test('files sent through a mailbox link arrive, up to the first that is refused'
   ])
   await expect(page.getByRole('alert').filter({ hasText: 'Die Datei ist leer.' })).toBeVisible()
   await expect(page.getByRole('listitem')).toHaveText(['Maße.txt ist angekommen.'])
+  expect([isAskedOnTheWay, await wouldAsk()]).toEqual([true, false])
   const { items } = await (await api.get('/api/documents')).json()
   expect(items[0].title).toBe('Maße')
 })
