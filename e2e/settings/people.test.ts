@@ -62,6 +62,15 @@ test('someone is invited by link, accepts, and gets another role', async ({ page
   await choose('Admin')
   await expect(toast(page, 'Nora Lang ist jetzt Admin.')).toBeVisible()
   await expect(role).toHaveText('Admin')
+
+  // Withdrawn by a call whose answer got lost, a link must not be handed on any more.
+  await invite.getByLabel('E-Mail-Adresse').fill('tom@maler.example')
+  await invite.getByRole('button', { name: 'Einladung erstellen' }).click()
+  await expect(invite.getByLabel('Einladungs-Link')).toBeVisible()
+  await page.route('**/api/invites/*', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  const toms = card(page, 'Offene Einladungen').getByRole('listitem').filter({ hasText: 'tom@maler' })
+  await toms.getByRole('button', { name: 'Zurückziehen' }).click()
+  await expect(invite.getByLabel('Einladungs-Link')).toHaveCount(0)
 })
 
 test('a folder for one group is closed to others, just as the view of them says', async ({
