@@ -99,8 +99,7 @@ test('files sent through a mailbox link arrive, up to the first that is refused'
   const { path } = await (await api.post('/api/share-links', { data: { ...resource, ...terms } })).json()
 
   await page.goto(path)
-  const wouldAsk = () =>
-    page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+  const wouldAsk = () => page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
   let isAskedOnTheWay = false
   await page.route('**/upload', async (route) => {
     isAskedOnTheWay ||= await wouldAsk()
