@@ -28,7 +28,10 @@ function readNumber(cell: TableCell): { value: number; decimals?: number } | nul
     return decimals > 2 ? { value: cell, decimals } : { value: cell }
   }
 
-  const [, sign = '', spaced = ''] = NUMERIC_TEXT.exec(String(cell ?? '').trim()) ?? []
+  const text = String(cell ?? '')
+    .trim()
+    .replace(/^[\u2212–]/, '-') // as print has a minus
+  const [, sign = '', spaced = ''] = NUMERIC_TEXT.exec(text) ?? []
   const written = spaced.replace(/\s/g, '')
   // Postcodes and telephone numbers begin with a zero; amounts don't.
   if (/^0\d/.test(written) || written.replace(/\D/g, '').length > DIGITS_MAX) return null
