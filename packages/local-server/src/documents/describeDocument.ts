@@ -1,4 +1,4 @@
-import { docTypeLabel, formatIsoDate, todayIso } from '@vandrel/shared'
+import { docTypeLabel, formatComingDay, todayIso } from '@vandrel/shared'
 import type { DocumentChip, DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import { cases } from '../cases/cases'
@@ -126,7 +126,7 @@ function chipsOf(firm: Firm, document: StoredDocument): DocumentChip[] {
   if (!next) return []
   return [
     {
-      label: `bis ${formatIsoDate(next.dueDate).slice(0, 6)}`,
+      label: `bis ${formatComingDay(next.dueDate, todayIso())}`,
       tone: next.dueDate < todayIso() ? 'rose' : 'yellow',
     },
   ]

@@ -1,3 +1,5 @@
+import { daysBetween } from '../calendar/dates'
+
 const MISSING = '–'
 
 const euros = new Intl.NumberFormat('de-DE', { style: 'currency', currency: 'EUR', signDisplay: 'negative' })
@@ -62,6 +64,10 @@ export function formatIsoDate(text: string | null | undefined): string {
   const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(text) ?? []
   return year ? `${day}.${month}.${year}` : text
 }
+
+/** "05.03.", but "05.03.2029" where the next 5 March would be taken for it. */
+export const formatComingDay = (day: string, today: string) =>
+  formatIsoDate(day).slice(0, daysBetween(today, day) < 365 ? 6 : undefined)
 
 function isMissing(value: number | null | undefined): value is null | undefined {
   return value == null || Number.isNaN(value)

@@ -11,6 +11,8 @@ it.each([
   ['2026-10-13', 'morgen fällig', 'Morgen fällig (Dienstag, 13.10.)', 'yellow'],
   ['2026-10-18', 'bis So', 'Sonntag, 18.10.', 'gray'],
   ['2026-10-19', 'bis 19.10.', 'Montag, 19.10.', 'gray'],
+  ['2027-10-11', 'bis 11.10.', 'Montag, 11.10.', 'gray'],
+  ['2027-10-12', 'bis 12.10.2027', 'Dienstag, 12.10.2027', 'gray'],
 ])('calls %s "%s"', (day, label, long, tone) => {
   const info = dueInfo(day, LATE_ON_MONDAY)
   expect([dueLabel(info), info.long, info.tone]).toEqual([label, long, tone])

@@ -1,4 +1,4 @@
-import { daysBetween, GERMAN_WEEKDAYS, todayIso, weekdayOf } from '@vandrel/shared'
+import { daysBetween, formatComingDay, GERMAN_WEEKDAYS, todayIso, weekdayOf } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { KindMeta } from './taskRules'
 
@@ -38,7 +38,7 @@ export const overdueSince = (days: number) => `Seit ${days === -1 ? 'gestern' : 
 export function dueInfo(dueDate: string, now = new Date()): DueInfo {
   const days = daysUntil(dueDate, now)
   const weekday = GERMAN_WEEKDAYS[weekdayOf(dueDate)] ?? ''
-  const day = dueDate.replace(/^\d{4}-(\d{2})-(\d{2}).*/, '$2.$1.')
+  const day = formatComingDay(dueDate, todayIso(now))
   const date = `${weekday}, ${day}`
 
   if (days < 0) {

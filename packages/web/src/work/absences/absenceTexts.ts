@@ -1,6 +1,7 @@
 import {
   ABSENCE_KINDS,
   daysBetween,
+  formatComingDay,
   formatIsoDate,
   GERMAN_WEEKDAYS,
   weekdayOf,
@@ -63,5 +64,5 @@ export function absenceBarLabel({ kind, status, start, end, openEnded }: Absence
 /** " bis Mo" within a week, " bis 24.03." after that, and nothing for an absence that ends today. */
 export function untilText(until: string | null, today: string): string {
   if (!until || until <= today) return ''
-  return ` bis ${daysBetween(today, until) < 7 ? shortWeekday(until) : dayAndMonth(until)}`
+  return ` bis ${daysBetween(today, until) < 7 ? shortWeekday(until) : formatComingDay(until, today)}`
 }
