@@ -45,9 +45,9 @@ export function parsedQueryChips(parsed: ParsedSearchQuery | null | undefined): 
 export function periodChipLabel(from?: string | null, to?: string | null): string {
   if (!from) return to ? `bis ${formatIsoDate(to)}` : ''
   if (!to) return `seit ${formatIsoDate(from)}`
-  return (
-    wholeYear(from, to) ?? wholeMonth(from, to) ?? `${formatIsoDate(from).slice(0, 6)} – ${formatIsoDate(to)}`
-  )
+  const isOneYear = from.slice(0, 4) === to.slice(0, 4)
+  const first = formatIsoDate(from).slice(0, isOneYear ? 6 : undefined)
+  return wholeYear(from, to) ?? wholeMonth(from, to) ?? `${first} – ${formatIsoDate(to)}`
 }
 
 function wholeYear(from: string, to?: string) {

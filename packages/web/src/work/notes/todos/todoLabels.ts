@@ -1,4 +1,12 @@
-import { addDays, RECURRENCE_LABELS, todayIso, type Tone } from '@vandrel/shared'
+import {
+  addDays,
+  formatComingDay,
+  GERMAN_WEEKDAYS,
+  RECURRENCE_LABELS,
+  todayIso,
+  weekdayOf,
+  type Tone,
+} from '@vandrel/shared'
 import type { Todo, TodoRecurrence, TodoStatus } from '@vandrel/shared/wire/notes'
 import { formatClock } from '@/platform/time'
 
@@ -8,19 +16,16 @@ export interface TodoDueGroup {
   items: Todo[]
 }
 
-const weekdayAndDate = new Intl.DateTimeFormat('de-DE', {
-  weekday: 'short',
-  day: '2-digit',
-  month: '2-digit',
-  timeZone: 'UTC',
-})
-
 export function todoDueChip(dueDate: string | null, today = todayIso()): { text: string; tone: Tone } | null {
-  const noon = new Date(`${dueDate}T12:00:00Z`)
-  if (!dueDate || Number.isNaN(noon.getTime())) return null
+  const weekday = dueDate && GERMAN_WEEKDAYS[weekdayOf(dueDate)]
+  if (!weekday) return null
   if (dueDate < today) return { text: 'Überfällig', tone: 'rose' }
   if (dueDate === today) return { text: 'Heute', tone: 'yellow' }
-  return { text: dueDate === addDays(today, 1) ? 'Morgen' : weekdayAndDate.format(noon), tone: 'gray' }
+  const isTomorrow = dueDate === addDays(today, 1)
+  return {
+    text: isTomorrow ? 'Morgen' : `${weekday.slice(0, 2)}., ${formatComingDay(dueDate, today)}`,
+    tone: 'gray',
+  }
 }
 
 export const todoReminderLabel = (remindAt: string | null) =>
