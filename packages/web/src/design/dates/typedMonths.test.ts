@@ -25,6 +25,11 @@ it.each([
   expect(parseMonthInput(typed, today)).toBe(expected)
 })
 
+it('takes December, typed in January, for the one that has just ended', () => {
+  const months = ['Dezember', 'Dez 27', 'Januar', 'Juli'].map((typed) => parseMonthInput(typed, '2027-01-04'))
+  expect(months).toEqual(['2026-12', '2027-12', '2027-01', '2027-07'])
+})
+
 it('reads nothing without a day to start from', () => {
   expect(parseMonthInput('okt', '')).toBeNull()
 })

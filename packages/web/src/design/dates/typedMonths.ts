@@ -1,6 +1,9 @@
 import { fullYear } from '@vandrel/shared'
 import { MONTH_NAMES } from './dateLabels'
-import { isoFromParts, monthOfIso, parseIsoDate, todayLocalIso } from './isoDates'
+import { isoFromParts, monthOfIso, parseIsoDate, todayLocalIso, type DayParts } from './isoDates'
+
+/** "Dezember", typed in January, is the one that has just ended. */
+const MOST_MONTHS_AHEAD = 7
 
 const MONTH_YEAR = /^(\d{1,2})(?:\s*[./-]\s*|\s+)(\d{4}|\d{2})$/
 
@@ -11,18 +14,18 @@ export function parseMonthInput(typed: string, today = todayLocalIso()): string 
   if (!text || !reference) return null
   if (text === 'heute' || text === 'diesen monat') return monthOfIso(today)
 
-  const [year, month] = readMonthAndYear(text, reference.y)
+  const [year, month] = readMonthAndYear(text, reference)
   return month >= 1 && month <= 12 && year >= 1 ? monthOfIso(isoFromParts({ y: year, m: month, d: 1 })) : null
 }
 
-function readMonthAndYear(text: string, referenceYear: number): [year: number, month: number] {
-  const yearOf = (digits?: string) => (digits ? fullYear(digits, referenceYear) : referenceYear)
+function readMonthAndYear(text: string, reference: DayParts): [year: number, month: number] {
   const iso = /^(\d{4})-(\d{2})$/.exec(text)
   if (iso) return [Number(iso[1]), Number(iso[2])]
   const named = /^([a-zäöü.]+)\s*(\d{4}|\d{2})?$/.exec(text)
-  if (named) return [yearOf(named[2]), monthByWord(named[1] ?? '')]
-  const numbers = /^(\d{2})(\d{4}|\d{2})$/.exec(text) ?? MONTH_YEAR.exec(text)
-  return numbers ? [yearOf(numbers[2]), Number(numbers[1])] : [0, 0]
+  const [, written = '', year] = named ?? /^(\d{2})(\d{4}|\d{2})$/.exec(text) ?? MONTH_YEAR.exec(text) ?? []
+  const month = named ? monthByWord(written) : Number(written)
+  if (year) return [fullYear(year, reference.y), month]
+  return [month - reference.m > MOST_MONTHS_AHEAD ? reference.y - 1 : reference.y, month]
 }
 
 /** 1 to 12, or 0 for a word that names no month. */
