@@ -1,6 +1,7 @@
 import { CARD_KINDS, type Card } from '@vandrel/shared'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { readdirSync } from 'node:fs'
+import { samples as custom } from '../../packages/web/src/pendro/cards/samples/custom'
 import { samples as mailDraft } from '../../packages/web/src/pendro/cards/samples/mailDraft'
 import { samples as notice } from '../../packages/web/src/pendro/cards/samples/notice'
 import { samples as plan } from '../../packages/web/src/pendro/cards/samples/plan'
@@ -80,6 +81,17 @@ test('a mail goes out only after "Ja, senden", and never without a mailbox', asy
   await expect(chat.answer.getByText('Gesendet', { exact: true })).toBeVisible()
   await expect(chat.answer.getByRole('textbox', { name: 'Text der Mail' })).not.toBeEditable()
   expect(mailCalls).toEqual(['/api/mail/drafts', '/api/mail/drafts/draft-1/send'])
+})
+
+test('a question from a card’s form keeps the comma of a typed number', async ({ page, signIn }) => {
+  await signIn('member')
+  const chat = chatOn(page)
+  await playAnswer(page, { text: 'Hier.', samples: [custom.tabsPinned] })
+  await chat.ask('Was fehlt?')
+  await chat.answer.getByLabel('Was fehlt').fill('Liter Leim')
+  await chat.answer.getByLabel('Menge').pressSequentially('2,5')
+  await chat.answer.getByRole('button', { name: 'Bestellung entwerfen' }).click()
+  await expect(page.getByText('Bestell 2,5 Liter Leim')).toBeVisible()
 })
 
 test('a thread loads only the kinds that it shows, and outlives any card', async ({ page, signIn }) => {
