@@ -85,10 +85,12 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const named = new Set<Deadline['kind']>()
   const openCents = isPaid(document) ? null : openCentsOf(firm, document)
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
+  const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
     const isOurs = directionOf(firm, document) === 'out'
-    if (!kind || !valueDate || (isOurs && kind === 'skonto')) continue // the discount is the customer's to use
+    if (!kind || !valueDate || (givesBack && isAboutMoney(kind))) continue
+    if (isOurs && kind === 'skonto') continue // the discount is the customer's to use
     named.add(kind)
     const derived = {
       title: `${isOurs && kind === 'payment' ? 'Zahlungseingang' : what}: ${document.title}`,

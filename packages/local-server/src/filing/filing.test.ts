@@ -28,6 +28,18 @@ it('settles the deadlines of a paid invoice, and opens them again', async () => 
   expect(await states()).toEqual([['open', 'open'], unpaid])
 })
 
+it('asks nobody to pay a credit note, or an invoice over less than nothing', async () => {
+  const { id } = await owner.paper('Lackwerk Süd 77120')
+  const isOwed = async (change: Promise<unknown>) => {
+    await change
+    return (await owner.get(`/documents/${id}`)).deadlines.length > 0
+  }
+  const setType = (docType: string) => owner.call('PATCH', `/documents/${id}`, { docType })
+  expect(await isOwed(setType('gutschrift'))).toBe(false)
+  expect(await isOwed(setType('rechnung'))).toBe(true)
+  expect(await isOwed(saveFields(id, { amount: -120.45 }))).toBe(false)
+})
+
 it('corrects the fact behind an edited cell, with the amount and deadline that follow from it', async () => {
   const { id } = await owner.paper('Lackwerk Süd 77120')
   const { values } = (await saveFields(id, { amount: 1234.5, due_date: '2031-02-03' })).body
