@@ -161,7 +161,7 @@ test('a paper kept offline opens, with its page, when no server answers', async 
   await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas')).toBeVisible()
 })
 
-test('a note reaches the colleague it names, and nothing typed follows to the next paper', async ({
+test('a note outlasts a closed page, reaches the colleague it names, and nothing typed follows to the next paper', async ({
   page,
   signIn,
   apiAs,
@@ -173,6 +173,9 @@ test('a note reaches the colleague it names, and nothing typed follows to the ne
 
   await field.pressSequentially('Bitte @Jon')
   await page.getByRole('option', { name: /^Jonas/ }).click()
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await expect(field).toHaveValue(/^Bitte .*Jonas/)
   await notes.getByRole('button', { name: 'Notiz speichern' }).click()
   await expect(page.getByText(/Notiz gespeichert – Jonas .* weiß Bescheid\./)).toBeVisible()
   await expect(notes.getByRole('listitem')).toContainText(/Bitte .*Jonas/)
