@@ -50,6 +50,8 @@ export interface ErrorEnvelope {
 /** The one way in which a call to the server fails. Its message is German and meant for the user. */
 export class ApiError extends Error {
   override readonly name = 'ApiError'
+  /** Looks for what a call without an answer has made all the same. */
+  findMade?: () => Promise<unknown>
 
   constructor(
     /** HTTP status; 0 when no answer came. */

@@ -72,8 +72,11 @@ export async function post<Made>(
     idsIn(made).forEach((id) => answered.add(id))
     return made
   } catch (failure) {
-    if (!isRefusal(failure)) unsure.set(content, look ?? lookSince(now))
-    else if (!look) kept.forget()
+    if (!isRefusal(failure)) {
+      const findMade = look ?? lookSince(now)
+      unsure.set(content, findMade)
+      if (isApiError(failure)) failure.findMade = findMade
+    } else if (!look) kept.forget()
     throw failure
   }
 }

@@ -19,8 +19,8 @@ interface NewItemForm<Form> {
 }
 
 /**
- * Keeps a form that adds to a list until it is saved, also when the page is closed. What was saved while only the answer got
- * lost doesn't come back with the next page: it would be made twice. To be sent through what this gives.
+ * Keeps a form that adds to a list until it is saved, also when the page is closed. What was saved while only the answer
+ * got lost doesn't come back with the next page: it would be made twice. To be sent through what this gives.
  */
 export function useUnfinishedNew<Form extends object>({
   place,

@@ -54,7 +54,7 @@ export const calendarApi = {
         usableRecord,
       ),
     create: (body: CalendarEventInput & { outlook: boolean }) =>
-      post<{ outlook?: OutlookOutcome }>('/api/calendar/events', body, {
+      post<{ id: string; outlook?: OutlookOutcome }>('/api/calendar/events', body, {
         async find() {
           const { outlook, start, end, ...wanted } = body
           const day = start.slice(0, 10)
@@ -63,7 +63,7 @@ export const calendarApi = {
           const events = await calendarApi.events.list(day, day, undefined, body.caseId)
           const event = events.filter(isMadeFrom(wanted)).find(isSameTime)
           if (!event) return undefined
-          return { outlook: event.outlookId ? 'created' : outlook ? 'failed' : 'skipped' }
+          return { id: event.id, outlook: event.outlookId ? 'created' : outlook ? 'failed' : 'skipped' }
         },
       }).then(usableRecord),
     update: (id: string, body: CalendarEventChange) =>

@@ -1,0 +1,32 @@
+import { watch } from 'vue'
+import { isApiError } from '@/api/errors'
+import { isRefusal } from '@/api/unsureCalls'
+import { isSameValue } from '@/platform/changedFields'
+import { ignoring } from '@/platform/failures'
+
+/**
+ * Saves what a form makes. After a lost answer, people may write on before they press again: what stands at the server
+ * by then is changed, and no second one made beside it. `opening` tells one use of the form from the next.
+ */
+export function useMadeOnce<Body, Made, Saved>(
+  opening: () => unknown,
+  create: (body: Body) => Promise<Saved>,
+  change: (made: Made, body: Body) => Promise<Saved>,
+) {
+  let sent: { body: Body; find: () => Promise<unknown> } | undefined
+  let made: Made | undefined
+  watch(opening, () => (sent = made = undefined))
+
+  return async (body: Body): Promise<Saved> => {
+    if (sent && !isSameValue(sent.body, body))
+      made ??= (await sent.find().catch(ignoring(isRefusal))) as Made | undefined
+    if (made) return change(made, body)
+    try {
+      return await create(body)
+    } catch (failure) {
+      const find = isApiError(failure) && failure.findMade
+      if (find) sent = { body, find }
+      throw failure
+    }
+  }
+}
