@@ -58,6 +58,7 @@ export async function startApp() {
   keepSending(sendWaitingForms)
   onFlushOccasion(sendWaitingMessages) // the messenger, once started, goes on by itself
   onFlushOccasion(fileLeftPhotos)
+  onFlushOccasion(offerLeftRecordings)
   onFlushOccasion(forgetHiddenPapers)
   writeLocalText('vandrel.unfinishedMails', null) // where begun mails were kept before; nothing reads them
   registerServiceWorker()
@@ -92,6 +93,12 @@ async function sendWaitingMessages() {
 async function fileLeftPhotos() {
   const photos = await import('./stores/uploads/photosAtHand').catch(ignoring(isLoadFailure))
   await photos?.fileLeftPhotos()
+}
+
+/** And what was dictated, when the page was closed before it was written down. */
+async function offerLeftRecordings() {
+  const recordings = await import('./pendro/voice/leftRecordings').catch(ignoring(isLoadFailure))
+  await recordings?.offerLeftRecordings()
 }
 
 /** Papers and notes that this user may no longer see leave the device. */

@@ -15,7 +15,9 @@ interface WindowDrafts<Draft> extends SessionOwner {
 }
 
 /** Gives back what it has no room for. */
-type Take<Draft> = (drafts: readonly Draft[]) => void | readonly Draft[] | Promise<void>
+type Take<Draft> = (
+  drafts: readonly Draft[],
+) => void | readonly Draft[] | Promise<void> | Promise<readonly Draft[]>
 
 /**
  * Keeps what is written or attached and not sent yet: a photo may exist nowhere else, and phones close the page while

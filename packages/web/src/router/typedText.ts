@@ -35,18 +35,21 @@ const typedFields = () => [...typedInto].filter((field) => field.isConnected && 
 /** Whether something that the user has typed stands in a field: a new load of the page would lose it. */
 export const hasTypedText = () => typedFields().length > 0
 
-async function copy(reason: string, text: string) {
+async function copy(message: string, text: string) {
   if (await copyText(text)) useToast().success('Kopiert. Du kannst den Text jetzt einfügen.')
-  else offerTypedText(reason, text)
+  else offerToCopy(message, text)
 }
 
-/** For what was typed and has no place any more. */
-export const offerTypedText = (reason: string, text: string) =>
-  useToast().info(`${reason} Was Du gerade getippt hattest, ist noch da.`, {
+/** For a text that has no place any more. */
+export const offerToCopy = (message: string, text: string) =>
+  useToast().info(message, {
     duration: 0,
     isOnlyCopy: true,
-    action: { label: 'Kopieren', onClick: () => void copy(reason, text) },
+    action: { label: 'Kopieren', onClick: () => void copy(message, text) },
   })
+
+export const offerTypedText = (reason: string, text: string) =>
+  offerToCopy(`${reason} Was Du gerade getippt hattest, ist noch da.`, text)
 
 /** For a screen whose record is suddenly gone: called with the change that takes it away, it offers what was typed there. */
 export async function rescueTypedText(reason: string) {

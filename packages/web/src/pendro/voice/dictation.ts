@@ -1,4 +1,5 @@
 import { isApiError, isKnownFailure } from '@/api/errors'
+import { watchSession } from '@/api/session'
 import { voiceApi } from '@/api/tables/voiceApi'
 import { reportUnless } from '@/platform/failures'
 import { stopSpeaking } from '@/stores/speech'
@@ -13,6 +14,7 @@ import {
   whisperModel,
   whisperSupported,
 } from './models/whisper'
+import { holdRecording, letGoOfRecording } from './recordingsAtHand'
 import { decodeToMono16k, isSilent } from './samples'
 import { recordingFileName } from './voiceSupport'
 
@@ -40,6 +42,8 @@ export interface VoiceInputSession {
   /** What was recorded can be asked for again after a failure, with a signal of its own. */
   stop: (signal?: AbortSignal) => Promise<TranscriptionResult>
   cancel: () => void
+  /** Nobody will ask again for what was recorded. */
+  discard?: () => void
 }
 
 /** The server is away or can't do it, so the device may step in. */
@@ -126,6 +130,29 @@ function listen({ onInterim, onListeningEnd }: VoiceInputOptions): VoiceInputSes
   }
 }
 
+/** What was said exists nowhere else: until it is written down, a closed page leaves it to the next. */
+export function recordedInput(record: () => Promise<Blob>, options: TranscribeOptions = {}) {
+  let sound: Blob | undefined
+  const discard = () => sound && letGoOfRecording(sound)
+  return {
+    mode: 'record' as const,
+    async stop(signal = options.signal) {
+      const isSameSession = watchSession()
+      sound = await record()
+      holdRecording(sound)
+      try {
+        const heard = await transcribe(sound, { ...options, signal })
+        discard()
+        return heard
+      } catch (failure) {
+        if (signal?.aborted && isSameSession()) discard()
+        throw failure
+      }
+    },
+    discard,
+  }
+}
+
 export async function startVoiceInput(options: VoiceInputOptions = {}): Promise<VoiceInputSession> {
   stopSpeaking() // or the device would listen to itself
   const plan = await settlePlan(options)
@@ -133,9 +160,5 @@ export async function startVoiceInput(options: VoiceInputOptions = {}): Promise<
   if (plan === 'browser') return listen(options)
 
   const recording = await startVoiceRecording(options)
-  return {
-    mode: 'record',
-    stop: async (signal = options.signal) => transcribe(await recording.stop(), { ...options, signal }),
-    cancel: recording.cancel,
-  }
+  return { ...recordedInput(recording.stop, options), cancel: recording.cancel }
 }

@@ -76,11 +76,11 @@ export function useVoiceInput({
   /** Only the current run changes anything: a dropped one may end long after the next has begun. */
   const runs = latest()
   let running: { run: Run; session: VoiceInputSession } | undefined
-  /** The toasts that offer to try again. */
-  const offers: number[] = []
+  /** By the toasts that offer to try again. */
+  const offers = new Map<number, VoiceInputSession>()
   /** Something was said that nobody has understood yet. */
   const isUnheard = computed(
-    () => state.value === 'transcribing' || toast.toasts.some(({ id }) => offers.includes(id)),
+    () => state.value === 'transcribing' || toast.toasts.some(({ id }) => offers.has(id)),
   )
   const touch = hasInjectionContext() ? useEdit(() => isUnheard.value) : undefined
   let ticker: ReturnType<typeof setInterval> | undefined
@@ -100,7 +100,10 @@ export function useVoiceInput({
   /** Drops also what waits for another try: it was meant for a place that is left. */
   function forget() {
     cancel()
-    offers.forEach(toast.dismiss)
+    offers.forEach((session, id) => {
+      toast.dismiss(id)
+      session.discard?.()
+    })
   }
 
   function fail(failure: unknown) {
@@ -149,7 +152,10 @@ export function useVoiceInput({
     } catch (failure) {
       if (!run.isCurrent()) return
       const isRecorded = session.mode === 'record' && !(failure instanceof VoiceError)
-      if (!isRecorded || isAbortError(failure) || consentFromError(failure)) return fail(failure)
+      if (!isRecorded || isAbortError(failure) || consentFromError(failure)) {
+        session.discard?.()
+        return fail(failure)
+      }
       cancel()
       return offerAgain(session, messageOf(failure))
     }
@@ -164,13 +170,13 @@ export function useVoiceInput({
   function offerAgain(session: VoiceInputSession, message: string) {
     const onClick = () =>
       state.value === 'idle' ? void understand(runs.start(), session) : offerAgain(session, message)
-    offers.push(
-      toast.error(message, {
-        duration: 0,
-        isOnlyCopy: true,
-        action: { label: 'Nochmal versuchen', onClick },
-      }),
-    )
+    const id = toast.error(message, {
+      duration: 0,
+      isOnlyCopy: true,
+      onDiscard: session.discard,
+      action: { label: 'Nochmal versuchen', onClick },
+    })
+    offers.set(id, session)
   }
 
   async function allowDownload() {
@@ -216,10 +222,11 @@ export function useVoiceInput({
     toggle: () => (state.value === 'recording' ? stop() : start()),
     cancel,
     forget,
+    offerAgain,
     allowDownload,
     dismissConsent: () => void (downloading.value || (consent.value = null)),
     /** Something was said that is not written down yet, or can be asked for again. */
-    holdsSpeech: () => state.value === 'transcribing' || offers.length > 0,
+    holdsSpeech: () => state.value === 'transcribing' || offers.size > 0,
   })
 }
 

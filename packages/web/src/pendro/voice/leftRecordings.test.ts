@@ -1,0 +1,46 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
+import { beginNextSession, setSessionOwner } from '@/api/session'
+import { voiceApi } from '@/api/tables/voiceApi'
+import { useToast } from '@/stores/toasts'
+import { fakeCaches } from '@/testing/fakeCaches'
+import { recordedInput } from './dictation'
+import { offerLeftRecordings } from './leftRecordings'
+
+function signIn(userId: string) {
+  beginNextSession()
+  setSessionOwner({ userId, tenantId: 'firm' })
+}
+
+it('offers what was said and not written down to whoever said it, until it is', async () => {
+  setActivePinia(createPinia())
+  vi.stubGlobal('caches', fakeCaches())
+  vi.spyOn(voiceApi, 'status').mockResolvedValue({ transcribe: { server: true }, tts: { server: false } })
+  const server = vi.spyOn(voiceApi, 'transcribe').mockResolvedValue({ text: 'Leim bestellen' })
+  const { toasts } = useToast()
+  const say = (text: string) => recordedInput(async () => new Blob([text]))
+
+  signIn('anna')
+  await say('heard').stop()
+  server.mockRejectedValue(new ApiError(500, 'http_500', 'Kaputt.'))
+  const discarded = say('discarded')
+  await expect(discarded.stop()).rejects.toThrow('Kaputt.')
+  discarded.discard()
+  await expect(say('unheard').stop()).rejects.toThrow('Kaputt.')
+
+  signIn('ben')
+  await offerLeftRecordings()
+  expect(toasts).toEqual([])
+
+  signIn('anna')
+  await offerLeftRecordings()
+  expect(toasts).toMatchObject([{ text: 'Dein Diktat von vorhin ist noch nicht aufgeschrieben.' }])
+  server.mockResolvedValue({ text: 'Leim bestellen' })
+  toasts[0]!.action!.onClick()
+  await vi.waitFor(() => expect(toasts.at(-1)?.action?.label).toBe('Kopieren'))
+
+  signIn('anna')
+  await offerLeftRecordings()
+  expect(toasts).toEqual([])
+})
