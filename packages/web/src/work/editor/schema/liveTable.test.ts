@@ -14,6 +14,7 @@ const liveTable = (folderId: string) => `<table data-live-folder="${folderId}"><
 
 function folderOf(documents: number, columnKeys: string[] = []) {
   return {
+    total: documents,
     columns: columnKeys.map((key) => ({ key, label: key.toUpperCase() })),
     items: Array.from({ length: documents }, () => ({
       document: { title: '', createdAt: '2026-01-09T12:00:00Z' },
@@ -30,16 +31,17 @@ async function fetchUnlessGone(folderId: string) {
 
 const REFRESHED = 'DokumentNoch keine Dokumente in diesem Ordner.'
 
-it('lists at most 50 documents with six columns besides the title', async () => {
+it('lists at most 50 documents with six columns besides the title, and says how many more there are', async () => {
   const editor = open('')
   await insertLiveFolderTable(editor, 'bau', async () => folderOf(80, ['title', ...'abcdefgh']))
   const table = editor.state.doc.firstChild!
   const rows = table.children.map((row) => row.children.map((cell) => cell.textContent))
-  expect([table.attrs.liveFolder, rows.length]).toEqual(['bau', 51])
+  expect([table.attrs.liveFolder, rows.length]).toEqual(['bau', 52])
   expect(rows.slice(0, 2)).toEqual([
     ['Dokument', ...'ABCDEF'],
     ['09.01.2026', 'Eiche', '', '', '', '', ''],
   ])
+  expect(rows.at(-1)![0]).toBe('… und 30 weitere Dokumente')
 })
 
 it('refreshes what it can in one step', async () => {

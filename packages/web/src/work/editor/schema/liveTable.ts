@@ -5,6 +5,7 @@ import type { FolderTablePage } from '@vandrel/shared/wire/folders'
 import { isApiError } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
 import { reportUnless } from '@/platform/failures'
+import { counted } from '@/platform/format'
 import { isLockedAt } from './blockLock'
 
 const MOST_DOCUMENTS = 50
@@ -51,7 +52,14 @@ function liveTableOf(folderId: string, table: FolderTablePage): RichTextNode {
       document.title || dayOf(document.createdAt),
       ...columns.map(({ key }) => values[key]?.text ?? ''),
     ])
-  if (rows.length === 0) rows.push(['Noch keine Dokumente in diesem Ordner.', ...columns.map(() => '')])
+  const more = table.total - rows.length
+  const say = (text: string) => rows.push([text, ...columns.map(() => '')])
+  if (rows.length === 0) say('Noch keine Dokumente in diesem Ordner.')
+  // Whoever reads the printed list must not take it for the whole folder.
+  else if (more > 0)
+    say(
+      `… und ${table.totalCapped ? 'mindestens ' : ''}${counted(more, 'weiteres Dokument', 'weitere Dokumente')}`,
+    )
 
   return makeNode(
     'table',
