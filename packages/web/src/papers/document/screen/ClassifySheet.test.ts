@@ -20,3 +20,10 @@ it('leaves alone what was read while the form was open', async () => {
   form.dispatchEvent(new Event('submit', { cancelable: true }))
   expect(sheet.emitted('save')).toEqual([[{ title: 'Holz für Hofer' }]])
 })
+
+it('names the archived project of a document, which is no choice any more', async () => {
+  const doc = documentDetail('a', { case: { id: 'c', name: 'Treppe Aydin', number: null, kind: 'project' } })
+  mount(ClassifySheet, { props: { doc, cases: [], saving: false, modelValue: true }, attachTo: document.body })
+  await flushPromises()
+  expect(document.querySelector('form')!.textContent).toContain('Treppe Aydin')
+})
