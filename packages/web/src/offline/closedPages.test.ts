@@ -10,6 +10,7 @@ import { iconPlugin } from '@/design/icons/iconPlugin'
 import { samples as forms } from '@/pendro/cards/samples/form'
 import { samples as mails } from '@/pendro/cards/samples/mailDraft'
 import { mountCard } from '@/testing/mountCard'
+import AkteAnlegenSheet from '@/trades/law/book/AkteAnlegenSheet.vue'
 import SickSheet from '@/work/absences/SickSheet.vue'
 import EventSheet from '@/work/calendar/EventSheet.vue'
 import ComposeSheet from '@/work/mail/sheets/ComposeSheet.vue'
@@ -57,6 +58,7 @@ it.each<[string, () => Promise<Page>, (page: Page) => void]>([
     (page) => page.findComponent(EFilePick).vm.$emit('files', [new File(['x'], 'Riss im Putz')]),
   ],
   ['a new event', () => openSheet(EventSheet), () => type('input')],
+  ['a party of a new case file', () => openSheet(AkteAnlegenSheet), () => type('input')],
   ['a new mail', () => openSheet(ComposeSheet), () => type('textarea')],
   ['a form in the chat', () => openCard(forms.saved), () => type('input')],
   ['a corrected mail in the chat', () => openCard(mails.ready), () => type('textarea')],
