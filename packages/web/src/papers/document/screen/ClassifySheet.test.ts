@@ -23,7 +23,10 @@ it('leaves alone what was read while the form was open', async () => {
 
 it('names the archived project of a document, which is no choice any more', async () => {
   const doc = documentDetail('a', { case: { id: 'c', name: 'Treppe Aydin', number: null, kind: 'project' } })
-  mount(ClassifySheet, { props: { doc, cases: [], saving: false, modelValue: true }, attachTo: document.body })
+  mount(ClassifySheet, {
+    props: { doc, cases: [], saving: false, modelValue: true },
+    attachTo: document.body,
+  })
   await flushPromises()
   expect(document.querySelector('form')!.textContent).toContain('Treppe Aydin')
 })
