@@ -36,7 +36,7 @@ test('company data that can’t be right are refused at their field, and what is
   await expect(save).toBeDisabled()
 })
 
-test('on a phone a refused save can be pressed again: its message stands above the button', async ({
+test('on a phone a refused save can be pressed again, also after the phone has closed the page', async ({
   page,
   signIn,
 }) => {
@@ -49,6 +49,13 @@ test('on a phone a refused save can be pressed again: its message stands above t
 
   const message = (await page.getByRole('alert').filter({ hasText: 'schiefgelaufen' }).boundingBox())!
   expect(message.y + message.height).toBeLessThan((await save.boundingBox())!.y)
+
+  await page.unroute('**/api/settings/company')
+  page.on('dialog', (question) => question.accept())
+  await page.reload()
+  await expect(page.getByLabel('Telefon')).toHaveValue('07133 96841')
+  await save.click()
+  await expect(page.getByText('Alles gespeichert.')).toBeVisible()
 })
 
 test('a pack brings its views and folders, and a rule that the server keeps on stays on', async ({

@@ -7,7 +7,8 @@ import {
   type CompanyForm,
 } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
-import { computed, ref, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useUnfinished } from '@/offline/useUnfinished'
 import { useCompanyStore } from '@/stores/account/company'
 
 const EMPTY_FORM: CompanyForm = {
@@ -29,28 +30,38 @@ export function useCompanyForm() {
   const form = ref<CompanyForm>({ ...EMPTY_FORM })
   const errors = ref<CompanyErrors>({})
   let wasTried = false
-  /** What the record said when it was last laid into the form. */
-  let filled = { ...EMPTY_FORM }
+  /** What the record said when it was last laid into the form; null before. */
+  const filled = shallowRef<CompanyForm | null>(null)
 
   const states = computed(() => federalStatesOf(company.data))
   const patch = computed(() => (company.data ? companyPatch(company.data, form.value) : {}))
   const isDirty = computed(() => Object.keys(patch.value).length > 0)
 
+  const typed = () =>
+    Object.entries(form.value).filter(
+      ([key, value]) => filled.value && value !== filled.value[key as keyof CompanyForm],
+    )
+
   function fill(record: CompanyRecord | null) {
-    filled = record ? companyToForm(record) : { ...EMPTY_FORM }
-    form.value = { ...filled }
+    filled.value = record ? companyToForm(record) : { ...EMPTY_FORM }
+    form.value = { ...filled.value }
     errors.value = {}
     wasTried = false
   }
 
   /** Takes over a fresh record, and keeps what was typed meanwhile. */
   function refresh(record: CompanyRecord) {
-    const typed = Object.entries(form.value).filter(
-      ([key, value]) => value !== filled[key as keyof CompanyForm],
-    )
-    filled = companyToForm(record)
-    form.value = { ...filled, ...Object.fromEntries(typed) }
+    const kept = Object.fromEntries(typed())
+    filled.value = companyToForm(record)
+    form.value = { ...filled.value, ...kept }
   }
+
+  // Phones close the page while its user looks up the IBAN in the app of the bank.
+  useUnfinished<Partial<CompanyForm>>({
+    place: () => filled.value && 'firmendaten',
+    entered: () => (typed().length > 0 ? Object.fromEntries(typed()) : null),
+    restore: (left) => (form.value = { ...form.value, ...left }),
+  })
 
   function check() {
     wasTried = true
