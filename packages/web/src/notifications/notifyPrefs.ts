@@ -2,6 +2,7 @@ import { isRecord } from '@vandrel/shared'
 import type { NotificationKind } from '@vandrel/shared/wire/notifications'
 import { reactive } from 'vue'
 import { isDesktopApp } from '@/platform/environment'
+import { onStoredElsewhere } from '@/platform/localText'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
 import { isNotifyKind } from './notifyKinds'
 
@@ -35,10 +36,7 @@ let loading: Promise<void> | undefined
 /** Reads the device's choices, once for a page. */
 export const loadNotifyPrefs = () => (loading ??= read())
 
-// All choices are stored as one: without those of another tab, the next change here would undo them.
-addEventListener('storage', ({ key }) => {
-  if (key === KEY) void read()
-})
+onStoredElsewhere(KEY, read)
 
 export async function saveNotifyPrefs(change: Partial<NotifyPrefs>) {
   await loadNotifyPrefs()

@@ -5,7 +5,7 @@ import {
   isRecord,
   normalizeSearchText,
 } from '@vandrel/shared'
-import { readLocalJson, writeLocalJson, writeLocalText } from '@/platform/localText'
+import { onStoredElsewhere, readLocalJson, writeLocalJson, writeLocalText } from '@/platform/localText'
 import { clearOfflineVocab } from './vocabulary'
 
 const INDEX_KEY = 'zandro.offline-index.v1'
@@ -36,8 +36,9 @@ export interface OfflineSearchHit {
   score: number
 }
 
-/** Read from the device once for a page. */
+/** Read from the device once for a page, and again when another tab has shown or forgotten something. */
 let held: OfflineIndexEntry[] | null = null
+onStoredElsewhere(INDEX_KEY, () => (held = null))
 
 function readIndex(): OfflineIndexEntry[] {
   held ??= storedEntries()

@@ -42,6 +42,13 @@ export function readLocalJson(key: string): unknown {
 
 export const writeLocalJson = (key: string, value: unknown) => writeLocalText(key, JSON.stringify(value))
 
+/** Another tab has changed what is stored. Without that, the next change here, which is written whole, would undo it. */
+export function onStoredElsewhere(key: string, read: () => unknown) {
+  addEventListener('storage', (event) => {
+    if (event.key === key) read()
+  })
+}
+
 /** Like `readLocalJson`, for what lasts only as long as this tab. */
 export function readTabJson(key: string): unknown {
   try {

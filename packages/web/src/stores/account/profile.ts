@@ -7,6 +7,7 @@ import { profileApi } from '@/api/tables/profileApi'
 import { sessionOwner } from '@/api/session'
 import { reportUnless } from '@/platform/failures'
 import { geoPolicy } from '@/platform/position'
+import { onStoredElsewhere } from '@/platform/localText'
 import { getStoredJson, removeStored, setStoredJson } from '@/platform/storage'
 import { transcribeOptions } from '@/platform/transcribeOptions'
 import {
@@ -63,11 +64,17 @@ export const useProfileStore = defineStore('profile', () => {
     geoPolicy.allowed = data.value.geo
   }
 
-  async function load() {
+  async function read() {
     const stored = await getStoredJson(STORAGE_KEY)
     device.value = normalizeLocalProfile(stored)
     personalParts.value = personalPartsIn(stored)
     applySwitches()
+    return stored
+  }
+  onStoredElsewhere(STORAGE_KEY, read)
+
+  async function load() {
+    const stored = await read()
     ready.value = true
     // Unnamed, the record would count for the next user, too.
     if (isRecord(stored) && stored.userId === undefined) await change({})

@@ -2,6 +2,7 @@ import { cutText, isRecord } from '@vandrel/shared'
 import { shallowRef, watch, type Ref } from 'vue'
 import { ApiError } from '@/api/errors'
 import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
+import { onStoredElsewhere } from '@/platform/localText'
 import { getStoredJson, removeStored, setStoredJson } from '@/platform/storage'
 import { PINS_KEY, unlockPins } from './keptPins'
 import type { ThreadMessage } from './messages'
@@ -33,12 +34,18 @@ function pinText(answer: string) {
 export function createPins(activeId: Ref<string | null>) {
   const pins = shallowRef<ChatPin[]>([])
 
+  async function read() {
+    const isSameSession = watchSession()
+    const stored = await getStoredJson(PINS_KEY)
+    if (isSameSession()) pins.value = Array.isArray(stored) ? stored.filter(isPin) : []
+  }
+  onStoredElsewhere(PINS_KEY, read)
+
   async function loadPins() {
     const isSameSession = watchSession()
     const owner = sessionOwner()
     if (owner) await unlockPins(owner.userId)
-    const stored = await getStoredJson(PINS_KEY)
-    if (isSameSession() && Array.isArray(stored)) pins.value = stored.filter(isPin)
+    if (isSameSession()) await read()
   }
 
   async function keep(next: ChatPin[]) {

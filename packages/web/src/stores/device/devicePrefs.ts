@@ -1,5 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import { readonly, shallowReactive } from 'vue'
+import { onStoredElsewhere } from '@/platform/localText'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
 
 const MOST_CONSENTS = 10
@@ -18,8 +19,9 @@ export function devicePrefs<Prefs extends object>(key: string, normalize: (value
   const prefs = shallowReactive(normalize(null))
   let loading: Promise<void> | undefined
 
-  const load = () =>
-    (loading ??= getStoredJson(key).then((stored) => void Object.assign(prefs, normalize(stored))))
+  const read = async () => void Object.assign(prefs, normalize(await getStoredJson(key)))
+  const load = () => (loading ??= read())
+  onStoredElsewhere(key, read)
 
   /** A change that depends on the present values is a function: it sees them after the first load. */
   async function set(patch: Partial<Prefs> | ((present: Prefs) => Partial<Prefs>)): Promise<void> {

@@ -3,7 +3,7 @@ import { ref } from 'vue'
 import { isAbortError, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
-import { readLocalJson, writeLocalJson } from '@/platform/localText'
+import { onStoredElsewhere, readLocalJson, writeLocalJson } from '@/platform/localText'
 
 const KEY = 'zandro.forms.outbox.v1'
 /** After so many failures an entry is given up. */
@@ -54,9 +54,7 @@ function createFormOutbox() {
   const changes = ref(0)
   let running: Promise<FormFlushResult> | undefined
 
-  addEventListener('storage', ({ key }) => {
-    if (key === KEY) changes.value += 1 // another window has changed it
-  })
+  onStoredElsewhere(KEY, () => (changes.value += 1))
 
   function all(): FormOutboxEntry[] {
     void changes.value
