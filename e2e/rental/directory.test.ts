@@ -60,9 +60,10 @@ test('an order to a craftsman keeps photos of the damage, and finds its invoice 
   await expect(order).toContainText('Schätzung 250,00')
   const chooser = page.waitForEvent('filechooser')
   await order.getByRole('button', { name: 'Fotos' }).click()
-  await (await chooser).setFiles([photoNamed('dach.png'), photoNamed('rinne.png')])
-  await expect(page.getByText('2 Fotos hinzugefügt.')).toBeVisible()
-  await expect(order.getByRole('link', { name: /Foto: / })).toHaveCount(2)
+  await (await chooser).setFiles(Array.from({ length: 11 }, (_, at) => photoNamed(`dach-${at}.png`)))
+  await expect(page.getByText('10 Fotos hinzugefügt.')).toBeVisible()
+  await expect(page.getByText('Wähl das letzte bitte noch einmal aus.')).toBeVisible()
+  await expect(order.getByRole('link', { name: /Foto: / })).toHaveCount(10)
 
   const api = await apiAs('staff')
   const { items }: { items: CraftsmanOrder[] } = await (await api.get('/api/hv/auftraege')).json()
