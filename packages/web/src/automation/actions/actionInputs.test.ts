@@ -1,8 +1,10 @@
 import type { ActionInput } from '@vandrel/shared'
 import { describe, expect, it } from 'vitest'
+import { useToast } from '@/stores/toasts'
 import {
   choicesOf,
   defaultInputValues,
+  firstFiles,
   missingRequiredInputs,
   periodOptionsFor,
   previewActionPrompt,
@@ -29,6 +31,11 @@ it.each([
   [input('photo', { default: 'hallo' }), []],
 ])('%j begins as %j', (given, value) => {
   expect(defaultInputValues([given])).toEqual({ x: value })
+})
+
+it('takes ten files, and says how many are left out', () => {
+  expect(firstFiles(files(12))).toHaveLength(10)
+  expect(useToast().toasts.at(-1)?.text).toContain('nicht dabei: 2')
 })
 
 it('offers only known periods, in their own order', () => {

@@ -7,6 +7,7 @@ import {
   type ActionInput,
   type ActionInputKind,
 } from '@vandrel/shared'
+import { useToast } from '@/stores/toasts'
 
 /** What is entered for each input: the files of a photo or file input, the text of any other. */
 export type ActionInputValues = Record<string, string | File[]>
@@ -92,4 +93,13 @@ export function previewActionPrompt({ prompt, inputs }: PromptSource): string {
     exampleInputValue(input)
   const examples = inputs.filter(({ required }) => required).map((input) => [input.key, exampleOf(input)])
   return fillActionPrompt(prompt, Object.fromEntries(examples))
+}
+
+const MOST_FILES = 10
+
+/** A photo that was just taken may exist nowhere else: whoever took it must hear that it isn't there. */
+export function firstFiles(files: File[]): File[] {
+  const left = files.length - MOST_FILES
+  if (left > 0) useToast().info(`Höchstens ${MOST_FILES} Dateien – nicht dabei: ${left}.`)
+  return files.slice(0, MOST_FILES)
 }

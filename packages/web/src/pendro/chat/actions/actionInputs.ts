@@ -1,12 +1,10 @@
 import { resolvePeriod, type ActionInput } from '@vandrel/shared'
-import { isFileInput, isFilled } from '@/automation/actions/actionInputs'
+import { firstFiles, isFileInput, isFilled } from '@/automation/actions/actionInputs'
 
 export type InputValue = string | string[]
 export type InputValues = Record<string, InputValue>
 export type InputFiles = Record<string, File[]>
 export type InputLabels = Record<string, string>
-
-const MOST_FILES = 10
 
 export const defaultValues = (inputs: readonly ActionInput[]): InputValues =>
   Object.fromEntries(inputs.flatMap((input) => (input.default ? [[input.key, input.default]] : [])))
@@ -22,7 +20,7 @@ export const chosenFiles = (inputs: readonly ActionInput[], files: InputFiles) =
 
 export function withFiles({ multiple }: ActionInput, held: File[], chosen: File[]): File[] {
   if (chosen.length === 0) return held
-  return multiple === false ? chosen.slice(0, 1) : [...held, ...chosen].slice(0, MOST_FILES)
+  return multiple === false ? chosen.slice(0, 1) : firstFiles([...held, ...chosen])
 }
 
 /** The values as a person would say them: for the prompt that the device fills when the server is out of reach. */
