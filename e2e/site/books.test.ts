@@ -65,7 +65,7 @@ test('a notice shows what it will enter, and becomes a letter', async ({ page, s
   await expect(page.getByText(/Mehrkosten schätzen wir auf 1\.250,00\s€ netto/)).toBeVisible()
 })
 
-test('the invoice that a colleague linked to a defect stays when its retention is entered', async ({
+test('a colleague’s invoice and acceptance stay when an older list adds a retention and calls the defect mended', async ({
   page,
   signIn,
   openAs,
@@ -75,10 +75,11 @@ test('the invoice that a colleague linked to a defect stays when its retention i
   const id = await siteId(api)
   await signIn('member', `/projekte/${id}?tab=bau`)
   const office = await openAs('owner', `/projekte/${id}?tab=bau`)
+  const defectOn = (device: Page) =>
+    device.getByRole('listitem').filter({ hasText: 'Steckdose hinter dem Tresen' })
   const openSheet = async (device: Page) => {
-    const defects = await openSection(device, 'Mängel')
-    const defect = defects.getByRole('listitem').filter({ hasText: 'Steckdose hinter dem Tresen' })
-    await defect.getByRole('button', { name: 'Rechnung' }).click()
+    await openSection(device, 'Mängel')
+    await defectOn(device).getByRole('button', { name: 'Rechnung' }).click()
     return device.getByRole('dialog', { name: 'Rechnung des Nachunternehmers' })
   }
   const [mine, theirs] = [await openSheet(page), await openSheet(office)]
@@ -90,6 +91,12 @@ test('the invoice that a colleague linked to a defect stays when its retention i
   await mine.getByLabel('Einbehalt').fill('300 €')
   await mine.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText(/Glas Mayr 2291 · Einbehalt 300,00\s€/)).toBeVisible()
+
+  await defectOn(office).getByRole('button', { name: 'Abnehmen' }).click()
+  await expect(defectOn(office)).toBeHidden()
+  await defectOn(page).getByRole('button', { name: 'Beseitigt' }).click()
+  await expect(page.getByText('Abgenommen – die Frist ist erledigt.')).toBeVisible()
+  await expect(defectOn(page)).toBeHidden()
 })
 
 for (const { name, tab, begin, field, save } of [
