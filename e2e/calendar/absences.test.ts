@@ -189,3 +189,35 @@ test('the owner changes the rules and a leave account, and the member lives by t
   await signIn('guest', TEAM)
   await expect(page.getByRole('heading', { name: 'Nicht für Gastzugänge' })).toBeVisible()
 })
+
+test('a clause that two people write for the same leave account holds the words of both', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  const open = async (shown: Page) => {
+    await shown.getByRole('button', { name: /^Jonas Brand/ }).click()
+    return shown.getByRole('dialog', { name: 'Jonas Brand' })
+  }
+  await signIn('owner', '/einstellungen/abwesenheiten')
+  const office = await openAs('admin', '/einstellungen/abwesenheiten')
+  const [mine, theirs] = [await open(page), await open(office)]
+  const clause = 'Vertragsklausel (optional)'
+  await mine.getByLabel(clause).fill('Übertrag bis Juni')
+  await theirs.getByLabel(clause).fill('Fünf Tage Sonderurlaub')
+  await theirs.getByRole('button', { name: 'Speichern' }).click()
+  await expect(theirs).toBeHidden()
+
+  let isLost = false
+  await page.route('**/api/absences/balances/**', async (route) => {
+    if (isLost || route.request().method() !== 'PUT') return route.fallback()
+    isLost = true
+    await route.fetch()
+    await route.abort()
+  })
+  await mine.getByRole('button', { name: 'Speichern' }).click()
+  await expect(mine.getByRole('alert')).toContainText('Keine Verbindung')
+  await mine.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Jemand hat die Vertragsklausel inzwischen auch geändert.')).toBeVisible()
+  await expect((await open(page)).getByLabel(clause)).toHaveValue('Übertrag bis Juni\nFünf Tage Sonderurlaub')
+})
