@@ -65,7 +65,14 @@ test('a begun to-do outlasts a page that the phone closes, until it is saved', a
 }) => {
   await signIn('member', '/aufgaben')
   const line = { name: 'Neues To-do' }
+  let loseLine = () => {}
+  const lineIsLost = new Promise<void>((resolve) => (loseLine = resolve))
+  await page.route('**/api/todos', (route) => lineIsLost.then(() => route.abort()), { times: 1 })
+  await page.getByRole('textbox', line).fill('Lack holen')
+  await page.keyboard.press('Enter')
   await page.getByRole('textbox', line).fill('Dübel kaufen')
+  loseLine()
+  await expect(page.getByText('„Lack holen“ ist noch nicht gespeichert.')).toBeVisible()
   await page.getByRole('button', { name: 'Mit Datum …' }).click()
   await page.getByLabel('Was ist zu tun?').fill('Gerüst prüfen')
   await page.close()
@@ -73,6 +80,7 @@ test('a begun to-do outlasts a page that the phone closes, until it is saved', a
   const later = await context.newPage()
   await later.goto('/aufgaben')
   await expect(later.getByRole('textbox', line)).toHaveValue('Dübel kaufen')
+  await expect(later.getByRole('listitem').filter({ hasText: 'Lack holen' })).toHaveCount(1)
   await later.getByRole('button', { name: 'Mit Datum …' }).click()
   const title = later.getByLabel('Was ist zu tun?')
   await expect(title).toHaveValue('Gerüst prüfen')
