@@ -63,7 +63,7 @@ test('takes over the rents that the bank tells of, and says no to one', async ({
   await expect(page).toHaveURL(/von=nav/)
   await page.getByLabel('Jahr').fill(todayIso().slice(0, 4))
   await page.getByRole('button', { name: 'Zeigen' }).click()
-  await expect(page.getByText(/^Einnahmen/)).toBeVisible()
+  await expect(page.getByText(/Einnahmen \d/)).toBeVisible()
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: 'PDF' }).click()
   expect((await download).suggestedFilename()).toBe(`Anlage-V-${todayIso().slice(0, 4)}.pdf`)

@@ -86,10 +86,9 @@ export const landlordApi = {
   /** Makes tasks out of the open rents. */
   addReminders: () => ask<{ created: number }>('/api/vermieter/miete/erinnern'),
 
-  income: (year: string, signal?: AbortSignal) =>
+  income: (year: string) =>
     apiRequest<RentalIncomeSummary>('GET', '/api/vermieter/steuer/anlage-v', {
       query: { jahr: year },
-      signal,
     }).then(usableRecord),
   incomeFile: (year: string, format: 'csv' | 'pdf') =>
     fetchBlob('/api/vermieter/steuer/anlage-v', { query: { jahr: year, format } }),

@@ -1,11 +1,17 @@
-import type { RentalIncomeSummary } from '@vandrel/shared/wire/rental'
-import { shallowRef, watch } from 'vue'
+import { landlordApi } from '@/api/tables/landlordApi'
 import { useLastYearField } from '@/design/dates/useNow'
+import { useReckoning } from '../useReckoning'
 
 /** The tax year that is asked for, and the answer. It outlives its tab. */
 export function useIncomeYear() {
   const year = useLastYearField()
-  const summary = shallowRef<RentalIncomeSummary | null>(null)
-  watch(year, () => (summary.value = null)) // it doesn't say which year it is of
-  return { year, summary }
+  const {
+    answer: summary,
+    busy,
+    calculate: show,
+  } = useReckoning(
+    () => year.value,
+    () => landlordApi.income(year.value.trim()),
+  )
+  return { year, summary, busy, show }
 }
