@@ -9,6 +9,7 @@ import { sessionOf } from '@/testing/sessions'
 import { useProfileStore } from './account/profile'
 import { useAuthStore } from './auth'
 import { createPins } from './chat/pins'
+import { createPreferences } from './chat/preferences'
 import { loadVoicePrefs, setVoicePrefs } from './speech/voicePrefs'
 
 const paper = (id: string) => ({ kind: 'document', id, title: id, text: '' })
@@ -34,6 +35,16 @@ it.each<[string, string, () => () => unknown, unknown, unknown]>([
     },
     { rate: 1.5 },
     { rate: 1.5, handsFree: true },
+  ],
+  [
+    'that questions stay on this device',
+    'zandro.chat.prefs',
+    () => {
+      const { setHandsFree } = createPreferences(() => {})
+      return () => setHandsFree(true)
+    },
+    { model: 'local', handsFree: false },
+    { model: 'local', handsFree: true },
   ],
   [
     'a pinned answer',
@@ -65,5 +76,6 @@ it.each<[string, string, () => () => unknown, unknown, unknown]>([
   dispatchEvent(new StorageEvent('storage', { key }))
   await flushPromises()
   await change()
+  await flushPromises()
   expect(readLocalJson(key)).toMatchObject(both as object)
 })

@@ -29,17 +29,19 @@ export function createPreferences(onHandsFreeOff: () => void) {
 
   const loadPrefs = () => (loading ??= restore())
 
-  const save = () => setStoredJson(KEY, { model: model.value, handsFree: handsFree.value })
+  /** Another tab may have chosen the rest anew. */
+  const save = async (choice: { model: ModelTier } | { handsFree: boolean }) =>
+    setStoredJson(KEY, { ...(await getStoredJson<object>(KEY)), ...choice })
 
   function setModel(tier: ModelTier) {
     model.value = tier
-    void save()
+    void save({ model: tier })
   }
 
   function setHandsFree(isOn: boolean) {
     handsFree.value = isOn
     if (!isOn) onHandsFreeOff()
-    void save()
+    void save({ handsFree: isOn })
     void loadVoicePrefsModule().then((voice) => voice?.setVoicePrefs({ handsFree: isOn }))
   }
 
