@@ -41,6 +41,7 @@ export interface DocActionOptions {
 
 const LONGEST_TITLE = 300
 const FILED_TOAST_MS = 8000
+const PRINT_WAITS_MS = 3000
 
 const SOLVE_CONFLICT_FIRST = 'Bitte löse zuerst den Konflikt (Neu laden oder Deine Fassung behalten).'
 
@@ -75,9 +76,9 @@ export function useDocActions(options: DocActionOptions) {
   }
 
   /** A colleague's change of a price would go out, or be issued for good, unseen. */
-  async function whyOutdated(): Promise<string | null> {
+  async function whyOutdated(signal?: AbortSignal): Promise<string | null> {
     const shown = doc.doc
-    const onServer = shown && (await editorDocsApi.get(shown.id).catch(ignoring(isApiError)))
+    const onServer = shown && (await editorDocsApi.get(shown.id, signal).catch(ignoring(isApiError)))
     if (!onServer || onServer.version <= doc.version) return null // older: saved since it was asked
     if (!doc.dirty) doc.replace(onServer) // else its save will ask what to do
     return billingStatus(onServer.billing) === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
@@ -152,8 +153,8 @@ export function useDocActions(options: DocActionOptions) {
   const print = () =>
     run('download', async ({ id, title }) => {
       if (!billingLocked.value) {
-        // Paper goes out like a file. Without a connection, what stands here is printed.
-        const reason = await whyOutdated()
+        // Paper goes out like a file. Without a good connection, what stands here is printed.
+        const reason = await whyOutdated(AbortSignal.timeout(PRINT_WAITS_MS))
         return reason ? toast.error(reason) : options.print()
       }
       const isPrinting = printPdf(await pdfOf(id), exportFileName(title, 'pdf'))
