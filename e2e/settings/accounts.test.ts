@@ -112,6 +112,7 @@ test('an onboarding prepares a closed folder and a link that ends with it', asyn
   await expect(row).toContainText('0 von 5 erledigt')
   await row.getByRole('button', { name: /abschließen$/ }).click()
   await expect(row).toContainText('abgeschlossen')
+  await expect(page.getByLabel('Upload-Link', { exact: true })).toHaveCount(0)
   await stranger.reload()
   await expect(stranger.getByText('Nele Amsel')).toHaveCount(0)
   await row.getByRole('link', { name: /^Ordner/ }).click()
