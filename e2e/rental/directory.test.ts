@@ -39,6 +39,16 @@ test('lists the units of a house, and spreads a cost over them to the cent', asy
   await expect(result.getByRole('row').filter({ hasText: 'Rosa Blum' })).toContainText('664,45')
   await expect(result.getByRole('row').filter({ hasText: 'Leerstand' })).toContainText('335,55')
   await expect(result.getByRole('row').filter({ hasText: 'Summe' })).toContainText('1.000,00')
+
+  await allocation.getByRole('combobox', { name: 'Umlageschlüssel' }).click()
+  await page.getByRole('option', { name: 'Verbrauch' }).click()
+  await allocation.getByLabel('Verbrauch Laden').fill('30')
+  await allocation.getByRole('button', { name: 'Rechnen' }).click()
+  await expect(page.getByText('Bitte den Verbrauch jeder Einheit eintragen, notfalls eine 0.')).toBeVisible()
+  await expect(result).toBeHidden()
+  await allocation.getByLabel('Verbrauch Lager').fill('10')
+  await allocation.getByRole('button', { name: 'Rechnen' }).click()
+  await expect(result.getByRole('row').filter({ hasText: 'Rosa Blum' })).toContainText('750,00')
 })
 
 test('an order to a craftsman keeps photos of the damage, and finds its invoice by its number', async ({
