@@ -166,8 +166,9 @@ export function useDocActions(options: DocActionOptions) {
       const held = options.snapshot()
       if (!held) return
       delete held.meta.comments
-      // Next month's invoice would be issued with last month's date, and be overdue at once.
+      // Next month's invoice would be issued with last month's dates, and be overdue at once.
       if (isBillingKind.value && held.meta.date) dateLetter(held.meta, todayIso())
+      if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
       const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
       const copy = await editorDocsApi.create({
         ...held,
