@@ -118,4 +118,8 @@ test('the list opens on what there is; a guest reads what is shared with them', 
   await expect(main(page).getByRole('button', { name: 'Wieder öffnen' })).toBeHidden()
   await tab(page, 'Team').click()
   await expect(main(page).getByText('Mit einem Gastzugang kannst Du keinen Kanal anlegen.')).toBeVisible()
+
+  await shareWithGuest(api, 'Treppe Aydin', 'member')
+  await tab(page, 'Pendro').click()
+  await expect(main(page).getByRole('region', { name: 'Überblick' })).toBeHidden()
 })

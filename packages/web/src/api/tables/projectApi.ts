@@ -10,9 +10,10 @@ const CHANNEL_NAME_MAX = 80
 /** What only a project's own screen asks. */
 export const projectApi = {
   conversations: (caseId: string, signal?: AbortSignal) =>
-    apiRequest<CaseConversation[]>('GET', path`/api/cases/${caseId}/conversations`, { signal }).then(
-      usableList,
-    ),
+    apiRequest<CaseConversation[]>('GET', path`/api/cases/${caseId}/conversations`, {
+      signal,
+      isListed: true,
+    }).then(usableList),
   /** Replaces all of them: a field left out is emptied. */
   saveDetails: (caseId: string, details: CaseDetailValues) =>
     apiRequest('PATCH', path`/api/cases/${caseId}`, { body: { meta: { details } } }),

@@ -1,12 +1,13 @@
 import type { CaseConversation } from '@vandrel/shared/wire/cases'
 import type { FilingZone } from '@vandrel/shared/wire/folders'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { projectApi } from '@/api/tables/projectApi'
 import { rethrowUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
+import { onAppResume } from '@/platform/network'
 import { rescueTypedText } from '@/router/typedText'
 import { useAuthStore } from '@/stores/auth'
 import { useCasesStore } from '@/stores/cases'
@@ -104,6 +105,7 @@ export function useProject(caseId: () => string) {
     { immediate: true },
   )
   onOvertaken(refresh)
+  onScopeDispose(onAppResume(refresh)) // the project may have been withdrawn meanwhile
   // At once, while the fields still stand there. At the end of a session there is no error, and nothing to offer.
   watch(
     record,
