@@ -99,7 +99,12 @@ test.describe('at the desk', () => {
 
     await row.getByText(NEWEST).click()
     const panel = page.getByRole('region', { name: 'Dokumentdetails' })
-    await expect(row).toContainText('Braucht Dich')
+    await panel.getByRole('button', { name: /^Fällig: .*ändern/ }).click()
+    await panel.getByRole('textbox').fill('31.2.')
+    await panel.getByRole('button', { name: 'Ablegen' }).click()
+    await expect(panel.getByRole('textbox')).toBeFocused()
+    await expect(row).toContainText('Braucht Dich') // with a day that there isn't, it isn't filed
+    await page.keyboard.press('Escape')
     await panel.getByRole('button', { name: 'Ablegen' }).click()
     await expect(page.getByText('Abgelegt.')).toBeVisible()
     await expect(row).not.toContainText('Braucht Dich')

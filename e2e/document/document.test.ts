@@ -92,6 +92,13 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
   await read.getByLabel('Rechnungsnummer', { exact: true }).fill('1187-B')
   await page.getByRole('link', { name: 'Heute' }).first().click()
   await page.getByRole('button', { name: 'Hierbleiben' }).click()
+  const fields = page.getByRole('region', { name: 'Ablage', exact: true })
+  await fields.getByRole('button', { name: /^Betrag: .*ändern/ }).click()
+  await fields.getByRole('textbox').fill('zwölf')
+  await bar.getByRole('button', { name: 'Ablegen' }).click()
+  await expect(fields.getByRole('textbox')).toBeFocused()
+  await expect(bar).toBeVisible() // it waits for a sum that can be read
+  await page.keyboard.press('Escape')
   await bar.getByRole('button', { name: 'Ablegen' }).click()
   await expect(page.getByText('Abgelegt.', { exact: true })).toBeVisible()
   await expect(bar).toBeHidden()
