@@ -186,7 +186,7 @@ test('a logout in one tab ends the session in all of them, and a new one begins 
 
   await enterPassword(otherTab, demoPeople.member.login)
   await expect(profileButton(page, 'member')).toBeVisible()
-  await expect(page).toHaveURL('/ablage')
+  await expect(page).toHaveURL('/') // the other address may hold what its user searched for
   await page.reload()
   await expect(profileButton(page, 'member')).toBeVisible()
 })

@@ -4,7 +4,7 @@ import { useAuthStore } from '@/stores/auth'
 import { useProfileStore } from '@/stores/account/profile'
 import { setPageTitle } from './pageTitle'
 import { reloadOnce } from './reloadOnce'
-import { routes, safeRedirect, startPathRedirect } from './routes'
+import { pathAfterSignIn, routes, startPathRedirect } from './routes'
 import { settingsPath } from './settingsPages'
 
 export { areaRoutes, baseRoutes, routes, safeRedirect } from './routes'
@@ -27,7 +27,9 @@ router.beforeEach(async (to, from) => {
   if (!auth.ready) await auth.init()
 
   if (to.meta.public) {
-    return to.name === 'login' && auth.isAuthenticated ? safeRedirect(to.query.redirect) : true
+    return to.name === 'login' && auth.isAuthenticated
+      ? pathAfterSignIn(to.query.redirect, auth.user?.id)
+      : true
   }
   if (!auth.isAuthenticated) {
     return { name: 'login', query: to.fullPath === '/' ? {} : { redirect: to.fullPath } }

@@ -347,3 +347,9 @@ export function safeRedirect(value: unknown, fallback = '/'): string {
   const isOwn = typeof path === 'string' && path.startsWith('/') && !/^\/[/\\]|^\/login/.test(path)
   return isOwn ? path : fallback
 }
+
+/** Where a sign-in leads. A session that ran out names whose address it was: it may hold what that user searched for. */
+export function pathAfterSignIn(redirect: unknown, userId: string | undefined): string {
+  const leftBy: unknown = history.state?.leftBy
+  return leftBy && leftBy !== userId ? '/' : safeRedirect(redirect)
+}

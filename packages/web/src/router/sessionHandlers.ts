@@ -12,12 +12,14 @@ export function installSessionHandlers(router: Router) {
   setUnauthorizedHandler(async () => {
     if (!auth.isAuthenticated) return
     noteTypedText()
+    const leftBy = auth.user?.id
     await auth.logout()
     if (auth.isAuthenticated) return // someone has signed in again meanwhile
     const { name, meta, fullPath } = router.currentRoute.value
     // On a public page the visitor stays where they are: it works without a session.
     if (name === 'login' || meta.public) return
-    await router.replace({ name: 'login', query: fullPath === '/' ? {} : { redirect: fullPath } })
+    const query = fullPath === '/' ? {} : { redirect: fullPath }
+    await router.replace({ name: 'login', query, state: { leftBy } })
   })
 
   setSetupRequiredHandler(async () => {
