@@ -132,6 +132,30 @@ for (const [place, isShown] of [
     await expect(teamOn(page).field).toHaveValue('Die Platte kommt erst am 14.')
   })
 
+test('what was written for a new channel stays there while the device knows only an older list', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('member', '/team')
+  const member = await apiAs('member')
+  const olderList = await (await member.get('/api/team/channels')).json()
+  const data = { kind: 'team', name: 'Küche Hofer', memberIds: [] }
+  const { channel } = await (await member.post('/api/team/channels', { data })).json()
+  await page.goto(`/team/${channel.id}`)
+  await teamOn(page).field.fill('Die Platte kommt erst am 14.')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+
+  await page.route('**/api/team/**', (route) => route.abort())
+  await page.route('**/api/team/channels', (route) => route.fulfill({ json: olderList }))
+  const asked = page.waitForRequest(`**/api/team/channels/${channel.id}`)
+  await page.goto('/team')
+  await asked
+  await page.unrouteAll()
+  await page.goto(`/team/${channel.id}`)
+  await expect(teamOn(page).field).toHaveValue('Die Platte kommt erst am 14.')
+})
+
 test('a guest only reads', async ({ page, signIn, openAs }) => {
   const miriam = teamOn(page)
   await signIn('owner', '/team')
