@@ -10,6 +10,8 @@ import { keepOffline, offlineCopyIds } from './documents'
 import { forgetHiddenPapers } from './forgetHiddenPapers'
 import { rememberedIds, rememberOffline } from './searchIndex'
 
+vi.hoisted(() => vi.stubGlobal('addEventListener', () => {})) // Node has no other tabs
+
 it('forgets the copies and titles of papers that were hidden since, and notes no look at the others', async () => {
   const hidden = ['hidden', 'purged']
   const held = ['listed', 'open', 'unsure', ...hidden]
@@ -33,4 +35,23 @@ it('forgets the copies and titles of papers that were hidden since, and notes no
   expect(rememberedIds('document')).toEqual(['listed', 'open', 'unsure'])
   expect(rememberedIds('note')).toEqual(['hidden'])
   expect([list, protection, get].map(({ mock }) => mock.calls.length)).toEqual([1, 5, 0])
+})
+
+it('asks for every older paper in turn, also after the page was loaded anew', async () => {
+  const texts = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => texts.set(key, text),
+  })
+  const older = Array.from({ length: 150 }, (_, index) => `paper-${index}`)
+  rememberOffline(older.map((id) => ({ kind: 'document', id, title: 'Plan', text: '' })))
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [], nextCursor: null, total: 0 })
+  const protection = vi.spyOn(docRecordApi, 'loadProtection')
+  protection.mockReset().mockResolvedValue({ purged: false } as DocumentProtection)
+  const now = Date.now()
+  for (const hours of [2, 4, 6]) {
+    vi.spyOn(Date, 'now').mockReturnValue(now + hours * 3_600_000)
+    await forgetHiddenPapers()
+  }
+  expect(protection.mock.calls.map(([id]) => id)).toEqual(expect.arrayContaining(older))
 })

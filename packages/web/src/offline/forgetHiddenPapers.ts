@@ -3,20 +3,23 @@ import { fewAtOnce } from '@/api/fewAtOnce'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
+import { readLocalText, writeLocalText } from '@/platform/localText'
 import { offlineCopyIds } from './documents'
 import { forgetDocument } from './forgetDocument'
 import { rememberedIds } from './searchIndex'
 
 const HOUR_MS = 3_600_000
 const MOST_LISTED = 200
-const MOST_ASKED = 30
+const MOST_ASKED = 60
+/** Holds the last that was asked for: the next look goes on from there, so that none is left out for days. */
+const LAST_ASKED_KEY = 'vandrel.lastPaperAskedFor'
 const ASKED_AT_ONCE = 4
 
 let lookedAt = 0
 
 /**
  * Who may no longer see a paper would else keep its copy, and find its title without network, until they open it. One
- * list tells of the new papers. Of the older ones only the copies are all asked for, and some others each time.
+ * list tells of the new papers. Of the older ones only the copies are all asked for, and some others each time, in turn.
  */
 export async function forgetHiddenPapers() {
   if (Date.now() - lookedAt < HOUR_MS) return
@@ -28,8 +31,14 @@ export async function forgetHiddenPapers() {
   lookedAt = Date.now()
 
   const listed = new Set(newest.items.map(({ id }) => id))
-  const others = found.filter((id) => !listed.has(id)).sort(() => Math.random() - 0.5)
-  const asked = new Set([...copies.filter((id) => !listed.has(id)), ...others.slice(0, MOST_ASKED)])
+  const others = found.filter((id) => !listed.has(id)).sort()
+  const last = readLocalText(LAST_ASKED_KEY) ?? ''
+  const inTurn = [...others.filter((id) => id > last), ...others.filter((id) => id <= last)].slice(
+    0,
+    MOST_ASKED,
+  )
+  writeLocalText(LAST_ASKED_KEY, inTurn.at(-1) ?? null)
+  const asked = new Set([...copies.filter((id) => !listed.has(id)), ...inTurn])
   await fewAtOnce(ASKED_AT_ONCE, [...asked], async (id) => {
     try {
       // The document itself would be noted as seen by this user.
