@@ -2,6 +2,7 @@ import type { SmartQuery } from '@vandrel/shared'
 import type { Folder, FolderInput, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
+import { useMadeOnce } from '@/offline/useMadeOnce'
 import { changedFields, sendChanges } from '@/platform/changedFields'
 import { mergedNote, mergedText } from '@/platform/mergedText'
 import { useFoldersStore } from '@/stores/folders'
@@ -72,8 +73,15 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
     })
   }
 
+  const createOnce = useMadeOnce(
+    () => editOpen.value,
+    folders.createFolder,
+    (made: Folder, input) =>
+      made.kind === input.kind ? folders.updateFolder(made.id, input) : folders.createFolder(input),
+  )
+
   async function create(input: FolderInput) {
-    const { id, kind, name } = await folders.createFolder(input)
+    const { id, kind, name } = await createOnce(input)
     toast.success(
       kind === 'smart' ? `Intelligenter Ordner „${name}“ angelegt.` : `Ordner „${name}“ angelegt.`,
     )

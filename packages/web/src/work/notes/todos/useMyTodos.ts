@@ -87,11 +87,15 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
   }
 
   /** False when it failed, which the user has been told. */
-  async function save(input: Pick<TodoInput, 'title'> | TodoInput, edited?: Todo | null) {
+  async function save<Input extends Pick<TodoInput, 'title'>>(
+    input: Input,
+    edited?: Todo | null,
+    create: (input: Input) => Promise<Todo> = todosApi.create,
+  ) {
     const update = (todo: Todo) =>
       sendChanges(todo, changedFields(todo, input), (changes) => todosApi.patch(todo.id, changes))
     try {
-      place(await (edited ? update(edited) : todosApi.create(input)))
+      place(await (edited ? update(edited) : create(input)))
       return true
     } catch (failure) {
       toastError(failure)
