@@ -1,16 +1,15 @@
-// @vitest-environment node
 import 'fake-indexeddb/auto'
 import type { DocumentProtection } from '@vandrel/shared/wire/documentRecord'
 import { expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
+import { setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { documentDetail } from '@/testing/documents'
 import { keepOffline, offlineCopyIds } from './documents'
 import { forgetHiddenPapers } from './forgetHiddenPapers'
+import { loadCache, saveCache } from './listCache'
 import { rememberedIds, rememberOffline } from './searchIndex'
-
-vi.hoisted(() => vi.stubGlobal('addEventListener', () => {})) // Node has no other tabs
 
 it('forgets the copies and titles of papers that were hidden since, and notes no look at the others', async () => {
   const hidden = ['hidden', 'purged']
@@ -18,6 +17,13 @@ it('forgets the copies and titles of papers that were hidden since, and notes no
   for (const id of held) await keepOffline(documentDetail(id), new Blob(['Grundriss']))
   rememberOffline([...held, 'hiddenHit'].map((id) => ({ kind: 'document', id, title: 'Plan', text: '' })))
   rememberOffline([{ kind: 'note', id: 'hidden', title: 'Notiz', text: '' }])
+
+  setSessionOwner({ userId: 'sabine', tenantId: 'firm' })
+  await saveCache(
+    'ablage',
+    'sabine',
+    held.map((id) => documentDetail(id)),
+  )
 
   const items = [documentDetail('listed')]
   const page = { items, nextCursor: null, total: 1 }
@@ -33,16 +39,12 @@ it('forgets the copies and titles of papers that were hidden since, and notes no
 
   expect(await offlineCopyIds()).toEqual(['listed', 'open', 'unsure'])
   expect(rememberedIds('document')).toEqual(['listed', 'open', 'unsure'])
+  expect((await loadCache('ablage', 'sabine'))?.data).toEqual(items)
   expect(rememberedIds('note')).toEqual(['hidden'])
   expect([list, protection, get].map(({ mock }) => mock.calls.length)).toEqual([1, 5, 0])
 })
 
 it('asks for every older paper in turn, also after the page was loaded anew', async () => {
-  const texts = new Map<string, string>()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => texts.get(key) ?? null,
-    setItem: (key: string, text: string) => texts.set(key, text),
-  })
   const older = Array.from({ length: 150 }, (_, index) => `paper-${index}`)
   rememberOffline(older.map((id) => ({ kind: 'document', id, title: 'Plan', text: '' })))
   vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [], nextCursor: null, total: 0 })

@@ -1,11 +1,14 @@
 import { isApiError, isRecordGone } from '@/api/errors'
 import { fewAtOnce } from '@/api/fewAtOnce'
+import { sessionOwner, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
 import { readLocalText, writeLocalText } from '@/platform/localText'
+import { DOCUMENT_PAGE } from '@/stores/documents/archiveFilters'
 import { offlineCopyIds } from './documents'
 import { forgetDocument } from './forgetDocument'
+import { saveCache } from './listCache'
 import { rememberedIds } from './searchIndex'
 
 const HOUR_MS = 3_600_000
@@ -26,9 +29,11 @@ export async function forgetHiddenPapers() {
   const copies = (await offlineCopyIds().catch(ignoring(isStorageFailure))) ?? []
   const found = rememberedIds('document')
   if (copies.length + found.length === 0) return
+  const isSameSession = watchSession()
   const newest = await api.documents.list({ limit: MOST_LISTED }).catch(ignoring(isApiError))
-  if (!newest) return
+  if (!newest || !isSameSession()) return
   lookedAt = Date.now()
+  await saveCache('ablage', sessionOwner()?.userId, newest.items.slice(0, DOCUMENT_PAGE))
 
   const listed = new Set(newest.items.map(({ id }) => id))
   const others = found.filter((id) => !listed.has(id)).sort()
