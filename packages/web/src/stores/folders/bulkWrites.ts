@@ -61,16 +61,13 @@ export function useBulkWrites(
     }
   }
 
-  /** Lists don't tell where their documents lie, so the server is asked for what no table or card knows. */
+  /** Asks the server: a colleague may have taken them on since their table was loaded, and lists don't tell. */
   async function placesOf(ids: readonly string[]): Promise<FormerPlaces> {
     const places: FormerPlaces = {}
     const signal = AbortSignal.timeout(PLACES_WAIT_MS)
     await fewAtOnce(PLACE_REQUESTS_AT_ONCE, ids, async (id) => {
-      let place = folderOf(id)
-      if (place === undefined) {
-        const filing = await ablageApi.documents.ablage(id, signal).catch(ignoring(isApiError))
-        place = filing && (filing.folder?.id ?? null)
-      }
+      const filing = await ablageApi.documents.ablage(id, signal).catch(ignoring(isApiError))
+      const place = filing ? (filing.folder?.id ?? null) : folderOf(id)
       if (place !== undefined) places[id] = place
     })
     return places

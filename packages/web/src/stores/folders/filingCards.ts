@@ -21,6 +21,8 @@ import { forgetOldest } from '../forgetOldest'
 import { setCaseName, setPaidTag, userFieldValue } from './documentChanges'
 import type { TableState } from './tables'
 
+const STATE_WAIT_MS = 2000
+
 export type FilingCards = ReturnType<typeof useFilingCards>
 
 /** Where a document lies and what stands in its fields, kept alike in every place that holds it. */
@@ -73,10 +75,10 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
   }
 
   /** What the server has by now; undefined for a column that only other folders have. */
-  const storedValue = async (id: string, { key, builtin }: FolderColumn) =>
+  const storedValue = async (id: string, { key, builtin }: FolderColumn, signal?: AbortSignal) =>
     builtin
-      ? builtinCellValue(await api.documents.get(id), key)
-      : (await loadDocAblage(id, { force: true })).values[key]?.value
+      ? builtinCellValue(await api.documents.get(id, signal), key)
+      : (await ablageApi.documents.ablage(id, signal)).values[key]?.value
 
   /**
    * Gives the value before, by which the change can be taken back, and what the server has made of the new one. With
@@ -87,9 +89,13 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     if (!patchKey) throw new Error('Dieses Feld lässt sich nicht ändern.')
     const caseName = value ? String(value) : null
     const stored = taken === undefined ? undefined : await storedValue(id, column)
-    if (stored !== undefined && !sameFieldValue(stored, taken))
+    if (stored !== undefined && !sameFieldValue(stored, taken)) {
+      refreshCard(id)
       throw overtakenBy(`/api/documents/${id}/fields`, `„${label}“ wurde inzwischen schon geändert.`)
-    const previous = heldValue(id, column)
+    }
+    const held = heldValue(id, column)
+    // Goes out ahead of the change: a colleague may have written since this device has loaded the value.
+    const found = storedValue(id, column, AbortSignal.timeout(STATE_WAIT_MS)).catch(ignoring(isApiError))
 
     const answer = await optimistic(
       (set) => {
@@ -112,7 +118,9 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
     void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
-    return { previous, saved: heldValue(id, column) }
+    const saved = heldValue(id, column)
+    const former = await found
+    return { previous: former === undefined || sameFieldValue(former, saved) ? held : former, saved }
   }
 
   /** Lets the server choose the folder and fill the fields anew. */

@@ -41,6 +41,7 @@ beforeEach(async () => {
     Promise.resolve({ items: sampleTree(), inboxId: 'Eingang', documents: 5 }),
   )
   vi.spyOn(api.documents, 'get').mockRejectedValue(refusal(404))
+  vi.spyOn(ablageApi.documents, 'ablage').mockRejectedValue(refusal(404))
   await folders.loadTree()
 })
 afterEach(() => void vi.restoreAllMocks())
@@ -119,13 +120,14 @@ describe('tables', () => {
     expect(row?.values.note?.text).toBe('alt')
   })
 
-  it('takes a value back only while it stands there, and not what a colleague has written since', async () => {
+  it('takes a value back to what a colleague had written there, and only while it stands there', async () => {
     await loadBau()
+    const stored = vi.mocked(ablageApi.documents.ablage)
+    stored.mockResolvedValueOnce({ values: { note: { value: 'von Leyla' } } } as never)
     const note = { ...userFieldValue('text', 'neu'), value: 'neu' }
     const write = vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: { note } })
     const column = fieldColumn(folderField('note'))
     const { previous, saved } = await folders.saveField('a', column, 'neu ')
-    const stored = vi.spyOn(ablageApi.documents, 'ablage')
     const takeBack = () => folders.saveField('a', column, previous, saved)
 
     stored.mockResolvedValue({ values: { note: { value: 'von Jonas' } } } as never)
@@ -133,7 +135,7 @@ describe('tables', () => {
     expect(write).toHaveBeenCalledOnce()
     stored.mockResolvedValue({ values: { note } } as never)
     await takeBack()
-    expect(write).toHaveBeenLastCalledWith('a', { note: 'alt' })
+    expect(write).toHaveBeenLastCalledWith('a', { note: 'von Leyla' })
   })
 
   it("knows a document as paid once the folder's own column says so, and counts anew", async () => {
@@ -158,14 +160,18 @@ describe('many documents at once', () => {
     expect([table.items.length, table.total]).toEqual([rows, total])
   })
 
-  it('sends each back to where it came from, also one that only a list has shown, or none of them', async () => {
+  it('sends each back to where it came from, also where a colleague had just put it, or none of them', async () => {
     await loadBau()
     const move = spyOnMoves()
-    const ask = vi.spyOn(ablageApi.documents, 'ablage').mockRejectedValueOnce(refusal(500))
+    const ask = vi.mocked(ablageApi.documents.ablage)
     expect((await folders.moveDocuments('Verträge', ['a', 'listed'])).previous).toEqual({})
 
     await loadBau()
-    ask.mockResolvedValue({ folder: folder('Fotos') } as never)
+    ask.mockImplementation((id) =>
+      id === 'b'
+        ? Promise.reject(refusal(0, 'timeout'))
+        : Promise.resolve({ folder: folder('Fotos') } as never),
+    )
     const { previous } = await folders.moveDocuments('Verträge', ['a', 'b', 'listed', 'a'])
     ask.mockImplementation((id) =>
       Promise.resolve({ folder: folder(id === 'taken on' ? 'Fotos' : 'Verträge') } as never),
@@ -175,9 +181,8 @@ describe('many documents at once', () => {
     expect(stayed).toMatchObject([{ id: 'taken on' }])
     expect(move.mock.calls.slice(1)).toEqual([
       ['Verträge', ['a', 'b', 'listed']],
-      ['Bau', ['a']],
+      ['Fotos', ['a', 'listed']],
       ['Hofer', ['b']],
-      ['Fotos', ['listed']],
       ['Eingang', ['unfiled']],
     ])
   })
