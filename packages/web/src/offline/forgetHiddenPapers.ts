@@ -5,7 +5,6 @@ import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
 import { readLocalText, writeLocalText } from '@/platform/localText'
-import { DOCUMENT_PAGE } from '@/stores/documents/archiveFilters'
 import { offlineCopyIds } from './documents'
 import { forgetDocument } from './forgetDocument'
 import { saveCache } from './listCache'
@@ -13,6 +12,8 @@ import { rememberedIds } from './searchIndex'
 
 const HOUR_MS = 3_600_000
 const MOST_LISTED = 200
+/** So many the archive keeps of its list. */
+const ARCHIVE_PAGE = 30
 const MOST_ASKED = 60
 /** Holds the last that was asked for: the next look goes on from there, so that none is left out for days. */
 const LAST_ASKED_KEY = 'vandrel.lastPaperAskedFor'
@@ -33,7 +34,7 @@ export async function forgetHiddenPapers() {
   const newest = await api.documents.list({ limit: MOST_LISTED }).catch(ignoring(isApiError))
   if (!newest || !isSameSession()) return
   lookedAt = Date.now()
-  await saveCache('ablage', sessionOwner()?.userId, newest.items.slice(0, DOCUMENT_PAGE))
+  await saveCache('ablage', sessionOwner()?.userId, newest.items.slice(0, ARCHIVE_PAGE))
 
   const listed = new Set(newest.items.map(({ id }) => id))
   const others = found.filter((id) => !listed.has(id)).sort()
