@@ -28,6 +28,7 @@ it('offers what was said and not written down to whoever said it, until it is', 
   await expect(discarded.stop()).rejects.toThrow('Kaputt.')
   discarded.discard()
   await expect(say('unheard').stop()).rejects.toThrow('Kaputt.')
+  await expect(say('unwanted').stop()).rejects.toThrow('Kaputt.')
 
   signIn('ben')
   await offerLeftRecordings()
@@ -35,7 +36,9 @@ it('offers what was said and not written down to whoever said it, until it is', 
 
   signIn('anna')
   await offerLeftRecordings()
-  expect(toasts).toMatchObject([{ text: 'Dein Diktat von vorhin ist noch nicht aufgeschrieben.' }])
+  const offer = { text: 'Dein Diktat von vorhin ist noch nicht aufgeschrieben.' }
+  expect(toasts).toMatchObject([offer, offer])
+  toasts[1]!.onDiscard!()
   server.mockResolvedValue({ text: 'Leim bestellen' })
   toasts[0]!.action!.onClick()
   await vi.waitFor(() => expect(toasts.at(-1)?.action?.label).toBe('Kopieren'))

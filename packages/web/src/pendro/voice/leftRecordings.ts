@@ -2,7 +2,7 @@ import { effectScope } from 'vue'
 import { offerToCopy } from '@/router/typedText'
 import { ignoring, isLoadFailure } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
-import { holdRecording, takeLeftRecordings } from './recordingsAtHand'
+import { holdRecording, letGoOfRecording, takeLeftRecordings } from './recordingsAtHand'
 import { NOTHING_UNDERSTOOD, useVoiceInput } from './useVoiceInput'
 
 /** What a closed page had not written down yet can be asked for again. Its field may be gone, so the text is to be copied. */
@@ -19,7 +19,8 @@ export const offerLeftRecordings = () =>
           onError: useToast().error,
         }),
       )!
-      const session = { ...dictation.recordedInput(async () => sound), cancel() {} }
+      const discard = () => letGoOfRecording(sound) // also before it was asked for
+      const session = { ...dictation.recordedInput(async () => sound), discard, cancel() {} }
       mic.offerAgain(session, 'Dein Diktat von vorhin ist noch nicht aufgeschrieben.')
     }
     return []
