@@ -22,7 +22,10 @@ interface UnfinishedForm<Entered> {
   restore: (entered: Entered) => void
 }
 
-/** What stands in a form outlasts the page, until it is saved or the user gives it up. */
+/**
+ * What stands in a form outlasts the page, until it is saved or the user gives it up. Gives what writes it down at once,
+ * for a page that may be closed while it is sent.
+ */
 export function useUnfinished<Entered>({
   place,
   keepsDraft = false,
@@ -31,7 +34,8 @@ export function useUnfinished<Entered>({
 }: UnfinishedForm<Entered>) {
   let shown: string | null = null
   let isSameSession = watchSession()
-  const keepSoon = debounce(() => shown && keep(shown, entered()), KEEP_AFTER_MS)
+  const keepNow = () => void (shown && keep(shown, entered()))
+  const keepSoon = debounce(keepNow, KEEP_AFTER_MS)
   /** What is left there, if anything, waits for the next opening. */
   function leave() {
     keepSoon.cancel()
@@ -61,4 +65,5 @@ export function useUnfinished<Entered>({
     if (shown && !(now && before)) keep(shown, now)
   })
   onScopeDispose(leave)
+  return keepNow
 }

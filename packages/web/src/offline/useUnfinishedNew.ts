@@ -1,4 +1,4 @@
-import { shallowRef, type Ref } from 'vue'
+import { shallowRef, watch, type Ref } from 'vue'
 import { isMadeFrom, isNoneOf } from '@/api/post'
 import { isSameValue } from '@/platform/changedFields'
 import { useUnfinished } from './useUnfinished'
@@ -32,28 +32,39 @@ export function useUnfinishedNew<Form extends object>({
 }: NewItemForm<Form>) {
   /** What got no answer, and the list before it. */
   const unheard = shallowRef<{ form: Form; known: Known } | null>(null)
+  /** The form as it was before a closed page's came back; null once that is sent again. */
+  const blank = shallowRef<Form | null>(null)
 
-  useUnfinished({
+  const keepNow = useUnfinished({
     place,
     keepsDraft,
     entered: () => (isBegun() ? { form: { ...form.value }, unheard: unheard.value } : null),
-    restore({ form: left, unheard: sent }) {
-      const isSent = sent && isSameValue(sent.form, left)
-      if (
-        isSent &&
-        list()
-          .filter(isMadeFrom(shown(left)))
-          .some(isNoneOf(sent.known))
-      )
-        return
-      form.value = left
-      unheard.value = sent
+    restore(left) {
+      blank.value = form.value
+      form.value = left.form
+      unheard.value = left.unheard
     },
   })
 
+  /** The list may load only later, or be the device's old copy at first. */
+  const wasSaved = () =>
+    !!blank.value &&
+    !!unheard.value &&
+    isSameValue(unheard.value.form, form.value) &&
+    list()
+      .filter(isMadeFrom(shown(form.value)))
+      .some(isNoneOf(unheard.value.known))
+  watch(wasSaved, (isSaved) => {
+    if (!isSaved || !blank.value) return
+    form.value = blank.value
+    unheard.value = blank.value = null
+  })
+
   return async <Made>(send: () => Promise<Made>) => {
+    blank.value = null
     if (!isSameValue(unheard.value?.form, form.value))
       unheard.value = { form: { ...form.value }, known: list().map(({ id }) => ({ id })) }
+    keepNow()
     const made = await send()
     unheard.value = null
     return made
