@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test'
 import { samples } from '../../packages/web/src/pendro/cards/samples/todoDraft'
 import { chatOn } from '../chat/chatPage'
 import { expect, test } from '../testing/fixtures'
@@ -56,6 +57,19 @@ test('I follow up a task, add and edit to-dos, and tick one without network', as
   await context.setOffline(false)
   await page.getByRole('radio', { name: 'Erledigt' }).click()
   await expect(button('„Leim abholen“ wieder öffnen')).toBeVisible()
+})
+
+test('a to-do whose line is lost after the screen was left can be sent again', async ({ page, signIn }) => {
+  await signIn('member', '/aufgaben')
+  const loseLine = (route: Route) => page.waitForURL('**/notizen').then(() => route.abort())
+  await page.route('**/api/todos', loseLine, { times: 1 })
+  await page.getByRole('textbox', { name: 'Neues To-do' }).fill('Lack holen')
+  await page.keyboard.press('Enter')
+  await page.getByRole('link', { name: 'Zu den Notizen' }).click()
+  await expect(page.getByText('„Lack holen“ ist noch nicht gespeichert.')).toBeVisible()
+  await page.getByRole('button', { name: 'Nochmal versuchen' }).click()
+  await page.goBack()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Lack holen' })).toHaveCount(1)
 })
 
 test('a begun to-do outlasts a page that the phone closes, until it is saved', async ({
