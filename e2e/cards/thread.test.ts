@@ -2,6 +2,7 @@ import { CARD_KINDS, type Card } from '@vandrel/shared'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { readdirSync } from 'node:fs'
 import { samples as custom } from '../../packages/web/src/pendro/cards/samples/custom'
+import { samples as form } from '../../packages/web/src/pendro/cards/samples/form'
 import { samples as mailDraft } from '../../packages/web/src/pendro/cards/samples/mailDraft'
 import { samples as notice } from '../../packages/web/src/pendro/cards/samples/notice'
 import { samples as plan } from '../../packages/web/src/pendro/cards/samples/plan'
@@ -92,6 +93,21 @@ test('a question from a card’s form keeps the comma of a typed number', async 
   await chat.answer.getByLabel('Menge').pressSequentially('2,5')
   await chat.answer.getByRole('button', { name: 'Bestellung entwerfen' }).click()
   await expect(page.getByText('Bestell 2,5 Liter Leim')).toBeVisible()
+})
+
+test('a form that was enlarged and handed in stands as handed in on its card, too', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('member')
+  const chat = chatOn(page)
+  await playAnswer(page, { text: 'Hier.', samples: [form.saved] })
+  await chat.ask('Ich will Urlaub')
+  await chat.answer.getByRole('button', { name: 'Groß ansehen' }).click()
+  const large = page.getByRole('region', { name: /^Arbeitsfläche/ })
+  await large.getByRole('button', { name: 'Antrag senden' }).click()
+  await expect(large.getByText('Die Freigabe ist angefragt')).toBeVisible()
+  await expect(chat.answer.getByText('Die Freigabe ist angefragt')).toBeVisible()
 })
 
 test('a thread loads only the kinds that it shows, and outlives any card', async ({ page, signIn }) => {

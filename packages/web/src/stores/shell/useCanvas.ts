@@ -7,7 +7,14 @@ import { onSessionEnd } from '@/api/session'
 export type CanvasItem =
   | { kind: 'document'; documentId: string; page?: number; focusField?: string }
   | { kind: 'draft'; editorDocId: string }
-  | { kind: 'form'; formId?: string; schema?: FormTemplate; prefill?: Record<string, unknown> }
+  | {
+      kind: 'form'
+      formId?: string
+      schema?: FormTemplate
+      prefill?: Record<string, unknown>
+      /** The card that it was enlarged from. */
+      cardId?: string
+    }
   | { kind: 'folder'; folderId: string }
   | { kind: 'workflow'; name: string; definition: unknown; explanation: string }
   | { kind: 'mail'; messageId: string }
