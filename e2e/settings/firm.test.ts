@@ -36,6 +36,26 @@ test('company data that can’t be right are refused at their field, and what is
   await expect(save).toBeDisabled()
 })
 
+test('the next invoice keeps to the company data: who leads the firm, and that it charges no tax', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/einstellungen/firma')
+  await page.getByLabel('Geschäftsführer/in').fill('Miriam Kessler')
+  await page.getByRole('switch', { name: /^Kleinunternehmer/ }).click()
+  await page.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Alles gespeichert.')).toBeVisible()
+
+  await page.goto('/dokumente')
+  const templates = page.getByRole('region', { name: 'Neues Dokument' })
+  await templates.getByRole('button', { name: /^Rechnung/ }).click()
+  await page.getByLabel('Bezeichnung Position 1').fill('Zimmertür')
+  await page.getByLabel('Einzelpreis Position 1').fill('100')
+  await page.keyboard.press('Tab')
+  await expect(page.getByText('Gemäß § 19 UStG wird keine Umsatzsteuer berechnet.')).toBeVisible()
+  await expect(page.getByLabel('Fußzeile')).toContainText('Geschäftsführer: Miriam Kessler')
+})
+
 test('on a phone a refused save can be pressed again, also after the phone has closed the page', async ({
   page,
   signIn,

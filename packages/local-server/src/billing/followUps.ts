@@ -21,6 +21,7 @@ import {
   type RichTextNode,
 } from '@vandrel/shared'
 import type { EditorDocMeta, InvoiceChainEntry, StoredPosition } from '@vandrel/shared/wire/editor'
+import { companyOf } from '../company/company'
 import { newlyKept } from '../core/collection'
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import {
@@ -164,7 +165,7 @@ export function derive(
   if (billingType === 'abschlagsrechnung') changes.positions = shareOf(order, percent, source.meta)
   if (billingType === 'schlussrechnung') changes.deductions = deductionsOf(session, source)
   if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift')
-    Object.assign(changes, daysOfInvoice(source))
+    Object.assign(changes, termsOfInvoice(session, source))
   const values = followUpValues(
     session,
     { ...order, meta: { ...source.meta, date: order.meta.date } },
@@ -174,8 +175,9 @@ export function derive(
   return addEditorDoc(session, { ...values, sourceId: source.id }, `Erstellt aus ${issue.number}`)
 }
 
-/** With a term in days, the due day follows from the day of the invoice. */
-const daysOfInvoice = ({ meta }: StoredEditorDoc): EditorDocMeta => ({
+/** With a term in days, the due day follows from the day of the invoice. An offer doesn't say who charges no tax. */
+const termsOfInvoice = (firm: Firm, { kind, meta }: StoredEditorDoc): EditorDocMeta => ({
+  ...(kind === 'offer' && companyOf(firm).smallBusiness && { smallBusiness: true }),
   serviceDate: todayIso(),
   ...(meta.paymentDays === undefined && { dueDate: addDays(todayIso(), DEFAULT_PAYMENT_DAYS) }),
 })
@@ -188,7 +190,11 @@ export function billMeasured(
   positions: StoredPosition[],
 ) {
   const deductions = deductionsOf(session, order)
-  const changes = { ...daysOfInvoice(order), positions, ...(deductions.length > 0 && { deductions }) }
+  const changes = {
+    ...termsOfInvoice(session, order),
+    positions,
+    ...(deductions.length > 0 && { deductions }),
+  }
   const values = followUpValues(session, order, billingType, changes)
   return addEditorDoc(session, { ...values, sourceId: order.id }, 'Erstellt nach Aufmaß')
 }

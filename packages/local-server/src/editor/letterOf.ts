@@ -28,9 +28,11 @@ import { billingTypeOf, type StoredEditorDoc } from './editorDocs'
 export const dayOf = (value: unknown) => (looseText(value) ? formatIsoDate(looseText(value)) : '')
 
 export function letterheadOf(firm: Firm): Letterhead {
-  const { name, street, zip, city, phone, iban, vatId, taxNumber } = companyOf(firm)
+  const { name, street, zip, city, phone, iban, vatId, taxNumber, managingDirector } = companyOf(firm)
   return Object.fromEntries(
-    Object.entries({ name, street, zip, city, phone, iban, vatId, taxNumber }).filter(([, text]) => text),
+    Object.entries({ name, street, zip, city, phone, iban, vatId, taxNumber, managingDirector }).filter(
+      ([, text]) => text,
+    ),
   )
 }
 

@@ -8,11 +8,13 @@ const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(
 
 /** The firm's lines, which read the same on the screen and on paper. What is unknown is left out. */
 export function firmLines(letterhead: Letterhead | null | undefined) {
-  const { name, street, zip, city, phone, email, web, bank, iban, vatId, taxNumber } = letterhead ?? {}
+  const { name, street, zip, city, phone, email, web, bank, iban, vatId, taxNumber, managingDirector } =
+    letterhead ?? {}
   const sender = joined(street, [zip, city].filter(Boolean).join(' '))
   const address = joined(name, sender)
   const taxId = vatId ? `USt-IdNr. ${vatId}` : taxNumber && `Steuernummer ${taxNumber}`
-  const numbers = joined(iban && `IBAN ${iban}`, taxId)
+  const director = managingDirector && `Geschäftsführer: ${managingDirector}`
+  const numbers = joined(iban && `IBAN ${iban}`, taxId, director)
   return {
     sender,
     /** Stands above the recipient, and at the foot. */

@@ -125,7 +125,18 @@ export interface EditorHistoryEntry {
 
 export type Letterhead = Partial<
   Record<
-    'name' | 'street' | 'zip' | 'city' | 'phone' | 'email' | 'web' | 'bank' | 'iban' | 'vatId' | 'taxNumber',
+    | 'name'
+    | 'street'
+    | 'zip'
+    | 'city'
+    | 'phone'
+    | 'email'
+    | 'web'
+    | 'bank'
+    | 'iban'
+    | 'vatId'
+    | 'taxNumber'
+    | 'managingDirector',
     string
   >
 >

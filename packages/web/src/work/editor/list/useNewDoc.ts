@@ -4,6 +4,7 @@ import { ref } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { useGoOn } from '@/router/useGoOn'
+import { useCompanyStore } from '@/stores/account/company'
 import { toastError } from '@/stores/toasts'
 import {
   editorTemplateById,
@@ -34,12 +35,14 @@ export function docForRequest(request: string, context = templateContext()): New
 /** Creates a document and opens it, one at a time. */
 export function useNewDoc() {
   const goOn = useGoOn()
+  const company = useCompanyStore()
   const creating = ref<EditorTemplateId | 'ai' | null>(null)
 
   async function create(source: EditorTemplateId | 'ai', doc: NewEditorDoc, query?: LocationQueryRaw) {
     if (creating.value) return
     creating.value = source
     try {
+      if (doc.kind === 'invoice' && (await company.load())?.smallBusiness) doc.meta.smallBusiness = true
       const { id } = await editorDocsApi.create(doc)
       await goOn({ name: 'editor', params: { id }, query })
     } catch (error) {
