@@ -322,9 +322,10 @@ test('Pendro hands over a form in his answer, and it can be filled in on the can
   await card.getByRole('button', { name: 'Groß ansehen' }).click()
 
   const canvas = page.getByRole('dialog', { name: /Arbeitsfläche/ })
-  await canvas.getByRole('textbox', { name: 'Urlaub von – bis: von' }).fill('3.8.2026')
-  await canvas.getByRole('textbox', { name: 'Urlaub von – bis: bis' }).fill('14.8.2026')
+  await canvas.getByRole('textbox', { name: 'Urlaub von – bis: von' }).fill('4.1.2027')
+  await canvas.getByRole('textbox', { name: 'Urlaub von – bis: bis' }).fill('8.1.2027')
   await page.keyboard.press('Tab')
+  await expect(canvas.getByText('4 Arbeitstage (Feiertage Baden-Württemberg)')).toBeVisible()
   await canvas.getByRole('button', { name: 'Antrag senden' }).click()
   await expect(canvas.getByText('Die Freigabe ist angefragt – ich sag Dir Bescheid.')).toBeVisible()
 })

@@ -16,16 +16,17 @@ const STILL_MS = 250
 
 /** Asks the server for the working days of each range that is entered: it knows the firm's holidays. */
 export function useServerWorkdays(
-  schema: FormLevel,
+  schema: () => FormLevel | null,
   values: () => FormValues,
   /** Takes the answers. */
   counts: Record<string, WorkdayCount>,
 ) {
   const offline = useOfflineStore()
   const asked = new Set<string>()
+  const ranges = () => completeDateRanges(schema() ?? { fields: [] }, values())
 
   const askAll = debounce(async () => {
-    for (const range of completeDateRanges(schema, values())) {
+    for (const range of ranges()) {
       const key = dateRangeKey(range)
       if (!offline.online || counts[key] || asked.has(key)) continue
       asked.add(key)
@@ -40,5 +41,5 @@ export function useServerWorkdays(
   }, STILL_MS)
   onScopeDispose(askAll.cancel)
 
-  watch(() => completeDateRanges(schema, values()).map(dateRangeKey).join(), askAll, { immediate: true })
+  watch(() => ranges().map(dateRangeKey).join(), askAll, { immediate: true })
 }
