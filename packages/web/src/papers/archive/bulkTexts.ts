@@ -1,4 +1,5 @@
 import type { SkippedDocument, TrashManyResult } from '@vandrel/shared/wire/documentRecord'
+import { counted } from '@/platform/format'
 import type { PaidAction } from './paidAction'
 
 /** What the archive says about an action on several documents. */
@@ -34,6 +35,12 @@ export function stayedText(skipped: readonly SkippedDocument[], titles: Readonly
   const title = first.id && titles.get(first.id)
   return `${stayed} liegen: ${title ? `„${title}“ – ` : ''}${first.reason}`
 }
+
+/** Of so many documents, those beyond the limit; empty when there are none. */
+export const leftOutText = (count: number, limit: number) =>
+  count > limit
+    ? `${counted(count - limit, 'Dokument fehlt', 'Dokumente fehlen')} noch: Auf einmal gehen höchstens ${limit}.`
+    : ''
 
 export function trashOutcome(
   { trashed, skipped }: TrashManyResult,

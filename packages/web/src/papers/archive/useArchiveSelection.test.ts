@@ -140,6 +140,19 @@ describe('paying', () => {
   })
 })
 
+it('tags 200 at most, says how many are left out, and keeps those selected', async () => {
+  const many = Array.from({ length: 221 }, (_, number) => invoice(`d${number}`))
+  const { folders, selectAll, applyTags, selected } = await open(many)
+  vi.spyOn(folders, 'changeTags').mockResolvedValue({ changed: 200, skipped: [] })
+  selectAll()
+  await applyTags(['steuer 2026'], [])
+
+  expect(lastToast()?.text).toBe(
+    'Schlagworte bei 200 Dokumenten geändert. 21 Dokumente fehlen noch: Auf einmal gehen höchstens 200.',
+  )
+  expect([selected.value.length, selected.value[0]]).toEqual([21, 'd200'])
+})
+
 it('trashes 200 at most, says so before, and tells why some stayed', async () => {
   const many = Array.from({ length: 250 }, (_, number) => invoice(`d${number}`))
   const { folders, selectAll, askTrash, selected, selectedId } = await open(many)

@@ -8,11 +8,19 @@ import { useConfirm } from '@/stores/confirm'
 import { BULK_MAX, useFoldersStore, type FormerPlaces } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { attemptWhile, undoBy, whileBusy } from './whileBusy'
-import { movedText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
+import {
+  leftOutText,
+  movedText,
+  paidText,
+  stayedText,
+  taggedText,
+  trashOutcome,
+  trashQuestion,
+} from './bulkTexts'
 import { paidActionFor } from './paidAction'
 
 interface BulkSources {
-  selected: Readonly<Ref<string[]>>
+  selected: Ref<string[]>
   selectedDocs: Readonly<Ref<DocumentSummary[]>>
   /** The document in the detail panel. */
   selectedId: Ref<string | null>
@@ -35,10 +43,15 @@ export function useBulkActions({
   const toast = useToast()
   const { confirm } = useConfirm()
 
-  /** Tells what was done and, by name, what wasn't. */
-  function report(text: string, skipped: readonly SkippedDocument[], options?: ReturnType<typeof undoBy>) {
-    const stayed = stayedText(skipped, titles())
-    toast.show({ tone: stayed ? 'error' : 'success', text: `${text} ${stayed}`.trim(), ...options })
+  /** Tells what was done of `count` documents and, by name, what wasn't. */
+  function report(
+    text: string,
+    count: number,
+    skipped: readonly SkippedDocument[],
+    options?: ReturnType<typeof undoBy>,
+  ) {
+    const rest = [stayedText(skipped, titles()), leftOutText(count, BULK_MAX)].filter(Boolean)
+    toast.show({ tone: rest.length > 0 ? 'error' : 'success', text: [text, ...rest].join(' '), ...options })
   }
   const titles = () => new Map(selectedDocs.value.map(({ id, title }) => [id, title]))
 
@@ -63,6 +76,7 @@ export function useBulkActions({
       const isUndoable = Object.keys(previous).length > 0
       report(
         movedText(response.moved, response.folder.name),
+        ids.length,
         response.skipped ?? [],
         isUndoable ? undoBy(() => moveBack(previous, folderId, names)) : undefined,
       )
@@ -92,6 +106,7 @@ export function useBulkActions({
       if (skipped.length > 0 && changed === 0) return void toast.error(stayedText(skipped, titles()))
       report(
         paidText(action, changed),
+        changes.filter(({ was }) => was !== paid).length,
         skipped,
         Object.keys(previous).length > 0 ? undoBy(() => setPaidBack(previous, paid)) : undefined,
       )
@@ -147,7 +162,9 @@ export function useBulkActions({
     attemptWhile(busy, async () => {
       const { changed, skipped } = await folders.changeTags(selected.value, add, remove)
       tagsOpen.value = false
-      report(taggedText(changed), skipped)
+      report(taggedText(changed), selected.value.length, skipped)
+      // Those left out come next: with all still selected, the first ones would be changed again.
+      if (selected.value.length > BULK_MAX) selected.value = selected.value.slice(BULK_MAX)
     })
 
   return { moveOpen, moveIds, startMove, moveTo, paidAction, bulkPaid, askTrash, tagsOpen, applyTags }
