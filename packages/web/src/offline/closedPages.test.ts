@@ -9,8 +9,10 @@ import EFilePick from '@/design/search/EFilePick.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { samples as forms } from '@/pendro/cards/samples/form'
 import { samples as mails } from '@/pendro/cards/samples/mailDraft'
+import { legalItemOf } from '@/testing/legalDeadlines'
 import { mountCard } from '@/testing/mountCard'
 import AkteAnlegenSheet from '@/trades/law/book/AkteAnlegenSheet.vue'
+import FristErledigenSheet from '@/trades/law/entry/FristErledigenSheet.vue'
 import SickSheet from '@/work/absences/SickSheet.vue'
 import EventSheet from '@/work/calendar/EventSheet.vue'
 import ComposeSheet from '@/work/mail/sheets/ComposeSheet.vue'
@@ -18,10 +20,10 @@ import ComposeSheet from '@/work/mail/sheets/ComposeSheet.vue'
 // It would sign everybody out here.
 vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ canWrite: true }) }))
 
-async function openSheet(sheet: Component) {
+async function openSheet(sheet: Component, props = {}) {
   setActivePinia(createPinia())
   const wrapper = mount(sheet, {
-    props: { modelValue: true },
+    props: { modelValue: true, ...props },
     attachTo: document.body,
     global: { plugins: [iconPlugin], directives: { press: {} } },
   })
@@ -59,6 +61,11 @@ it.each<[string, () => Promise<Page>, (page: Page) => void]>([
   ],
   ['a new event', () => openSheet(EventSheet), () => type('input')],
   ['a party of a new case file', () => openSheet(AkteAnlegenSheet), () => type('input')],
+  [
+    'the proof that a deadline was kept',
+    () => openSheet(FristErledigenSheet, { frist: legalItemOf() }),
+    () => type('textarea'),
+  ],
   ['a new mail', () => openSheet(ComposeSheet), () => type('textarea')],
   ['a form in the chat', () => openCard(forms.saved), () => type('input')],
   ['a corrected mail in the chat', () => openCard(mails.ready), () => type('textarea')],

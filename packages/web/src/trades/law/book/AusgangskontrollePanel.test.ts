@@ -8,22 +8,39 @@ import { kanzleiApi } from '@/api/tables/kanzleiApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import AusgangskontrollePanel from './AusgangskontrollePanel.vue'
 
-it('sends the same again after a lost answer, though a colleague has finished the last deadline meanwhile', async () => {
+const day = (open: number): OutgoingCheckDay => ({
+  ...{ day: '2026-12-28', dueAfter: '16:30', open, items: [], checks: [] },
+})
+
+async function openPanel() {
   setActivePinia(createPinia())
-  const day = (open: number): OutgoingCheckDay => ({
-    ...{ day: '2026-12-28', dueAfter: '16:30', open, items: [], checks: [] },
-  })
-  vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValueOnce(day(1)).mockResolvedValue(day(0))
-  const record = vi
-    .spyOn(kanzleiApi, 'ausgangskontrolleFesthalten')
-    .mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
-    .mockResolvedValue(day(0))
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
   const panel = mount(AusgangskontrollePanel, {
     props: { canWrite: true },
     global: { plugins: [iconPlugin, router] },
   })
   await flushPromises()
+  return panel
+}
+
+it('keeps the remark while its writer looks at the deadlines', async () => {
+  vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValue(day(1))
+  const left = await openPanel()
+  await left.get('textarea').setValue('Geht heute Abend raus')
+  left.unmount()
+  const panel = await openPanel()
+  await vi.waitFor(() => expect(panel.get('textarea').element.value).toBe('Geht heute Abend raus'))
+  await panel.get('textarea').setValue('')
+  panel.unmount()
+})
+
+it('sends the same again after a lost answer, though a colleague has finished the last deadline meanwhile', async () => {
+  vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValueOnce(day(1)).mockResolvedValue(day(0))
+  const record = vi
+    .spyOn(kanzleiApi, 'ausgangskontrolleFesthalten')
+    .mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
+    .mockResolvedValue(day(0))
+  const panel = await openPanel()
   await panel.get('textarea').setValue('Geht heute Abend raus')
   for (const _press of [1, 2, 3]) {
     await panel.get('form').trigger('submit')
