@@ -3,7 +3,7 @@ import { ReplaceStep } from '@tiptap/pm/transform'
 import type { EditorProps } from '@tiptap/pm/view'
 import { Editor } from '@tiptap/vue-3'
 import type { RichTextNode } from '@vandrel/shared'
-import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
+import type { FullNote, NoteSave, Todo } from '@vandrel/shared/wire/notes'
 import { computed, onUnmounted, ref, watch } from 'vue'
 import { isApiError } from '@/api/errors'
 import { poll } from '@/api/poll'
@@ -13,7 +13,6 @@ import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
-import type { NoteText } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { readableContent } from './readableContent'
@@ -174,8 +173,11 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
   refreshing.start(REFRESH_MS)
   onUnmounted(onAppResume(refreshing.start))
 
-  /** Puts another text in place of the page's, and saves it. */
-  function replaceText({ title, content }: NoteText) {
+  /** Goes on from a text that was to be saved, as if it had stood here all the time: the page's own is a conflict. */
+  function replaceText({ title, content, baseVersion }: NoteSave) {
+    void saver.flush()
+    saver.lastText = { title, content }
+    saver.version = baseVersion
     saver.title = title
     showContent(content)
     saver.scheduleSave()

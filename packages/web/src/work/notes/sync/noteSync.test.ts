@@ -19,8 +19,8 @@ import {
   flushNoteQueue,
   flushNoteQueueAnew,
   keepNoteOp,
+  noteQueueFor,
   pendingNoteOps,
-  readRescueCopy,
 } from './noteSync'
 import { NoteSyncQueue } from './noteSyncQueue'
 import { localPage } from './waitingChanges'
@@ -97,7 +97,7 @@ describe('the queue', () => {
     ['the first server failure after many without network', Array(10).fill(noNetwork()), refusal(503)],
     ['a refusal', [], refusal(401)],
   ])('drops a save at %s, and keeps its newest text', async (_, earlier, last) => {
-    const { queue, send, store } = await queueWith([save('a')])
+    const { queue, send } = await queueWith([save('a')])
     for (const failure of earlier) {
       send.mockRejectedValueOnce(failure)
       expect((await queue.flush()).dropped).toEqual([])
@@ -105,7 +105,7 @@ describe('the queue', () => {
     send.mockImplementationOnce(() => queue.enqueue(save('b')).then(() => Promise.reject(last)))
     expect((await queue.flush()).dropped).toEqual([last.message])
     expect(await queue.pending()).toEqual([])
-    expect(await store.cacheGet('rescue:page')).toMatchObject({ body: textOf('b') })
+    expect(await queue.rescued('page')).toMatchObject([{ body: textOf('b') }])
     expect(await queue.takeUntoldDrops()).toEqual([{ message: last.message, rescuedNoteId: 'page' }])
     expect(await queue.takeUntoldDrops()).toEqual([])
   })
@@ -136,6 +136,22 @@ describe('the queue', () => {
     await queue.flush()
     expect(sent()).toEqual([save('links, mehr'), save('rechts, mehr')])
     expect(await queue.pending()).toEqual([])
+  })
+
+  it('keeps every refused text of a page until it is written on or discarded', async () => {
+    const { queue, send, store } = await queueWith([])
+    const titles = async () => (await queue.rescued('page')).map(({ body }) => body.title)
+    await store.cacheSet('rescue:page', { at: 1, body: save('von früher').body })
+    await queue.enqueue(save('links'), textOf('alt'))
+    await queue.enqueue(save('rechts'), textOf('alt'))
+    send.mockRejectedValue(refusal(403))
+    await queue.flush()
+    expect(await titles()).toEqual(['von früher', 'links', 'rechts'])
+
+    await queue.enqueue(save('links, mehr'), textOf('links'))
+    await queue.flush()
+    await queue.discardRescued('page', textOf('von früher'))
+    expect(await titles()).toEqual(['rechts', 'links, mehr'])
   })
 
   it('goes on sending when the device keeps nothing', async () => {
@@ -191,7 +207,7 @@ describe('on the device', () => {
     stop()
     expect(heard).toEqual([1, 0])
     expect(droppedNoteOps.value).toEqual(['Fehler 403'])
-    expect((await readRescueCopy(user, 'page'))?.body.title).toBe('b')
+    expect(await noteQueueFor(user).rescued('page')).toMatchObject([{ body: textOf('b') }])
     signIn('other')
     expect(droppedNoteOps.value).toEqual([])
   })

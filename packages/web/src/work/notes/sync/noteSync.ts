@@ -3,7 +3,7 @@ import { ref, shallowRef, watch } from 'vue'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
 import { serverReachable } from '@/stores/offline/sender'
-import { rescueKey, type NoteOp, type NoteText, type RescueCopy } from './noteOps'
+import type { NoteOp, NoteText } from './noteOps'
 import {
   createNoteDbStore,
   createNoteMemoryStore,
@@ -142,9 +142,3 @@ export const noteCacheGet = <T>(userId: string, key: string) => noteQueueFor(use
 
 export const noteCacheSet = (userId: string, key: string, value: unknown) =>
   noteQueueFor(userId).store.cacheSet(key, value)
-
-export const readRescueCopy = async (userId: string, noteId: string) =>
-  (await noteCacheGet<RescueCopy | null>(userId, rescueKey(noteId))) ?? null
-
-export const discardRescueCopy = (userId: string, noteId: string) =>
-  noteCacheSet(userId, rescueKey(noteId), null)

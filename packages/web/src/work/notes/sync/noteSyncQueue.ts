@@ -80,7 +80,24 @@ export class NoteSyncQueue {
         attempts: stored?.attempts ?? 0,
         lastError: null,
       })
+      if (op.kind === 'save' && writtenOn) await this.forgetRescued(op.noteId, writtenOn)
     })
+  }
+
+  /** The texts of a page that the server did not take, save those that were written on. */
+  async rescued(noteId: string): Promise<RescueCopy[]> {
+    const kept = await this.store.cacheGet<RescueCopy[] | RescueCopy>(rescueKey(noteId))
+    return [kept ?? []].flat() // earlier versions kept only one
+  }
+
+  discardRescued(noteId: string, text: NoteText): Promise<void> {
+    return this.locked(() => this.forgetRescued(noteId, text))
+  }
+
+  private async forgetRescued(noteId: string, text: NoteText) {
+    const copies = await this.rescued(noteId)
+    const others = copies.filter(({ body }) => isUnseenSave({ kind: 'save', noteId, body }, text))
+    if (others.length < copies.length) await this.store.cacheSet(rescueKey(noteId), others)
   }
 
   /** Joins a running flush, which then makes one more round. */
@@ -176,7 +193,8 @@ export class NoteSyncQueue {
   /** The record goes last: whenever the app is closed, the text is still somewhere. */
   private async drop({ key, op }: NoteSyncOp, message: string) {
     if (op.kind === 'save') {
-      await this.store.cacheSet(rescueKey(op.noteId), { at: Date.now(), body: op.body } satisfies RescueCopy)
+      const copy: RescueCopy = { at: Date.now(), body: op.body }
+      await this.store.cacheSet(rescueKey(op.noteId), [...(await this.rescued(op.noteId)), copy])
     }
     const untold = (await this.store.cacheGet<DroppedOp[]>(UNTOLD_DROPS)) ?? []
     const rescuedNoteId = op.kind === 'save' ? op.noteId : null
