@@ -78,9 +78,9 @@ export function useFolderActions({ folderId, busy, selectFolder, closeOverlays }
   async function dropFolder(id: string, newParentId: string | null) {
     const node = folders.node(id)
     if (!node || !canMoveFolder(folders.nodes, id, newParentId)) return
-    const { name, parentId: formerParentId } = node
+    const { name } = node
     await attempt(async () => {
-      await folders.moveFolder(id, newParentId)
+      const formerParentId = await folders.moveFolder(id, newParentId)
       toast.success(
         newParentId
           ? `„${name}“ liegt jetzt in „${folders.node(newParentId)?.name ?? 'Ordner'}“.`

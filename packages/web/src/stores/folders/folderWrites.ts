@@ -56,11 +56,16 @@ export function useFolderWrites(
     return folder
   }
 
-  /** With `from`, only if it still lies there: an undo must leave alone where somebody has put it since. */
+  /**
+   * Gives where it lay before, which the tree may not know yet. With `from`, it moves only if it still lies there: an
+   * undo must leave alone where somebody has put it since.
+   */
   async function moveFolder(id: string, parentId: string | null, from?: string | null) {
-    if (from !== undefined && (await loadFolder(id, { force: true })).parentId !== from)
+    const { parentId: former } = await loadFolder(id, { force: true })
+    if (from !== undefined && former !== from)
       throw overtakenBy(`/api/folders/${id}`, 'Der Ordner liegt inzwischen woanders.')
-    return updateFolder(id, { parentId })
+    await updateFolder(id, { parentId })
+    return former
   }
 
   /** Swaps a folder with its neighbour. False when there is none, or when one of them is the inbox. */

@@ -77,6 +77,12 @@ describe('the tree', () => {
   })
 })
 
+it('knows where a moved folder lay when a colleague was faster than the tree', async () => {
+  vi.spyOn(ablageApi.folders, 'get').mockResolvedValue({ ...folder('Hofer'), parentId: 'Fotos' })
+  vi.spyOn(ablageApi.folders, 'patch').mockResolvedValue(folder('Hofer'))
+  expect(await folders.moveFolder('Hofer', 'Verträge')).toBe('Fotos')
+})
+
 describe('tables', () => {
   it('keeps the six used last', async () => {
     await loadBau()
