@@ -4,6 +4,8 @@ import type { DocumentFiling } from '@vandrel/shared/wire/folders'
 import { ref } from 'vue'
 import { overtakenBy } from '@/api/changes'
 import { isApiError } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
+import { watchSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { ignoring } from '@/platform/failures'
@@ -93,9 +95,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       refreshCard(id)
       throw overtakenBy(`/api/documents/${id}/fields`, `„${label}“ wurde inzwischen schon geändert.`)
     }
-    const held = heldValue(id, column)
-    // Goes out ahead of the change: a colleague may have written since this device has loaded the value.
-    const found = storedValue(id, column, AbortSignal.timeout(STATE_WAIT_MS)).catch(ignoring(isApiError))
+    let previous = heldValue(id, column)
+    const isSameSession = watchSession()
 
     const answer = await optimistic(
       (set) => {
@@ -104,7 +105,16 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
         if (!column.builtin)
           for (const values of valuesOf(id)) set(values, { [key]: userFieldValue(type, value, values[key]) })
       },
-      () => ablageApi.documents.fields(id, { [patchKey]: value }),
+      async () => {
+        if (taken === undefined) {
+          // A colleague may have written since this device has loaded the value.
+          const signal = AbortSignal.timeout(STATE_WAIT_MS)
+          const found = await storedValue(id, column, signal).catch(ignoring(isApiError))
+          if (found !== undefined) previous = found
+          if (!isSameSession()) throw sessionEnded()
+        }
+        return ablageApi.documents.fields(id, { [patchKey]: value })
+      },
     )
 
     const card = docAblage.value[id]
@@ -118,9 +128,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
     void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
-    const saved = heldValue(id, column)
-    const former = await found
-    return { previous: former === undefined || sameFieldValue(former, saved) ? held : former, saved }
+    return { previous, saved: heldValue(id, column) }
   }
 
   /** Lets the server choose the folder and fill the fields anew. */
