@@ -3,10 +3,14 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Component } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
+import { bauApi } from '@/api/tables/bauApi'
+import { pdfFormApi } from '@/api/tables/pdfFormApi'
 import EFilePick from '@/design/search/EFilePick.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import PdfFormSheet from '@/papers/document/tools/form/PdfFormSheet.vue'
 import { samples as forms } from '@/pendro/cards/samples/form'
 import { samples as mails } from '@/pendro/cards/samples/mailDraft'
 import { legalItemOf } from '@/testing/legalDeadlines'
@@ -15,17 +19,22 @@ import AkteAnlegenSheet from '@/trades/law/book/AkteAnlegenSheet.vue'
 import FristErledigenSheet from '@/trades/law/entry/FristErledigenSheet.vue'
 import SickSheet from '@/work/absences/SickSheet.vue'
 import EventSheet from '@/work/calendar/EventSheet.vue'
+import ProjectDetailsSheet from '@/work/cases/ProjectDetailsSheet.vue'
+import MailDraftSheet from '@/work/editor/sheets/MailDraftSheet.vue'
 import ComposeSheet from '@/work/mail/sheets/ComposeSheet.vue'
+import InquirySheet from '@/work/tasks/InquirySheet.vue'
 
 // It would sign everybody out here.
 vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ canWrite: true }) }))
+
+const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
 
 async function openSheet(sheet: Component, props = {}) {
   setActivePinia(createPinia())
   const wrapper = mount(sheet, {
     props: { modelValue: true, ...props },
     attachTo: document.body,
-    global: { plugins: [iconPlugin], directives: { press: {} } },
+    global: { plugins: [iconPlugin, router], directives: { press: {} } },
   })
   await flushPromises()
   return wrapper
@@ -40,6 +49,8 @@ async function openPage(userId: string, open: () => Promise<Page>) {
   return open()
 }
 afterEach(() => setSessionOwner(null))
+
+const SITE = { key: 'baustelle', label: 'Baustelle', type: 'text', value: null }
 
 const shown = () =>
   [
@@ -67,10 +78,32 @@ it.each<[string, () => Promise<Page>, (page: Page) => void]>([
     () => type('textarea'),
   ],
   ['a new mail', () => openSheet(ComposeSheet), () => type('textarea')],
+  [
+    "a project's details",
+    () => openSheet(ProjectDetailsSheet, { caseId: 'roof', details: [SITE] }),
+    () => type('input'),
+  ],
+  [
+    'the mail to a letter',
+    () => openSheet(MailDraftSheet, { docId: 'offer', title: 'Angebot', kind: 'offer', meta: {} }),
+    () => type('textarea'),
+  ],
+  ['a question to a supplier', () => openSheet(InquirySheet, { taskId: 'tiles' }), () => type('textarea')],
+  ["a PDF's fields", () => openSheet(PdfFormSheet, { doc: { id: 'protocol' } }), () => type('input')],
   ['a form in the chat', () => openCard(forms.saved), () => type('input')],
   ['a corrected mail in the chat', () => openCard(mails.ready), () => type('textarea')],
 ])('gives %s back after the page was closed, to its writer only', async (_name, open, enter) => {
   vi.spyOn(api.cases, 'list').mockResolvedValue([])
+  vi.spyOn(bauApi, 'inquiry').mockResolvedValue({
+    draft: { body: 'Guten Tag', attachmentDocumentIds: [] },
+    missingEmail: true,
+    sources: [],
+  })
+  vi.spyOn(pdfFormApi, 'read').mockResolvedValue({
+    fields: [{ name: 'site', label: 'Baustelle', type: 'text', value: '', readOnly: false }],
+    suggestions: {},
+    xfa: false,
+  })
   const closed = await openPage('miriam', open)
   enter(closed)
   await flushPromises()
