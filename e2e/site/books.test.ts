@@ -42,7 +42,9 @@ test('a defect gets a photo, its subcontractor a letter, and it is accepted', as
 })
 
 test('a notice shows what it will enter, and becomes a letter', async ({ page, signIn, apiAs }) => {
-  await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const colleague = await apiAs('member')
+  const site = await siteId(colleague)
+  await signIn('owner', `/projekte/${site}?tab=bau`)
   const notices = await openSection(page, 'VOB/B-Schreiben')
   await notices.getByRole('button', { name: 'Mehrkosten' }).click()
 
@@ -54,6 +56,8 @@ test('a notice shows what it will enter, and becomes a letter', async ({ page, s
   const sent = await loseAnswer(page, '**/notices')
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  const data = { kind: 'nachtrag', text: 'Dickere Dämmung' }
+  await expect(await colleague.post(`/api/bau/projects/${site}/notices`, { data })).toBeOK()
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
 
   await expect(

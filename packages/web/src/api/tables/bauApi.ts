@@ -29,6 +29,7 @@ import { formOf } from '../formOf'
 import { path } from '../path'
 import { inList, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
 import { tellPapers, untoldPapers } from './filedPapers'
 import { derivedSince } from './invoiceApi'
 
@@ -125,10 +126,15 @@ export const bauApi = {
       known,
       async find(since, before = known) {
         const { notices } = await bauApi.overview(caseId)
-        const notice = notices
+        const written = notices
           .filter(({ kind, createdAt }) => kind === body.kind && Date.parse(createdAt) >= since)
-          .find(isNoneOf(before))
-        return notice && { notice, ...(await bauApi.previewNotice(caseId, body)) }
+          .filter(isNoneOf(before))
+        for (const notice of written) {
+          const letter = notice.editorDocId ? await api.editorDocs.get(notice.editorDocId) : null
+          const isColleagues = letter?.canDelete === false // about something else
+          if (!isColleagues) return { notice, ...(await bauApi.previewNotice(caseId, body)) }
+        }
+        return undefined
       },
     }).then(holding('notice')),
 
