@@ -42,9 +42,7 @@ test('a defect gets a photo, its subcontractor a letter, and it is accepted', as
 })
 
 test('a notice shows what it will enter, and becomes a letter', async ({ page, signIn, apiAs }) => {
-  const colleague = await apiAs('member')
-  const site = await siteId(colleague)
-  await signIn('owner', `/projekte/${site}?tab=bau`)
+  await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
   const notices = await openSection(page, 'VOB/B-Schreiben')
   await notices.getByRole('button', { name: 'Mehrkosten' }).click()
 
@@ -56,8 +54,6 @@ test('a notice shows what it will enter, and becomes a letter', async ({ page, s
   const sent = await loseAnswer(page, '**/notices')
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
-  const data = { kind: 'nachtrag', text: 'Dickere Dämmung' }
-  await expect(await colleague.post(`/api/bau/projects/${site}/notices`, { data })).toBeOK()
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
 
   await expect(

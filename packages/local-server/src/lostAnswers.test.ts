@@ -201,8 +201,15 @@ const isCustom = ({ kind }: { kind: string }) => kind === 'custom'
 const child = async (get: Get) => get(`/akten/${(await get('/akten?kind=kind')).items[0].id}`)
 const site = async (get: Get) =>
   (await get('/cases')).find(({ kind }: { kind: string }) => kind === 'project').id
-async function uploaded(make: Make, name: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+/** Without a project it is the owner's alone until it is filed. */
+async function uploaded(
+  make: Make,
+  name: string,
+  bytes: Uint8Array<ArrayBuffer>,
+  caseId = '',
+): Promise<string> {
   const form = new FormData()
+  form.append('caseId', caseId)
   form.append('file', new File([bytes], name))
   return (await make('/documents', form)).document.id
 }
@@ -426,18 +433,59 @@ it.each([...calls, ...callsAbout])(
   },
 )
 
-it('takes no colleague’s stamp for the own one that never arrived', async () => {
-  const { find, get } = await tablesOf('owner', 'filingApi')
-  const { name } = (await get('/auth/me')).user
-  const { id } = await paper(get)
-  const stamp = () => find('addStamp')(id, { kind: 'checked' }, [], name)
+it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<[unknown[], string, object]>]>(
+  [
+    [
+      'filingApi',
+      'addStamp',
+      async (get) => {
+        const { id } = await paper(get)
+        const { name } = (await get('/auth/me')).user
+        return [[id, { kind: 'checked' }, [], name], `/documents/${id}/stamps`, { kind: 'checked' }]
+      },
+    ],
+    [
+      'pdfFormApi',
+      'fill',
+      async (get, make) => {
+        const id = await uploaded(make, 'Abnahme.pdf', await sampleForm(), await builtSite(get))
+        return [
+          [id, { Firma: 'Hofer' }, false],
+          `/documents/${id}/pdf-form`,
+          { values: { Firma: 'Aydin' }, flatten: false },
+        ]
+      },
+    ],
+    [
+      'api',
+      'editorDocs.create',
+      () => {
+        const offer = { title: 'Neues Angebot', kind: 'offer', caseId: null }
+        return Promise.resolve([[offer], '/editor-docs', offer])
+      },
+    ],
+    [
+      'bauApi',
+      'createNotice',
+      async (get) => {
+        const id = await builtSite(get)
+        const [kind, date, location] = ['bedenken', todayIso(), null]
+        const mine = { kind, text: 'Dach undicht', date, location }
+        return [[id, mine, []], `/bau/projects/${id}/notices`, { kind, text: 'Wand feucht' }]
+      },
+    ],
+  ],
+)('takes nothing of a colleague for the own that never arrived: %s.%s', async (table, name, begin) => {
+  const { find, get, make } = await tablesOf('owner', table)
+  const [args, path, body] = await begin(get, make)
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('fetch failed')))
-  await expect(stamp()).rejects.toMatchObject({ status: 0 })
+  await expect(find(name)(...args)).rejects.toMatchObject({ status: 0 })
   vi.unstubAllGlobals()
-  await (
-    await server.callerFor('admin')
-  )('POST', `/documents/${id}/stamps`, { kind: 'checked' })
-  expect(await stamp()).toMatchObject({ byName: name })
+  const theirs = await (await server.callerFor('admin'))('POST', path, body)
+  expect(theirs.status).toBe(201)
+  const { id, document, notice } = theirs.body
+  const made = JSON.stringify(await find(name)(...args))
+  expect(made).not.toContain(id ?? document?.id ?? notice.editorDocId)
 })
 
 /** Their secret is told only once, so the one that nobody has heard of must not stay valid. */

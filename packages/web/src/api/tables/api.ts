@@ -282,7 +282,8 @@ export const api = {
         async find(since) {
           const isSame = isMadeFrom({ title: body.title, kind: body.kind, caseId: body.caseId })
           const isNew = ({ version, updatedAt }: EditorDoc) => version <= 1 && Date.parse(updatedAt) >= since
-          return (await api.editorDocs.list()).filter(isSame).find(isNew)
+          const isColleagues = ({ canDelete }: EditorDoc) => canDelete === false
+          return (await api.editorDocs.list()).filter(isSame).find((doc) => isNew(doc) && !isColleagues(doc))
         },
       }),
     /** Fails with 409 when another save came first. */

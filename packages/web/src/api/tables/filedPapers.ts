@@ -22,10 +22,10 @@ export const tellPapers =
     return made
   }
 
-/** The copy of a paper that was filled in: the server lays its title out further. */
-export async function untoldCopy(documentId: string, since: number) {
+/** The copies of a paper that were filled in: the server lays their title out further. */
+export async function untoldCopies(documentId: string, since: number) {
   const { title, mime } = await api.documents.get(documentId)
   const isCopy = (paper: DocumentSummary) =>
     paper.id !== documentId && paper.mime === mime && paper.title.startsWith(title)
-  return (await untoldPapers(since, isCopy))[0]
+  return untoldPapers(since, isCopy)
 }

@@ -10,7 +10,7 @@ import type {
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { inList, post } from '../post'
-import { tellPapers, untoldCopy } from './filedPapers'
+import { tellPapers, untoldCopies } from './filedPapers'
 
 /** Word and Excel files, and the kinds of documents that a firm defines for itself. */
 export const officeApi = {
@@ -27,7 +27,7 @@ export const officeApi = {
       { ...body, confirm: true },
       {
         async find(since) {
-          const document = await untoldCopy(documentId, since)
+          const [document] = await untoldCopies(documentId, since)
           if (!document) return undefined
           const { placeholders } = await officeApi.template(documentId, body.partyId)
           const missing = placeholders.filter(({ key, value }) => !(body.values[key] || value))

@@ -1,8 +1,9 @@
 import type { PdfFormFilled, PdfFormInfo, PdfFormValues } from '@vandrel/shared/wire/documentTools'
+import { isSameValue } from '@/platform/changedFields'
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { post } from '../post'
-import { tellPapers, untoldCopy } from './filedPapers'
+import { tellPapers, untoldCopies } from './filedPapers'
 
 /** The fields of a fillable PDF. Filling files a copy; the form stays as it is. */
 export const pdfFormApi = {
@@ -14,8 +15,14 @@ export const pdfFormApi = {
       { values, flatten },
       {
         async find(since) {
-          const document = await untoldCopy(docId, since)
-          return document && { filled: Object.keys(values).length, document }
+          for (const document of await untoldCopies(docId, since)) {
+            const { fields } = await pdfFormApi.read(document.id)
+            const isColleagues = fields.some(
+              ({ name, value }) => name in values && !isSameValue(value, values[name]),
+            )
+            if (!isColleagues) return { filled: Object.keys(values).length, document }
+          }
+          return undefined
         },
       },
       { timeoutMs: 60_000 },
