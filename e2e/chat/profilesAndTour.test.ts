@@ -48,9 +48,8 @@ test('the owner adds know-how, narrows its tools, switches it off and deletes it
     await expect(page.getByText('Keine Verbindung')).toBeVisible()
     await sheet.getByRole('button', { name: 'Speichern' }).click()
     await expect(page.getByText('Jemand hat die Anweisungen inzwischen auch geändert.')).toBeVisible()
-    const saved = await (await api.get(`/api/pendros/${id}`)).json()
-    expect(saved.instructions).toContain('Handlauf ab 90 cm.')
-    expect(saved.instructions).toContain('Nur Eiche.')
+    const saved = async () => (await (await api.get(`/api/pendros/${id}`)).json()).instructions
+    await expect.poll(saved).toMatch(/Nur Eiche\.[^]*Handlauf ab 90 cm\./)
   })
 
   await row.getByRole('switch').press('Space')

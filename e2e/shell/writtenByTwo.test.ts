@@ -40,13 +40,14 @@ test('a text that was changed elsewhere since it was opened holds both, also aft
     })
     await box.fill(`${before}\nNur Holzleim.`)
     await page.getByRole('button', { name: 'Speichern' }).click()
-    await expect(page.getByText('Keine Verbindung').first()).toBeVisible()
-    await box.fill(`${before}\nNur Weißleim.`)
-    await page.getByRole('button', { name: 'Speichern' }).click()
     await expect(page.getByText('inzwischen auch geändert').first()).toBeVisible()
-    const saved = await (await api.get(path)).json()
-    expect(saved[field]).toBe(`${before}\nNur Weißleim.\nAuch in {ort}.`)
-    return saved
+    await expect(page.getByText('Keine Verbindung').first()).toBeVisible()
+    await box.fill((await box.inputValue()).replace('Holzleim', 'Weißleim'))
+    await page.getByRole('button', { name: 'Speichern' }).click()
+    const saved = async () => (await api.get(path)).json()
+    const both = `${before}\nNur Weißleim.\nAuch in {ort}.`
+    await expect.poll(async () => (await saved())[field]).toBe(both)
+    return saved()
   }
 
   await signIn('owner', `/aktionen/${detail.id}?bearbeiten=1`)

@@ -88,26 +88,29 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
     selectFolder(id)
   }
 
-  async function update(folder: Folder, input: FolderInput) {
+  async function update(folder: Folder, input: FolderInput, describe: (text: string) => void) {
     const changes = changedFields(folder, input)
     const entered = changes.description
     if (entered !== undefined) {
       const now = await folders.loadFolder(folder.id, { force: true })
       changes.description = mergedText(entered, now.description, folder.description, tried)
-      tried.push(entered)
+      if (changes.description !== entered) {
+        describe(changes.description)
+        toast.info(mergedNote('die Beschreibung'))
+      }
     }
     const { name } = await sendChanges(folder, changes, () => folders.updateFolder(folder.id, changes))
-    if (changes.description === entered) toast.success(`„${name}“ gespeichert.`)
-    else toast.info(mergedNote('die Beschreibung'))
+    toast.success(`„${name}“ gespeichert.`)
   }
 
-  async function saveFolder(input: FolderInput) {
+  /** `describe` puts a description that somebody else has changed as well into the form. */
+  async function saveFolder(input: FolderInput, describe: (text: string) => void) {
     if (editBusy.value) return
     const own = opening
     const edited = editFolder.value
     editError.value = null
     try {
-      await whileBusy(editBusy, () => (edited ? update(edited, input) : create(input)))
+      await whileBusy(editBusy, () => (edited ? update(edited, input, describe) : create(input)))
       if (own === opening) editOpen.value = false
     } catch (failure) {
       if (isAbortError(failure)) return

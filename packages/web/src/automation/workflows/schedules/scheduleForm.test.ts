@@ -30,7 +30,7 @@ it('leaves the request of a renamed job as a colleague has changed it meanwhile'
     [asking!, acting!],
     [acting!, asking!],
   ] as const)
-    expect(changedSchedule(opened, { ...scheduleFormOf(opened), name: 'Morgens' }, now)).toEqual({
+    expect(changedSchedule(opened, { ...scheduleFormOf(opened), name: 'Morgens' }, now, [])).toEqual({
       ...scheduleFormOf(now),
       name: 'Morgens',
     })

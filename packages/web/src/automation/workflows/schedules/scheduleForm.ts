@@ -55,9 +55,14 @@ export const scheduleFormOf = (schedule: Schedule): ScheduleForm => ({
 
 /**
  * Jobs are saved as a whole: what was changed in the sheet is laid over the job as it is `now`. A request that was changed
- * on another device as well holds both.
+ * on another device as well holds both. `tried` was sent since without an answer.
  */
-export function changedSchedule(opened: Schedule, form: ScheduleForm, now: Schedule): ScheduleForm {
+export function changedSchedule(
+  opened: Schedule,
+  form: ScheduleForm,
+  now: Schedule,
+  tried: string[],
+): ScheduleForm {
   const [before, present] = [scheduleFormOf(opened), scheduleFormOf(now)]
   const changes = changedFields(
     before,
@@ -66,7 +71,7 @@ export function changedSchedule(opened: Schedule, form: ScheduleForm, now: Sched
     ['kind', 'time', 'weekday', 'day'],
   )
   if (changes.prompt !== undefined && form.mode === present.mode)
-    changes.prompt = mergedText(form.prompt, present.prompt, before.prompt, [])
+    changes.prompt = mergedText(form.prompt, present.prompt, before.prompt, tried)
   return { ...present, ...changes }
 }
 

@@ -2,6 +2,7 @@ import type { BauDiaryEntry, BauDiarySaved } from '@vandrel/shared/wire/construc
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { bauApi } from '@/api/tables/bauApi'
 import { useToast } from '@/stores/toasts'
@@ -123,6 +124,25 @@ it('keeps what two windows write of one day while the line stalls', async () => 
   void other.save()
   expect(bauOutbox().waitingDiary('site', MONDAY)?.body.workDone).toBe('Estrich\nFenster\nPutz')
   expect(other.draft.value!.workDone).toBe('Estrich\nFenster\nPutz')
+})
+
+it('shows both texts of a day that are too long together, and saves what the user leaves of them', async () => {
+  const theirs = { ...entryOf(MONDAY, 'Fenster'), version: 1 }
+  vi.spyOn(bauApi, 'diary')
+    .mockResolvedValueOnce({ entry: entryOf(MONDAY) })
+    .mockResolvedValue({ entry: theirs })
+  const save = vi.spyOn(bauApi, 'saveDiary').mockImplementation(async (_site, date, { workDone }) => {
+    if (workDone.length > 12) throw new ApiError(422, 'invalid', 'Der Text ist zu lang.')
+    return { entry: entryOf(date, workDone), created: false }
+  })
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.draft.value)
+  diary.draft.value!.workDone = 'Estrich'
+  await diary.save()
+  expect(diary.draft.value!.workDone).toBe('Estrich\nFenster')
+  diary.draft.value!.workDone = 'Estrich'
+  await diary.save()
+  expect(save.mock.lastCall![2].workDone).toBe('Estrich')
 })
 
 it('brings back what was typed of a day when the phone had closed the page, and nothing that was left behind', async () => {

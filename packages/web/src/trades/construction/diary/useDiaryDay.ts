@@ -1,17 +1,19 @@
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
-import { isUnreached } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
+import { bauApi } from '@/api/tables/bauApi'
 import { useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { isFinalRefusal } from '@/offline/outbox'
+import { ignoring } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox, WaitingDiary } from '../offline/bauOutbox'
 import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
 import { dayOnDevice, loadDiaryDay, withWaiting } from './loadDiaryDay'
 import { mergedNote } from '@/platform/mergedText'
-import { isSameText, mergedDay, saveDay } from './saveDay'
+import { isSameText, mergedDay, saveDay, type DayBefore } from './saveDay'
 import { keepTypedDay, restoreTypedDays, typedDayOf } from './typedDays'
 
 interface DiaryDayOptions {
@@ -98,22 +100,37 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
 
   /** The device keeps one text for a day: what another window has put there would be gone with this one's save. */
   function takeFromOtherWindow(known: BauDiaryEntry, waiting?: WaitingDiary) {
-    if (!waiting || !draft.value) return
-    const mine = saveBodyOf(draft.value, known.photoIds)
-    const theirs = { ...withWaiting(known, waiting), version: known.version + 1 }
-    const both = mergedDay(mine, theirs, { known })
-    if (isSameText(both, mine)) return
+    if (!waiting) return
+    takeIn({ ...withWaiting(known, waiting), version: known.version + 1 }, { known })
+  }
+
+  /** Puts what others wrote into the form; false when there is nothing. */
+  function takeIn(theirs: BauDiaryEntry, before: DayBefore) {
+    if (!draft.value) return false
+    const mine = saveBodyOf(draft.value, theirs.photoIds)
+    const both = mergedDay(mine, theirs, before)
+    if (isSameText(both, mine)) return false
     const { dictation, staff } = draft.value
     const rest = staff.filter(({ name }) => !name.trim())
-    draft.value = { ...draftOf(withSaved(known, both)), dictation }
+    draft.value = { ...draftOf(withSaved(theirs, both)), dictation }
     draft.value.staff.push(...rest)
+    return true
+  }
+
+  /** With what others wrote, a text may have become too long: only here can it be shortened. */
+  async function showRefused({ caseId: id, date, isHere }: ReturnType<typeof watchPlace>, sent: DayBefore) {
+    const now = (await bauApi.diary(id, date).catch(ignoring(isApiError)))?.entry
+    if (!now || !isHere() || !takeIn(now, sent)) return
+    entry.value = now
+    toast.info(mergedNote())
   }
 
   async function saveShownDay() {
     if (!draft.value || !entry.value) return
     const problem = hoursProblem(draft.value)
     if (problem) return toast.error(problem)
-    const { caseId: id, date, isHere } = watchPlace()
+    const place = watchPlace()
+    const { caseId: id, date, isHere } = place
     const known = entry.value
     const nameless = namelessCrews(draft.value)
     takeFromOtherWindow(known, outbox.waitingDiary(id, date))
@@ -148,9 +165,13 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       if (!isUnreached(failure)) {
         // The form still has it, and says why. Elsewhere the entry stays to be opened again.
         if (isHere()) {
-          if (isFinalRefusal(failure)) outbox.remove(waiting.id)
           if (stored.value === sent) stored.value = formerly
+          if (isFinalRefusal(failure)) {
+            outbox.remove(waiting.id)
+            await showRefused(place, waiting)
+          }
           checkQueue()
+          onQueued()
         }
         throw failure
       }
