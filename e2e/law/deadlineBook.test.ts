@@ -155,6 +155,25 @@ test('a book narrowed to one file says so for a new deadline, and not at the end
   await expect(sheet.getByRole('combobox', { name: 'Akte' })).toBeVisible()
 })
 
+test('a book that stays in view shows what a colleague changes, so that no old one goes onto paper', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const colleague = await apiAs('secondLawyer')
+  const { deadline } = (await entriesOf(colleague)).find(({ deadline }) =>
+    deadline.title.startsWith('Stellungnahme'),
+  )!
+  await page.clock.install()
+  await signIn('lawyer', '/fristenbuch')
+  const row = page.getByRole('main').getByText(deadline.title)
+  await expect(row).toBeVisible()
+  const data = { reason: 'Rechtsmittel nicht gewollt' }
+  expect(await colleague.post(`/api/kanzlei/fristen/${deadline.id}/streichen`, { data })).toBeOK()
+  await page.clock.runFor(60_000)
+  await expect(row).toHaveCount(0)
+})
+
 test('the book can be printed', async ({ page, signIn }) => {
   await signIn('lawyer', '/fristenbuch')
   await expect(page.getByRole('heading', { name: 'Überfällig' })).toBeVisible()
