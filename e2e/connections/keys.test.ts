@@ -52,7 +52,8 @@ test('a webhook shows its secret, and says why a probe doesn’t arrive', async 
   await expect(hooks.getByRole('button', { name: 'Webhook anlegen' })).toBeDisabled()
   await event.click()
   await hooks.getByRole('button', { name: 'Webhook anlegen' }).click()
-  await expect(region(page, 'Signatur-Geheimnis des Webhooks').getByRole('textbox')).toBeInViewport()
+  const card = region(page, 'Signatur-Geheimnis des Webhooks')
+  await expect(card.getByRole('textbox')).toBeInViewport()
 
   const row = hooks.getByRole('listitem')
   await row.getByRole('button', { name: 'Probe' }).click()
@@ -66,6 +67,7 @@ test('a webhook shows its secret, and says why a probe doesn’t arrive', async 
   await row.getByRole('button', { name: /entfernen$/ }).click()
   await row.getByRole('button', { name: 'Ja, entfernen' }).click()
   await expect(row).toHaveCount(0)
+  await expect(card).toHaveCount(0) // it would be copied for nothing
 })
 
 test('an AI program gets a key of its person, with the setting to copy', async ({
@@ -89,4 +91,8 @@ test('an AI program gets a key of its person, with the setting to copy', async (
   ])
   await expect(programs.getByRole('listitem')).toContainText('zuletzt noch nie')
   expect((await keptOnDevice(page)).includes(secret)).toBe(false)
+
+  await programs.getByRole('button', { name: 'Zurückziehen' }).click()
+  await programs.getByRole('button', { name: 'Ja, zurückziehen' }).click()
+  await expect(card).toHaveCount(0)
 })
