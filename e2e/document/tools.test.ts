@@ -222,6 +222,23 @@ test('a stamp is dragged to its place and burnt only into the stamped copy', asy
   await expect(stamp).toHaveCount(0)
 })
 
+test('a photo taken as a new version is filed when the phone closes the page', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  await signIn('owner', await archived(api, 'Plan.pdf', samplePdf('eins')))
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Neue Version').click()
+  const photo = { name: 'Baustelle.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  await (await chooser).setFiles(photo)
+  await expect(page.getByRole('dialog', { name: 'Neue Version hochladen' })).toBeVisible()
+  await page.reload()
+  const newest = async () => (await (await api.get('/api/documents?limit=1')).json()).items[0].title
+  await expect.poll(newest).toBe('Baustelle')
+})
+
 test('a new version is compared with the former, which can be brought back', async ({
   page,
   signIn,
