@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core'
 import type { EditorComment } from '@vandrel/shared/wire/editor'
 import { onBeforeUnmount, ref, shallowRef } from 'vue'
 import { useLeaveQuestion } from '@/design/widgets/useLeaveQuestion'
+import { useUnfinished } from '@/offline/useUnfinished'
 import { afterTyping } from '../tools/editorEvents'
 import { warnIfHeld } from '../tools/heldPlaces'
 import { runFocused } from '../tools/runCommand'
@@ -95,6 +96,11 @@ export function useComments(host: CommentsHost, changed: () => void) {
   onBeforeUnmount(save)
   const isWriting = () => draft.value.trim() !== (edited()?.text ?? draft.value.trim())
   useLeaveQuestion(isWriting, () => false)
+  useUnfinished({
+    place: () => editingId.value && `comment ${editingId.value}`,
+    entered: () => (isWriting() ? draft.value : null),
+    restore: (left) => (draft.value = left),
+  })
 
   return { editingId, draft, quote, add, edit, save, cancel, resolve, remove, jumpTo }
 }
