@@ -1,0 +1,35 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+
+const LISTS = [
+  { what: 'the notes of a document', call: '**/api/documents/*/notes', none: /Noch keine Notiz/ },
+  {
+    what: 'the calendar’s subscription',
+    address: '/kalender',
+    call: '**/api/calendar/feed',
+    open: (page: Page) => page.getByRole('button', { name: 'Abo fürs Handy' }).click(),
+    none: /Noch kein Abo/,
+  },
+  {
+    what: 'the mails that came in',
+    address: '/einstellungen/mail-eingang',
+    call: '**/api/mail/inbound',
+    none: /Noch keine Mails/,
+  },
+]
+
+for (const { what, address, call, open, none } of LISTS) {
+  test(`${what}: not called empty when they could not be loaded`, async ({ page, signIn, apiAs }) => {
+    const [paper] = (await (await (await apiAs('owner')).get('/api/documents')).json()).items
+    await page.route(call, (route) => route.abort())
+    await signIn('owner', address ?? `/dokument/${paper.id}`)
+    await open?.(page)
+    const failure = page.getByRole('alert').filter({ hasText: 'Das konnte ich gerade nicht laden.' })
+    await expect(failure).toBeVisible()
+    await expect(page.getByText(none)).toBeHidden()
+
+    await page.unroute(call)
+    await failure.getByRole('button', { name: 'Nochmal' }).click()
+    await expect(failure).toBeHidden()
+  })
+}
