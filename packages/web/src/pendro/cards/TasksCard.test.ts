@@ -9,8 +9,14 @@ const ALL_DONE = 'Alles erledigt – hier wartet nichts mehr.'
 
 beforeEach(() => clearCardDataCache())
 
-it('is worked to empty, keeps a task whose action failed, and celebrates once', async () => {
-  const { press, text, server, toasts, actions, requests } = await mountCard(samples.open)
+it.each([
+  [3, ALL_DONE, 1],
+  [14, 'Von diesen wartet keine mehr.', 0],
+])('of %i tasks, keeps one whose action failed, and ends with "%s"', async (total, done, cheers) => {
+  const { press, text, server, toasts, actions, requests } = await mountCard({
+    ...samples.open,
+    card: { ...samples.open.card, total },
+  })
   await press('Später')
   expect(text()).not.toContain('Montagetermin')
 
@@ -21,8 +27,8 @@ it('is worked to empty, keeps a task whose action failed, and celebrates once', 
 
   Object.assign(server, samples.open.answers)
   await press('Freigeben')
-  expect(text()).toContain(ALL_DONE)
-  expect(actions.celebrate).toHaveBeenCalledOnce()
+  expect(text()).toContain(done)
+  expect(actions.celebrate).toHaveBeenCalledTimes(cheers)
   expect(toasts()).toEqual(['Okay, ich erinnere Dich später.', SERVER_TROUBLE.message, 'Freigegeben.'])
 
   await loadCardTasks([])

@@ -14,23 +14,32 @@ beforeEach(() => clearCardDataCache())
 describe('the deadlines card', () => {
   const DONE = 'Als erledigt markieren'
 
-  it('lists in the order of its ids, and celebrates only when the last one is done', async () => {
-    const { text, press, actions, toasts, server } = await mountCard(deadlines.open)
-    expect(text()).toMatch(/Fristen ?9.*Sägen-Lang.*TÜV.*Autohaus.*Alle 9 im Kalender/)
+  it.each([
+    [9, /Fristen ?9.*Sägen-Lang.*TÜV.*Autohaus.*Alle 9 im Kalender/, 0],
+    [4, /Fristen ?4.*Sägen-Lang.*TÜV.*Autohaus/, 1],
+  ])(
+    'of %i, lists in the order of its ids, and celebrates only when the very last one is done',
+    async (total, all, cheers) => {
+      const { text, press, actions, toasts, server } = await mountCard({
+        ...deadlines.open,
+        card: { ...deadlines.open.card, total },
+      })
+      expect(text()).toMatch(all)
 
-    await press(DONE)
-    expect(toasts()).toEqual(['Frist erledigt.'])
+      await press(DONE)
+      expect(toasts()).toEqual(['Frist erledigt.'])
 
-    const accepted = server['PATCH /api/deadlines/tuev']
-    server['PATCH /api/deadlines/tuev'] = SERVER_TROUBLE
-    await press(DONE)
-    expect(toasts()).toContain(SERVER_TROUBLE.message)
-    expect(actions.celebrate).not.toHaveBeenCalled()
+      const accepted = server['PATCH /api/deadlines/tuev']
+      server['PATCH /api/deadlines/tuev'] = SERVER_TROUBLE
+      await press(DONE)
+      expect(toasts()).toContain(SERVER_TROUBLE.message)
+      expect(actions.celebrate).not.toHaveBeenCalled()
 
-    server['PATCH /api/deadlines/tuev'] = accepted
-    await press(DONE)
-    expect(actions.celebrate).toHaveBeenCalledOnce()
-  })
+      server['PATCH /api/deadlines/tuev'] = accepted
+      await press(DONE)
+      expect(actions.celebrate).toHaveBeenCalledTimes(cheers)
+    },
+  )
 
   it('goes on with the days in a tab left open', async () => {
     const { text } = await mountCard(deadlines.open)
