@@ -103,6 +103,7 @@ test('a form that was enlarged and handed in stands as handed in on its card, to
   const chat = chatOn(page)
   await playAnswer(page, { text: 'Hier.', samples: [form.saved] })
   await chat.ask('Ich will Urlaub')
+  await chat.answer.getByLabel('Vertretung').fill('Leyla')
   await chat.answer.getByRole('button', { name: 'Groß ansehen' }).click()
   const large = page.getByRole('region', { name: /^Arbeitsfläche/ })
   await large.getByRole('button', { name: 'Antrag senden' }).click()
