@@ -79,6 +79,13 @@ it('reads the last answer with words aloud, and leaves no question behind for th
   expect(address()).toBe('/c/c1')
 })
 
+it('reads aloud also when the notice is tapped in the chat', async () => {
+  const { speakMessage, router, settle } = await visit('/')
+  await router.push('/c/c1?vorlesen=1')
+  await settle()
+  expect(speakMessage).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: 'Antwort' }))
+})
+
 it('gives a new conversation its address after another could not be opened', async () => {
   const { chat, settle, address } = await visit('/c/gone')
   expect([chat.activeId, address()]).toEqual([null, '/c/gone'])

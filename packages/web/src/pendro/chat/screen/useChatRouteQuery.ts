@@ -88,6 +88,7 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
       clearTimeout(timer)
     }
   }
+  watch(() => route.query.vorlesen, readAloudFromQuery) // a notice can be tapped in the chat, too
 
   return { routeId, consumeQuery, readAloudFromQuery }
 }
