@@ -111,7 +111,7 @@ function vatGroups(lines: readonly InvoiceLine[]): VatGroup[] {
 }
 
 /** A credit note or cancellation names what it gives back: what was paid before has no part in that. */
-const givesBack = ({ billingType }: DraftData) =>
+export const givesBack = ({ billingType }: DraftData) =>
   billingType === 'gutschrift' || billingType === 'stornorechnung'
 
 function parseDeductions(value: unknown): Deduction[] {

@@ -1,4 +1,5 @@
 import { docPlainText, makeText, paragraph } from '@vandrel/shared'
+import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import type { EditorDoc, EditorDocSave } from '@vandrel/shared/wire/editor'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
@@ -6,6 +7,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -55,6 +57,7 @@ beforeEach(() => {
     caseId: null,
     updatedAt: '',
   }
+  vi.spyOn(api.settings.company, 'get').mockResolvedValue({ smallBusiness: false } as CompanyRecord)
   vi.spyOn(editorDocsApi, 'get').mockImplementation(async () => structuredClone(onServer))
   vi.spyOn(editorDocsApi, 'save').mockImplementation(async (_id, body) => {
     await line()
@@ -252,6 +255,19 @@ it('dates the copy of an invoice anew, with the term that it names', async () =>
     serviceDate: '2027-01-04',
   })
   expect(snapshot()!.meta).toMatchObject(meta)
+})
+
+it.each([
+  ['became a small business', 'rechnung', false, true, true],
+  ['stopped being one', 'rechnung', true, false, false],
+  ['stopped being one, after a credit note', 'gutschrift', true, false, true],
+])('taxes the copy of an invoice like the firm that %s', async (_, billingType, was, isNow, copied) => {
+  vi.mocked(api.settings.company.get).mockResolvedValue({ smallBusiness: isNow } as CompanyRecord)
+  const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+  onServer = { ...onServer, kind: 'invoice', meta: { billingType, smallBusiness: was } }
+  const { actions } = await openPane()
+  await actions.copyDoc()
+  expect(create.mock.calls[0]![0].meta!.smallBusiness).toBe(copied)
 })
 
 describe('a save whose answer was lost', () => {

@@ -1,5 +1,5 @@
-import { todayIso } from '@vandrel/shared'
-import type { EditorDoc, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
+import { givesBack, todayIso } from '@vandrel/shared'
+import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { isApiError } from '@/api/errors'
@@ -7,6 +7,7 @@ import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
+import { useCompanyStore } from '@/stores/account/company'
 import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
 import { billingStatus } from '../billing/billingTypes'
@@ -161,6 +162,15 @@ export function useDocActions(options: DocActionOptions) {
       if (!isPrinting) toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
     })
 
+  /** The firm may have become a small business since, or stopped being one. Gives what there is to say about it. */
+  async function taxLikeFirm(meta: EditorDocMeta): Promise<string> {
+    if (doc.kind !== 'invoice' || givesBack(meta)) return ''
+    const firm = await useCompanyStore().load()
+    if (!firm || firm.smallBusiness === (meta.smallBusiness === true)) return ''
+    meta.smallBusiness = firm.smallBusiness
+    return ` ${firm.smallBusiness ? 'Ohne' : 'Mit'} Umsatzsteuer, wie in den Firmendaten.`
+  }
+
   const copyDoc = () =>
     run('copy', async () => {
       const held = options.snapshot()
@@ -169,6 +179,7 @@ export function useDocActions(options: DocActionOptions) {
       // Next month's invoice would be issued with last month's dates, and be overdue at once.
       if (isBillingKind.value && held.meta.date) dateLetter(held.meta, todayIso())
       if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
+      const taxNote = await taxLikeFirm(held.meta)
       const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
       const copy = await editorDocsApi.create({
         ...held,
@@ -177,7 +188,9 @@ export function useDocActions(options: DocActionOptions) {
         caseId: doc.caseId,
         version: 0,
       })
-      toast.success('Kopie angelegt.', { action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) } })
+      toast.success(`Kopie angelegt.${taxNote}`, {
+        action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) },
+      })
     })
 
   /** What stands here of a deleted document goes on in a new one. */
