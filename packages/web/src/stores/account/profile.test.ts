@@ -8,6 +8,7 @@ import { geoPolicy } from '@/platform/position'
 import { transcribeOptions } from '@/platform/transcribeOptions'
 import { sessionOf } from '@/testing/sessions'
 import { useAuthStore } from '../auth'
+import { isPlaceHintOn, setPlaceHint } from '../chat/placeHint'
 import { normalizeLocalProfile } from './localProfile'
 import { useProfileStore } from './profile'
 
@@ -89,4 +90,17 @@ it('shows photo, salutation and start area to their owner only, and the switches
   await useAuthStore().setSession(sessionOf('anna'))
   await useProfileStore().init()
   expect(useProfileStore().data).toMatchObject(hers)
+})
+
+it('tells no place after that was switched off on another device, nor without being asked by the next user', async () => {
+  const get = vi.spyOn(profileApi, 'get').mockResolvedValue({ privacy: { place: false } } as ServerProfile)
+  setPlaceHint(true)
+  await useAuthStore().setSession(sessionOf('anna'))
+  await useProfileStore().init()
+  await vi.waitFor(() => expect(isPlaceHintOn()).toBe(false))
+
+  get.mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
+  setPlaceHint(true)
+  await useAuthStore().setSession(sessionOf('ben'))
+  expect(isPlaceHintOn()).toBe(false)
 })

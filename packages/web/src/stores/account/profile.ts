@@ -4,12 +4,13 @@ import { computed, ref, watch } from 'vue'
 import { currentToken } from '@/api/client'
 import { isApiError } from '@/api/errors'
 import { profileApi } from '@/api/tables/profileApi'
-import { sessionOwner } from '@/api/session'
+import { onSessionEnd, sessionOwner } from '@/api/session'
 import { reportUnless } from '@/platform/failures'
 import { geoPolicy } from '@/platform/position'
 import { onStoredElsewhere } from '@/platform/localText'
 import { getStoredJson, removeStored, setStoredJson } from '@/platform/storage'
 import { transcribeOptions } from '@/platform/transcribeOptions'
+import { setPlaceHint } from '../chat/placeHint'
 import {
   describeLocalProfile,
   LOCAL_PROFILE_DEFAULTS,
@@ -92,6 +93,8 @@ export const useProfileStore = defineStore('profile', () => {
         salutation: profile.hints?.salutation ?? profile.salutation,
         startView: profile.hints?.startView ?? profile.startView,
       })
+      // It may have been switched off on another device.
+      if (profile.privacy) setPlaceHint(profile.privacy.place)
     } catch (error) {
       reportUnless(error, isApiError) // this device goes on with what it knows.
     }
@@ -137,6 +140,8 @@ export const useProfileStore = defineStore('profile', () => {
     personalParts.value = {}
     await removeStored(STORAGE_KEY)
   }
+
+  onSessionEnd(() => setPlaceHint(false)) // the next user may not want to tell where they are
 
   void init()
   watch(sessionOwner, (owner) => owner && ready.value && void followServerProfile())
