@@ -261,7 +261,7 @@ it.each([
   ['became a small business', 'rechnung', false, true, true],
   ['stopped being one', 'rechnung', true, false, false],
   ['stopped being one, after a credit note', 'gutschrift', true, false, true],
-])('taxes the copy of an invoice like the firm that %s', async (_, billingType, was, isNow, copied) => {
+] as const)('taxes the copy of an invoice like the firm that %s', async (_, billingType, was, isNow, copied) => {
   vi.mocked(api.settings.company.get).mockResolvedValue({ smallBusiness: isNow } as CompanyRecord)
   const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
   onServer = { ...onServer, kind: 'invoice', meta: { billingType, smallBusiness: was } }
