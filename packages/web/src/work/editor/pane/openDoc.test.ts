@@ -261,14 +261,17 @@ it.each([
   ['became a small business', 'rechnung', false, true, true],
   ['stopped being one', 'rechnung', true, false, false],
   ['stopped being one, after a credit note', 'gutschrift', true, false, true],
-] as const)('taxes the copy of an invoice like the firm that %s', async (_, billingType, was, isNow, copied) => {
-  vi.mocked(api.settings.company.get).mockResolvedValue({ smallBusiness: isNow } as CompanyRecord)
-  const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
-  onServer = { ...onServer, kind: 'invoice', meta: { billingType, smallBusiness: was } }
-  const { actions } = await openPane()
-  await actions.copyDoc()
-  expect(create.mock.calls[0]![0].meta!.smallBusiness).toBe(copied)
-})
+] as const)(
+  'taxes the copy of an invoice like the firm that %s',
+  async (_, billingType, was, isNow, copied) => {
+    vi.mocked(api.settings.company.get).mockResolvedValue({ smallBusiness: isNow } as CompanyRecord)
+    const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+    onServer = { ...onServer, kind: 'invoice', meta: { billingType, smallBusiness: was } }
+    const { actions } = await openPane()
+    await actions.copyDoc()
+    expect(create.mock.calls[0]![0].meta!.smallBusiness).toBe(copied)
+  },
+)
 
 describe('a save whose answer was lost', () => {
   async function afterLostAnswer() {
