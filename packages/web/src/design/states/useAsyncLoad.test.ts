@@ -98,3 +98,24 @@ it('loads anew, without a sign of it, when a write is refused since somebody els
   calls[2]!.answer('entschieden')
   await vi.waitFor(() => expect(data.value).toBe('entschieden'))
 })
+
+it('refreshes what is shown without a sign of it, also on a dead line', async () => {
+  const { calls, loader } = byHand()
+  const { data, loading, error, reload, refresh } = useAsyncLoad(loader)
+  const dead = new ApiError(0, 'network', 'Keine Verbindung.')
+  calls[0]!.answer('alt')
+  await vi.waitFor(() => expect(data.value).toBe('alt'))
+  for (const told of [null, dead]) {
+    const unanswered = refresh()
+    expect([loading.value, error.value]).toEqual([false, told])
+    calls.at(-1)!.fail(dead)
+    await unanswered
+    expect([data.value, error.value]).toEqual(['alt', told])
+
+    void reload()
+    const instead = refresh() // it must not hide how the user's own one ends
+    calls.at(-1)!.fail(dead)
+    await instead
+    expect([loading.value, error.value]).toEqual([false, dead])
+  }
+})

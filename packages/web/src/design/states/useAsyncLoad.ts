@@ -66,6 +66,9 @@ export function useAsyncLoad<T>(
   /** The new data, or null when the run failed or a later one took its place. */
   const reload = () => load(false)
 
+  /** The same unasked, from time to time: on a dead line, what is shown stays as it is. */
+  const refresh = () => load(!loading.value)
+
   function abort() {
     runs.cancel()
     loading.value = false
@@ -89,5 +92,5 @@ export function useAsyncLoad<T>(
   if (getCurrentScope()) onScopeDispose(abort)
   if (immediate) void reload()
 
-  return { data, loading, error, reload, abort }
+  return { data, loading, error, reload, refresh, abort }
 }
