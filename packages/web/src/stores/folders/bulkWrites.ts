@@ -10,6 +10,7 @@ import { isRefusal } from '@/api/unsureCalls'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { ignoring, reportUnless } from '@/platform/failures'
+import { whileInView } from '@/platform/whileInView'
 import { useDocumentsStore } from '../documents'
 import { setPaidTag } from './documentChanges'
 import type { FilingCards } from './filingCards'
@@ -64,7 +65,7 @@ export function useBulkWrites(
   /** Asks the server: a colleague may have taken them on since their table was loaded, and lists don't tell. */
   async function placesOf(ids: readonly string[]): Promise<FormerPlaces> {
     const places: FormerPlaces = {}
-    const signal = AbortSignal.timeout(PLACES_WAIT_MS)
+    const signal = whileInView(PLACES_WAIT_MS)
     await fewAtOnce(PLACE_REQUESTS_AT_ONCE, ids, async (id) => {
       const filing = await ablageApi.documents.ablage(id, signal).catch(ignoring(isApiError))
       const place = filing ? (filing.folder?.id ?? null) : folderOf(id)
@@ -153,9 +154,7 @@ export function useBulkWrites(
     const isSameSession = watchSession() // what is left must not go out in the next user's name
     await fewAtOnce(PAID_REQUESTS_AT_ONCE, queue, async ({ id, paid, was }) => {
       if (!isSameSession()) return
-      const stored = await api.documents
-        .get(id, AbortSignal.timeout(STATE_WAIT_MS))
-        .catch(ignoring(isApiError))
+      const stored = await api.documents.get(id, whileInView(STATE_WAIT_MS)).catch(ignoring(isApiError))
       if (!isSameSession()) return
       try {
         await resendUnheard(() => ablageApi.documents.fields(id, { paid }))

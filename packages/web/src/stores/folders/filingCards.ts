@@ -9,6 +9,8 @@ import { watchSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { ignoring } from '@/platform/failures'
+import { holdWindow } from '@/platform/holdWindow'
+import { whileInView } from '@/platform/whileInView'
 import { optimistic } from '@/api/optimistic'
 import { useDocumentsStore } from '../documents'
 import {
@@ -105,16 +107,17 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
         if (!column.builtin)
           for (const values of valuesOf(id)) set(values, { [key]: userFieldValue(type, value, values[key]) })
       },
-      async () => {
-        if (taken === undefined) {
-          // A colleague may have written since this device has loaded the value.
-          const signal = AbortSignal.timeout(STATE_WAIT_MS)
-          const found = await storedValue(id, column, signal).catch(ignoring(isApiError))
-          if (found !== undefined) previous = found
-          if (!isSameSession()) throw sessionEnded()
-        }
-        return ablageApi.documents.fields(id, { [patchKey]: value })
-      },
+      () =>
+        holdWindow(async () => {
+          if (taken === undefined) {
+            // A colleague may have written since this device has loaded the value.
+            const signal = whileInView(STATE_WAIT_MS)
+            const found = await storedValue(id, column, signal).catch(ignoring(isApiError))
+            if (found !== undefined) previous = found
+            if (!isSameSession()) throw sessionEnded()
+          }
+          return ablageApi.documents.fields(id, { [patchKey]: value })
+        }),
     )
 
     const card = docAblage.value[id]

@@ -144,6 +144,20 @@ describe('tables', () => {
     expect(write).toHaveBeenLastCalledWith('a', { note: 'von Leyla' })
   })
 
+  it('sends a value at once when the page goes out of view, where it may be closed', async () => {
+    await loadBau()
+    vi.mocked(ablageApi.documents.ablage).mockImplementationOnce(
+      (_id, signal) =>
+        new Promise((_answer, fail) =>
+          signal!.addEventListener('abort', () => fail(new ApiError(0, 'aborted', 'Abgebrochen.'))),
+        ),
+    )
+    const write = vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+    void folders.saveField('a', fieldColumn(folderField('note')), 'neu')
+    document.dispatchEvent(new Event('visibilitychange'))
+    await vi.waitFor(() => expect(write).toHaveBeenCalledWith('a', { note: 'neu' }), 500)
+  })
+
   it("knows a document as paid once the folder's own column says so, and counts anew", async () => {
     const [row] = (await loadBau()).items
     const tree = vi.mocked(ablageApi.folders.tree).mockClear()
