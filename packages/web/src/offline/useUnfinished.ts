@@ -24,7 +24,7 @@ interface UnfinishedForm<Entered> {
 
 /**
  * What stands in a form outlasts the page, until it is saved or the user gives it up. Gives what writes it down at once,
- * for a page that may be closed while it is sent.
+ * for a page that may be closed while it is sent, and for a form that was left before its answer came.
  */
 export function useUnfinished<Entered>({
   place,
@@ -40,7 +40,6 @@ export function useUnfinished<Entered>({
   function leave() {
     keepSoon.cancel()
     if (shown) keep(shown, keepsDraft && isSameSession() ? entered() : null)
-    shown = null
   }
 
   watch(

@@ -6,6 +6,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import { lateAnswer } from '@/testing/lateAnswer'
 import AusgangskontrollePanel from './AusgangskontrollePanel.vue'
 
 const day = (open: number): OutgoingCheckDay => ({
@@ -48,4 +49,20 @@ it('sends the same again after a lost answer, though a colleague has finished th
   }
   const notes = record.mock.calls.map(([{ note }]) => note)
   expect(notes).toEqual(['Geht heute Abend raus', 'Geht heute Abend raus', ''])
+})
+
+it('does not bring back a remark that was recorded after its writer had gone over to the deadlines', async () => {
+  vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValue(day(1))
+  const recorded = lateAnswer<OutgoingCheckDay>()
+  vi.spyOn(kanzleiApi, 'ausgangskontrolleFesthalten').mockReturnValue(recorded.promise)
+  const left = await openPanel()
+  await left.get('textarea').setValue('Geht heute Abend raus')
+  await left.get('form').trigger('submit')
+  left.unmount()
+  recorded.give(day(1))
+  await flushPromises()
+  const panel = await openPanel()
+  await new Promise((later) => setTimeout(later, 50)) // a draft comes from the device
+  expect(panel.get('textarea').element.value).toBe('')
+  panel.unmount()
 })
