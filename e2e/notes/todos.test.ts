@@ -89,6 +89,7 @@ test('a begun to-do outlasts a page that the phone closes, until it is saved', a
   await expect(page.getByText('„Lack holen“ ist noch nicht gespeichert.')).toBeVisible()
   await page.getByRole('button', { name: 'Mit Datum …' }).click()
   await page.getByLabel('Was ist zu tun?').fill('Gerüst prüfen')
+  await page.waitForTimeout(1000) // the device writes down what was typed
   await page.close()
 
   const later = await context.newPage()
