@@ -433,57 +433,83 @@ it.each([...calls, ...callsAbout])(
   },
 )
 
-it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<[unknown[], string, object]>]>(
+type Other = [args: unknown[], path: string, body: object, by?: DemoCaller]
+
+it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<Other>]>([
   [
-    [
-      'filingApi',
-      'addStamp',
-      async (get) => {
-        const { id } = await paper(get)
-        const { name } = (await get('/auth/me')).user
-        return [[id, { kind: 'checked' }, [], name], `/documents/${id}/stamps`, { kind: 'checked' }]
-      },
-    ],
-    [
-      'pdfFormApi',
-      'fill',
-      async (get, make) => {
-        const id = await uploaded(make, 'Abnahme.pdf', await sampleForm(), await builtSite(get))
-        return [
-          [id, { Firma: 'Hofer' }, false],
-          `/documents/${id}/pdf-form`,
-          { values: { Firma: 'Aydin' }, flatten: false },
-        ]
-      },
-    ],
-    [
-      'api',
-      'editorDocs.create',
-      () => {
-        const offer = { title: 'Neues Angebot', kind: 'offer', caseId: null }
-        return Promise.resolve([[offer], '/editor-docs', offer])
-      },
-    ],
-    [
-      'bauApi',
-      'createNotice',
-      async (get) => {
-        const id = await builtSite(get)
-        const [kind, date, location] = ['bedenken', todayIso(), null]
-        const mine = { kind, text: 'Dach undicht', date, location }
-        return [[id, mine, []], `/bau/projects/${id}/notices`, { kind, text: 'Wand feucht' }]
-      },
-    ],
+    'filingApi',
+    'addStamp',
+    async (get) => {
+      const { id } = await paper(get)
+      const { name } = (await get('/auth/me')).user
+      return [[id, { kind: 'checked' }, [], name], `/documents/${id}/stamps`, { kind: 'checked' }]
+    },
   ],
-)('takes nothing of a colleague for the own that never arrived: %s.%s', async (table, name, begin) => {
+  [
+    'pdfFormApi',
+    'fill',
+    async (get, make) => {
+      const id = await uploaded(make, 'Abnahme.pdf', await sampleForm(), await builtSite(get))
+      return [
+        [id, { Firma: 'Hofer' }, true],
+        `/documents/${id}/pdf-form`,
+        { values: { Firma: 'Aydin' }, flatten: true },
+      ]
+    },
+  ],
+  [
+    'pdfFormApi',
+    'fill',
+    async (get, make) => {
+      const id = await uploaded(make, 'Übergabe.pdf', await sampleForm(), await builtSite(get))
+      return [
+        [id, { Firma: 'Lang' }, false],
+        `/documents/${id}/pdf-form`,
+        { values: { Firma: 'Roth' }, flatten: false },
+        'owner', // on another device
+      ]
+    },
+  ],
+  [
+    'officeApi',
+    'fill',
+    async (get, make) => {
+      const id = await uploaded(make, 'Nachtrag.docx', sampleLetter(), await builtSite(get))
+      const mine = { partyId: null, values: { preis: '80 €' } }
+      const theirs = { values: { preis: '95 €' }, confirm: true }
+      return [[id, mine], `/documents/${id}/template/fill`, theirs]
+    },
+  ],
+  [
+    'api',
+    'editorDocs.create',
+    () => {
+      const offer = { title: 'Neues Angebot', kind: 'offer', caseId: null }
+      return Promise.resolve([[offer], '/editor-docs', offer])
+    },
+  ],
+  [
+    'bauApi',
+    'createNotice',
+    async (get) => {
+      const id = await builtSite(get)
+      const [kind, date, location] = ['bedenken', todayIso(), null]
+      const mine = { kind, text: 'Dach undicht', date, location }
+      return [[id, mine, []], `/bau/projects/${id}/notices`, { kind, text: 'Wand feucht' }]
+    },
+  ],
+])('takes nothing else for the own that never arrived: %s.%s', async (table, name, begin) => {
   const { find, get, make } = await tablesOf('owner', table)
-  const [args, path, body] = await begin(get, make)
+  const [args, path, body, by = 'admin'] = await begin(get, make)
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('fetch failed')))
   await expect(find(name)(...args)).rejects.toMatchObject({ status: 0 })
   vi.unstubAllGlobals()
-  const theirs = await (await server.callerFor('admin'))('POST', path, body)
-  expect(theirs.status).toBe(201)
-  const { id, document, notice } = theirs.body
+  const call = await server.callerFor(by)
+  const { id, document, notice } = await vi.waitFor(async () => {
+    const theirs = await call('POST', path, body)
+    expect(theirs.status).toBe(201) // a colleague sees an upload once it is filed
+    return theirs.body
+  }, 4000)
   const made = JSON.stringify(await find(name)(...args))
   expect(made).not.toContain(id ?? document?.id ?? notice.editorDocId)
 })
