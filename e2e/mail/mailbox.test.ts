@@ -45,6 +45,7 @@ test('an answer leaves only after a draft and a yes', async ({ page, signIn }) =
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(sheet).toContainText('Was soll in der Mail stehen?')
   await sheet.getByRole('textbox', { name: 'Text' }).fill('Ja, Donnerstag um 14 Uhr.')
+  await page.waitForTimeout(1000) // the device writes down what was typed
   await page.reload()
   await openMail(page, 'Montagetermin Küche')
   await page.getByRole('button', { name: 'Antworten' }).click()

@@ -23,6 +23,7 @@ test('gives a letter to a department, and answers a citizen only after a check',
   await expect(sheet.getByText('Jetzt an erika.sommer@post.example senden?')).toBeVisible()
   await sheet.getByLabel('Text').fill('Am Dienstag.')
   await page.keyboard.press('Escape')
+  await page.waitForTimeout(1000) // the device writes down what was typed
   await page.reload()
   await page.getByRole('button', { name: 'Antworten' }).click()
   await expect(sheet.getByLabel('Text')).toHaveValue('Am Dienstag.')
