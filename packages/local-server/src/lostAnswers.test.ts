@@ -498,6 +498,18 @@ it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<O
       return [[id, mine, []], `/bau/projects/${id}/notices`, { kind, text: 'Wand feucht' }]
     },
   ],
+  [
+    'invoiceApi',
+    'derive',
+    async (_get, make) => {
+      const positions = [{ description: 'Regal', quantity: 2, unit: 'Stk', unitPrice: 500 }]
+      const meta = { recipient: 'Anna Hofer\nRebenweg 18', positions }
+      const { id } = await make('/editor-docs', { kind: 'offer', meta })
+      await make(`/invoices/${id}/finalize`, {})
+      const billingType = 'abschlagsrechnung'
+      return [[id, billingType, 30], `/invoices/${id}/derive`, { billingType, percent: 50 }]
+    },
+  ],
 ])('takes nothing else for the own that never arrived: %s.%s', async (table, name, begin) => {
   const { find, get, make } = await tablesOf('owner', table)
   const [args, path, body, by = 'admin'] = await begin(get, make)

@@ -23,12 +23,13 @@ import { api } from './api'
 /** The server gives a number, and makes and files the PDF. */
 const ISSUING = { timeoutMs: 60_000 }
 
-/** The draft that was made from an offer or invoice since then. */
+/** The draft that the user made from an offer or invoice since then. */
 export async function derivedSince(docId: string, billingType: OutgoingDocKind, since: number) {
   const drafts = (await invoiceApi.chain(docId)).filter(isMadeFrom({ billingType, status: 'draft' }))
   for (const { id } of drafts) {
     const doc = await api.editorDocs.get(id)
-    if (Date.parse(doc.updatedAt) >= since) return doc
+    const isColleagues = doc.canDelete === false
+    if (!isColleagues && Date.parse(doc.updatedAt) >= since) return doc
   }
   return undefined
 }
