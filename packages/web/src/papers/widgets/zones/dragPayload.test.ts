@@ -21,9 +21,9 @@ describe('a drag of documents', () => {
     expect(data).toEqual({ [DOCS]: '["a","b"]', 'text/plain': '2 Dokumente' })
   })
 
-  it('gives only texts, and at most 200', () => {
+  it('gives only texts, and leaves none out without a word', () => {
     expect(draggedDocIds(withDocs('["a",7,"b"]'))).toEqual(['a', 'b'])
-    expect(draggedDocIds(withDocs(JSON.stringify(Array(250).fill('a'))))).toHaveLength(200)
+    expect(draggedDocIds(withDocs(JSON.stringify(Array(250).fill('a'))))).toHaveLength(250)
   })
 
   it('falls back on what was picked up in this window', () => {

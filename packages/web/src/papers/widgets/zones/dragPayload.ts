@@ -7,7 +7,6 @@ export type DragKind = 'docs' | 'folder' | 'files'
 
 const DOCS_TYPE = 'application/x-zandro-docs'
 const FOLDER_TYPE = 'application/x-zandro-folder'
-const DRAGGED_DOCS_MAX = 200
 
 /** Browsers hand out a drag's data only at the drop; what began in this window is known from here before. */
 let inApp: { kind: 'docs'; ids: string[] } | { kind: 'folder'; id: string } | undefined
@@ -50,10 +49,11 @@ function parsePayload(text = ''): unknown {
   }
 }
 
+/** All of them: whoever moves them tells how many were too many. */
 export function draggedDocIds({ dataTransfer }: DragEvent): string[] {
   const payload = parsePayload(dataTransfer?.getData(DOCS_TYPE))
   const ids: unknown[] = Array.isArray(payload) ? payload : inApp?.kind === 'docs' ? inApp.ids : []
-  return ids.filter((id) => typeof id === 'string').slice(0, DRAGGED_DOCS_MAX)
+  return ids.filter((id) => typeof id === 'string')
 }
 
 export const draggedFolderId = ({ dataTransfer }: DragEvent): string | null =>
