@@ -54,6 +54,11 @@ test('the next invoice keeps to the company data: who leads the firm, and that i
   await page.keyboard.press('Tab')
   await expect(page.getByText('Gemäß § 19 UStG wird keine Umsatzsteuer berechnet.')).toBeVisible()
   await expect(page.getByLabel('Fußzeile')).toContainText('Geschäftsführer: Miriam Kessler')
+
+  await page.route('**/api/settings/company', (route) => route.fulfill({ status: 500 }))
+  await page.goto('/dokumente')
+  await templates.getByRole('button', { name: /^Rechnung/ }).click()
+  await expect(page.getByText('Ob Ihr ohne Umsatzsteuer abrechnet, konnte ich')).toBeVisible()
 })
 
 test('on a phone a refused save can be pressed again, also after the phone has closed the page', async ({

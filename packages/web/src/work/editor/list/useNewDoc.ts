@@ -5,7 +5,8 @@ import type { LocationQueryRaw } from 'vue-router'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { useGoOn } from '@/router/useGoOn'
 import { useCompanyStore } from '@/stores/account/company'
-import { toastError } from '@/stores/toasts'
+import { toastError, useToast } from '@/stores/toasts'
+import { TAX_UNKNOWN } from '../model/constants'
 import {
   editorTemplateById,
   guessTemplateId,
@@ -42,8 +43,10 @@ export function useNewDoc() {
     if (creating.value) return
     creating.value = source
     try {
-      if (doc.kind === 'invoice' && (await company.load())?.smallBusiness) doc.meta.smallBusiness = true
+      const firm = doc.kind === 'invoice' ? await company.load() : undefined
+      if (firm?.smallBusiness) doc.meta.smallBusiness = true
       const { id } = await editorDocsApi.create(doc)
+      if (firm === null) useToast().error(TAX_UNKNOWN)
       await goOn({ name: 'editor', params: { id }, query })
     } catch (error) {
       toastError(error)

@@ -6,3 +6,7 @@ export const PAPER_WIDTH_PX = 794
 
 /** Tells the salutation from the address lines in a row of a serial letter. */
 export const SALUTATION_PATTERN = /^(liebe[rs]?|sehr geehrte[rs]?|hallo|guten tag|moin)\b/i
+
+/** When the company data can't be read, which decide about the tax of a new invoice. */
+export const TAX_UNKNOWN =
+  'Ob Ihr ohne Umsatzsteuer abrechnet, konnte ich gerade nicht nachsehen. Bitte prüf es unter „Details“.'

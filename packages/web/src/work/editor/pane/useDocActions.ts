@@ -13,6 +13,7 @@ import { toastError, useToast } from '@/stores/toasts'
 import { billingStatus } from '../billing/billingTypes'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
+import { TAX_UNKNOWN } from '../model/constants'
 import { exportFileName } from '../model/exportFileName'
 import { dateLetter } from '../model/letterDay'
 import { editorTemplateById, newDocFrom } from '../model/templates'
@@ -166,7 +167,8 @@ export function useDocActions(options: DocActionOptions) {
   async function taxLikeFirm(meta: EditorDocMeta): Promise<string> {
     if (doc.kind !== 'invoice' || givesBack(meta)) return ''
     const firm = await useCompanyStore().load()
-    if (!firm || firm.smallBusiness === (meta.smallBusiness === true)) return ''
+    if (!firm) return ` ${TAX_UNKNOWN}`
+    if (firm.smallBusiness === (meta.smallBusiness === true)) return ''
     meta.smallBusiness = firm.smallBusiness
     return ` ${firm.smallBusiness ? 'Ohne' : 'Mit'} Umsatzsteuer, wie in den Firmendaten.`
   }
