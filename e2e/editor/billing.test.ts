@@ -170,6 +170,7 @@ test('an invoice whose answer is lost is final all the same, and is dunned with 
   await sheet('Rechnung abschließen?').getByRole('button', { name: 'Abschließen' }).click()
   await expect(billing).toContainText('Abgeschlossen')
   await expect(page.getByLabel('Betreff')).not.toBeEditable()
+  await expect(page.getByText('Es gilt das abgelegte PDF.')).toBeVisible()
 
   await press('Mahnlauf')
   const dunning = sheet('Mahnlauf')
