@@ -1,17 +1,28 @@
-import { addDays } from '@vandrel/shared'
+import { addDays, daysBetween } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
-import { writeMeta } from './metaFields'
+import { fieldText, writeMeta } from './metaFields'
 
 /** As a new offer or invoice has them. */
 const OFFER_DAYS = 30
 const PAYMENT_DAYS = 14
 
+type IsMoved = (end: string, usualEnd: string) => boolean
+
 /** Gives a letter another day. One that comes from a term in days moves along. */
-export function dateLetter(meta: EditorDocMeta, day: string) {
+export const dateLetter = (meta: EditorDocMeta, day: string) =>
+  moveDates(meta, day, (end, usualEnd) => end === usualEnd)
+
+/** Gives a letter that goes out later than it was begun that day: no term may be over before it begins. */
+export const dateLetterAnew = (meta: EditorDocMeta, day: string) =>
+  moveDates(meta, day, (end, usualEnd) => end === usualEnd || daysBetween(end, day) > 0)
+
+function moveDates(meta: EditorDocMeta, day: string, isMoved: IsMoved) {
   const { date } = meta
   writeMeta(meta, 'date', day)
   if (!date || !day) return
   const terms = { validUntil: OFFER_DAYS, dueDate: meta.paymentDays ?? PAYMENT_DAYS }
-  for (const [key, days] of Object.entries(terms))
-    if (meta[key] === addDays(date, days)) writeMeta(meta, key, addDays(day, days))
+  for (const [key, days] of Object.entries(terms)) {
+    const end = fieldText(meta[key])
+    if (end && isMoved(end, addDays(date, days))) writeMeta(meta, key, addDays(day, daysBetween(date, end)))
+  }
 }

@@ -15,7 +15,7 @@ import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
 import { TAX_UNKNOWN } from '../model/constants'
 import { exportFileName } from '../model/exportFileName'
-import { dateLetter } from '../model/letterDay'
+import { dateLetterAnew } from '../model/letterDay'
 import { editorTemplateById, newDocFrom } from '../model/templates'
 import type { DocSnapshot } from './paneTypes'
 import { isSaveFailure, NOT_SAVED_YET } from './saveStatus'
@@ -179,7 +179,7 @@ export function useDocActions(options: DocActionOptions) {
       if (!held) return
       delete held.meta.comments
       // Next month's invoice would be issued with last month's dates, and be overdue at once.
-      if (isBillingKind.value && held.meta.date) dateLetter(held.meta, todayIso())
+      if (isBillingKind.value && held.meta.date) dateLetterAnew(held.meta, todayIso())
       if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
       const taxNote = await taxLikeFirm(held.meta)
       const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
