@@ -64,6 +64,34 @@ test('a deadline is reckoned from the day of service, with every step, and enter
   expect(extended()).toBe(1)
 })
 
+test('a deadline whose answer got lost is not offered again once the page was closed', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { items } = await (await (await apiAs('lawClerk')).get('/api/kanzlei/fristen')).json()
+  await signIn('lawClerk', `/fristenbuch?akte=${items[0].case.id}`)
+  const open = page.getByRole('button', { name: 'Neue Frist' })
+  await open.click()
+  const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
+  const served = sheet.getByLabel('Zustellung am')
+  await served.fill('03.03.2026')
+  await sheet.getByLabel('Titel').fill('Berufung Haug')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await open.click()
+  await expect(sheet.getByLabel('Titel')).toHaveValue('Berufung Haug')
+
+  await loseAnswer(page, '**/api/kanzlei/fristen')
+  await sheet.getByRole('button', { name: 'Frist eintragen' }).click()
+  await expect(sheet.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await open.click()
+  await expect(sheet.getByText('Wähl Fristart und Datum')).toBeVisible()
+  await expect(served).toHaveValue('')
+})
+
 async function checkLenz(page: Page) {
   await page.getByRole('button', { name: 'Akte anlegen' }).click()
   const sheet = page.getByRole('dialog', { name: 'Akte anlegen' })
