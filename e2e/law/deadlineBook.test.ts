@@ -172,6 +172,10 @@ test('a book that stays in view shows what a colleague changes, so that no old o
   expect(await colleague.post(`/api/kanzlei/fristen/${deadline.id}/streichen`, { data })).toBeOK()
   await page.clock.runFor(60_000)
   await expect(row).toHaveCount(0)
+
+  await page.route('**/api/kanzlei/**', (route) => route.abort())
+  await page.clock.runFor(5 * 60_000)
+  await expect(page.getByText(/^Konnte nicht aktualisieren – Du siehst den Stand von/)).toBeVisible()
 })
 
 test('the book can be printed', async ({ page, signIn }) => {

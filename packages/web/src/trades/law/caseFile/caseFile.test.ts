@@ -93,3 +93,23 @@ it('says in one sentence that the pack is missing, and offers another try after 
     'Das Paket „Anwaltskanzlei“ ist noch nicht eingerichtet (Einstellungen → Branchen-Pakete).',
   )
 })
+
+it('looks again when the app comes back, and says when what it shows may be old', async () => {
+  const load = vi.spyOn(kanzleiApi, 'akte').mockResolvedValue(fileOf('Weidner'))
+  const tab = await showTab()
+  const visibility = vi.spyOn(document, 'visibilityState', 'get')
+  const comeBack = () => {
+    for (const state of ['hidden', 'visible'] as const) {
+      visibility.mockReturnValue(state)
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+    return flushPromises()
+  }
+  load.mockResolvedValue(fileOf('Nagel'))
+  await comeBack()
+  expect(tab.text()).toContain('Nagel')
+
+  load.mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung.'))
+  await comeBack()
+  expect(tab.text()).toMatch(/Konnte nicht aktualisieren.*Nagel/)
+})
