@@ -6,6 +6,7 @@ import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { setSessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
 import { todosApi } from '@/api/tables/todosApi'
+import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { editorWith } from '@/testing/richText'
 import { localPage } from '../sync/waitingChanges'
@@ -168,5 +169,23 @@ describe('an open page', () => {
     expect(editor.getText()).toContain('eben getippt')
     expect(isTicked()).toBe(true)
     expect(patch).not.toHaveBeenCalled()
+  })
+
+  it.each([
+    ['a colleague has saved over', 'conflict', true],
+    ['a colleague has written on in', 'edit', false],
+  ] as const)('tells where the text lies that %s: %s', async (_case, reason, isTold) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const { note, save, type } = open()
+    type('Leim holen')
+    await vi.advanceTimersByTimeAsync(900)
+    const { title, content } = save.mock.lastCall![1]
+    const earlier = { id: 'mine', createdAt: '', reason, title, createdByName: 'Jonas Brand', excerpt: '' }
+    vi.spyOn(notesApi, 'get').mockResolvedValue({ ...note, version: 3 })
+    vi.spyOn(notesApi, 'versions').mockResolvedValue([earlier])
+    vi.spyOn(notesApi, 'version').mockResolvedValue({ ...earlier, content })
+    const tell = vi.spyOn(useToast(), 'info')
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(tell.mock.calls.flat().join().includes('Dein Stand liegt im Verlauf')).toBe(isTold)
   })
 })

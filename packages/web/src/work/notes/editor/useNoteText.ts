@@ -2,7 +2,7 @@ import { getSchema } from '@tiptap/core'
 import { ReplaceStep } from '@tiptap/pm/transform'
 import type { EditorProps } from '@tiptap/pm/view'
 import { Editor } from '@tiptap/vue-3'
-import type { RichTextNode } from '@vandrel/shared'
+import { docPlainText, type RichTextNode } from '@vandrel/shared'
 import type { FullNote, NoteSave, Todo } from '@vandrel/shared/wire/notes'
 import { computed, onUnmounted, ref, watch } from 'vue'
 import { isApiError } from '@/api/errors'
@@ -13,6 +13,7 @@ import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
+import { isSameText, type NoteText } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { readableContent } from './readableContent'
@@ -21,6 +22,9 @@ import { useNoteSaver, type NoteChange } from './useNoteSaver'
 
 /** Another device or a colleague may write on an open page; what is typed on an old state displaces theirs. */
 const REFRESH_MS = 10_000
+
+const DISPLACED =
+  'Diese Seite wurde gleichzeitig auch woanders geändert. Dein Stand liegt im Verlauf – es geht nichts verloren.'
 
 interface NoteTextOptions {
   userId: string
@@ -162,10 +166,23 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     return editor.view.composing ? undefined : page
   }
 
+  /** Somebody who wrote at the same time may have saved over `own` unseen: it would vanish from the page without a word. */
+  async function tellIfDisplaced(own: NoteText, signal: AbortSignal) {
+    const { id } = note()
+    const overwritten = (await notesApi.versions(id, signal)).find(({ reason }) => reason === 'conflict')
+    if (!overwritten || overwritten.title !== own.title) return
+    const { content } = await notesApi.version(id, overwritten.id, signal)
+    if (docPlainText(content) === docPlainText(own.content)) useToast().info(DISPLACED)
+  }
+
   const refreshing = poll(
     async (signal) => {
       const page = document.visibilityState === 'visible' && (await loadNewer(signal))
-      if (page) onNewer(page)
+      if (page) {
+        const own = isSameText(saver.lastText, saver.shown) ? null : saver.lastText
+        onNewer(page)
+        if (own) await tellIfDisplaced(own, signal).catch(ignoring(isApiError))
+      }
       return REFRESH_MS
     },
     { immediate: false },
