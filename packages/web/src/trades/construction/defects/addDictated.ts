@@ -1,7 +1,7 @@
 import type { NewBauDefect } from '@vandrel/shared/wire/construction'
 import type { SpokenDefect } from './parseDefectText'
 
-const LONGEST_TITLE = 300
+export const LONGEST_TITLE = 300
 
 /** Adds what was said to a form: the title goes on, the other fields are filled only while they are empty. */
 export function addDictated<Form extends NewBauDefect>(form: Form, said: SpokenDefect): Form {

@@ -17,6 +17,9 @@ it.each([
   ['Ende der Woche', '2025-06-13'],
   ['in vierzehn tagen', '2025-06-25'],
   ['in fünf Wochen', '2025-07-16'],
+  ['bis 5. Juli', '2025-07-05'],
+  ['bis 15. märz 2027', '2027-03-15'],
+  ['31. Februar', ''],
   ['in 0 tagen', ''],
   ['in 99999999 wochen', ''],
   ['in elf tagen', ''],
@@ -56,6 +59,14 @@ it.each<[string, Partial<SpokenDefect>]>([
   [
     'Wohnzimmer: Riss in der Wand, bis übermorgen',
     { title: 'Wohnzimmer: Riss in der Wand', location: '', trade: 'Putz', dueDate: '2025-06-13' },
+  ],
+  [
+    'Firstziegel fehlt, Firma Kaiser, bis 15. Januar',
+    { title: 'Firstziegel fehlt', contractor: 'Kaiser', dueDate: '2026-01-15' },
+  ],
+  [
+    'Ziegel lose, bis zur Traufe neu decken, Frist Freitag',
+    { title: 'Ziegel lose, bis zur Traufe neu decken, Frist Freitag', dueDate: '' },
   ],
   ['Mangelhafte Fuge in der Küche', { title: 'Mangelhafte Fuge in der Küche', location: 'Küche' }],
   ['Spiegel im Badezimmer eg fehlt', { location: 'Badezimmer EG' }],

@@ -1,5 +1,5 @@
 import { capitalized, localIsoDate } from '@vandrel/shared'
-import { parseDueText, wholeWords } from './parseDueText'
+import { MONTHS, parseDueText, wholeWords } from './parseDueText'
 
 /** A dictated defect, sorted into the fields of its form. */
 export interface SpokenDefect {
@@ -16,7 +16,11 @@ const TITLE_MAX = 300
 /** Stands for a full stop that ends no sentence. */
 const SHIELD = '\uE000'
 const DATE = /(\d{1,2})\.(\s?\d{1,2})\.(?=\d{2,4}|\D|$)/g
-const FLOOR_NUMBER = /(\d)\.(?=\s?(?:og|ug|dg|etage|stock|obergeschoss|untergeschoss)(?![\p{L}\p{N}]))/giu
+/** "1. OG", "20. Juni" */
+const ORDINAL = new RegExp(
+  `(\\d)\\.(?=\\s?(?:og|ug|dg|etage|stock|obergeschoss|untergeschoss|${MONTHS})(?![\\p{L}\\p{N}]))`,
+  'giu',
+)
 const SEGMENT_END = /[,;]|\.(?=\s|$)|\s+und\s+(?=(?:gewerk|firma|frist|bis|ort)(?![\p{L}\p{N}]))/iu
 const EDGES = /^[\s,.;:–-]+|[\s,.;:–-]+$/g
 
@@ -71,8 +75,9 @@ export function parseDefectText(text: string, today = localIsoDate()): SpokenDef
     if (TRADE.test(segment)) found.trade ||= capitalized(rest(TRADE))
     else if (CONTRACTOR.test(segment)) found.contractor ||= rest(CONTRACTOR)
     else if (LOCATION.test(segment)) found.location ||= rest(LOCATION)
-    else if (DUE.test(segment) || SPAN.test(segment)) found.dueDate ||= parseDueText(segment, today)
-    else titleParts.push(segment)
+    else if ((DUE.test(segment) || SPAN.test(segment)) && parseDueText(segment, today))
+      found.dueDate ||= parseDueText(segment, today)
+    else titleParts.push(segment) // also "bis zur Traufe", and a day that can't be read: it would be gone unseen
   }
 
   const title = tidy(titleParts.join(', ').replace(LEAD, ''))
@@ -87,7 +92,7 @@ export function parseDefectText(text: string, today = localIsoDate()): SpokenDef
 const segmentsOf = (text: string) =>
   text
     .replace(DATE, `$1${SHIELD}$2${SHIELD}`)
-    .replace(FLOOR_NUMBER, `$1${SHIELD}`)
+    .replace(ORDINAL, `$1${SHIELD}`)
     .split(SEGMENT_END)
     .map((segment) => tidy(segment.replaceAll(SHIELD, '.')))
     .filter(Boolean)

@@ -1,4 +1,4 @@
-import { localIsoDate, parseDateInput, shiftIsoDate, weekdayOf } from '@vandrel/shared'
+import { GERMAN_MONTHS, localIsoDate, parseWrittenDay, shiftIsoDate, weekdayOf } from '@vandrel/shared'
 
 /* JavaScript's \b and \w know no umlauts, so words have edges of our own. */
 const NO_LETTER_BEFORE = '(?<![\\p{L}\\p{N}])'
@@ -14,7 +14,12 @@ const WEEKDAYS = 'sonntag|montag|dienstag|mittwoch|donnerstag|freitag|samstag'.s
 const MOST_DAYS = 36_500
 const FRIDAY = WEEKDAYS.indexOf('freitag')
 
-const DATE = /(?<![\p{L}\p{N}])\d{1,2}\.\s?\d{1,2}(?:\.\s?(?:\d{4}|\d{2}))?(?!\d)/u
+export const MONTHS = GERMAN_MONTHS.join('|')
+/** "20.6.", and "20. Juni", as dictation writes it. */
+const DATE = new RegExp(
+  `(?<![\\p{L}\\p{N}])\\d{1,2}\\.\\s?(?:\\d{1,2}(?:\\.\\s?(?:\\d{4}|\\d{2}))?(?!\\d)|(?:${MONTHS})(?:\\s\\d{4})?)`,
+  'iu',
+)
 const SPAN = wholeWords('in\\s+(\\d+|[a-zäöü]+)\\s+(tag|tagen|woche|wochen)')
 const NEXT_WEEKDAY = wholeWords(`(?:bis|nächsten|naechsten|kommenden|am)\\s+(${WEEKDAYS.join('|')})`)
 
@@ -37,7 +42,7 @@ export function parseDueText(text: string, today = localIsoDate()): string {
 
 /** The first date of the text. Without a year it is the next one; a day that doesn't exist is none. */
 const writtenDate = (phrase: string, today: string) =>
-  parseDateInput(DATE.exec(phrase)?.[0] ?? '', 'coming', { today, min: today })
+  parseWrittenDay(DATE.exec(phrase)?.[0] ?? '', 'coming', { today, min: today })
 
 function spanInDays(phrase: string): number {
   const [, amount = '', unit = ''] = SPAN.exec(phrase) ?? []

@@ -41,12 +41,12 @@ it.each([
   expect([body.weather, 'weather' in body]).toEqual([weather, weather !== undefined])
 })
 
-it('adds a dictation: a known crew anew, texts on a line of their own, weather only where none is', () => {
+it('adds a dictation: a known crew anew but for what was not said, texts on a line of their own, weather only where none is', () => {
   const draft = draftOf(entry)
   const again = { name: 'Lindenbau', kind: 'sub' as const, count: 4, hours: null }
   addDictated(draft, { ...dictated, staff: [again], workDone: 'Putz', notes: 'Besuch', weatherText: 'Sonne' })
   expect(saveBodyOf(draft, [])).toMatchObject({
-    staff: [again],
+    staff: [{ ...again, hours: 7.5 }],
     workDone: 'Estrich\nPutz',
     notes: 'Besuch',
     weather: measured,

@@ -124,7 +124,10 @@ export function addDictated(draft: DiaryDraft, fields: BauDictationFields) {
   for (const row of fields.staff) {
     const at = draft.staff.findIndex((present) => nameOf(present) === nameOf(row))
     if (at < 0) draft.staff.push(newStaffDraft(row))
-    else draft.staff[at] = { ...newStaffDraft(row), key: draft.staff[at]!.key }
+    else {
+      const [present, named] = [draft.staff[at]!, newStaffDraft(row)]
+      draft.staff[at] = { ...named, key: present.key, hours: named.hours || present.hours }
+    }
   }
   for (const name of DIARY_TEXTS) draft[name] = appendText(draft[name], fields[name])
   if (fields.weatherText && !draft.weatherText.trim()) {
