@@ -49,11 +49,11 @@ it.each([
   [[], 'audio/webm', 'webm'],
 ])('ends a voice message in %j at its limit', async (types, mime, ending) => {
   const microphone = fakeMicrophone(types)
-  const onLimit = vi.fn()
-  const recorder = new VoiceRecorder({ maxMs: 2000, onLimit })
+  const onEnd = vi.fn()
+  const recorder = new VoiceRecorder({ maxMs: 2000, onEnd })
   await recorder.start()
   await vi.advanceTimersByTimeAsync(9000)
-  expect([onLimit.mock.calls.length, microphone.isOn(), vi.getTimerCount()]).toEqual([1, false, 0])
+  expect([onEnd.mock.calls.length, microphone.isOn(), vi.getTimerCount()]).toEqual([1, false, 0])
   expect(await recorder.stop()).toMatchObject({
     blob: { type: mime, size: 5 },
     durationMs: 2000,
@@ -62,29 +62,39 @@ it.each([
   })
 })
 
-it('ends the time of a voice message with its sound when the microphone is unplugged', async () => {
+it('tells when the microphone is unplugged, and keeps what was said until then', async () => {
   const { Recorder, isOn } = fakeMicrophone()
   let unplug = () => {}
   Recorder.prototype.start = function () {
     this.state = 'recording'
     unplug = () => this.stop()
   }
-  const recorder = new VoiceRecorder()
+  const onEnd = vi.fn()
+  const recorder = new VoiceRecorder({ onEnd })
   await recorder.start()
   await vi.advanceTimersByTimeAsync(3000)
   unplug()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(isOn()).toBe(false)
+  expect([onEnd.mock.calls.length, isOn()]).toEqual([1, false])
   expect(await recorder.stop()).toMatchObject({ blob: { size: 5 }, durationMs: 3000 })
+
+  const onAutoStop = vi.fn()
+  const dictation = await startVoiceRecording({ onAutoStop })
+  unplug()
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect([onAutoStop.mock.calls.length, isOn()]).toEqual([1, false])
+  expect(await dictation.stop()).toMatchObject({ size: 5 })
 })
 
 it('gives an empty voice message after a cancel, and after a stop during the permission', async () => {
   const microphone = fakeMicrophone()
-  const recorder = new VoiceRecorder()
+  const onEnd = vi.fn()
+  const recorder = new VoiceRecorder({ onEnd })
   const empty = { blob: { size: 0 }, durationMs: 0 }
   await recorder.start()
   recorder.cancel()
   expect(await recorder.stop()).toMatchObject(empty)
+  expect(onEnd).not.toHaveBeenCalled()
 
   const permission = lateAnswer<ReturnType<typeof microphone.grant>>()
   microphone.getUserMedia.mockReturnValue(permission.promise)

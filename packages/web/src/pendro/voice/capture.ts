@@ -12,7 +12,7 @@ import { canCaptureVoice, recognizerClass, VoiceError } from './voiceSupport'
 export interface RecordingOptions {
   onLevel?: (level: number) => void
   maxMs?: number
-  /** The limit is reached. The recording goes on until the caller stops it. */
+  /** The limit is reached, or the microphone is gone. The recording is the caller's to stop. */
   onAutoStop?: () => void
 }
 
@@ -77,7 +77,10 @@ function record(stream: MediaStream, options: RecordingOptions): VoiceRecording 
 
   // The recorder also ends by itself, when the microphone is unplugged.
   const audio = new Promise<void>((resolve, reject) => {
-    recorder.onstop = () => resolve()
+    recorder.onstop = () => {
+      resolve()
+      if (!wasStopped) onAutoStop?.() // or people would go on talking to nobody
+    }
     recorder.onerror = () => reject(new VoiceError('failed', 'Die Aufnahme ist fehlgeschlagen.'))
   })
     .finally(() => {

@@ -50,8 +50,8 @@ export interface VoiceRecorderOptions {
   maxMs?: number
   onTick?: (elapsedMs: number) => void
   onLevel?: (level: number) => void
-  /** The recording has ended at its limit; the caller decides whether it is sent. */
-  onLimit?: () => void
+  /** The recording has ended at its limit, or with its microphone; the caller decides whether it is sent. */
+  onEnd?: () => void
 }
 
 export interface RecordedVoiceMessage {
@@ -169,8 +169,10 @@ export class VoiceRecorder {
     recorder.start(SLICE_MS)
     this.stopped = new Promise((resolve) => {
       recorder.onstop = () => {
-        if (recorder === this.recorder) this.end() // by itself, when the microphone is unplugged
+        const isGone = recorder === this.recorder && !!this.release // by itself, when the microphone is unplugged
+        if (isGone) this.end()
         resolve()
+        if (isGone) this.options.onEnd?.()
       }
     })
     this.recorder = recorder
@@ -179,7 +181,7 @@ export class VoiceRecorder {
   }
 
   private watch(stream: MediaStream) {
-    const { onLevel, onTick, onLimit } = this.options
+    const { onLevel, onTick, onEnd } = this.options
     const stopMeter = watchLevel(stream, LEVEL_GAIN, (level) => {
       this.levels.push(level)
       onLevel?.(level)
@@ -187,7 +189,7 @@ export class VoiceRecorder {
     const ticker = setInterval(() => onTick?.(this.elapsedMs), TICK_MS)
     const limit = setTimeout(() => {
       this.end()
-      onLimit?.()
+      onEnd?.()
     }, this.maxMs)
 
     this.release = () => {

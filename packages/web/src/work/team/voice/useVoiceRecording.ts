@@ -48,8 +48,9 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
         level.value = now
         levels.value = [...levels.value, now].slice(-SHOWN_LEVELS)
       },
-      onLimit() {
-        toast.info('5 Minuten erreicht – die Aufnahme ist fertig.')
+      onEnd() {
+        const isFull = started.elapsedMs >= TEAM_LIMITS.voiceMaxMs
+        toast.info(`${isFull ? '5 Minuten erreicht' : 'Das Mikrofon ist weg'} – die Aufnahme ist fertig.`)
         void finish(mode.value === 'hold' ? 'send' : 'stage')
       },
     })
