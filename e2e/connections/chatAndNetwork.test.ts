@@ -71,7 +71,11 @@ test('an invoice is sent once, also when the answer is lost (played)', async ({ 
   )
   await page.route('**/api/peppol/send', (route) => {
     sendings += 1
-    return route.abort()
+    return sendings === 1
+      ? route.abort()
+      : route.fulfill({
+          json: { ...message, id: 'p2', status: 'failed', error: 'Der Empfänger ist unbekannt.' },
+        })
   })
 
   await signIn('owner', '/einstellungen/peppol')
@@ -93,6 +97,12 @@ test('an invoice is sent once, also when the answer is lost (played)', async ({ 
   await expect(row).toContainText('gesendet 6.3.2026')
   await expect(region(page, 'Verlauf')).toContainText(`Gesendet an ${message.counterpartId}`)
   expect(sendings).toBe(1)
+
+  await row.getByRole('button', { name: 'Senden …' }).click()
+  await row.getByRole('button', { name: 'Ja, senden' }).click()
+  await expect(
+    page.getByText('Die Rechnung wurde nicht zugestellt. Der Empfänger ist unbekannt.'),
+  ).toBeVisible()
 })
 
 test('the firm’s own id is checked, and not removed because it couldn’t be loaded', async ({

@@ -21,17 +21,17 @@ export function usePeppolPapers() {
 
   async function send(invoice: PeppolCandidate, receiverId: string) {
     const { invoiceId } = invoice
-    try {
-      const message = await connectorsApi.peppolSend(invoiceId, receiverId)
-      messages.value = [message, ...messages.value]
-      candidates.value = candidates.value.map((one) =>
-        one.invoiceId === invoiceId ? { ...one, sentAt: message.createdAt } : one,
-      )
-    } catch (failure) {
+    const message = await connectorsApi.peppolSend(invoiceId, receiverId).catch((failure) => {
       const isRefused = isApiError(failure) && failure.status > 0 && failure.status < 500
       if (!isRefused) unsure = invoice
       throw failure
-    }
+    })
+    messages.value = [message, ...messages.value]
+    if (message.status === 'failed')
+      throw new Error(`Die Rechnung wurde nicht zugestellt. ${message.error ?? ''}`.trim())
+    candidates.value = candidates.value.map((one) =>
+      one.invoiceId === invoiceId ? { ...one, sentAt: message.createdAt } : one,
+    )
   }
 
   return {
