@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { demoPeople } from '@vandrel/local-server'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const treeOn = (page: Page) => page.getByRole('navigation', { name: 'Ordner', exact: true })
 
@@ -97,6 +98,37 @@ test('a new zone files by its rule', async ({ page, signIn }) => {
     await folderOn(page, 'Finanzamt').click()
     await expect(paper(page, /Steuernummer/)).toBeVisible({ timeout: 2000 })
   }).toPass()
+})
+
+test('a zone and a column whose answer got lost keep what was typed, and come once', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/ablage')
+  await treeOn(page).getByRole('button', { name: 'Neue Ablagezone' }).click()
+  const zone = page.getByRole('dialog', { name: 'Neue Ablagezone' })
+  await zone.getByLabel('Name').fill('Posttisch')
+  await loseAnswer(page, '**/api/dropzones')
+  await zone.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(zone.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await zone.getByLabel('Name').fill('Posttisch am Empfang')
+  await zone.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(page.getByText('Ablagezone „Posttisch am Empfang“ gespeichert.')).toBeVisible()
+  await page.reload()
+  await expect(treeOn(page).getByRole('button', { name: /^Ablagezone „Posttisch/ })).toHaveCount(1)
+
+  await folderOn(page, 'Lieferscheine').click()
+  await page.getByRole('button', { name: 'Spalten', exact: true }).click()
+  const columns = page.getByRole('dialog', { name: 'Spalten' })
+  const name = columns.getByLabel('Name', { exact: true })
+  await name.fill('Kennzeichen')
+  await loseAnswer(page, /\/api\/folders\/[^/]+\/fields$/)
+  await columns.getByRole('button', { name: 'Feld anlegen' }).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await expect(name).toHaveValue('Kennzeichen')
+  await columns.getByRole('button', { name: 'Feld anlegen' }).click()
+  await expect(name).toHaveValue('')
+  await expect(columns.getByRole('checkbox', { name: /Kennzeichen/ })).toHaveCount(1)
 })
 
 test('a new folder gets a column and is shown to one colleague only', async ({ page, signIn, apiAs }) => {

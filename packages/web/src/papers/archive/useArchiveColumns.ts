@@ -104,9 +104,10 @@ export function useArchiveColumns(sources: ColumnSources) {
     if (id) await (busy ? attemptWhile(busy, () => change(id)) : attempt(() => change(id)))
   }
 
-  const addField = (request: FolderFieldInput) =>
+  const addField = (request: FolderFieldInput, clear: () => void) =>
     changeField(async (id) => {
       const field = await folders.addField(id, request)
+      clear()
       // In a folder that the user has left meanwhile, the field shows at the next visit as one added later.
       if (choice.value && folderId.value === id) setColumns([...new Set([...columnKeys.value, field.key])])
       toast.success(`Feld „${field.label}“ angelegt – ich fülle es, wo ich kann.`)

@@ -2,6 +2,7 @@ import type { FilingZone, FilingZoneInput } from '@vandrel/shared/wire/folders'
 import { ref, shallowRef } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
+import { useMadeOnce } from '@/offline/useMadeOnce'
 import { changedChoice, changedFields, sendChanges } from '@/platform/changedFields'
 import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
@@ -54,9 +55,15 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
     return sendChanges(known, changes, (changed) => folders.updateZone(known.id, changed))
   }
 
+  const createOnce = useMadeOnce(
+    () => open.value,
+    folders.createZone,
+    (made: FilingZone, input) => folders.updateZone(made.id, input),
+  )
+
   const save = (input: FilingZoneInput) =>
     write(async () => {
-      const { name } = await (zone.value ? update(zone.value, input) : folders.createZone(input))
+      const { name } = await (zone.value ? update(zone.value, input) : createOnce(input))
       return `Ablagezone „${name}“ gespeichert.`
     })
 
