@@ -304,10 +304,13 @@ test('a sentence becomes a saved form', async ({ page, signIn }) => {
   await page.getByRole('button', { name: 'Formular bauen' }).click()
   const draft = page.getByRole('region', { name: 'Vorschau des Formulars' })
   await expect(draft.getByLabel('Gemeldet am')).toBeDisabled()
+  await page.waitForTimeout(1000) // the device writes down what was drafted
+  await page.reload()
   await draft.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByRole('heading', { name: 'Wasserschaden melden' })).toBeVisible()
   await page.getByRole('button', { name: 'Zurück' }).click()
   await expect(page.getByRole('link', { name: 'Wasserschaden melden' })).toBeVisible()
+  await expect(sentence).toHaveValue('')
 })
 
 test('Pendro hands over a form in his answer, and it can be filled in on the canvas', async ({

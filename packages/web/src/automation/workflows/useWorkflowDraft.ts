@@ -8,6 +8,7 @@ import {
 import type { Workflow } from '@vandrel/shared/wire/workflows'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { useAction } from '@/design/states/useAction'
+import { useUnfinished } from '@/offline/useUnfinished'
 import { latest } from '@/platform/latest'
 import { loadFailure } from '@/stores/pagedLists'
 import { useToast } from '@/stores/toasts'
@@ -48,6 +49,13 @@ export function useWorkflowDraft() {
   const draft = shallowRef<WorkflowDraftState | null>(null)
   const refining = ref(false)
   const change = ref('')
+
+  useUnfinished({
+    place: () => 'new workflow',
+    keepsDraft: true,
+    entered: () => request.value.trim() && request.value,
+    restore: (left) => (request.value = left),
+  })
 
   const canGenerate = computed(() => request.value.trim().length >= PROMPT_MIN && !store.generating)
   const generations = latest()
