@@ -128,6 +128,11 @@ it.each([true, false])('calls the values of an XML file sure only for an e-invoi
   expect(summary.text().includes('E-Rechnung')).toBe(isEinvoice)
 })
 
+it('calls a credit note by its name, which nobody has to pay', () => {
+  const summary = mount(InvoiceSummary, { props: { doc: doc({ facts: [], docType: 'gutschrift' }) } })
+  expect(summary.get('h2').text()).toBe('Gutschrift')
+})
+
 it('stresses what is left to pay on an XML invoice', () => {
   const totals = (...keys: string[]) =>
     invoiceView(doc({ facts: keys.map((key) => sampleFact(key, '9')) })).totals.map(({ value, isMain }) =>
