@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import {
   changeRow,
+  changeVatRate,
   countedPrice,
   newPositionRow,
   positionRowTotal,
@@ -33,6 +34,7 @@ it.each([
   ['0,014', '0,014'],
   ['0,01256', '0,0126'],
   ['1.234,5', '1.234,5'],
+  ['-3 %', '-3,00'],
   ['nach Aufwand', 'nach Aufwand'],
 ])('counts a price of "%s" as "%s"', (typed, counted) => {
   expect(countedPrice(typed)).toBe(counted)
@@ -53,4 +55,10 @@ it('keeps the total that a row came with until its quantity or price changes', (
   expect(positionsForSave([row!])).toMatchObject([{ total: 100 }])
   changeRow(row!, { quantity: '10', unitPrice: '2' })
   expect(positionsForSave([row!])[0]).not.toHaveProperty('total')
+})
+
+it('taxes rows that name the rate of their table anew with it, and leaves the others', () => {
+  const store = { rows: positionsFromData([{ vatRate: 19 }, {}, { vatRate: 0 }]), vatRate: 19 }
+  changeVatRate(store, 7)
+  expect([store.vatRate, ...store.rows.map((row) => row.vatRate)]).toEqual([7, undefined, undefined, 0])
 })

@@ -75,12 +75,12 @@ const PRICE_DECIMALS = 4
 /** "12.50", but "0.014": cents are always written. */
 const priceText = (price: number) => price.toFixed(PRICE_DECIMALS).replace(/0{1,2}$/, '')
 
-/** A price as it counts, with four decimals at most. Other texts stay as typed. */
+/** A price as it counts: in euros, with four decimals at most. Other texts stay as typed. */
 export function countedPrice(typed: string): string {
   const price = parseLooseAmount(typed)
-  return price === null || Number(price.toFixed(PRICE_DECIMALS)) === price
-    ? typed
-    : priceText(price).replace('.', ',')
+  if (price === null) return typed
+  const isWhatCounts = Number(price.toFixed(PRICE_DECIMALS)) === price && !typed.includes('%')
+  return isWhatCounts ? typed : priceText(price).replace('.', ',')
 }
 
 /** Where only the total is given, the price follows from it. */
@@ -139,6 +139,12 @@ export function positionRowTotal(row: PositionRow): string {
 export function changeRow(row: PositionRow, change: Partial<PositionRow>) {
   Object.assign(row, change)
   if ('quantity' in change || 'unitPrice' in change) delete row.total
+}
+
+/** A row with the table's rate as its own goes along; what is taxed otherwise stays. */
+export function changeVatRate(store: Pick<PositionsStore, 'rows' | 'vatRate'>, vatRate: number) {
+  for (const row of store.rows) if (row.vatRate === store.vatRate) delete row.vatRate
+  store.vatRate = vatRate
 }
 
 /** Somebody has filled in figures, but without a description the row stays out of the sums. */
