@@ -315,8 +315,10 @@ test('a sentence becomes a saved form', async ({ page, signIn }) => {
 
 test('Pendro hands over a form in his answer, and it can be filled in on the canvas', async ({
   page,
+  context,
   signIn,
 }) => {
+  const firm = page.waitForResponse('**/api/settings/company')
   await signIn('member', '/')
   await page.getByRole('textbox').first().fill('Formular „Urlaubsantrag“ ausfüllen')
   await page.getByRole('button', { name: 'Senden' }).click()
@@ -325,9 +327,17 @@ test('Pendro hands over a form in his answer, and it can be filled in on the can
   await card.getByRole('button', { name: 'Groß ansehen' }).click()
 
   const canvas = page.getByRole('dialog', { name: /Arbeitsfläche/ })
+  await (await firm).finished()
+  await context.setOffline(true)
+  const end = canvas.getByRole('textbox', { name: 'Urlaub von – bis: bis' })
   await canvas.getByRole('textbox', { name: 'Urlaub von – bis: von' }).fill('4.1.2027')
-  await canvas.getByRole('textbox', { name: 'Urlaub von – bis: bis' }).fill('8.1.2027')
-  await page.keyboard.press('Tab')
+  await end.fill('7.1.2027')
+  await end.press('Tab')
+  await expect(canvas.getByText('3 Arbeitstage (Feiertage geprüft)')).toBeVisible() // without Epiphany
+
+  await context.setOffline(false)
+  await end.fill('8.1.2027')
+  await end.press('Tab')
   await expect(canvas.getByText('4 Arbeitstage (Feiertage Baden-Württemberg)')).toBeVisible()
   await canvas.getByRole('button', { name: 'Antrag senden' }).click()
   await expect(canvas.getByText('Die Freigabe ist angefragt – ich sag Dir Bescheid.')).toBeVisible()

@@ -1,15 +1,19 @@
 import {
   completeDateRanges,
+  computedDependencies,
   dateRangeKey,
+  type FederalStateCode,
   type FormLevel,
   type FormValues,
   type WorkdayCount,
 } from '@vandrel/shared'
-import { onScopeDispose, watch } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { isApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { debounce } from '@/platform/debounce'
 import { reportUnless } from '@/platform/failures'
+import { useCompanyStore } from '@/stores/account/company'
+import { useProfileStore } from '@/stores/account/profile'
 import { useOfflineStore } from '@/stores/offline'
 
 const STILL_MS = 250
@@ -42,4 +46,12 @@ export function useServerWorkdays(
   onScopeDispose(askAll.cancel)
 
   watch(() => ranges().map(dateRangeKey).join(), askAll, { immediate: true })
+
+  /** Without a network the device counts by itself, by the holidays of the firm's federal state. */
+  async function learnState() {
+    const state = offline.online && (await useCompanyStore().load())?.state
+    if (state) await useProfileStore().set('state', state as FederalStateCode)
+  }
+  const countsDays = computed(() => computedDependencies(schema() ?? { fields: [] }).size > 0)
+  watch(countsDays, (isCounting) => isCounting && learnState(), { immediate: true })
 }
