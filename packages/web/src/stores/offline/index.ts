@@ -255,6 +255,7 @@ export const useOfflineStore = defineStore('offline', () => {
     retry,
     retryAll,
     discard,
+    countForOtherFirms: queue.countForOtherFirms,
     refresh,
     dispose,
     setOnline,

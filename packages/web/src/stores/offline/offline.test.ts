@@ -280,9 +280,9 @@ it('sends each file from one window only, and both windows see it go', async () 
 
 describe('on a shared device', () => {
   it.each([
-    ['another user', 'tom', 'firm'],
-    ['another firm of the same user', 'mia', 'private'],
-  ])('keeps files from %s until their owner is back', async (_case, userId, tenantId) => {
+    ['another user', 'tom', 'firm', 0],
+    ['another firm of the same user', 'mia', 'private', 1],
+  ])('keeps files from %s until their owner is back', async (_case, userId, tenantId, told) => {
     const store = await openApp()
     store.setOnline(false)
     await store.capture(photo('a.jpg'))
@@ -291,6 +291,7 @@ describe('on a shared device', () => {
     store.setOnline(true)
     await settled(store)
     expect(server.arrived).toEqual([])
+    expect(await store.countForOtherFirms()).toBe(told)
 
     await signIn()
     await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia']))

@@ -60,6 +60,13 @@ export function createOwnQueue() {
     return (await store.all()).filter(isOwn).sort(byCreation)
   }
 
+  /** For another firm or space of the user: it goes out only once they are back there, if they can be. */
+  async function countForOtherFirms() {
+    const { userId } = owner()
+    const records = await store.all().catch(whenUnreadable([]))
+    return records.filter((record) => userId && record.ownerId === userId && !isOwn(record)).length
+  }
+
   async function refresh() {
     const read = ++reads.started
     const records = await ownRecords().catch(whenUnreadable([]))
@@ -101,6 +108,7 @@ export function createOwnQueue() {
     isOwn,
     changeWhere,
     ownRecords,
+    countForOtherFirms,
     refresh,
     open,
     adoptOwnerless,

@@ -3,6 +3,7 @@ import { getFormOutbox } from '@/automation/forms/outbox/formOutbox'
 import { counted } from '@/platform/format'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
+import { useOfflineStore } from '@/stores/offline'
 import { bauOutbox } from '@/trades/construction/offline/bauOutbox'
 import { waitingNoteOps } from '@/work/notes/sync/noteSync'
 import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
@@ -11,12 +12,14 @@ import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
 export async function waitingElsewhere(): Promise<string[]> {
   const owner = sessionOwner()
   if (!owner) return []
-  const [notes, messages] = await Promise.all([
+  const [captures, notes, messages] = await Promise.all([
+    useOfflineStore().countForOtherFirms(),
     waitingNoteOps(owner.userId),
     defaultOutboxStore().all().catch(ignoring(isStorageFailure)),
   ])
   const ownMessages = (messages ?? []).filter((message) => isSameOwner(message, owner))
   const parts: [number, string, string][] = [
+    [captures, 'Erfassung für eine andere Firma', 'Erfassungen für eine andere Firma'],
     [getFormOutbox().count(), 'Formular', 'Formulare'],
     [bauOutbox().list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
     [notes.length, 'Änderung an Notizen', 'Änderungen an Notizen'],
