@@ -103,7 +103,9 @@ test('a month of the diary becomes a paper, and a hindrance a letter', async ({ 
   await expect(page.getByRole('button', { name: 'Änderungen speichern' })).toBeVisible()
   await expect(page.getByLabel('Stunden je Person')).toHaveValue('7,5')
 
+  await page.getByLabel('Stunden je Person').fill('8')
   await page.getByRole('button', { name: 'Monat als PDF ins Projekt' }).click()
+  await expect(page.getByText('Bautagebuch aktualisiert.')).toBeVisible() // or the paper would have the old hours
   await expect(
     page.getByText(/^„Bautagebuch Praxis Lindner .*“ liegt im Projekt \(\d+ Tage?\)\.$/),
   ).toBeVisible()
