@@ -72,7 +72,7 @@ export const useChatStore = defineStore('chat', () => {
     askInThread: (...question) => asking.askInThread(...question),
   })
   const opening = createOpening({ thread, table, driver, list, outbox })
-  const typedQuestion = createTypedQuestion(thread)
+  const typedQuestion = createTypedQuestion(thread, table)
   const rewindTo = createRewind({ thread, driver, opening, isBusy, typedQuestion })
   const asking = createAsking({
     thread,

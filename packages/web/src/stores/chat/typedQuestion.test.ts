@@ -30,6 +30,22 @@ it('keeps a typed question until the server has heard it, however often the app 
   expect(await openAnew()).toBe('')
 })
 
+it('keeps the question being asked while others wait below it and the next one is typed', async () => {
+  const { chat, server, ask, setOnline, close, openWindow } = await chatScene()
+  await setOnline(false)
+  await ask('Eins')
+  await ask('Zwei')
+  await setOnline(true)
+  chat.typed = 'Drei'
+  await settle()
+  close()
+
+  const next = await openWindow()
+  expect([next.chat.typed, server.asked.map(({ question }) => question)]).toEqual(['Drei', ['Eins', 'Zwei']])
+  next.close()
+  expect((await openWindow()).chat.typed).toBe('Eins')
+})
+
 it('shows what is typed in one window in no other, which would overwrite it', async () => {
   vi.spyOn(navigator, 'locks', 'get').mockReturnValue(fakeLocks())
   const { openWindow, chat } = await chatScene()

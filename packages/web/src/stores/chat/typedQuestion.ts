@@ -1,28 +1,31 @@
 import { ref, watch } from 'vue'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
+import type { RunTable } from './runTable'
 import type { Thread } from './thread'
 
 /** What stands in the composer of this window. The device keeps it until the server has heard the question. */
-export function createTypedQuestion({ messages }: Thread) {
+export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
   const typed = ref('')
   const kept = keptDrafts<string>('vandrel-typed-question')
   /** For a question that the server is about to take out, too: the app may be closed before the answer. */
-  const keep = (question = '') => kept.keep([typed.value || question].filter(Boolean))
+  const keep = (question = '') => kept.keep([typed.value, question].filter(Boolean))
 
   function takeLeft() {
     void kept.takeLeft((left) => {
       if (typed.value) return left
       typed.value = left[0]!
       keep()
+      return left.slice(1)
     })
   }
   watch(sessionOwner, (owner) => owner && takeLeft(), { immediate: true })
   onSessionEnd(() => (typed.value = ''))
 
+  /** Questions that wait may stand below the one being asked, or another conversation is open by now. */
   function unheard() {
-    const last = messages.value.at(-1)
-    return last?.id || last?.runId ? undefined : (last?.question ?? undefined)
+    const answers = [...runs.value.map(({ answer }) => answer), ...messages.value.slice(-1)]
+    return answers.find(({ id, runId, question }) => !id && !runId && question)?.question ?? undefined
   }
   watch([typed, unheard], () => keep(unheard()))
 
