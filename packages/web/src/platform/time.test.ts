@@ -1,5 +1,8 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
+import { computed } from 'vue'
 import { formatDate, formatDateTime, formatDayTime, formatShortDateTime, relativeTime } from './time'
+
+afterEach(() => void vi.useRealTimers())
 
 const now = new Date(2026, 2, 5, 0, 10)
 const ago = (minutes: number) => new Date(now.getTime() - minutes * 60_000).toISOString()
@@ -27,6 +30,15 @@ it.each([
   [DAY + 20, '03.03., 23:50'],
 ])('names the calendar day of %s minutes ago', (minutes, text) => {
   expect(formatDayTime(ago(minutes), now)).toBe(text)
+})
+
+it('tells anew what the screen shows, once the device has slept for days', () => {
+  vi.useFakeTimers({ now })
+  const [passed, day] = [computed(() => relativeTime(ago(1))), computed(() => formatDayTime(ago(1)))]
+  expect([passed.value, day.value]).toEqual(['vor 1 Min.', 'heute, 00:09'])
+  vi.setSystemTime(now.getTime() + 4 * DAY * 60_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect([passed.value, day.value]).toEqual(['vor 4 Tagen', '05.03., 00:09'])
 })
 
 it('writes dates and times as people here do', () => {

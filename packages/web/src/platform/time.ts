@@ -1,4 +1,5 @@
 import { formatIsoDate, GERMAN_WEEKDAYS } from '@vandrel/shared'
+import { shallowRef } from 'vue'
 
 /** An ISO date, an ISO date-time or whatever else the platform's date parser reads. */
 export type TimeValue = string | number | Date | null | undefined
@@ -6,6 +7,17 @@ export type TimeValue = string | number | Date | null | undefined
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
+
+const ticks = shallowRef(0)
+const tick = () => (ticks.value += 1)
+setInterval(tick, MINUTE)
+globalThis.document?.addEventListener('visibilitychange', tick) // timers sleep with the device
+
+/** The time now. What a screen tells by it is told anew each minute: a tab left open would call last week today. */
+export function passingTime(): number {
+  void ticks.value
+  return Date.now()
+}
 
 const isIsoDate = (value: TimeValue) => typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value)
 
@@ -67,7 +79,7 @@ export function formatDayMonthTime(value: TimeValue): string {
 }
 
 /** "heute, 14:05", "gestern, 23:50" or "05.03., 14:05", by the days of the calendar. */
-export function formatDayTime(value: TimeValue, now: Date | number = Date.now()): string {
+export function formatDayTime(value: TimeValue, now: Date | number = passingTime()): string {
   const moment = momentOf(value)
   if (!moment) return ''
   const today = new Date(now)
@@ -77,15 +89,15 @@ export function formatDayTime(value: TimeValue, now: Date | number = Date.now())
 }
 
 /** "gerade eben" to "vor 6 Tagen", by the time that has passed; older and future moments as a date. */
-export function relativeTime(value: TimeValue, now: Date | number = Date.now()): string {
+export function relativeTime(value: TimeValue, now: Date | number = passingTime()): string {
   const moment = momentOf(value)
   if (!moment) return ''
-  const passed = new Date(now).getTime() - moment.getTime()
-  const days = Math.floor(passed / DAY)
+  const age = new Date(now).getTime() - moment.getTime()
+  const days = Math.floor(age / DAY)
 
-  if (passed < -MINUTE || days >= 7) return formatDate(value)
-  if (passed < MINUTE) return 'gerade eben'
-  if (passed < HOUR) return `vor ${Math.floor(passed / MINUTE)} Min.`
-  if (passed < DAY) return `vor ${Math.floor(passed / HOUR)} Std.`
+  if (age < -MINUTE || days >= 7) return formatDate(value)
+  if (age < MINUTE) return 'gerade eben'
+  if (age < HOUR) return `vor ${Math.floor(age / MINUTE)} Min.`
+  if (age < DAY) return `vor ${Math.floor(age / HOUR)} Std.`
   return days === 1 ? 'gestern' : `vor ${days} Tagen`
 }

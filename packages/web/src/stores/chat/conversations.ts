@@ -1,5 +1,6 @@
 import { cutText, foldForSearch, mentionsToPlainText } from '@vandrel/shared'
 import type { Conversation, ConversationPatch } from '@vandrel/shared/wire/conversations'
+import { passingTime } from '@/platform/time'
 
 const UNTITLED = 'Neuer Pendro'
 const TITLE_MAX = 200
@@ -51,7 +52,7 @@ function groupOf({ pinned, kind, updatedAt }: Conversation, today: number): Conv
 
 export function groupConversations(
   list: readonly Conversation[],
-  now: Date | number = Date.now(),
+  now: Date | number = passingTime(),
 ): ConversationGroup[] {
   const today = midnightOf(now)
   const groups = GROUP_LABELS.map((label): ConversationGroup => ({ label, items: [] }))

@@ -1,9 +1,9 @@
-import { formatClock } from '@/platform/time'
+import { formatClock, passingTime } from '@/platform/time'
 
 const DAY_MS = 86_400_000
 
 /** "seit heute, 08:15", "seit gestern" or "seit 3 Tagen"; empty for a time that can't be read. */
-export function sinceText(iso: string, now = new Date()): string {
+export function sinceText(iso: string, now = new Date(passingTime())): string {
   const moment = new Date(iso)
   const passed = now.getTime() - moment.getTime()
   if (Number.isNaN(passed)) return ''

@@ -8,7 +8,7 @@ import {
   todayIso,
   type RichTextNode,
 } from '@vandrel/shared'
-import { formatClock } from '@/platform/time'
+import { formatClock, passingTime } from '@/platform/time'
 
 const BLOCK_MARKER = /^(#{1,6}\s|[-*+•]\s|\d{1,3}[.)]\s|>|\||```)/
 
@@ -44,7 +44,7 @@ export const wordCount = (text: string) => text.match(/\S+/g)?.length ?? 0
 export const plainExcerpt = (doc: unknown, max = 160) => docPlainText(doc).replace(/\s+/g, ' ').slice(0, max)
 
 /** "heute 14:05", "gestern", or the date. */
-export function savedLabel(time: string, now: Date | number = Date.now()): string {
+export function savedLabel(time: string, now: Date | number = passingTime()): string {
   const moment = new Date(time)
   if (Number.isNaN(moment.getTime())) return ''
   const day = todayIso(moment)
