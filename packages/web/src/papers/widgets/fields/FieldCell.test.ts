@@ -2,6 +2,7 @@ import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue, FolderField } from '@vandrel/shared/wire/folders'
 import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { fieldColumn } from '@/stores/folders/folderColumns'
 import { folderField } from '@/testing/folders'
 import FieldCell from './FieldCell.vue'
@@ -37,6 +38,7 @@ async function pressed(type: FolderField['type'], value: FieldValue['value'], ty
   return {
     cell,
     button,
+    save,
     enter,
     saved: () => save.mock.calls.flat(),
     isOpen: () => cell.find('[data-inline-edit]').exists(),
@@ -73,6 +75,21 @@ it.each([
     expect(saved()).toEqual([taken])
   },
 )
+
+it.each([
+  ['text', 'Ahorn massiv', 'Ahorn massiv'],
+  ['money', '1.250,50', 1250.5],
+  ['date', '16.10.2026', '2026-10-16'],
+] as const)('a %s that could not be saved is there again at the next press', async (type, text, value) => {
+  const { cell, button, save, enter, saved } = await pressed(type, null)
+  save.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
+  await enter(text)
+  button.element.click()
+  await flushPromises()
+  await cell.get('input').trigger('keydown', { key: 'Enter' })
+  await flushPromises()
+  expect(saved()).toEqual([value, value])
+})
 
 it.each([
   [null, 'Eiche'],
