@@ -111,7 +111,7 @@ test('files sent through a mailbox link arrive, up to the first that is refused'
     note('Leer.txt', ''),
     note('Farbe.txt', 'Salbei'),
   ])
-  await expect(page.getByRole('alert').filter({ hasText: 'Die Datei ist leer.' })).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveText('Die Datei ist leer. Noch offen: Leer.txt, Farbe.txt')
   await expect(page.getByRole('listitem')).toHaveText(['Maße.txt ist angekommen.'])
   expect([isAskedOnTheWay, await wouldAsk()]).toEqual([true, false])
   const { items } = await (await api.get('/api/documents')).json()
