@@ -73,6 +73,33 @@ test('an answer leaves only after a draft and a yes', async ({ page, signIn }) =
   expect(sent).toEqual([{ confirm: true }])
 })
 
+test('a mail that is on its way to Outlook takes no words that would not be in it, and after a refusal goes on', async ({
+  page,
+  signIn,
+}) => {
+  let refuse = () => {}
+  const held = new Promise<void>((resolve) => (refuse = resolve))
+  await page.route('**/api/mail/drafts', async (route) => {
+    await held
+    await route.fulfill({ status: 400, json: { error: { code: 'invalid', message: 'Nicht jetzt.' } } })
+  })
+  await signIn('owner', '/postfach')
+  await page.getByRole('button', { name: 'Neue Mail' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neue Mail' })
+  await sheet.getByRole('textbox', { name: /^An/ }).fill('nord@post.example')
+  await sheet.getByRole('textbox', { name: 'Text' }).fill('Passt Montag?')
+  const subject = sheet.getByRole('textbox', { name: 'Betreff' })
+  await subject.fill('Termin')
+  await subject.press('Enter')
+  await expect(sheet.getByRole('button', { name: 'Entwurf anlegen' })).toBeDisabled()
+  await page.keyboard.type(' morgen')
+  refuse()
+  await expect(page.getByText('Nicht jetzt.')).toBeVisible()
+  await expect(subject).toBeFocused()
+  await page.keyboard.type(' heute')
+  await expect(subject).toHaveValue('Termin heute')
+})
+
 test('a mail whose sending got no answer leaves once, and is never called unsent', async ({
   page,
   signIn,
