@@ -1,5 +1,6 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import { afterEach, expect, it, vi } from 'vitest'
+import { path } from '../path'
 import { absencesApi } from './absencesApi'
 import { api } from './api'
 import { docRecordApi } from './docRecordApi'
@@ -78,24 +79,29 @@ it.each([
   },
 )
 
-it('doesn’t take the answer to one sender for the same words to another', async () => {
+it.each([
+  ['an answer to one sender', { replyToMessageId: 'glazier' }, { replyToMessageId: 'locksmith' }, false],
+  ['a mail to one person, given up unheard,', { to: 'a@b.example' }, { to: 'c@d.example' }, true],
+])('doesn’t take %s for the same words to another', async (_case, first, second, isFirstUnheard) => {
   const drafts: { id: string }[] = []
   let isLineGone = false
   vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
     if (method === 'POST') {
       if (isLineGone) throw new TypeError('fetch failed')
-      const { replyToMessageId: id, body: bodyText } = JSON.parse(String(body))
-      const draft = { id, bodyText, receivedAt: new Date().toISOString(), to: [], cc: [], attachments: [] }
+      const { to: address, replyToMessageId: id = address, body: bodyText } = JSON.parse(String(body))
+      const to = address ? [{ name: '', address }] : []
+      const draft = { id, bodyText, receivedAt: new Date().toISOString(), to, cc: [], attachments: [] }
       drafts.push(draft)
+      if (isFirstUnheard && drafts.length === 1) throw new TypeError('fetch failed')
       return Response.json(draft)
     }
     if (url.includes('/folders')) return Response.json([{ id: 'drafts', wellKnown: 'drafts' }])
-    return Response.json(drafts.find(({ id }) => url.endsWith(`/${id}`)) ?? { items: drafts })
+    return Response.json(drafts.find(({ id }) => url.endsWith(path`/${id}`)) ?? { items: drafts })
   })
-  const answer = (replyToMessageId: string) => mailApi.createDraft({ body: 'Danke!', replyToMessageId })
-  await answer('glazier')
+  const write = (whom: object) => mailApi.createDraft({ body: 'Danke!', ...whom })
+  await write(first).catch(() => {})
   isLineGone = true
-  await expect(answer('locksmith')).rejects.toMatchObject({ status: 0 })
+  await expect(write(second)).rejects.toMatchObject({ status: 0 })
   isLineGone = false
-  expect(await answer('locksmith')).toMatchObject({ id: 'locksmith' })
+  expect(await write(second)).toMatchObject({ id: Object.values(second)[0] })
 })

@@ -36,14 +36,19 @@ const listRules = (signal?: AbortSignal) =>
 const wordsOf = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 /** The server writes subject and recipients of an answer by itself, so only the text tells what got lost. */
-async function findDraft({ body }: MailDraftRequest, since: number): Promise<MailDraft | undefined> {
+async function findDraft(
+  { body, to = '', subject, replyToMessageId }: MailDraftRequest,
+  since: number,
+): Promise<MailDraft | undefined> {
   const drafts = (await mailApi.folders()).find(({ wellKnown }) => wellKnown === 'drafts')
   if (!drafts) return undefined
   const { items } = await mailApi.list({ folder: drafts.id, limit: 10 })
   const isNew = ({ receivedAt }: MailMessage) => Date.parse(receivedAt) >= since
-  for (const { id } of items.filter(isNew).filter(isMadeFrom({}))) {
+  const isAsked = ({ address }: MailAddress) => to.toLowerCase().includes(address.toLowerCase())
+  for (const { id } of items.filter(isNew).filter(isMadeFrom(replyToMessageId ? {} : { subject }))) {
     const mail = await mailApi.get(id)
-    if (wordsOf(mail.bodyText).startsWith(wordsOf(body))) return draftOf(mail)
+    const isSameText = wordsOf(mail.bodyText).startsWith(wordsOf(body))
+    if (isSameText && (replyToMessageId || mail.to.every(isAsked))) return draftOf(mail)
   }
   return undefined
 }
