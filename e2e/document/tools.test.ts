@@ -293,6 +293,18 @@ test('a Word file is reserved, comes back edited, and serves as a template', asy
     await expect(sheet.getByText(`${empty} noch leer`)).toBeVisible()
   }
   await sheet.getByLabel('Wert für leistung').fill('Regal')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await button(page, 'Als Vorlage ausfüllen').click()
+  await expect(sheet.getByLabel('Wert für leistung')).toHaveValue('Regal')
+  await sheet.getByLabel('Kontakt (optional)').fill('Brandner')
+  await expect(sheet.getByRole('radio')).toHaveCount(1)
+  await page.route('**/template?partyId=*', (route) => route.abort(), { times: 1 })
+  await contact.click()
+  await expect(page.getByText('Keine Verbindung zum Server.')).toBeVisible()
+  await expect(sheet.getByRole('radio')).not.toBeChecked()
+  await contact.click()
+  await expect(sheet.getByText('1 noch leer')).toBeVisible()
   await button(sheet, 'Ausfüllen und ablegen').click()
   await expect(sheet.getByText('Noch leer (steht als [Platzhalter] im Dokument): preis')).toBeVisible()
   await sheet.getByRole('link', { name: 'Neues Dokument öffnen' }).click()
