@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { debounce } from '@/platform/debounce'
+import { bringBackEdits } from '@/platform/edits'
 import { keptByPlace } from './keptDrafts'
 
 /** What stands in forms and is not saved yet, by form and record. */
@@ -52,7 +53,7 @@ export function useUnfinished<Entered>({
       keep(opened, entered() ?? unfinished.get(opened))
       await unfinished.restore()
       const left = unfinished.get(opened) as Entered | null
-      if (shown === opened && !entered() && left) restore(left)
+      if (shown === opened && !entered() && left) await bringBackEdits(() => restore(left))
     },
     { immediate: true },
   )

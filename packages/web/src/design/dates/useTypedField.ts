@@ -1,5 +1,5 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { useEdit } from '../edits'
+import { useEdit } from '@/platform/edits'
 
 /** What typed text means, or why it means nothing. */
 export type Reading = { value: string } | { problem: string }

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationNormalized, type Router } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
-import { collectEdits, useEdit } from '@/design/edits'
+import { collectEdits, useEdit } from '@/platform/edits'
 import { confirmLeaving, unsavedEdits } from '@/stores/confirm'
 
 type Leaves = (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
