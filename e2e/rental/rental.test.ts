@@ -112,3 +112,40 @@ test('says that nothing is let only when the server says so', async ({ page, sig
   await retry.click()
   await expect(page.getByRole('link', { name: 'Mehmet Aksoy' })).toBeVisible()
 })
+
+for (const { what, at, opener, typed } of [
+  {
+    what: 'contract',
+    at: '/vermietung',
+    opener: 'Vertrag anlegen',
+    typed: { 'Haus (Adresse)': 'Bachgasse 5', 'Kaltmiete (€)': '1.234,50' },
+  },
+  { what: 'flat', at: '/mieter', opener: 'Einheit', typed: { Objekt: 'Bachgasse 5', 'Fläche (m²)': '72,5' } },
+  { what: 'client', at: '/mandanten', opener: 'Mandant', typed: { Name: 'Olga Stern' } },
+])
+  test(`a new ${what} that is being typed outlasts a closed page, and goes only when it is given up`, async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('director', at)
+    const open = () => page.getByRole('button', { name: opener, exact: true }).first().click()
+    const field = (name: string) => page.getByRole('textbox', { name, exact: true })
+    await open()
+    for (const [label, text] of Object.entries(typed)) await field(label).fill(text)
+    await page.waitForTimeout(1000) // the device writes down what was typed
+
+    await page.reload()
+    await open()
+    for (const [label, text] of Object.entries(typed)) await expect(field(label)).toHaveValue(text)
+
+    if (what !== 'contract') {
+      await page.keyboard.press('Escape')
+      await page.getByRole('button', { name: 'Hierbleiben' }).click()
+    }
+    await page
+      .getByRole('button', { name: /^(Abbrechen|Schließen)$/ })
+      .first()
+      .click()
+    await open()
+    for (const label of Object.keys(typed)) await expect(field(label)).toHaveValue('')
+  })
