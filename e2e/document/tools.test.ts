@@ -130,6 +130,9 @@ test('a drawn signature is kept for next time, and a typed one lands where it wa
   await button(sheet, 'Letzten Strich zurücknehmen').click()
   await expect(button(sheet, 'Unterschreiben')).toBeDisabled()
   await dragBy(page, sheet.getByRole('img', { name: 'Hier unterschreiben' }), 120, 20)
+  await page.waitForTimeout(1000) // the device writes down what was drawn
+  await page.reload()
+  await openTool(page, 'Unterschreiben')
   await button(sheet, 'Unterschreiben').click()
   await expect(page.getByText('aktuell: Version 2')).toBeVisible()
   expect((await (await api.get(`/api/documents/${shownId(page)}/file`)).body()).includes('/Image')).toBe(true)

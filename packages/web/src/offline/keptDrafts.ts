@@ -69,8 +69,8 @@ export function keptDrafts<Draft>(name: string) {
 }
 
 /** A copy that the device's database takes: it refuses what Vue watches. */
-function plain<Value>(value: Value): Value
-function plain(value: unknown): unknown {
+export function plain<Value>(value: Value): Value
+export function plain(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(plain)
   if (value instanceof Blob || !isRecord(value)) return value
   return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, plain(member)]))

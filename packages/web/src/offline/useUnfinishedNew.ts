@@ -1,6 +1,7 @@
 import { shallowRef, watch, type Ref } from 'vue'
 import { isMadeFrom, isNoneOf } from '@/api/post'
 import { isSameValue } from '@/platform/changedFields'
+import { plain } from './keptDrafts'
 import { useUnfinished } from './useUnfinished'
 
 type Known = readonly { id: string }[]
@@ -38,7 +39,7 @@ export function useUnfinishedNew<Form extends object>({
   const keepNow = useUnfinished({
     place,
     keepsDraft,
-    entered: () => (isBegun() ? { form: { ...form.value }, unheard: unheard.value } : null),
+    entered: () => (isBegun() ? { form: plain(form.value), unheard: unheard.value } : null),
     restore(left) {
       blank.value = form.value
       form.value = left.form
@@ -63,7 +64,7 @@ export function useUnfinishedNew<Form extends object>({
   return async <Made>(send: () => Promise<Made>) => {
     blank.value = null
     if (!isSameValue(unheard.value?.form, form.value))
-      unheard.value = { form: { ...form.value }, known: list().map(({ id }) => ({ id })) }
+      unheard.value = { form: plain(form.value), known: list().map(({ id }) => ({ id })) }
     keepNow()
     const made = await send()
     unheard.value = null

@@ -1,0 +1,78 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
+
+const main = (page: Page) => page.getByRole('main')
+
+interface Form {
+  what: string
+  address: string
+  open: (page: Page) => Promise<unknown>
+  /** What is typed, by the names of the fields. */
+  typed: Record<string, string>
+  press: string
+  call: string
+}
+
+const FORMS: Form[] = [
+  {
+    what: 'a project',
+    address: '/projekte',
+    open: (page) => main(page).getByRole('button', { name: 'Neues Projekt' }).click(),
+    typed: { Name: 'Halle Nord' },
+    press: 'Projekt anlegen',
+    call: '**/api/cases',
+  },
+  {
+    what: 'a job',
+    address: '/zeitplan',
+    open: (page) => main(page).getByRole('button', { name: 'Auftrag planen' }).click(),
+    typed: { Name: 'Mahnlauf', 'Auftrag an Vandrel': 'Fasse die offenen Rechnungen zusammen.' },
+    press: 'Planen',
+    call: '**/api/schedules',
+  },
+  {
+    what: 'know-how',
+    address: '/einstellungen/pendro',
+    open: (page) => main(page).getByRole('button', { name: 'Neues Fachwissen' }).click(),
+    typed: {
+      Fachgebiet: 'Treppenbau',
+      'Was Vandrel hier wissen und beachten soll': 'Stufen nach DIN 18065.',
+    },
+    press: 'Speichern',
+    call: '**/api/pendros',
+  },
+  {
+    what: 'an own action',
+    address: '/aktionen/neu',
+    open: () => Promise.resolve(),
+    typed: { Titel: 'Aufmaß prüfen', Auftrag: 'Vergleich das Aufmaß mit dem Angebot.' },
+    press: 'Aktion anlegen',
+    call: '**/api/actions',
+  },
+]
+
+for (const { what, address, open, typed, press, call } of FORMS) {
+  test(`${what} that is typed outlasts a closed page, but not once it is saved`, async ({ page, signIn }) => {
+    const fields = Object.entries(typed).map(([name, text]) => ({
+      field: page.getByRole('textbox', { name, exact: true }),
+      text,
+    }))
+    const openAnew = async () => {
+      await page.waitForTimeout(1000) // the device writes down what was typed
+      await page.reload()
+      await open(page)
+    }
+    await signIn('owner', address)
+    await open(page)
+    for (const { field, text } of fields) await field.fill(text)
+    await openAnew()
+    for (const { field, text } of fields) await expect(field).toHaveValue(text)
+
+    await loseAnswer(page, call)
+    await page.getByRole('button', { name: press, exact: true }).click()
+    await expect(page.getByText(/^Keine Verbindung zum Server/).first()).toBeVisible()
+    await openAnew()
+    for (const { field } of fields) await expect(field).toHaveValue('')
+  })
+}
