@@ -1,5 +1,12 @@
 import { expect, it } from 'vitest'
-import { formatCents, monthYearText, numberText, parseEuroAmount, parseMeasure } from './rentalValues'
+import {
+  formatCents,
+  monthYearText,
+  numberText,
+  parseEuroAmount,
+  parseMeasure,
+  typedMeasure,
+} from './rentalValues'
 
 it.each([
   ['1.234,56 €', 1234.56, 1234.56],
@@ -16,6 +23,11 @@ it.each([
 ])('reads "%s" as an amount and as a measure', (text, euros, measure) => {
   expect(parseEuroAmount(text)).toBe(euros)
   expect(parseMeasure(text.replace('€', ''))).toBe(measure)
+})
+
+it('reads the points of thousands in a figure that is shared out', () => {
+  expect(['1.250', '72,5', '12.5', ' '].map(typedMeasure)).toEqual([1250, 72.5, 12.5, null])
+  expect(() => typedMeasure('1,2,3')).toThrow('keine Zahl')
 })
 
 it('writes amounts, months and the numbers of a field in the German way', () => {

@@ -1,4 +1,4 @@
-import { formatEur, readEuros, toEuros } from '@vandrel/shared'
+import { formatEur, parseLooseAmount, readEuros, toEuros } from '@vandrel/shared'
 import type { RentKind } from '@vandrel/shared/wire/rental'
 
 export const RENT_KIND_LABELS: Readonly<Record<RentKind, string>> = {
@@ -15,16 +15,16 @@ export function parseEuroAmount(text: string): number | null {
   return Number.isNaN(euros) ? null : euros
 }
 
-/** The same for areas, counts, shares and index values, where a lone point marks the decimals: "117.425". */
+/** The same for index values, where a lone point marks the decimals: "117.425". */
 export function parseMeasure(text: string): number | null {
   const typed = text.replaceAll(/\s/g, '')
   const value = Number(typed.includes(',') ? typed.replaceAll('.', '').replace(',', '.') : typed)
   return typed && Number.isFinite(value) ? value : null
 }
 
-/** For a figure that is about to be saved or shared out. Taken for nothing, it would change what everybody pays. */
+/** For an area, a count or a share that is about to be saved. Taken for nothing, it would change what everybody pays. */
 export function typedMeasure(text: string): number | null {
-  const value = parseMeasure(text)
+  const value = parseLooseAmount(text)
   if (value === null && text.trim()) {
     throw new Error(`„${text.trim()}“ ist keine Zahl. Schreib sie bitte ohne Einheit, z. B. 72,5.`)
   }

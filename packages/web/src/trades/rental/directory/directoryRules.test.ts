@@ -70,5 +70,5 @@ it('keeps what the form says, and refuses a number that it cannot read', () => {
     flaeche: 1072.5,
     mieter: null,
   })
-  expect(() => unitOfForm({ ...formOfUnit(stored), flaeche: '80 qm' })).toThrow('„80 qm“ ist keine Zahl')
+  expect(() => unitOfForm({ ...formOfUnit(stored), flaeche: 'achtzig' })).toThrow('„achtzig“ ist keine Zahl')
 })
