@@ -313,6 +313,24 @@ test('a sentence becomes a saved form', async ({ page, signIn }) => {
   await expect(sentence).toHaveValue('')
 })
 
+test('a form of an answer that is handed in on its own page is not offered once more', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('member', '/')
+  await page.getByRole('textbox').first().fill('Formular „Urlaubsantrag“ ausfüllen')
+  await page.getByRole('button', { name: 'Senden' }).click()
+  await page.getByRole('button', { name: 'Groß ansehen' }).click()
+  await page.getByRole('button', { name: 'Ganz öffnen' }).click()
+  await expect(page).toHaveURL(/\/formulare\//)
+  await page.getByRole('textbox', { name: 'Urlaub von – bis: von' }).fill('4.1.2027')
+  await page.getByRole('textbox', { name: 'Urlaub von – bis: bis' }).fill('8.1.2027')
+  await page.getByRole('button', { name: 'Antrag senden' }).click()
+  await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('Die Freigabe ist angefragt – ich sag Dir Bescheid.').first()).toBeVisible()
+})
+
 test('Pendro hands over a form in his answer, and it can be filled in on the canvas', async ({
   page,
   context,

@@ -48,7 +48,11 @@ export function canvasRoute(item: CanvasItem): string | null {
     case 'draft':
       return path`/dokumente/${item.editorDocId}`
     case 'form':
-      return item.formId ? path`/formulare/${item.formId}` : null
+      if (!item.formId) return null
+      // So that the card doesn't offer it once more.
+      return (
+        path`/formulare/${item.formId}` + (item.cardId ? `?cardId=${encodeURIComponent(item.cardId)}` : '')
+      )
     case 'folder':
       return `/ablage?folder=${encodeURIComponent(item.folderId)}`
     case 'workflow':
