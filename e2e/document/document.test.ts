@@ -109,6 +109,28 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
   )
 })
 
+test('a corrected value is right in all that the page says of the paper', async ({ page, signIn, apiAs }) => {
+  const text =
+    'Glaserei Winter GmbH\nRechnung\nRechnungsnummer: 81\nRechnungsdatum: 02.03.2026\nGesamtbetrag: 119,00 €'
+  const file = { name: '81.txt', mimeType: 'text/plain', buffer: Buffer.from(text) }
+  await signIn('owner', `/dokument/${await upload(await apiAs('owner'), file)}`)
+  const booking = page.getByRole('region', { name: 'Buchung' })
+  await expect(booking).toContainText('März 2026')
+
+  for (const [label, value] of [
+    ['Brutto', '191,00'],
+    ['Rechnungsdatum', '28.2.2026'],
+  ] as const) {
+    const fact = page.locator('.fact', { hasText: label })
+    await fact.getByRole('button', { name: 'Wert ändern' }).click()
+    await page.getByLabel(label, { exact: true }).fill(value)
+    await page.keyboard.press('Enter')
+  }
+  await expect(page.getByRole('region', { name: 'Ablage', exact: true })).toContainText('191,00 €')
+  await expect(page.getByRole('region', { name: 'Was ich gemacht habe' })).toContainText('191,00 €')
+  await expect(booking).toContainText('Februar 2026')
+})
+
 test('a paper under a hold stays; released, it goes into the trash and comes back', async ({
   page,
   signIn,

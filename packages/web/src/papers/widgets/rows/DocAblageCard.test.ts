@@ -22,6 +22,7 @@ const doc = (given?: Partial<DocumentDetail>) =>
     id: '1',
     status: 'filed',
     facts: [],
+    history: [],
     tags: ['büro'],
     folder: null,
     case: null,
