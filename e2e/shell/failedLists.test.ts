@@ -16,6 +16,25 @@ const LISTS = [
     call: '**/api/mail/inbound',
     none: /Noch keine Mails/,
   },
+  {
+    what: 'the apps that have access',
+    address: '/einstellungen/verbundene-apps',
+    call: '**/api/connect/grants*',
+    none: /Noch keine App verbunden/,
+  },
+  {
+    what: 'the Pendros of a project',
+    address: '/projekte',
+    call: '**/api/cases/*/conversations',
+    async open(page: Page) {
+      await page
+        .getByRole('main')
+        .getByRole('link', { name: /Küche Hofer/ })
+        .click()
+      await page.getByRole('tab', { name: 'Pendro' }).click()
+    },
+    none: /Noch keine Pendro/,
+  },
 ]
 
 for (const { what, address, call, open, none } of LISTS) {

@@ -59,8 +59,11 @@ async function refresh() {
   return answer.items
 }
 
+/** Gives true once the count is known. */
 async function refreshCount() {
-  await notificationsApi.count().then(takeCount, ignoring(isApiError))
+  const answer = await notificationsApi.count().catch(ignoring(isApiError))
+  if (answer) takeCount(answer)
+  return !!answer
 }
 
 async function markRead(id: string) {

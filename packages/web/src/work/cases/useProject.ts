@@ -1,12 +1,9 @@
-import type { CaseConversation } from '@vandrel/shared/wire/cases'
 import type { FilingZone } from '@vandrel/shared/wire/folders'
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { projectApi } from '@/api/tables/projectApi'
-import { rethrowUnless } from '@/platform/failures'
-import { latest } from '@/platform/latest'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { onAppResume } from '@/platform/network'
 import { rescueTypedText } from '@/router/typedText'
 import { useAuthStore } from '@/stores/auth'
@@ -44,37 +41,20 @@ export function useProject(caseId: () => string) {
     () => folders.flat.find(({ node }) => node.kind === 'project' && node.caseId === caseId())?.node ?? null,
   )
 
-  const zones = shallowRef<FilingZone[]>([])
-  const areZonesLoaded = ref(false)
+  const ofProject = { immediate: false, key: caseId, looksAgain: false }
+  const {
+    data: loadedZones,
+    error: zonesError,
+    reload: loadZones,
+  } = useAsyncLoad((signal) => ablageApi.dropzones.forCase(caseId(), signal), ofProject)
+  const zones = computed(() => loadedZones.value ?? [])
   const defaultZone = computed(() => zones.value.find(({ folderId }) => folderId === null) ?? null)
-  const zoneLoads = latest()
 
-  async function loadZones() {
-    const { signal, isCurrent } = zoneLoads.start()
-    try {
-      const answer = await ablageApi.dropzones.forCase(caseId(), signal)
-      if (isCurrent()) zones.value = answer
-    } catch (failure) {
-      rethrowUnless(failure, isApiError)
-    } finally {
-      if (isCurrent()) areZonesLoaded.value = true
-    }
-  }
-
-  /** Null until they are loaded. */
-  const conversations = shallowRef<CaseConversation[] | null>(null)
-  const conversationLoads = latest()
-
-  async function loadConversations() {
-    const { signal, isCurrent } = conversationLoads.start()
-    try {
-      const answer = await projectApi.conversations(caseId(), signal)
-      if (isCurrent()) conversations.value = answer
-    } catch (failure) {
-      rethrowUnless(failure, isApiError)
-      if (isCurrent()) conversations.value ??= []
-    }
-  }
+  const {
+    data: conversations,
+    error: conversationsError,
+    reload: loadConversations,
+  } = useAsyncLoad((signal) => projectApi.conversations(caseId(), signal), ofProject)
 
   const refresh = () => Promise.all([cases.fetchDetail(caseId(), { force: true }), loadZones()])
 
@@ -93,17 +73,7 @@ export function useProject(caseId: () => string) {
     if (id === caseId()) await refresh()
   }
 
-  watch(
-    caseId,
-    () => {
-      zones.value = []
-      areZonesLoaded.value = false
-      conversationLoads.cancel()
-      conversations.value = null
-      void refresh()
-    },
-    { immediate: true },
-  )
+  watch(caseId, () => void refresh(), { immediate: true })
   onOvertaken(refresh)
   onScopeDispose(onAppResume(refresh)) // the project may have been withdrawn meanwhile
   // At once, while the fields still stand there. At the end of a session there is no error, and nothing to offer.
@@ -138,10 +108,12 @@ export function useProject(caseId: () => string) {
     openTasks,
     folder,
     zones,
-    areZonesLoaded,
+    areZonesLoaded: computed(() => loadedZones.value !== null),
+    zonesError,
     defaultZone,
     loadZones,
     conversations,
+    conversationsError,
     loadConversations,
     refresh,
     busyZoneId,

@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { connectApi } from '@/api/tables/connectApi'
 import { useAction } from '@/design/states/useAction'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useRecords } from '@/settings/frame/useRecords'
 import { useAuthStore } from '@/stores/auth'
 import { useConfirm } from '@/stores/confirm'
@@ -37,10 +38,7 @@ export function useApps() {
     if (!auth.isAdmin) return
     await Promise.all([loadAllGrants(), connectApi.clients().then(({ items }) => clients.take(items))])
   }
-  const isLoading = ref(true)
-  load()
-    .catch(toastError)
-    .finally(() => (isLoading.value = false))
+  const { data: isLoaded, error, reload } = useAsyncLoad(() => load().then(() => true), { looksAgain: false })
   onOvertaken(() => load().catch(toastError))
 
   /** After what may have ended the access of several apps. */
@@ -101,7 +99,10 @@ export function useApps() {
   }
 
   return {
-    isLoading,
+    isLoaded,
+    /** Why they couldn't be loaded: an empty list would say that no app has access. */
+    error,
+    reload,
     active: computed(() => own.items.value.filter(isActive)),
     /** What apps hold for the user's colleagues. */
     ofOthers: computed(() =>
