@@ -13,6 +13,7 @@ import { api } from '@/api/tables/api'
 import { debounce } from '@/platform/debounce'
 import { reportUnless } from '@/platform/failures'
 import { useCompanyStore } from '@/stores/account/company'
+import { LOCAL_PROFILE_DEFAULTS } from '@/stores/account/localProfile'
 import { useProfileStore } from '@/stores/account/profile'
 import { useOfflineStore } from '@/stores/offline'
 
@@ -47,10 +48,13 @@ export function useServerWorkdays(
 
   watch(() => ranges().map(dateRangeKey).join(), askAll, { immediate: true })
 
-  /** Without a network the device counts by itself, by the holidays of the firm's federal state. */
+  /** Without a network the device counts by itself: by the firm's federal state, unless the user has chosen one. */
   async function learnState() {
-    const state = offline.online && (await useCompanyStore().load())?.state
-    if (state) await useProfileStore().set('state', state as FederalStateCode)
+    const profile = useProfileStore()
+    await profile.init()
+    if (!offline.online || profile.state !== LOCAL_PROFILE_DEFAULTS.state) return
+    const firm = await useCompanyStore().load()
+    if (firm?.state) await profile.set('state', firm.state as FederalStateCode)
   }
   const countsDays = computed(() => computedDependencies(schema() ?? { fields: [] }).size > 0)
   watch(countsDays, (isCounting) => isCounting && learnState(), { immediate: true })
