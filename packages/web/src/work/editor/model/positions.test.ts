@@ -57,8 +57,12 @@ it('keeps the total that a row came with until its quantity or price changes', (
   expect(positionsForSave([row!])[0]).not.toHaveProperty('total')
 })
 
-it('taxes rows that name the rate of their table anew with it, and leaves the others', () => {
-  const store = { rows: positionsFromData([{ vatRate: 19 }, {}, { vatRate: 0 }]), vatRate: 19 }
+it('taxes rows that name the rate of their document anew with it, and leaves the others, also on the way back', () => {
+  const rows = positionsFromData([{ vatRate: 19 }, {}, { vatRate: 0 }, { vatRate: 7 }])
+  const store = { rows, vatRate: 19, extras: { vatRate: 19 } }
+  const rates = () => [store.vatRate, ...store.rows.map((row) => row.vatRate)]
   changeVatRate(store, 7)
-  expect([store.vatRate, ...store.rows.map((row) => row.vatRate)]).toEqual([7, undefined, undefined, 0])
+  expect(rates()).toEqual([7, undefined, undefined, 0, 7])
+  changeVatRate(store, 19)
+  expect(rates()).toEqual([19, undefined, undefined, 0, 7])
 })

@@ -141,9 +141,13 @@ export function changeRow(row: PositionRow, change: Partial<PositionRow>) {
   if ('quantity' in change || 'unitPrice' in change) delete row.total
 }
 
-/** A row with the table's rate as its own goes along; what is taxed otherwise stays. */
-export function changeVatRate(store: Pick<PositionsStore, 'rows' | 'vatRate'>, vatRate: number) {
-  for (const row of store.rows) if (row.vatRate === store.vatRate) delete row.vatRate
+/**
+ * A row that came with the document's rate as its own goes along; what is taxed otherwise stays, also when its rate is
+ * chosen for a moment.
+ */
+export function changeVatRate(store: Pick<PositionsStore, 'rows' | 'vatRate' | 'extras'>, vatRate: number) {
+  const formerly = vatRateLabel(store.extras)
+  for (const row of store.rows) if (row.vatRate === formerly) delete row.vatRate
   store.vatRate = vatRate
 }
 
