@@ -50,8 +50,8 @@ export interface VoiceRecorderOptions {
   maxMs?: number
   onTick?: (elapsedMs: number) => void
   onLevel?: (level: number) => void
-  /** The recording has ended at its limit, or with its microphone; the caller decides whether it is sent. */
-  onEnd?: () => void
+  /** The recording is full, or has ended with its microphone; the caller decides whether it is sent. */
+  onEnd?: (isFull: boolean) => void
 }
 
 export interface RecordedVoiceMessage {
@@ -172,7 +172,7 @@ export class VoiceRecorder {
         const isGone = recorder === this.recorder && !!this.release // by itself, when the microphone is unplugged
         if (isGone) this.end()
         resolve()
-        if (isGone) this.options.onEnd?.()
+        if (isGone) this.options.onEnd?.(false)
       }
     })
     this.recorder = recorder
@@ -189,7 +189,7 @@ export class VoiceRecorder {
     const ticker = setInterval(() => onTick?.(this.elapsedMs), TICK_MS)
     const limit = setTimeout(() => {
       this.end()
-      onEnd?.()
+      onEnd?.(true)
     }, this.maxMs)
 
     this.release = () => {

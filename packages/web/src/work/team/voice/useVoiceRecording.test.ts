@@ -64,11 +64,13 @@ it('sends nothing that is over at once', async () => {
   expect(onClip).not.toHaveBeenCalled()
 })
 
-it('keeps what was said when a call takes the finger from the button', async () => {
+it.each(['finger', 'microphone'])('sends nothing yet when a call takes the %s', async (taken) => {
   const { onClip, pointer, recording, opening } = record()
   recording.onPointerDown(pointer(200))
   opening.give()
   await flushPromises()
+  const [recorder] = vi.mocked(VoiceRecorder.prototype.start).mock.contexts
+  if (taken === 'microphone') recorder!['options'].onEnd?.(false)
   recording.onPointerCancel(pointer(200))
   await flushPromises()
   expect(onClip).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'voice' }), 'stage')

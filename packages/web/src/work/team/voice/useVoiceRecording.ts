@@ -48,10 +48,9 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
         level.value = now
         levels.value = [...levels.value, now].slice(-SHOWN_LEVELS)
       },
-      onEnd() {
-        const isFull = started.elapsedMs >= TEAM_LIMITS.voiceMaxMs
+      onEnd(isFull) {
         toast.info(`${isFull ? '5 Minuten erreicht' : 'Das Mikrofon ist weg'} – die Aufnahme ist fertig.`)
-        void finish(mode.value === 'hold' ? 'send' : 'stage')
+        void finish(isFull && mode.value === 'hold' ? 'send' : 'stage') // half a sentence isn't sent
       },
     })
     recorder = started
