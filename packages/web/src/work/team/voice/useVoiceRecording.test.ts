@@ -69,7 +69,7 @@ it.each(['finger', 'microphone'])('sends nothing yet when a call takes the %s', 
   recording.onPointerDown(pointer(200))
   opening.give()
   await flushPromises()
-  const [recorder] = vi.mocked(VoiceRecorder.prototype.start).mock.contexts
+  const [recorder] = vi.mocked(VoiceRecorder.prototype.start).mock.contexts as VoiceRecorder[]
   if (taken === 'microphone') recorder!['options'].onEnd?.(false)
   recording.onPointerCancel(pointer(200))
   await flushPromises()
