@@ -90,6 +90,27 @@ test('a photographed note is checked before the Pendro gets it, and none of it i
   ).toBeVisible()
 })
 
+test('hours that keep a day from being saved come out from behind the bars', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  await page.getByRole('button', { name: 'Eigene Leute' }).click()
+  const hours = page.getByLabel('Stunden je Person')
+  await hours.fill('4 1/2')
+  await page.getByLabel('Behinderungen').fill('Kran fehlt')
+  // Just below the window's edge, where the browser takes the field for visible.
+  await hours.evaluate((field) => window.scrollBy(0, field.getBoundingClientRect().top - 8))
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  const isSeen = () =>
+    hours.evaluate((field) => {
+      const { x, y, width, height } = field.getBoundingClientRect()
+      return field === document.elementFromPoint(x + width / 2, y + height / 2)
+    })
+  await expect.poll(isSeen).toBe(true)
+})
+
 test('a month of the diary becomes a paper, and a hindrance a letter', async ({ page, signIn, apiAs }) => {
   const id = await siteId(await apiAs())
   await signIn('owner', `/projekte/${id}?tab=bau`)

@@ -16,7 +16,8 @@ export function useSubmitCheck(
     event.preventDefault()
     event.stopPropagation()
     if (!isFirst) return
-    field.focus()
+    field.focus({ preventScroll: true })
+    field.scrollIntoView({ block: 'center' }) // focus alone leaves it behind a bar: the button would seem to have worked
     // In a section that has been closed since, the field can't say it itself.
     if (document.activeElement !== field) useToast().error(problem.value)
   }
