@@ -266,3 +266,20 @@ test('a purchase from an invoice becomes an item at the press of its chip', asyn
     await expect(page.getByRole('heading', { name: DRILL })).toBeVisible()
   })
 })
+
+test('a search in a long list doesn’t say that there is nothing before all of it is loaded', async ({
+  page,
+  signIn,
+}) => {
+  let isWhole = false
+  await page.route('**/api/inventory?*', async (route) => {
+    const response = await route.fetch()
+    const list = await response.json()
+    await route.fulfill({ response, json: { ...list, nextOffset: isWhole ? null : list.items.length } })
+    isWhole = true
+  })
+  await signIn('owner', '/inventar?q=Kappsäge')
+  await expect(page.getByText('Noch nichts gefunden für „Kappsäge“')).toBeVisible()
+  await page.getByRole('button', { name: 'Mehr laden' }).click()
+  await expect(page.getByText('Nichts gefunden für „Kappsäge“', { exact: true })).toBeVisible()
+})

@@ -42,8 +42,16 @@ const EMPTY_TITLES: Partial<Record<InventoryView, string>> = {
   due: 'Nichts fällig',
 }
 
-export function emptyInventory(view: InventoryView, search: string): EmptyState {
-  if (search.trim()) return { icon: 'magnifying-glass', title: `Nichts gefunden für „${search.trim()}“` }
+/** With `hasMore`, only a part of the list is loaded, and nothing else was searched. */
+export function emptyInventory(view: InventoryView, search: string, hasMore: boolean): EmptyState {
+  if (search.trim())
+    return {
+      icon: 'magnifying-glass',
+      title: `${hasMore ? 'Noch nichts' : 'Nichts'} gefunden für „${search.trim()}“`,
+      text: hasMore
+        ? 'Ich habe erst einen Teil der Liste durchsucht. Tipp unten auf „Mehr laden“.'
+        : undefined,
+    }
   return {
     icon: 'toolbox',
     title: EMPTY_TITLES[view] ?? 'Noch kein Inventar',
