@@ -23,6 +23,11 @@ const LISTS = [
     none: /Noch keine App verbunden/,
   },
   {
+    what: 'the groups of the team',
+    address: '/einstellungen/team',
+    call: '**/api/groups',
+  },
+  {
     what: 'the Pendros of a project',
     address: '/projekte',
     call: '**/api/cases/*/conversations',
@@ -45,7 +50,7 @@ for (const { what, address, call, open, none } of LISTS) {
     await open?.(page)
     const failure = page.getByRole('alert').filter({ hasText: 'Das konnte ich gerade nicht laden.' })
     await expect(failure).toBeVisible()
-    await expect(page.getByText(none)).toBeHidden()
+    if (none) await expect(page.getByText(none)).toBeHidden()
 
     await page.unroute(call)
     await failure.getByRole('button', { name: 'Nochmal' }).click()
