@@ -15,9 +15,19 @@ export const datevApi = {
   preview: (month: string, signal?: AbortSignal) =>
     apiRequest<DatevPreview>('GET', '/api/datev/preview', { query: { month }, signal }).then(usableRecord),
   createExport: (month: string) =>
-    post<DatevExport>('/api/datev/exports', { month }, inList(datevApi.exports, { period: month }), {
-      timeoutMs: MAKING_MS,
-    }).then(usableRecord),
+    post<DatevExport>(
+      '/api/datev/exports',
+      { month },
+      {
+        // A batch that lacks what was filed since is no answer to the next press.
+        async find(since) {
+          const { bookings, total } = await datevApi.preview(month)
+          const batch = { period: month, count: bookings.length, total }
+          return inList(datevApi.exports, batch).find(since)
+        },
+      },
+      { timeoutMs: MAKING_MS },
+    ).then(usableRecord),
   exports: (signal?: AbortSignal): Promise<{ items: DatevExport[] }> =>
     apiRequest<{ items: DatevExport[] }>('GET', '/api/datev/exports', { signal }).then(usablePage),
   download: (id: string, format: 'zip' | 'csv') => fetchBlob(path`/api/datev/exports/${id}/${format}`),

@@ -34,12 +34,16 @@ export async function derivedSince(docId: string, billingType: OutgoingDocKind, 
   return undefined
 }
 
-/** The reminders written since then. The list tells how far an invoice is, and the letter names both. */
+/**
+ * The reminders written since then, unless one is still to be written: the server skips those that are there. The list
+ * tells how far an invoice is, and the letter names both.
+ */
 async function remindersSince(since: number, documentId?: string): Promise<DunningDraft[]> {
   const [{ items }, docs] = await Promise.all([invoiceApi.dunning.list(), api.editorDocs.list()])
   const letters = docs.filter(({ kind, updatedAt }) => kind === 'letter' && Date.parse(updatedAt) >= since)
-  const reminded = items.filter((item) => !item.nextLevel && (!documentId || item.documentId === documentId))
-  return reminded.flatMap(({ lastLevel, invoiceNumber, title }) => {
+  const asked = items.filter((item) => !documentId || item.documentId === documentId)
+  if (asked.some(({ nextLevel }) => nextLevel)) return []
+  return asked.flatMap(({ lastLevel, invoiceNumber, title }) => {
     const names = (doc: EditorDoc, text: string) =>
       ` ${doc.title} ${looseText(doc.meta.subject)} `.replace(/[„“]/g, ' ').includes(` ${text} `)
     const doc =

@@ -3,8 +3,10 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { path } from '../path'
 import { absencesApi } from './absencesApi'
 import { api } from './api'
+import { datevApi } from './datevApi'
 import { docRecordApi } from './docRecordApi'
 import { craftsmanOrdersApi } from './hvApi'
+import { invoiceApi } from './invoiceApi'
 import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
 import { mailRoomApi } from './mailRoomApi'
@@ -18,6 +20,9 @@ const deadline = { title: 'Einspruch', dueDate: day, kind: 'objection' }
 const order = { objekt: 'Ahornweg 3', einheit: null, handwerker: 'Wolff', beschreibung: '', schaetzung: null }
 const rule = { id: 'r', groupName: 'Bauamt', stichwoerter: ['Umzug'], docTypes: [] }
 const lastMonth = new Date(Date.now() - 30 * 86_400_000).toISOString()
+const batch = { id: 'b', period: '2026-12', count: 1, total: 20 }
+const reminded = { invoiceNumber: 'RE-1', lastLevel: 'Zahlungserinnerung', nextLevel: null }
+const reminder = { kind: 'letter', title: 'Zahlungserinnerung RE-1', meta: {}, updatedAt: `${day}T08:00:00Z` }
 
 it.each([
   ['refused leave', () => absencesApi.create(leave), { items: [{ ...leave, status: 'rejected' }] }],
@@ -38,10 +43,21 @@ it.each([
     { items: [{ id: 'e', kind: 'beobachtung', date: day, title: 'Beobachtung', note: 'Klettert' }] },
   ],
   ['a letter that a colleague gave elsewhere', () => mailRoomApi.verteilen('letter', 'works'), { items: [] }],
+  [
+    'a month’s batch without the paper that was filed since',
+    () => datevApi.createExport('2026-12'),
+    { items: [batch], bookings: [{}, {}], total: 50 },
+  ],
+  [
+    'the reminders before another invoice was due',
+    () => invoiceApi.dunning.draftAll(),
+    (url: string) =>
+      url.includes('dunning') ? { items: [reminded, { nextLevel: 'Zahlungserinnerung' }] } : [reminder],
+  ],
 ])('doesn’t take %s for what got lost on its way', async (_case, create, stored) => {
   const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue({ id: 'new' })
-  vi.stubGlobal('fetch', async (_url: string, { method }: RequestInit) =>
-    Response.json(method === 'POST' ? await post() : stored),
+  vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) =>
+    Response.json(method === 'POST' ? await post() : stored instanceof Function ? stored(url) : stored),
   )
   await expect(create()).rejects.toMatchObject({ status: 0 })
   expect(await create()).toEqual({ id: 'new' })
