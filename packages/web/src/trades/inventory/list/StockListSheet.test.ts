@@ -10,7 +10,7 @@ it.each(['2026-12-28', '2027-01-04', '2027-10-15'])(
   async (today) => {
     vi.useFakeTimers({ now: new Date(`${today}T09:00`), toFake: ['Date'] })
     setActivePinia(createPinia())
-    const list = vi.spyOn(inventoryApi, 'exportXlsx').mockRejectedValue(new Error('Zu spät.'))
+    const list = vi.spyOn(inventoryApi, 'exportXlsx').mockReturnValue(new Promise(() => {}))
     const sheet = mount(StockListSheet, {
       props: { modelValue: true },
       attachTo: document.body,
@@ -27,5 +27,7 @@ it.each(['2026-12-28', '2027-01-04', '2027-10-15'])(
     document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
     await flushPromises()
     expect(list).toHaveBeenLastCalledWith('2026-12-31')
+    // A download can take minutes.
+    expect(document.querySelector('[aria-label="Schließen"]')).toBeTruthy()
   },
 )
