@@ -97,6 +97,22 @@ describe('the confirmation card', () => {
     expect(toasts()).toEqual(['Die Adresse ist ungültig.'])
   })
 
+  it('keeps the edits when the new plan gets no answer, and takes a yes only once it shows that plan', async () => {
+    const { input, leave, requests, server, fetch, press, actions, text } = await mountWithInputs()
+    server['GET /api/health'] = {}
+    fetch.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    await input(0).setValue('Mahnung')
+    await leave(0)
+    expect(input(0).element.value).toBe('Mahnung')
+
+    await press('Ja, mach das')
+    expect(requests.at(-1)).toMatchObject({ call: REPLAN, body: { inputs: { subject: 'Mahnung' } } })
+    expect(text()).toContain('Mahnung an Familie Hofer')
+    expect(actions.confirm).not.toHaveBeenCalled()
+    await press('Ja, mach das')
+    expect(actions.confirm).toHaveBeenCalledOnce()
+  })
+
   it('drops a plan that arrives for a former step', async () => {
     const { wrapper, input, leave, fetch, text, button, settle } = await mountWithInputs()
     let arrive!: (response: Response) => void

@@ -1,5 +1,6 @@
 import type { ConfirmCard } from '@vandrel/shared/wire/cards'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { isUnreached } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
 import { latest } from '@/platform/latest'
 import { toastError } from '@/stores/toasts'
@@ -12,6 +13,8 @@ const MOST_ITEMS = 10
 export function useConfirmStep(card: () => ConfirmCard) {
   const replanned = shallowRef<ConfirmCard | null>(null)
   const isReplanning = ref(false)
+  /** A new plan got no answer: the server may go by it already, while the card shows the former one. */
+  const isUnheard = ref(false)
   const replans = latest()
   const edits = ref<Record<string, string>>({})
   const chosenIds = ref<string[]>([])
@@ -35,7 +38,7 @@ export function useConfirmStep(card: () => ConfirmCard) {
   const stepKey = () => `${card().runId} ${card().stepId}`
   watch(stepKey, () => {
     replans.cancel()
-    isReplanning.value = false
+    isReplanning.value = isUnheard.value = false
     replanned.value = null
   })
   // By content: a host that hands the same card in anew must not tick again what the user has unticked.
@@ -43,7 +46,9 @@ export function useConfirmStep(card: () => ConfirmCard) {
   watch([stepKey, () => JSON.stringify(items.value)], resetChoice, { immediate: true })
 
   function changedInputs(): Record<string, string> | undefined {
-    const changed = inputs.value.filter(({ key, value }) => (edits.value[key] ?? '') !== (value ?? ''))
+    const changed = inputs.value.filter(
+      ({ key, value }) => isUnheard.value || (edits.value[key] ?? '') !== (value ?? ''),
+    )
     return changed.length
       ? Object.fromEntries(changed.map(({ key }) => [key, edits.value[key] ?? '']))
       : undefined
@@ -56,13 +61,16 @@ export function useConfirmStep(card: () => ConfirmCard) {
     isReplanning.value = true
     try {
       const answer = await chatApi.replan(shown.value.runId, { stepId: shown.value.stepId, inputs: changed })
-      if (!run.isCurrent() || answer.card?.kind !== 'confirm') return
+      if (!run.isCurrent()) return
+      isUnheard.value = false
+      if (answer.card?.kind !== 'confirm') return
       replanned.value = answer.card as ConfirmCard
       resetEdits()
     } catch (failure) {
       if (!run.isCurrent()) return
       toastError(failure)
-      resetEdits()
+      isUnheard.value = isUnreached(failure)
+      if (!isUnheard.value) resetEdits()
     } finally {
       if (run.isCurrent()) isReplanning.value = false
     }
@@ -76,5 +84,5 @@ export function useConfirmStep(card: () => ConfirmCard) {
     return { ...(items.value.length > 0 && { items: chosen }), ...(changed && { inputs: changed }) }
   }
 
-  return { shown, status, isPending, inputs, edits, items, chosenIds, isReplanning, replan, extra }
+  return { shown, status, isPending, inputs, edits, items, chosenIds, isReplanning, isUnheard, replan, extra }
 }
