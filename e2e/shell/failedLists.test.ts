@@ -1,7 +1,17 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from '../testing/fixtures'
+import { expect, test, type Person } from '../testing/fixtures'
 
-const LISTS = [
+interface List {
+  what: string
+  person?: Person
+  /** Else a paper's. */
+  address?: string
+  call: string
+  open?: (page: Page) => Promise<unknown>
+  none?: RegExp
+}
+
+const LISTS: List[] = [
   { what: 'the notes of a document', call: '**/api/documents/*/notes', none: /Noch keine Notiz/ },
   {
     what: 'the calendar’s subscription',
@@ -23,6 +33,13 @@ const LISTS = [
     none: /Noch keine App verbunden/,
   },
   {
+    what: 'what citizens have asked',
+    person: 'director',
+    address: '/poststelle',
+    call: '**/api/poststelle/anliegen',
+    none: /Noch keine Anliegen/,
+  },
+  {
     what: 'the groups of the team',
     address: '/einstellungen/team',
     call: '**/api/groups',
@@ -42,11 +59,11 @@ const LISTS = [
   },
 ]
 
-for (const { what, address, call, open, none } of LISTS) {
+for (const { what, person = 'owner', address, call, open, none } of LISTS) {
   test(`${what}: not called empty when they could not be loaded`, async ({ page, signIn, apiAs }) => {
     const [paper] = (await (await (await apiAs('owner')).get('/api/documents')).json()).items
     await page.route(call, (route) => route.abort())
-    await signIn('owner', address ?? `/dokument/${paper.id}`)
+    await signIn(person, address ?? `/dokument/${paper.id}`)
     await open?.(page)
     const failure = page.getByRole('alert').filter({ hasText: 'Das konnte ich gerade nicht laden.' })
     await expect(failure).toBeVisible()
