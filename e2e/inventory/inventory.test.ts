@@ -283,3 +283,21 @@ test('a search in a long list doesn’t say that there is nothing before all of 
   await page.getByRole('button', { name: 'Mehr laden' }).click()
   await expect(page.getByText('Nichts gefunden für „Kappsäge“', { exact: true })).toBeVisible()
 })
+
+test('a label that is scanned without a connection is not called unknown', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const [row] = (await (await api.get('/api/inventory')).json()).items
+  const { name, qrToken } = await (await api.get(`/api/inventory/${row.id}`)).json()
+  await page.route('**/api/inventory/scan/*', (route) => route.abort())
+  await signIn('owner', `/inventar/s/${qrToken}`)
+  const retry = page.getByRole('button', { name: 'Nochmal versuchen' })
+  await expect(retry).toBeVisible()
+  await expect(page.getByText('Etikett nicht gefunden')).toBeHidden()
+  await page.unroute('**/api/inventory/scan/*')
+  await retry.click()
+  await expect(page.getByRole('heading', { name })).toBeVisible()
+})
