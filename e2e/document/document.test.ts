@@ -275,6 +275,34 @@ test('a note and a request for approval whose answers got lost stand there once 
   expect([sentNotes(), sentReviews(), sentToAll()]).toEqual([1, 1, 1])
 })
 
+test('a paper that stays open shows what a colleague has done to it when the app comes back', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { id, facts } = await unconfirmedInvoice(await apiAs('owner'))
+  await signIn('owner', `/dokument/${id}`)
+  const notes = page.getByRole('region', { name: 'Notizen' })
+  await expect(notes).toContainText('Noch keine Notiz.')
+  await notes.getByLabel('Neue Notiz').fill('Skonto ziehen')
+
+  const colleague = await apiAs('admin')
+  const gross = facts.find(({ key }) => key === 'total_gross')!
+  await expect(await colleague.patch(`/api/facts/${gross.id}`, { data: { valueText: '1.300,00' } })).toBeOK()
+  await expect(
+    await colleague.post(`/api/documents/${id}/notes`, { data: { body: 'Betrag berichtigt' } }),
+  ).toBeOK()
+  await page.evaluate(() => {
+    for (const value of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+  await expect(page.getByRole('button', { name: GROSS })).toContainText('1.300,00')
+  await expect(notes.getByRole('listitem')).toContainText('Betrag berichtigt')
+  await expect(notes.getByLabel('Neue Notiz')).toHaveValue('Skonto ziehen')
+})
+
 test('an invoice with another account is held back until its check is noted, and can be voided', async ({
   page,
   signIn,

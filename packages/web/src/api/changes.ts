@@ -1,5 +1,6 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportFault } from '@/platform/failures'
+import { onAppResume } from '@/platform/network'
 import { dropWorkerLists } from '@/platform/workerLists'
 import { ApiError } from './errors'
 
@@ -75,4 +76,17 @@ export function onOvertaken(look: () => unknown) {
   const reader = { look }
   readers.add(reader)
   onScopeDispose(() => readers.delete(reader))
+}
+
+/**
+ * For a screen that stays open while colleagues work on what it shows: all readers look again whenever the app comes
+ * back. The lists that are kept for a dead line stay, since nothing is known to have changed.
+ */
+export function lookOnReturn() {
+  onScopeDispose(
+    onAppResume(() => {
+      changedAt = Date.now()
+      tellReaders()
+    }),
+  )
 }

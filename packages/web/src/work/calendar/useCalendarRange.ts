@@ -1,6 +1,6 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { ref, shallowRef, watch } from 'vue'
-import { onOvertaken } from '@/api/changes'
+import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
@@ -49,6 +49,7 @@ export function useCalendarRange(wanted: () => DayRange | null) {
   const reloadAfterChange = () => Promise.all([load(), calendar.renew()])
 
   onOvertaken(reloadAfterChange)
+  lookOnReturn()
 
   return { range, loading, error, load, reloadAfterChange }
 }

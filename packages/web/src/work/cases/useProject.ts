@@ -1,10 +1,9 @@
 import type { FilingZone } from '@vandrel/shared/wire/folders'
-import { computed, onScopeDispose, ref, watch } from 'vue'
-import { onOvertaken } from '@/api/changes'
+import { computed, ref, watch } from 'vue'
+import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { projectApi } from '@/api/tables/projectApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
-import { onAppResume } from '@/platform/network'
 import { rescueTypedText } from '@/router/typedText'
 import { useAuthStore } from '@/stores/auth'
 import { useCasesStore } from '@/stores/cases'
@@ -75,7 +74,7 @@ export function useProject(caseId: () => string) {
 
   watch(caseId, () => void refresh(), { immediate: true })
   onOvertaken(refresh)
-  onScopeDispose(onAppResume(refresh)) // the project may have been withdrawn meanwhile
+  lookOnReturn() // the project may have been withdrawn meanwhile
   // At once, while the fields still stand there. At the end of a session there is no error, and nothing to offer.
   watch(
     record,

@@ -2,7 +2,7 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { onOvertaken } from '@/api/changes'
+import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isApiError, isKnownFailure } from '@/api/errors'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { savingsApi } from '@/api/tables/savingsApi'
@@ -109,6 +109,7 @@ export function useDocumentLoader() {
     { immediate: true },
   )
   onOvertaken(() => missing.value || load())
+  lookOnReturn()
   watch(
     () => offline.online,
     (isOnline) => isOnline && load(),

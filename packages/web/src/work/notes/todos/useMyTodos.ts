@@ -1,7 +1,7 @@
 import { formatIsoDate } from '@vandrel/shared'
 import type { Todo, TodoInput, TodoStatus } from '@vandrel/shared/wire/notes'
 import { reactive, ref, shallowRef, watch } from 'vue'
-import { onOvertaken } from '@/api/changes'
+import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
@@ -113,6 +113,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     { immediate: true },
   )
   onOvertaken(load)
+  lookOnReturn()
   watch(pendingNoteOps, (waiting) => (waiting === 0 ? load() : undefined))
 
   return { todos, loading, offline, error, ticking, load, toggle, save }
