@@ -85,8 +85,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       : (await ablageApi.documents.ablage(id, signal)).values[key]?.value
 
   /**
-   * Gives the value before, by which the change can be taken back, and what the server has made of the new one. With
-   * `taken`, the change takes that back, and must leave alone what a colleague has written since.
+   * Gives the value before, by which the change can be taken back, whether the user has `seen` it, and what the server has
+   * made of the new one. With `taken`, the change takes that back, and must leave alone what a colleague has written since.
    */
   async function saveField(id: string, column: FolderColumn, value: FieldInput, taken?: FieldInput) {
     const { key, type, patchKey, label } = column
@@ -97,7 +97,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       refreshCard(id)
       throw overtakenBy(`/api/documents/${id}/fields`, `„${label}“ wurde inzwischen schon geändert.`)
     }
-    let previous = heldValue(id, column)
+    const shown = heldValue(id, column)
+    let previous = shown
     const isSameSession = watchSession()
 
     const answer = await optimistic(
@@ -131,7 +132,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
     void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
-    return { previous, saved: heldValue(id, column) }
+    const seen = [shown, value, null].some((known) => sameFieldValue(known, previous))
+    return { previous, seen, saved: heldValue(id, column) }
   }
 
   /** Lets the server choose the folder and fill the fields anew. */

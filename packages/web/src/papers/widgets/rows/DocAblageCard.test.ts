@@ -88,6 +88,16 @@ it('takes a saved value back on its own document, also when another is shown by 
   ])
 })
 
+it('tells which value was replaced when a colleague had written one since it was shown', async () => {
+  const { type } = await shown()
+  const values = { a: { value: 'Buche', text: 'Buche' } }
+  loadCard.mockImplementation(
+    async () => ({ folder: null, columns: [], values, organizedSummary: null }) as never,
+  )
+  await type('[aria-label="a: fehlt – ändern"]', 'Eiche')
+  expect(useToast().toasts.at(-1)?.text).toBe('a gespeichert. Inzwischen stand hier „Buche“.')
+})
+
 it('adds only new tags, and brings a removed one back', async () => {
   const { card, type } = await shown()
   await type('.tags > button', '#Bau, bau; Büro')
