@@ -1,6 +1,7 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { calendarApi } from '@/api/tables/calendarApi'
 import { rangeOf } from '@/testing/calendar'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -28,6 +29,17 @@ it('shows the days of the last step, in whatever order the answers come', async 
   await answer(2, '2021-03-03')
   await answer(1, '2021-03-02')
   expect([state.range.value?.from, state.loading.value]).toEqual(['2021-03-03', false])
+})
+
+it('keeps days far from today when they can’t be loaded anew', async () => {
+  const server = vi.spyOn(calendarApi, 'range').mockResolvedValueOnce(rangeOf('2021-03-01', '2021-03-01'))
+  onTestFinished(() => server.mockRestore())
+  const day = { from: '2021-03-01', to: '2021-03-01' }
+  const { state } = await mountAt('kalender', '', () => useCalendarRange(() => day))
+  await flushPromises()
+  server.mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
+  await state.load()
+  expect([state.range.value?.from, state.error.value]).toEqual([day.from, null])
 })
 
 it.each(['morgen', '2026-02-30'])('takes "%s" in the address for today', async (ab) => {

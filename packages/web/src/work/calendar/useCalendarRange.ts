@@ -4,7 +4,7 @@ import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
-import { useCalendarStore } from '@/stores/calendar'
+import { sliceRange, useCalendarStore } from '@/stores/calendar'
 import type { DayRange } from '@/stores/calendar/entryDays'
 
 /**
@@ -26,7 +26,8 @@ export function useCalendarRange(wanted: () => DayRange | null) {
     error.value = null
     loading.value ||= !range.value
 
-    const held = await calendar.peek(days.from, days.to)
+    const shown = range.value && sliceRange(range.value, days.from, days.to)
+    const held = (await calendar.peek(days.from, days.to)) ?? shown
     if (!isCurrent()) return
     if (held) range.value = held
     loading.value = !held
