@@ -3,6 +3,7 @@ import type { FullNote, Note } from '@vandrel/shared/wire/notes'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { notesApi } from '@/api/tables/notesApi'
+import { ApiError } from '@/api/errors'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { notePdfName } from '../notePages'
 import { rememberPage } from '../sync/loadThroughCache'
@@ -38,6 +39,19 @@ it('moves pages within the shown section, and keeps pinned ones first', async ()
   await notes.movePage('c', 'c')
   expect(reorder.mock.calls).toEqual([[{ kind: 'notes', ids: ['c', 'a', 'b'] }]])
   expect(idsOf(notes.visiblePages)).toEqual(['a', 'c', 'b'])
+})
+
+it('without network knows of no pages only where the device has the list', async () => {
+  const list = vi.spyOn(notesApi, 'list').mockResolvedValueOnce({ items: [] })
+  const notes = notesState()
+  await notes.loadPages()
+  list.mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung'))
+  await notes.loadPages()
+  expect([notes.offline, notes.arePagesUnknown]).toEqual([true, false])
+
+  notes.nbId = 'never opened here'
+  await notes.loadPages()
+  expect([notes.pages, notes.arePagesUnknown]).toEqual([[], true])
 })
 
 it('shows no late answer for a page or a list that has been left', async () => {

@@ -52,6 +52,8 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   const sectionId = ref<string | null>(null)
   const trash = ref(false)
   const pages = shallowRef<Note[]>([])
+  /** Without network and without a copy on this device, where no pages doesn't mean that there are none. */
+  const arePagesUnknown = ref(false)
   /** Changed in place: for the editor, another object is another state of the page to start from. */
   const note = shallowRef<FullNote | null>(null)
   /** Why the page that was asked for is not shown. */
@@ -96,7 +98,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
   async function loadPages() {
     const run = pageListLoads.start()
     const wanted = wantedPages.value
-    if (!wanted) return showPages(null, [])
+    if (!wanted) return showPages(null, [], offline.value)
     try {
       const loaded = trash.value
         ? await loadThroughCache(
@@ -111,7 +113,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
           )
       if (!run.isCurrent()) return
       offline.value = loaded.offline
-      showPages(wanted, loaded.value ?? [])
+      showPages(wanted, loaded.value ?? [], loaded.isUnknown)
       if (!trash.value && !loaded.offline) rememberOffline(pages.value.map(searchEntry))
     } catch (failure) {
       if (!run.isCurrent()) return
@@ -120,7 +122,8 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     }
   }
 
-  function showPages(owner: string | null, list: Note[]) {
+  function showPages(owner: string | null, list: Note[], areUnknown = false) {
+    arePagesUnknown.value = areUnknown
     pagesOf.value = owner
     pages.value = owner === 'trash' ? list : [...list].sort(comparePinned)
   }
@@ -354,6 +357,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
     note,
     noteProblem,
     loading,
+    arePagesUnknown,
     arePagesLoading: computed(() => loading.value || pagesOf.value !== wantedPages.value),
     offline,
     notebook,

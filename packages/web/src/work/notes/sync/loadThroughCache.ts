@@ -14,6 +14,8 @@ export interface Loaded<T> {
   /** Nothing without network and without a copy. */
   value: T | undefined
   offline: boolean
+  /** True then, also where the value has changes of this device alone. */
+  isUnknown?: boolean
 }
 
 /** The server's answer, of which the device keeps a copy; without network, that copy. */
@@ -29,7 +31,8 @@ export async function loadThroughCache<T>(
     return { value, offline: false }
   } catch (failure) {
     if (!isUnreached(failure)) throw failure
-    return { value: await store.cacheGet<T>(key), offline: true }
+    const value = await store.cacheGet<T>(key)
+    return { value, offline: true, isUnknown: !value }
   }
 }
 
@@ -126,12 +129,12 @@ export async function loadPage(
 }
 
 export async function loadPageList(userId: string, notebookId: string, signal: AbortSignal) {
-  const { value, offline, waiting } = await loadWithWaiting(userId, () =>
+  const { value, waiting, ...loaded } = await loadWithWaiting(userId, () =>
     loadThroughCache(
       userId,
       `pages:${notebookId}`,
       async () => (await notesApi.list({ notebookId }, signal)).items,
     ),
   )
-  return { value: listWithAll(value ?? [], notebookId, waiting), offline }
+  return { ...loaded, value: listWithAll(value ?? [], notebookId, waiting) }
 }
