@@ -47,6 +47,21 @@ test('on a line that stalls, known pages open and new ones are made', async ({ p
   await notes.newPage()
 })
 
+test('a line that comes back without telling brings the pages that were missing', async ({
+  page,
+  signIn,
+}) => {
+  const notes = notesOn(page)
+  await signIn('owner', '/notizen')
+  await expect(notes.titles).toHaveCount(4)
+  await page.route('**/api/**', (route) => route.abort())
+  await notes.book('Werkstatt').click()
+  await expect(page.getByText('Noch nicht auf dem Gerät')).toBeVisible()
+
+  await page.unrouteAll()
+  await expect(notes.button('Maschinen und Wartung')).toBeVisible({ timeout: 60_000 })
+})
+
 test('a text for a page that was deleted meanwhile goes onto a new one', async ({ page, signIn, apiAs }) => {
   const notes = notesOn(page)
   await signIn('owner', '/notizen')
