@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import { afterEach, expect, it, vi } from 'vitest'
-import { effectScope, nextTick, shallowRef } from 'vue'
+import { computed, effectScope, nextTick, ref, shallowRef } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { useUnfinished } from './useUnfinished'
 
@@ -61,4 +61,30 @@ it('has what a closed page left ready for the next time when somebody writes bef
   const later = openForm('defect')
   await vi.waitUntil(() => later.text.value)
   expect(later.text.value).toBe('Riss im Putz')
+})
+
+it('keeps every field of a form that is one object, also those filled in long after the first', async () => {
+  function openEvent() {
+    const form = ref({ title: '', place: '' })
+    const isBegun = computed(() => !!form.value.title)
+    effectScope().run(() =>
+      useUnfinished({
+        place: () => 'event',
+        entered: () => (isBegun.value ? form.value : null),
+        restore: (left) => (form.value = left),
+      }),
+    )
+    return form
+  }
+  openPage()
+  const form = openEvent()
+  form.value.title = 'Montage'
+  await new Promise((done) => setTimeout(done, 600))
+  form.value.place = 'Werkstatt'
+  await new Promise((done) => setTimeout(done, 600))
+
+  openPage()
+  const again = openEvent()
+  await vi.waitUntil(() => again.value.title)
+  expect(again.value).toEqual({ title: 'Montage', place: 'Werkstatt' })
 })

@@ -58,12 +58,17 @@ export function useUnfinished<Entered>({
     { immediate: true },
   )
   onSessionEnd(keepSoon.cancel) // the next user must not find it
-  watch([place, entered], ([at, now], [formerly, before]) => {
-    if (at !== formerly) return // the form has gone over to another record: that one's own draft comes back
-    keepSoon()
-    // The beginning at once, so that nothing older takes its place, and the end, so that it doesn't come back.
-    if (shown && !(now && before)) keep(shown, now)
-  })
+  watch(
+    [place, entered],
+    ([at, now], [formerly, before]) => {
+      if (at !== formerly) return // the form has gone over to another record: that one's own draft comes back
+      if (!now && !before) return // and here it is still on its way
+      keepSoon()
+      // The beginning at once, so that nothing older takes its place, and the end, so that it doesn't come back.
+      if (shown && !(now && before)) keep(shown, now)
+    },
+    { deep: true }, // a form may be one object whose fields change
+  )
   onScopeDispose(leave)
   return keepNow
 }
