@@ -53,6 +53,8 @@ export interface TeamPendingView {
   progress: number | null
   /** For the network. */
   waiting: boolean
+  /** The device has no room for it: it is gone when the app closes. */
+  inMemory: boolean
 }
 
 /** Its failures are the device's: the outbox holds every record in memory, too. */

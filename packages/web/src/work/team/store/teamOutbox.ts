@@ -55,6 +55,7 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
   const records = new Map<string, TeamOutboxRecord>()
   /** Those that the device has taken: when it no longer has one, another window has sent or removed it. */
   const kept = new Set<string>()
+  const refused = new Set<string>()
   /** The device may still list these for a moment. */
   const ended = new Set<string>()
   const sending = new Set<string>()
@@ -69,13 +70,17 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
       const { clientId, channelId, text, replyToId, files, status, lastError, createdAt } = record
       const progress = progressOf.get(clientId) ?? null
       const waiting = status === 'pending' && !isOnline()
-      return { clientId, channelId, text, replyToId, files, status, lastError, createdAt, progress, waiting }
+      const inMemory = refused.has(clientId) && !kept.has(clientId)
+      const shown = { clientId, channelId, text, replyToId, files, status, lastError, createdAt }
+      return { ...shown, progress, waiting, inMemory }
     })
   }
 
   async function keep(record: TeamOutboxRecord) {
     const isKept = await storage.put(record).then(() => true, ignoring(isStorageFailure))
-    if (isKept) kept.add(record.clientId)
+    const set = isKept ? kept : refused
+    set.add(record.clientId)
+    refresh()
   }
 
   /** Nothing for a record that has ended meanwhile: it is not brought back. */

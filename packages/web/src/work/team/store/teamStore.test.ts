@@ -214,6 +214,16 @@ it('keeps what waits over a new start, for its writer in its firm alone', async 
   await vi.waitFor(() => expect(post).toHaveBeenCalledOnce())
 })
 
+it('tells which message waits only while the app is open', async () => {
+  const outbox = createMemoryOutboxStore()
+  const { team } = await start(outbox)
+  team.setOnline(false)
+  await team.send('c', { text: 'Noch Platz' })
+  vi.spyOn(outbox, 'put').mockRejectedValue(new DOMException('Voll', 'QuotaExceededError'))
+  await team.send('c', { text: 'Kein Platz' })
+  expect(team.pending.map(({ inMemory }) => inMemory)).toEqual([false, true])
+})
+
 it('takes back only the reaction that was refused', async () => {
   const { team } = await start()
   await team.openChannel('c')
