@@ -1,4 +1,5 @@
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 test('gives a letter to a department, and answers a citizen only after a check', async ({ page, signIn }) => {
   const sent: unknown[] = []
@@ -80,9 +81,14 @@ test('runs a draft through two people, each of whom decides alone', async ({ pag
   await expect(sheet.getByRole('button', { name: 'Umlauf starten' })).toBeEnabled()
   await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
   await pick('Station hinzufügen', /Gruppe: Bürgerbüro/) // meant without a press on "Hinzufügen", too
-  await sheet.getByRole('button', { name: 'Umlauf starten' }).click()
 
-  const circulation = page.getByRole('listitem').filter({ hasText: 'Bescheid Zaun' })
+  // The list shows what was started although the answer got lost, and the second press adds nothing to it.
+  await loseAnswer(page, '**/poststelle/umlaeufe')
+  await sheet.getByRole('button', { name: 'Umlauf starten' }).click()
+  const circulation = page.getByRole('listitem', { includeHidden: true }).filter({ hasText: 'Bescheid Zaun' })
+  await expect(circulation).toBeVisible()
+  await sheet.getByRole('button', { name: 'Umlauf starten' }).click()
+  await expect(sheet).toBeHidden()
   await expect(circulation).toContainText('Ruth Albers entscheidet gerade.')
   await decide('director')
   await page.reload()

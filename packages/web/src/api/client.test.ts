@@ -90,6 +90,11 @@ it.each([
     () => apiRequest('PATCH', '/x/proxy', { body: { enabled: true } }),
   ],
   ['no answer to a post', cut, () => post('/x/3/revoke', {}, 'same')],
+  [
+    'no answer to a new record',
+    cut,
+    () => post('/x', { title: 'A' }, { find: () => Promise.resolve(undefined) }),
+  ],
 ])(
   'looks again after a change with %s, which may have been made all the same',
   async (_how, fail, change) => {

@@ -106,8 +106,8 @@ const kept = new WeakMap<object, number>()
 export const keptSince = (answer: object) => kept.get(answer) ?? null
 
 /**
- * A change without an answer may have been made all the same, while the screen has taken it back. Once the server
- * speaks again, those who show the old state load anew. What `post` makes is looked for when it is sent again.
+ * A change without an answer may have been made all the same, while the screen shows nothing of it. Once the server
+ * speaks again, those who show the old state load anew.
  */
 export function lookWhenAnswered(path: string) {
   if (changesNothing(path)) return

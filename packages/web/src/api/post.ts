@@ -43,14 +43,14 @@ export async function post<Made>(
   again: 'same' | 'clientId' | Find<Made>,
   options?: PostOptions,
 ): Promise<Made> {
-  const send = () => sendRequest<Made>('POST', path, { ...options, body })
-  if (again === 'clientId') return send()
-  if (again === 'same') {
-    return send().catch((failure) => {
+  const sendOnce = () => sendRequest<Made>('POST', path, { ...options, body })
+  if (again === 'clientId') return sendOnce()
+  const send = () =>
+    sendOnce().catch((failure) => {
       if (isUnreached(failure) && options?.auth !== false) lookWhenAnswered(path)
       throw failure
     })
-  }
+  if (again === 'same') return send()
 
   const { find, known } = again
   const content = contentOf(path, body, options)

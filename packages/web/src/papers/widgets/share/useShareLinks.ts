@@ -85,7 +85,7 @@ export function useShareLinks(resource: Resource, open: Ref<boolean>) {
       if (resourceId !== resource.resourceId) return
       created.value = answer
       form.password = ''
-      links.value = [answer.link, ...links.value]
+      links.value = [answer.link, ...links.value.filter(({ id }) => id !== answer.link.id)]
     } catch (failure) {
       if (resourceId === resource.resourceId && !isAbortError(failure))
         formError.value = explainFailure(failure)

@@ -26,7 +26,7 @@ export function usePeppolPapers() {
       if (!isRefused) unsure = invoice
       throw failure
     })
-    messages.value = [message, ...messages.value]
+    messages.value = [message, ...messages.value.filter(({ id }) => id !== message.id)]
     if (message.status === 'failed')
       throw new Error(`Die Rechnung wurde nicht zugestellt. ${message.error ?? ''}`.trim())
     candidates.value = candidates.value.map((one) =>
