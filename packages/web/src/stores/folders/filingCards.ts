@@ -8,6 +8,7 @@ import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
+import { withDeviceLock } from '@/offline/outbox'
 import { ignoring } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { whileInView } from '@/platform/whileInView'
@@ -109,16 +110,19 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
           for (const values of valuesOf(id)) set(values, { [key]: userFieldValue(type, value, values[key]) })
       },
       () =>
-        holdWindow(async () => {
-          if (taken === undefined) {
-            // A colleague may have written since this device has loaded the value.
-            const signal = whileInView(STATE_WAIT_MS)
-            const found = await storedValue(id, column, signal).catch(ignoring(isApiError))
-            if (found !== undefined) previous = found
+        // Each after the one before: overtaken by it, a second correction would be lost.
+        holdWindow(() =>
+          withDeviceLock(`field-${id}-${key}`, async () => {
+            if (taken === undefined) {
+              // A colleague may have written since this device has loaded the value.
+              const signal = whileInView(STATE_WAIT_MS)
+              const found = await storedValue(id, column, signal).catch(ignoring(isApiError))
+              if (found !== undefined) previous = found
+            }
             if (!isSameSession()) throw sessionEnded()
-          }
-          return ablageApi.documents.fields(id, { [patchKey]: value })
-        }),
+            return ablageApi.documents.fields(id, { [patchKey]: value })
+          }),
+        ),
     )
 
     const card = docAblage.value[id]

@@ -154,6 +154,7 @@ describe('tables', () => {
     )
     const write = vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
     void folders.saveField('a', fieldColumn(folderField('note')), 'neu')
+    await flushPromises()
     document.dispatchEvent(new Event('visibilitychange'))
     await vi.waitFor(() => expect(write).toHaveBeenCalledWith('a', { note: 'neu' }), 500)
   })

@@ -98,6 +98,27 @@ it('tells which value was replaced when a colleague had written one since it was
   expect(useToast().toasts.at(-1)?.text).toBe('a gespeichert. Inzwischen stand hier „Buche“.')
 })
 
+it('sends a second correction of a value after the first, which is no colleague’s', async () => {
+  const { type } = await shown()
+  let stored = { value: 'Buche', text: 'Buche' }
+  loadCard.mockImplementation(
+    async () => ({ folder: null, columns: [], values: { a: stored }, organizedSummary: null }) as never,
+  )
+  let arrive = () => {}
+  saveFields.mockImplementation(async (_id, fields) => {
+    const [a] = Object.values(fields)
+    if (a === 'Eihce') await new Promise<void>((resolve) => (arrive = resolve))
+    stored = { value: String(a), text: String(a) }
+    return { values: { a: stored } } as never
+  })
+  await type('[aria-label="a: fehlt – ändern"]', 'Eihce')
+  await type('[aria-label="a: Eihce – ändern"]', 'Eiche')
+  arrive()
+  await flushPromises()
+  expect(stored.value).toBe('Eiche')
+  expect(useToast().toasts.at(-1)?.text).toBe('a gespeichert.')
+})
+
 it('adds only new tags, and brings a removed one back', async () => {
   const { card, type } = await shown()
   await type('.tags > button', '#Bau, bau; Büro')
