@@ -27,6 +27,15 @@ test('a date is typed as it is said, and a wrong one says why', async ({ page })
   await expect(due).toBeFocused()
 })
 
+test('the press that leaves a wrong date hits what it was meant for', async ({ page }) => {
+  await page.setViewportSize({ width: 480, height: 800 }) // one field below the other
+  const due = page.getByLabel('Zahlbar bis')
+  await due.fill('31.2.')
+  await page.getByRole('button', { name: 'Monat im Kalender wählen' }).click()
+  await expect(page.getByRole('dialog', { name: 'Monat wählen' }).first()).toBeVisible()
+  await expect(due).toHaveAccessibleDescription(/\S/)
+})
+
 test('the calendar is moved by keys and gives the day back to the field', async ({ page }) => {
   const due = page.getByLabel('Fällig am')
   const calendar = page.getByRole('dialog', { name: 'Datum wählen' })
