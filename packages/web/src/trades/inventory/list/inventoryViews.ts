@@ -43,7 +43,12 @@ const EMPTY_TITLES: Partial<Record<InventoryView, string>> = {
 }
 
 /** With `hasMore`, only a part of the list is loaded, and nothing else was searched. */
-export function emptyInventory(view: InventoryView, search: string, hasMore: boolean): EmptyState {
+export function emptyInventory(
+  view: InventoryView,
+  search: string,
+  hasMore: boolean,
+  canEdit: boolean,
+): EmptyState {
   if (search.trim())
     return {
       icon: 'magnifying-glass',
@@ -56,7 +61,7 @@ export function emptyInventory(view: InventoryView, search: string, hasMore: boo
     icon: 'toolbox',
     title: EMPTY_TITLES[view] ?? 'Noch kein Inventar',
     text:
-      view === 'all'
+      view === 'all' && canEdit
         ? 'Leg Werkzeug, Maschinen, Fahrzeuge, Laptops oder Schlüssel an – dann weißt Du immer, wer was hat.'
         : 'Hier ist gerade nichts.',
   }
