@@ -76,3 +76,30 @@ for (const { what, address, open, typed, press, call } of FORMS) {
     for (const { field } of fields) await expect(field).toHaveValue('')
   })
 }
+
+for (const { who = 'owner', at, first, opener, label } of [
+  {
+    who: 'member',
+    at: '/kalender?ansicht=team',
+    opener: 'Abwesenheit eintragen',
+    label: 'Bemerkung (optional)',
+  },
+  { at: '/heute', opener: 'Frist anlegen', label: 'Notiz (optional)' },
+  { at: '/einstellungen/microsoft', opener: 'Neue Regel', label: 'Absender' },
+  { at: '/inventar', first: 'Akkuschrauber', opener: 'Bearbeiten', label: 'Notizen' },
+  { who: 'director', at: '/vermietung', first: 'Mehmet Aksoy', opener: 'Ändern', label: 'Mieter/in' },
+  { who: 'director', at: '/mieter', opener: /Clara Wolf/, label: 'Mieter/in' },
+  { who: 'director', at: '/mandanten', opener: 'Bearbeiten', label: 'Steuernummer' },
+] as const)
+  test(`what was typed under „${label}“ at ${at} outlasts a closed page`, async ({ page, signIn }) => {
+    const field = page.getByRole('textbox', { name: label, exact: true })
+    const open = () => main(page).getByRole('button', { name: opener }).first().click()
+    await signIn(who, at)
+    if (first) await main(page).getByRole('link', { name: first }).first().click()
+    await open()
+    await field.fill('Bitte mit Frau Wolf absprechen')
+    await page.waitForTimeout(1000) // the device writes down what was typed
+    await page.reload()
+    await open()
+    await expect(field).toHaveValue('Bitte mit Frau Wolf absprechen')
+  })
