@@ -73,6 +73,7 @@ for (const { what, address, open, typed, press, call } of FORMS) {
     await page.getByRole('button', { name: press, exact: true }).click()
     await expect(page.getByText(/^Keine Verbindung zum Server/).first()).toBeVisible()
     await openAnew()
+    await page.waitForTimeout(1500) // what a closed page has left comes back within a second
     for (const { field } of fields) await expect(field).toHaveValue('')
   })
 }

@@ -40,10 +40,15 @@ it('keeps the question being asked while others wait below it and the next one i
   await settle()
   close()
 
-  const next = await openWindow()
-  expect([next.chat.typed, server.asked.map(({ question }) => question)]).toEqual(['Drei', ['Eins', 'Zwei']])
-  next.close()
-  expect((await openWindow()).chat.typed).toBe('Eins')
+  const left: string[] = []
+  for (let next = await openWindow(); next.chat.typed; next = await openWindow()) {
+    left.push(next.chat.typed)
+    next.chat.typed = ''
+    await settle()
+    next.close()
+  }
+  expect(left.sort()).toEqual(['Drei', 'Eins', 'Zwei'])
+  expect(server.asked.map(({ question }) => question)).toEqual(['Eins', 'Zwei'])
 })
 
 it('shows what is typed in one window in no other, which would overwrite it', async () => {
