@@ -6,8 +6,29 @@ import { ref } from 'vue'
  */
 export const isPressing = ref(false)
 
-const options = { capture: true, passive: true }
-const end = () => (isPressing.value = false)
-document.addEventListener('mousedown', () => (isPressing.value = true), options) // a finger's comes just before its click
-for (const type of ['click', 'dragend', 'contextmenu']) document.addEventListener(type, end, options)
-document.addEventListener('mouseup', () => setTimeout(end), options) // it may have hit nothing
+let isHeld = false
+const settle = () => void setTimeout(() => (isPressing.value = isHeld)) // after its click
+
+/** Not by the mouse's own end: a button that leaving the field has switched off keeps that to itself. */
+function release() {
+  isHeld = false
+  settle()
+}
+
+/** A finger's comes once it has left, just before its click. */
+function press() {
+  isPressing.value = true
+  settle()
+}
+
+const listeners: Record<string, () => void> = {
+  pointerdown: () => (isHeld = true),
+  mousedown: press,
+  click: () => (isPressing.value = false),
+  pointerup: release,
+  pointercancel: release,
+  dragend: release,
+  contextmenu: release,
+}
+for (const [type, listener] of Object.entries(listeners))
+  document.addEventListener(type, listener, { capture: true, passive: true })
