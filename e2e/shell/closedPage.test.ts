@@ -104,3 +104,34 @@ for (const { who = 'owner', at, first, opener, label } of [
     await open()
     await expect(field).toHaveValue('Bitte mit Frau Wolf absprechen')
   })
+
+test("a note that had arrived without an answer is no colleague's once the page was closed", async ({
+  page,
+  signIn,
+}) => {
+  const notes = page.getByRole('textbox', { name: 'Notizen', exact: true })
+  const save = () => page.getByRole('button', { name: 'Speichern', exact: true }).click()
+  const open = () => main(page).getByRole('button', { name: 'Bearbeiten' }).first().click()
+  await signIn('owner', '/inventar')
+  await main(page).getByRole('link', { name: 'Akkuschrauber' }).first().click()
+  await open()
+  await notes.fill('Akku schwach')
+  await page.route('**/api/health', (route) => route.abort()) // the line stays dead
+  await page.route('**/api/inventory/*', async (route) => {
+    if (route.request().method() !== 'PATCH') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  await save()
+  await expect(page.getByText(/^Keine Verbindung zum Server/).first()).toBeVisible()
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.unrouteAll()
+  await page.reload()
+  await open()
+  await expect(notes).toHaveValue('Akku schwach')
+  await notes.fill('Akku schwach, neuer bestellt')
+  await save()
+  await expect(notes).toBeHidden()
+  await open()
+  await expect(notes).toHaveValue('Akku schwach, neuer bestellt')
+})
