@@ -30,24 +30,24 @@ export function noteChange(path: string) {
 
 /** Notes a write that the server has refused. When somebody else was faster, those who show the old state load anew. */
 export function noteRefusal(path: string, status: number) {
-  if (OVERTAKEN.includes(status)) noteOvertaken(path)
+  if (!OVERTAKEN.includes(status)) return
+  if (refusedPaths.has(path)) return noteChange(path)
+  refusedPaths.add(path)
+  setTimeout(() => refusedPaths.delete(path), SAME_REFUSAL_MS)
+  noteOvertaken(path)
 }
 
 /** Notes that the screen from which this was sent may show an old state. */
 export function noteOvertaken(path: string) {
   if (changesNothing(path)) return
-  changedAt = Date.now()
-  dropWorkerLists()
-  if (refusedPaths.has(path)) return
-  refusedPaths.add(path)
-  setTimeout(() => refusedPaths.delete(path), SAME_REFUSAL_MS)
+  noteChange(path)
   clearTimeout(telling)
   telling = setTimeout(tellReaders, SETTLED_MS)
 }
 
 /** For a write that isn't sent, since somebody else was faster: to be thrown in place of the server's refusal. */
 export function overtakenBy(path: string, message: string) {
-  noteOvertaken(path)
+  noteRefusal(path, 409)
   return new ApiError(409, 'overtaken', message)
 }
 

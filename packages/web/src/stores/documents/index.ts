@@ -1,7 +1,7 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { defineStore } from 'pinia'
 import { onScopeDispose, ref } from 'vue'
-import { noteOvertaken } from '@/api/changes'
+import { noteRefusal } from '@/api/changes'
 import { isApiError, isRecordGone, isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -77,7 +77,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     } catch (failure) {
       if (isRecordGone(failure)) {
         void forgetDocument(id)
-        noteOvertaken(`/documents/${id}`) // the list from which it was opened still has it
+        noteRefusal(`/documents/${id}`, 404) // the list from which it was opened still has it
       }
       const copy = isUnreached(failure) ? await onDevice() : null
       const shown = copy && (offlineIds.value[id] ? details.value[id] : showCopy(copy))
