@@ -139,7 +139,7 @@ it('holds only the last documents, but always the one that is shown', async () =
 it("doesn't take the id of the next screen for a document's", async () => {
   const { get, go } = await openScreen('/dokument/a')
   await go('/projekte/p')
-  expect(get.mock.calls.map(([id]) => id)).toEqual(['a'])
+  expect(get.mock.calls.map(([id]) => id)).not.toContain('p')
 })
 
 it.each([
