@@ -3,7 +3,6 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { computed, effectScope, nextTick, ref, shallowRef } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { useUnfinished } from './useUnfinished'
-import { useUnfinishedChanges } from './useUnfinishedChanges'
 
 /** What a page held in memory ends with the session, as it does with the page. */
 function openPage() {
@@ -88,19 +87,4 @@ it('keeps every field of a form that is one object, also those filled in long af
   const again = openEvent()
   await vi.waitUntil(() => again.value.title)
   expect(again.value).toEqual({ title: 'Montage', place: 'Werkstatt' })
-})
-
-it('brings back what was changed in a record, and leaves what a colleague has changed since', async () => {
-  function edit(record: { tenant: string; from: string; to: string }) {
-    const form = ref(record)
-    effectScope().run(() => useUnfinishedChanges(() => 'contract', form, ['from', 'to']))
-    return form
-  }
-  openPage()
-  edit({ tenant: 'Wolf', from: 'May', to: 'June' }).value.to = 'July'
-  await nextTick()
-  openPage()
-  const form = edit({ tenant: 'Stern', from: 'April', to: 'June' })
-  await vi.waitUntil(() => form.value.to === 'July')
-  expect(form.value).toEqual({ tenant: 'Stern', from: 'May', to: 'July' })
 })

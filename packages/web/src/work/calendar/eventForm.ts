@@ -127,7 +127,7 @@ export function eventProblems(form: EventForm): Partial<Record<keyof EventForm, 
 }
 
 /** Half of one time and half of another would end before it begins. */
-const TIMES = [
+export const TIMES = [
   'allDay',
   'startDate',
   'endDate',

@@ -1,0 +1,54 @@
+import { formatIsoDate } from '@vandrel/shared'
+import { watch, type Ref } from 'vue'
+import { isIsoDate } from '@/design/dates/isoDates'
+import { plain } from '@/offline/keptDrafts'
+import { useUnfinished } from '@/offline/useUnfinished'
+import { changedFields, isSameValue } from '@/platform/changedFields'
+import { useToast } from '@/stores/toasts'
+
+const READING_MS = 12_000
+/** Ids and the names of choices say nothing to people. */
+const UNREADABLE = /^[a-z]*$|^[\da-f-]{36}$/
+
+/** What comes back into a form may replace what a colleague has saved there meanwhile: the writer is told what that is. */
+export function tellOvertaken(opened: object, changes: object, now: object) {
+  const mine = new Map<string, unknown>(Object.entries(changes))
+  const theirs = Object.entries(changedFields(opened, now))
+    .filter(([name, value]) => mine.has(name) && !isSameValue(mine.get(name), value))
+    .map(([, value]) => value)
+  if (theirs.length === 0) return
+  const texts = theirs
+    .filter((value) => typeof value === 'string')
+    .filter((text) => !UNREADABLE.test(text))
+    .map((text) => `„${isIsoDate(text) ? formatIsoDate(text) : text}“`)
+  const happened =
+    texts.length > 0
+      ? `Inzwischen steht hier ${texts.join(', ')}.`
+      : 'Jemand hat diese Angaben inzwischen auch geändert.'
+  useToast().info(`${happened} Soll Dein Wert gelten, speichere bitte.`, { duration: READING_MS })
+}
+
+/**
+ * Keeps what was changed in a form since it was opened, until it is saved or given up, also when the page is closed. The
+ * other fields come back as they are by then: a colleague may have changed them. To be called after what fills the form
+ * in; for `together` see `changedFields`.
+ */
+export function useUnfinishedChanges<Form extends object>(
+  place: () => string | null,
+  form: Ref<Form>,
+  ...together: readonly (readonly (keyof Form & string)[])[]
+) {
+  let opened: object = {}
+  watch(place, () => (opened = plain(form.value)), { immediate: true })
+  useUnfinished<{ before?: object }>({
+    place,
+    entered() {
+      const changes = changedFields(opened, form.value, ...together)
+      return Object.keys(changes).length > 0 ? { ...changes, before: opened } : null
+    },
+    restore({ before = {}, ...changes }) {
+      tellOvertaken(before, changes, form.value)
+      form.value = { ...form.value, ...changes }
+    },
+  })
+}
