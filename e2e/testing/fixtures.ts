@@ -34,6 +34,13 @@ const endRoutes = async (page: Page) => {
   if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' })
 }
 
+/** Faces blink all day, and each makes a browser without a graphics card draw sixty times a second: a sixth of a run. */
+function keepFacesStill() {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync('.e-face * { animation: none !important }')
+  document.adoptedStyleSheets = [sheet]
+}
+
 async function sessionOf(request: APIRequestContext, person: Person): Promise<AuthSession> {
   const data = { email: demoPeople[person].login, password: demoPassword }
   const answer = await request.post('/api/auth/login', { data })
@@ -59,6 +66,7 @@ export const test = base.extend<Fixtures>({
   baseURL: ({ server }, use) => use(server.url),
 
   page: async ({ page }, use) => {
+    await page.addInitScript(keepFacesStill)
     await use(page)
     await endRoutes(page)
   },
