@@ -31,7 +31,7 @@ test('a firm signs up without sample data and finds a working, empty app', async
   await page.getByLabel('Passwort', { exact: true }).fill(password)
   await submit.click()
   await expect(page.getByRole('alert')).toHaveText('Bitte gib eine gültige E-Mail an.')
-  await page.getByLabel('E-Mail-Adresse').fill('paula@malerei-winter.example')
+  await page.getByLabel('E-Mail-Adresse').fill('paula@malerei-großmüller.example')
   await page.getByLabel('Branche (optional)').click()
   await page.getByRole('option', { name: /Bau/ }).first().click()
   await page.getByLabel(/^Mit Beispieldaten starten/).uncheck()
@@ -60,6 +60,11 @@ test('a firm signs up without sample data and finds a working, empty app', async
     ).toHaveCount(0)
   }
   expect(faults).toEqual([])
+
+  await page.evaluate(() => localStorage.clear())
+  await page.goto('/login')
+  await enterPassword(page, 'paula@malerei-großmüller.example', password)
+  await expect(page.getByRole('button', { name: 'Paula Winter' })).toBeVisible()
 })
 
 test('an invited person joins the firm, and a withdrawn invitation is refused', async ({ page, apiAs }) => {
