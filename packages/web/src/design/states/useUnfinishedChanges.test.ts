@@ -3,9 +3,15 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { useToast } from '@/stores/toasts'
-import { useUnfinishedChanges } from './useUnfinishedChanges'
+import { useUnfinishedChanges, useUnfinishedEntries } from './useUnfinishedChanges'
 
 afterEach(() => setSessionOwner(null))
+
+/** What a page held in memory ends with the session, as it does with the page. */
+function openPage() {
+  beginNextSession()
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+}
 
 const JUNE = { tenant: 'Wolf', from: '2026-05-01', to: '2026-06-30' }
 
@@ -19,8 +25,7 @@ it.each([
   ['is silent when it was saved itself', { ...JUNE, to: '2026-07-31' }, []],
 ])('brings back what was changed in a record, and %s', async (_, now, told) => {
   function edit(record: typeof JUNE) {
-    beginNextSession() // what a page held in memory ends with the session, too
-    setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+    openPage()
     const form = ref({ ...record })
     const scope = effectScope()
     scope.run(() => useUnfinishedChanges(() => 'contract', form, ['from', 'to']))
@@ -33,5 +38,22 @@ it.each([
   await new Promise((done) => setTimeout(done, 100)) // where it was saved, there is nothing to wait for
   expect(form.value).toEqual({ tenant: now.tenant, from: JUNE.from, to: '2026-07-31' })
   expect(useToast().toasts.map(({ text }) => text)).toEqual(told)
+  close()
+})
+
+it("doesn't take tomorrow's suggestion in a new form for a colleague's entry", async () => {
+  function begin(day: string) {
+    openPage()
+    const form = ref({ start: day })
+    const scope = effectScope()
+    scope.run(() => useUnfinishedEntries(() => 'absence', form))
+    return { form, close: () => scope.stop() }
+  }
+  const told = useToast().toasts.length
+  begin('2026-12-28').form.value.start = '2027-01-11'
+  await nextTick()
+  const { form, close } = begin('2026-12-29')
+  await vi.waitUntil(() => form.value.start === '2027-01-11')
+  expect(useToast().toasts).toHaveLength(told)
   close()
 })

@@ -28,15 +28,13 @@ export function tellOvertaken(opened: object, changes: object, now: object) {
   useToast().info(`${happened} Soll Dein Wert gelten, speichere bitte.`, { duration: READING_MS })
 }
 
-/**
- * Keeps what was changed in a form since it was opened, until it is saved or given up, also when the page is closed. The
- * other fields come back as they are by then: a colleague may have changed them. To be called after what fills the form
- * in; for `together` see `changedFields`.
- */
-export function useUnfinishedChanges<Form extends object>(
+type Groups<Form> = readonly (readonly (keyof Form & string)[])[]
+
+function keepChanges<Form extends object>(
   place: () => string | null,
   form: Ref<Form>,
-  ...together: readonly (readonly (keyof Form & string)[])[]
+  together: Groups<Form>,
+  onReturn?: typeof tellOvertaken,
 ) {
   let opened: object = {}
   watch(place, () => (opened = plain(form.value)), { immediate: true })
@@ -47,8 +45,26 @@ export function useUnfinishedChanges<Form extends object>(
       return Object.keys(changes).length > 0 ? { ...changes, before: opened } : null
     },
     restore({ before = {}, ...changes }) {
-      tellOvertaken(before, changes, form.value)
+      onReturn?.(before, changes, form.value)
       form.value = { ...form.value, ...changes }
     },
   })
 }
+
+/**
+ * Keeps what was changed in a form since it was opened, until it is saved or given up, also when the page is closed. The
+ * other fields come back as they are by then: a colleague may have changed them. To be called after what fills the form
+ * in; for `together` see `changedFields`.
+ */
+export const useUnfinishedChanges = <Form extends object>(
+  place: () => string | null,
+  form: Ref<Form>,
+  ...together: Groups<Form>
+) => keepChanges(place, form, together, tellOvertaken)
+
+/** The same for a form of something new, which nobody else can change: it only begins with another day tomorrow. */
+export const useUnfinishedEntries = <Form extends object>(
+  place: () => string | null,
+  form: Ref<Form>,
+  ...together: Groups<Form>
+) => keepChanges(place, form, together)
