@@ -113,6 +113,21 @@ describe('the confirmation card', () => {
     expect(actions.confirm).toHaveBeenCalledOnce()
   })
 
+  it('keeps what is typed while it plans, and plans it in turn', async () => {
+    const { input, leave, fetch, requests, text, settle } = await mountWithInputs()
+    let arrive!: (response: Response) => void
+    fetch.mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)))
+    await input(0).setValue('Mahnung')
+    await leave(0)
+    expect(input(2).element.disabled).toBe(false)
+    await input(2).setValue('5,00')
+    await leave(2)
+    arrive(Response.json(samples.withInputs.answers[REPLAN]))
+    await settle()
+    expect(text()).toContain('Mahnung an Familie Hofer')
+    expect(requests.at(-1)).toMatchObject({ call: REPLAN, body: { inputs: { fee: '5,00' } } })
+  })
+
   it('drops a plan that arrives for a former step', async () => {
     const { wrapper, input, leave, fetch, text, button, settle } = await mountWithInputs()
     let arrive!: (response: Response) => void

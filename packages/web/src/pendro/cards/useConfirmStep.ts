@@ -16,6 +16,9 @@ export function useConfirmStep(card: () => ConfirmCard) {
   /** A new plan got no answer: the server may go by it already, while the card shows the former one. */
   const isUnheard = ref(false)
   const replans = latest()
+  /** The inputs as the running plan was asked for: what was typed since then stays when it comes. */
+  let planned: Record<string, string> | null = null
+  let isAskedAgain = false
   const edits = ref<Record<string, string>>({})
   const chosenIds = ref<string[]>([])
 
@@ -31,15 +34,20 @@ export function useConfirmStep(card: () => ConfirmCard) {
   const items = computed(() => (isPending.value && shown.value.items?.slice(0, MOST_ITEMS)) || [])
 
   const resetEdits = () =>
-    (edits.value = Object.fromEntries(inputs.value.map(({ key, value }) => [key, value ?? ''])))
+    (edits.value = Object.fromEntries(
+      inputs.value.map(({ key, value }) => {
+        const typed = edits.value[key] ?? ''
+        return [key, planned && typed !== (planned[key] ?? '') ? typed : (value ?? '')]
+      }),
+    ))
   const resetChoice = () =>
     (chosenIds.value = items.value.filter((one) => one.selected !== false).map(({ id }) => id))
 
   const stepKey = () => `${card().runId} ${card().stepId}`
   watch(stepKey, () => {
     replans.cancel()
-    isReplanning.value = isUnheard.value = false
-    replanned.value = null
+    isReplanning.value = isUnheard.value = isAskedAgain = false
+    replanned.value = planned = null
   })
   // By content: a host that hands the same card in anew must not tick again what the user has unticked.
   watch([stepKey, () => JSON.stringify(inputs.value)], resetEdits, { immediate: true })
@@ -56,9 +64,11 @@ export function useConfirmStep(card: () => ConfirmCard) {
 
   async function replan() {
     const changed = changedInputs()
+    isAskedAgain = isReplanning.value
     if (!changed || isReplanning.value) return
     const run = replans.start()
     isReplanning.value = true
+    planned = { ...edits.value }
     try {
       const answer = await chatApi.replan(shown.value.runId, { stepId: shown.value.stepId, inputs: changed })
       if (!run.isCurrent()) return
@@ -74,6 +84,7 @@ export function useConfirmStep(card: () => ConfirmCard) {
     } finally {
       if (run.isCurrent()) isReplanning.value = false
     }
+    if (isAskedAgain) await replan()
   }
 
   /** What goes along with a yes; nothing when the step is taken as it stands. */
