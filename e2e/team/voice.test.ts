@@ -35,3 +35,18 @@ test('a voice message is recorded, heard before it is sent, and played by a coll
   await expect(voice.getByRole('button', { name: 'Pause' })).toBeVisible()
   await expect(voice.getByRole('alert')).toBeHidden()
 })
+
+test('what is still being recorded lies beside the message once the page was closed', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/team')
+  const { button, openChannel } = writerOn(page)
+  await openChannel()
+  await button('Sprachnachricht: gedrückt halten oder antippen').click()
+  await expect(page.getByRole('timer')).toHaveText(/^0:(0[4-9]|[1-5])/)
+  await page.waitForTimeout(1000) // the device writes down what was said
+  await page.reload()
+  const staged = page.getByRole('list', { name: 'Anhänge' })
+  await expect(staged.getByRole('button', { name: 'Sprachnachricht abspielen' })).toBeVisible()
+})

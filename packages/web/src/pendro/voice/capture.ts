@@ -14,6 +14,8 @@ export interface RecordingOptions {
   maxMs?: number
   /** The limit is reached, or the microphone is gone. The recording is the caller's to stop. */
   onAutoStop?: () => void
+  /** Given every few seconds what was recorded so far, for a page that may be closed; null once that is cancelled. */
+  onProgress?: (soFar: Blob | null) => void
 }
 
 export interface VoiceRecording {
@@ -36,6 +38,7 @@ const RECORDING_TYPES = [
   'audio/ogg;codecs=opus',
   'audio/ogg',
 ]
+const SLICE_MS = 3000
 const LIMIT_MS = 120_000
 const LEVEL_GAIN = 3.2
 
@@ -63,15 +66,20 @@ export async function startVoiceRecording(options: RecordingOptions = {}): Promi
 }
 
 function record(stream: MediaStream, options: RecordingOptions): VoiceRecording {
-  const { onLevel, maxMs = LIMIT_MS, onAutoStop } = options
+  const { onLevel, maxMs = LIMIT_MS, onAutoStop, onProgress } = options
   const chosenType = firstRecordableType(RECORDING_TYPES)
   const recorder = new MediaRecorder(stream, chosenType ? { mimeType: chosenType } : undefined)
   const pieces: Blob[] = []
   let isDiscarded = false
   let wasStopped = false
 
-  recorder.ondataavailable = ({ data }) => data.size > 0 && pieces.push(data)
-  recorder.start()
+  const soFar = () =>
+    new Blob(pieces, { type: recorder.mimeType || pieces[0]?.type || chosenType || DEFAULT_AUDIO_TYPE })
+  recorder.ondataavailable = ({ data }) => {
+    if (data.size > 0) pieces.push(data)
+    if (!wasStopped) onProgress?.(soFar())
+  }
+  recorder.start(SLICE_MS)
   const stopMeter = onLevel && watchLevel(stream, LEVEL_GAIN, onLevel)
   const limit = setTimeout(() => onAutoStop?.(), maxMs)
 
@@ -90,9 +98,7 @@ function record(stream: MediaStream, options: RecordingOptions): VoiceRecording 
     })
     .then(() => {
       if (isDiscarded) throw new VoiceError('failed', 'Aufnahme verworfen.')
-      return new Blob(pieces, {
-        type: recorder.mimeType || pieces[0]?.type || chosenType || DEFAULT_AUDIO_TYPE,
-      })
+      return soFar()
     })
   audio.catch(() => {}) // told to whoever calls `stop`
 
@@ -109,6 +115,7 @@ function record(stream: MediaStream, options: RecordingOptions): VoiceRecording 
       if (wasStopped) return
       isDiscarded = true
       void stop()
+      onProgress?.(null)
     },
   }
 }

@@ -134,14 +134,19 @@ function listen({ onInterim, onListeningEnd }: VoiceInputOptions): VoiceInputSes
 export function recordedInput(record: () => Promise<Blob>, options: TranscribeOptions = {}) {
   let sound: Blob | undefined
   const discard = () => sound && letGoOfRecording(sound)
+  function hold(recorded: Blob) {
+    holdRecording(recorded, sound)
+    sound = recorded
+  }
   return {
     mode: 'record' as const,
+    hold,
     async stop(signal = options.signal) {
       const isSameSession = watchSession()
-      sound = await record()
-      holdRecording(sound)
+      const recorded = await record()
+      hold(recorded)
       try {
-        const heard = await transcribe(sound, { ...options, signal })
+        const heard = await transcribe(recorded, { ...options, signal })
         discard()
         return heard
       } catch (failure) {
@@ -159,6 +164,15 @@ export async function startVoiceInput(options: VoiceInputOptions = {}): Promise<
   options.signal?.throwIfAborted()
   if (plan === 'browser') return listen(options)
 
-  const recording = await startVoiceRecording(options)
-  return { ...recordedInput(recording.stop, options), cancel: recording.cancel }
+  const isSameSession = watchSession()
+  const input = recordedInput(() => recording.stop(), options)
+  const recording = await startVoiceRecording({
+    ...options,
+    onProgress(soFar) {
+      if (!isSameSession()) return
+      if (soFar) input.hold(soFar)
+      else input.discard()
+    },
+  })
+  return { ...input, cancel: recording.cancel }
 }

@@ -5,7 +5,8 @@ import { beginNextSession, setSessionOwner } from '@/api/session'
 import { voiceApi } from '@/api/tables/voiceApi'
 import { useToast } from '@/stores/toasts'
 import { fakeCaches } from '@/testing/fakeCaches'
-import { recordedInput } from './dictation'
+import { fakeMicrophone } from '@/testing/fakeVoiceDevices'
+import { recordedInput, startVoiceInput } from './dictation'
 import { offerLeftRecordings } from './leftRecordings'
 
 function signIn(userId: string) {
@@ -46,4 +47,28 @@ it('offers what was said and not written down to whoever said it, until it is', 
   signIn('anna')
   await offerLeftRecordings()
   expect(toasts).toEqual([])
+})
+
+it('offers what was being said when the page was closed, unless it was cancelled', async () => {
+  setActivePinia(createPinia())
+  vi.stubGlobal('caches', fakeCaches())
+  vi.spyOn(voiceApi, 'status').mockResolvedValue({ transcribe: { server: true }, tts: { server: false } })
+  const { Recorder } = fakeMicrophone()
+  async function talk() {
+    let sayOn = () => {}
+    Recorder.prototype.start = function () {
+      this.state = 'recording'
+      sayOn = () => this.ondataavailable?.({ data: new Blob(['sound']) })
+    }
+    const session = await startVoiceInput()
+    sayOn()
+    sayOn()
+    return session
+  }
+  signIn('carla')
+  await talk()
+  ;(await talk()).cancel()
+  signIn('carla')
+  await offerLeftRecordings()
+  expect(useToast().toasts).toMatchObject([{ text: 'Dein Diktat von vorhin ist noch nicht aufgeschrieben.' }])
 })

@@ -12,6 +12,8 @@ function change(recordings: readonly Blob[]) {
 
 export const letGoOfRecording = (sound: Blob) => change(atHand.filter((one) => one !== sound))
 
-export const holdRecording = (sound: Blob) => change([...atHand.filter((one) => one !== sound), sound])
+/** `former` is what was recorded of it before. */
+export const holdRecording = (sound: Blob, former = sound) =>
+  change([...atHand.filter((one) => one !== former), sound])
 
 export const takeLeftRecordings = kept.takeLeft

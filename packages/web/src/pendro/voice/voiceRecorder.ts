@@ -141,15 +141,21 @@ export class VoiceRecorder {
   async stop(): Promise<RecordedVoiceMessage> {
     this.turn++
     this.end()
-    const { chunks, levels, elapsedMs } = this
-    const mime = baseMime(this.mime)
+    const { chunks } = this
+    const message = this.soFar()
     await this.stopped
+    return { ...message, blob: new Blob(chunks, { type: message.mime }) }
+  }
+
+  /** What was recorded up to now, while it goes on. */
+  soFar(): RecordedVoiceMessage {
+    const mime = baseMime(this.mime)
     return {
-      blob: new Blob(chunks, { type: mime }),
+      blob: new Blob(this.chunks, { type: mime }),
       mime,
-      durationMs: Math.min(elapsedMs, this.maxMs),
+      durationMs: Math.min(this.elapsedMs, this.maxMs),
       fileName: voiceFileName(mime),
-      peaks: resampleLevels(levels),
+      peaks: resampleLevels(this.levels),
     }
   }
 

@@ -26,13 +26,17 @@ function stagedItem(file: File): StagedItem {
 
 /** What is staged in each channel: photos and recordings may exist nowhere else. */
 const stagedIn = shallowReactive(new Map<string, readonly StagedItem[]>())
-const kept = keptDrafts<[channelId: string, items: readonly StagedItem[]]>('vandrel-team-files')
+type Staged = [channelId: string, items: readonly StagedItem[]]
+const kept = keptDrafts<Staged>('vandrel-team-files')
+/** What is still being said: it shows here only once it has ended, or the page was closed. */
+let recording: Staged | null = null
+const keep = () => kept.keep(recording ? [...stagedIn, recording] : [...stagedIn])
 
 const itemsOf = (channelId: string) => stagedIn.get(channelId) ?? []
 
 function add(items: readonly StagedItem[], channelId: string) {
   stagedIn.set(channelId, [...itemsOf(channelId), ...items])
-  kept.keep([...stagedIn])
+  keep()
 }
 
 function drop(keys: readonly string[]) {
@@ -46,12 +50,15 @@ function drop(keys: readonly string[]) {
 
 function remove(keys: readonly string[]) {
   drop(keys)
-  kept.keep([...stagedIn])
+  keep()
 }
 
 const withPreview = (item: StagedItem) => (item.url ? { ...item, url: URL.createObjectURL(item.blob) } : item)
 
-onSessionEnd(() => drop([...stagedIn.values()].flat().map(({ key }) => key)))
+onSessionEnd(() => {
+  recording = null
+  drop([...stagedIn.values()].flat().map(({ key }) => key))
+})
 
 /** What goes with the next message of the channel. Files that take a while to come still belong to theirs. */
 export function useStagedFiles(shown: () => string) {
@@ -79,6 +86,10 @@ export function useStagedFiles(shown: () => string) {
     stage,
     /** A recording is never turned away: it exists nowhere else. */
     stageClip: (clip: TeamStagedFile, channelId = shown()) => add([clip], channelId),
+    keepClip(clip: TeamStagedFile | null) {
+      recording = clip && [shown(), [clip]]
+      keep()
+    },
     remove,
   }
 }

@@ -21,7 +21,9 @@ function record(recordedMs = 2000) {
   const mode = ref<RecorderMode>('idle')
   const onClip = vi.fn()
   const screen = effectScope()
-  const recording = screen.run(() => useVoiceRecording({ mode, isDisabled: () => false, onClip }))!
+  const recording = screen.run(() =>
+    useVoiceRecording({ mode, isDisabled: () => false, onClip, keepClip() {} }),
+  )!
   const pointer = (clientX: number) =>
     ({
       pointerId: 1,

@@ -1,7 +1,7 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { watchSession } from '@/api/session'
-import { RecorderError, VoiceRecorder } from '@/pendro/voice/voiceRecorder'
+import { RecorderError, VoiceRecorder, type RecordedVoiceMessage } from '@/pendro/voice/voiceRecorder'
 import { hapticTap } from '@/platform/haptics'
 import { toastError, useToast } from '@/stores/toasts'
 import type { TeamStagedFile } from '../store/outboxRecords'
@@ -16,15 +16,25 @@ const CANCEL_SLIDE_PX = -90
 const TAP_MS = 350
 const SHORTEST_MS = 700
 const SHOWN_LEVELS = 40
+const KEEP_EVERY_MS = 3000
 
 export interface VoiceRecordingOptions {
   mode: Ref<RecorderMode>
   isDisabled: () => boolean
   onClip: (clip: TeamStagedFile, use: ClipUse) => void
+  /** Keeps what was said so far, in case the page is closed; null once the recording has ended. */
+  keepClip: (clip: TeamStagedFile | null) => void
 }
 
+const clipOf = ({ fileName: name, ...message }: RecordedVoiceMessage): TeamStagedFile => ({
+  key: `v-${Date.now().toString(36)}`,
+  name,
+  kind: 'voice',
+  ...message,
+})
+
 /** One microphone button: hold it to record and send, slide to the left to discard, or tap it to talk hands-free. */
-export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOptions) {
+export function useVoiceRecording({ mode, isDisabled, onClip, keepClip }: VoiceRecordingOptions) {
   const toast = useToast()
   const elapsedMs = ref(0)
   const level = ref(0)
@@ -43,7 +53,11 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
     levels.value = []
     const started = new VoiceRecorder({
       maxMs: TEAM_LIMITS.voiceMaxMs,
-      onTick: (ms) => (elapsedMs.value = ms),
+      onTick(ms) {
+        const isDue = Math.floor(ms / KEEP_EVERY_MS) > Math.floor(elapsedMs.value / KEEP_EVERY_MS)
+        if (isDue && isSameSession()) keepClip(clipOf(started.soFar()))
+        elapsedMs.value = ms
+      },
       onLevel(now) {
         level.value = now
         levels.value = [...levels.value, now].slice(-SHOWN_LEVELS)
@@ -78,17 +92,20 @@ export function useVoiceRecording({ mode, isDisabled, onClip }: VoiceRecordingOp
     mode.value = 'idle'
     slide.value = level.value = 0
     if (!ended) return
-    if (use === 'cancel' || !isSameSession()) return ended.cancel()
+    if (use === 'cancel' || !isSameSession()) {
+      ended.cancel()
+      return keepClip(null)
+    }
 
-    const { blob, mime, durationMs, fileName: name, peaks } = await ended.stop()
-    if (durationMs < SHORTEST_MS || blob.size === 0) {
+    const clip = clipOf(await ended.stop())
+    if (clip.durationMs! < SHORTEST_MS || clip.blob.size === 0) {
       toast.info('Zum Aufnehmen das Mikro gedrückt halten – oder kurz antippen und dann sprechen.')
-    } else if (blob.size > TEAM_LIMITS.voiceMaxBytes) {
+    } else if (clip.blob.size > TEAM_LIMITS.voiceMaxBytes) {
       toast.error('Die Aufnahme ist zu groß (höchstens 5 MB).')
     } else {
-      const key = `v-${Date.now().toString(36)}`
-      onClip({ key, blob, name, mime, kind: 'voice', durationMs, peaks }, use)
+      onClip(clip, use)
     }
+    keepClip(null)
   }
 
   const isHolding = ({ pointerId }: PointerEvent) => mode.value === 'hold' && pointerId === press.id
