@@ -7,12 +7,19 @@ import { useChatStore } from '@/stores/chat'
 import { sessionOf } from '@/testing/sessions'
 import Composer from './Composer.vue'
 
-const voice = vi.hoisted(() => ({ hear: (_spoken: string) => {}, start: vi.fn(), cancel: vi.fn() }))
+const voice = vi.hoisted(() => ({
+  mic: { state: 'idle' },
+  hear: (_spoken: string) => {},
+  start: vi.fn(),
+  stop: vi.fn(),
+  cancel: vi.fn(),
+}))
 vi.mock('@/pendro/voice/useVoiceInput', () => ({
   canDictate: () => true,
   useVoiceInput: ({ onResult }: { onResult: (spoken: string) => void }) => {
     voice.hear = onResult
-    return reactive({ state: 'idle', start: voice.start, cancel: voice.cancel })
+    const { start, stop, cancel } = voice
+    return (voice.mic = reactive({ state: 'idle', start, stop, cancel }))
   },
 }))
 
@@ -73,6 +80,25 @@ it('keeps attached files at hand while another screen is open, and for nobody el
   expect([attachedAnew(), attachedAnew()]).toEqual([true, true])
   await useAuthStore().finishLogin(sessionOf('other'))
   expect(attachedAnew()).toBe(false)
+})
+
+it('sends a question with what is being said: "Mangel" went out alone, and its words stayed behind', async () => {
+  const { wrapper, field, type, settle } = mountComposer()
+  await type('Mangel ')
+  const send = () => field.trigger('keydown', { key: 'Enter' }).then(settle)
+
+  voice.mic.state = 'recording'
+  voice.stop.mockImplementationOnce(async () => (voice.mic.state = 'idle')) // nothing was understood
+  await send()
+  expect(wrapper.emitted('send')).toBeUndefined()
+
+  voice.mic.state = 'recording'
+  voice.stop.mockImplementationOnce(async () => {
+    voice.mic.state = 'idle'
+    voice.hear('Fliese im Bad gesprungen')
+  })
+  await send()
+  expect(wrapper.emitted('send')).toEqual([['Mangel Fliese im Bad gesprungen', []]])
 })
 
 describe('hands-free', () => {

@@ -73,5 +73,8 @@ export function useComposerVoice(host: ComposerVoiceHost) {
     (isOn) => isOn || endLoop(),
   )
 
-  return { mic, onSendByHand }
+  /** The user speaks, or has spoken words that are still being written down. */
+  const isDictating = () => mic.state !== 'idle' && !listensByItself
+
+  return { mic, isDictating, onSendByHand }
 }
