@@ -10,22 +10,47 @@ const READING_MS = 12_000
 /** Ids and the names of choices say nothing to people. */
 const UNREADABLE = /^[a-z]*$|^[\da-f-]{36}$/
 
-/** What comes back into a form may replace what a colleague has saved there meanwhile: the writer is told what that is. */
-export function tellOvertaken(opened: object, changes: object, now: object) {
-  const mine = new Map<string, unknown>(Object.entries(changes))
-  const theirs = Object.entries(changedFields(opened, now))
-    .filter(([name, value]) => mine.has(name) && !isSameValue(mine.get(name), value))
-    .map(([, value]) => value)
+/** What a colleague has saved meanwhile where the user's `changes` go. What he `tried` himself may stand there, too. */
+function overtaken(opened: object, changes: object, now: object, tried: object[] = []) {
+  const own = [changes, ...tried].map((values) => new Map<string, unknown>(Object.entries(values)))
+  return Object.entries(changedFields(opened, now))
+    .filter(([name]) => name in changes)
+    .filter(([name, value]) => !own.some((values) => isSameValue(values.get(name), value)))
+}
+
+function tell(verb: string, theirs: [string, unknown][], request = '') {
   if (theirs.length === 0) return
   const texts = theirs
+    .map(([, value]) => value)
     .filter((value) => typeof value === 'string')
     .filter((text) => !UNREADABLE.test(text))
     .map((text) => `„${isIsoDate(text) ? formatIsoDate(text) : text}“`)
   const happened =
     texts.length > 0
-      ? `Inzwischen steht hier ${texts.join(', ')}.`
+      ? `Inzwischen ${verb} hier ${[...new Set(texts)].join(', ')}.`
       : 'Jemand hat diese Angaben inzwischen auch geändert.'
-  useToast().info(`${happened} Soll Dein Wert gelten, speichere bitte.`, { duration: READING_MS })
+  useToast().info(happened + request, { duration: READING_MS })
+}
+
+/** What comes back into a form may replace what a colleague has saved there meanwhile: the writer is told what that is. */
+export const tellOvertaken = (opened: object, changes: object, now: object) =>
+  tell('steht', overtaken(opened, changes, now), ' Soll Dein Wert gelten, speichere bitte.')
+
+/**
+ * The same for a form that stood open while a colleague saved; to be begun with the form. Each save first notes what it
+ * replaces in the record as it is `now`, and tells it once it has worked: an answer may get lost in between.
+ */
+export function notingReplaced() {
+  const tried: object[] = []
+  const theirs = new Map<string, unknown>()
+  return (opened: object, changes: object, now: object) => {
+    overtaken(opened, changes, now, tried).forEach(([name, value]) => theirs.set(name, value))
+    tried.push(changes)
+    return () => {
+      tell('stand', [...theirs])
+      theirs.clear()
+    }
+  }
 }
 
 type Groups<Form> = readonly (readonly (keyof Form & string)[])[]

@@ -1,6 +1,7 @@
 import type { CalendarEvent } from '@vandrel/shared/wire/calendar'
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { calendarApi } from '@/api/tables/calendarApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
@@ -73,4 +74,22 @@ it('only shows the event to someone who may not write', async () => {
   await openOn(eventOf(), false)
   expect(document.querySelector('h2')!.textContent?.trim()).toBe('Termin')
   expect(document.querySelectorAll('footer, form input:not([disabled], [type="hidden"])')).toHaveLength(0)
+})
+
+it('tells what a colleague has moved it to when a save puts it back, also after a lost answer', async () => {
+  const { get, update } = await openOn(eventOf())
+  async function endAt(time: string) {
+    const end = [...document.querySelectorAll('input')].find(({ value }) => /^1\d:/.test(value))!
+    end.value = time
+    for (const event of ['input', 'change', 'blur']) end.dispatchEvent(new Event(event))
+    submit()
+    await flushPromises()
+  }
+  get.mockResolvedValue(eventOf({ start: '2026-03-04T09:00', end: '2026-03-04T10:00' }))
+  update.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
+  await endAt('11:00')
+  get.mockResolvedValue(eventOf({ end: '2026-03-03T11:00' })) // it had arrived
+  await endAt('11:30')
+  expect(update.mock.lastCall![1]).toMatchObject({ start: '2026-03-03T09:00', end: '2026-03-03T11:30' })
+  expect(lastToast()).toBe('Inzwischen stand hier „04.03.2026“.')
 })
