@@ -1,4 +1,4 @@
-import { todayIso } from '@vandrel/shared'
+import { localDayOf, todayIso } from '@vandrel/shared'
 import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTools'
 import { firmTable, type Session } from '../core/session'
 import { visibleWithPaper } from '../documents/documents'
@@ -37,7 +37,8 @@ export function addStamp(session: Session, document: StoredDocument, kind: Stamp
   const rows = Array.from({ length: ROWS }, (_, row) => FIRST_PLACE.y + row * ROW_HEIGHT)
   const y =
     rows.find((top) => !taken.some((one) => one.x === FIRST_PLACE.x && one.y === top)) ?? FIRST_PLACE.y
-  const words = { label: STAMP_LABELS[kind], date: todayIso(), byName: session.account.name }
+  const date = localDayOf((kind === 'received' && document.receivedAt) || todayIso())
+  const words = { label: STAMP_LABELS[kind], date, byName: session.account.name }
   return stamps(session).add({ documentId: document.id, kind, ...words, x: FIRST_PLACE.x, y, page: 1 })
 }
 
