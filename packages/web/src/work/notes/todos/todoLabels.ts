@@ -2,6 +2,7 @@ import {
   addDays,
   formatComingDay,
   GERMAN_WEEKDAYS,
+  localDayOf,
   RECURRENCE_LABELS,
   todayIso,
   weekdayOf,
@@ -16,20 +17,26 @@ export interface TodoDueGroup {
   items: Todo[]
 }
 
+const shortDay = (day: string, today: string) =>
+  `${GERMAN_WEEKDAYS[weekdayOf(day)]?.slice(0, 2)}., ${formatComingDay(day, today)}`
+
 export function todoDueChip(dueDate: string | null, today = todayIso()): { text: string; tone: Tone } | null {
-  const weekday = dueDate && GERMAN_WEEKDAYS[weekdayOf(dueDate)]
-  if (!weekday) return null
+  if (!dueDate || !GERMAN_WEEKDAYS[weekdayOf(dueDate)]) return null
   if (dueDate < today) return { text: 'Überfällig', tone: 'rose' }
   if (dueDate === today) return { text: 'Heute', tone: 'yellow' }
   const isTomorrow = dueDate === addDays(today, 1)
-  return {
-    text: isTomorrow ? 'Morgen' : `${weekday.slice(0, 2)}., ${formatComingDay(dueDate, today)}`,
-    tone: 'gray',
-  }
+  return { text: isTomorrow ? 'Morgen' : shortDay(dueDate, today), tone: 'gray' }
 }
 
 export const todoReminderLabel = (remindAt: string | null) =>
   remindAt ? `${formatClock(remindAt)} Uhr` : null
+
+/** Beside the due day, a time alone would be taken for one of that day. */
+export function todoReminderFact({ remindAt, dueDate }: Todo, today = todayIso()): string | null {
+  const day = remindAt && localDayOf(remindAt)
+  const time = todoReminderLabel(remindAt)
+  return !day || day === (dueDate ?? today) ? time : `${shortDay(day, today)} ${time}`
+}
 
 export const recurrenceLabel = (value: TodoRecurrence | null | undefined): string | null | undefined =>
   value ? RECURRENCE_LABELS[value] : null

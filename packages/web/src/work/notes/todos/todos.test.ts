@@ -7,7 +7,7 @@ import { todosApi } from '@/api/tables/todosApi'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { delegatedLine } from './delegatedTexts'
-import { groupTodosByDue, toDateTimeLocal, todoDueChip, toIsoOrNull } from './todoLabels'
+import { groupTodosByDue, toDateTimeLocal, todoDueChip, todoReminderFact, toIsoOrNull } from './todoLabels'
 import { useMyTodos } from './useMyTodos'
 
 afterEach(() => vi.restoreAllMocks())
@@ -21,6 +21,15 @@ it.each([
 ])('a to-do due %s reads %s, under %s', (dueDate, chip, group) => {
   expect(todoDueChip(dueDate, '2025-03-10')?.text).toBe(chip)
   expect(groupTodosByDue([{ dueDate } as Todo], '2025-03-10').map(({ label }) => label)).toEqual([group])
+})
+
+it.each([
+  ['2025-03-12', '07:30 Uhr'],
+  ['2025-03-13', 'Mi., 12.03. 07:30 Uhr'],
+  [null, 'Mi., 12.03. 07:30 Uhr'],
+])('names the day of a reminder that rings on another day than the due one: %s', (dueDate, text) => {
+  const remindAt = new Date(2025, 2, 12, 7, 30).toISOString()
+  expect(todoReminderFact({ remindAt, dueDate } as Todo, '2025-03-10')).toBe(text)
 })
 
 it('shows moments in local time, also shortly after midnight', () => {
