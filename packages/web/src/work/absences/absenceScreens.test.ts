@@ -77,6 +77,22 @@ it('reports a sickness once, not without a first day, and also when the photo is
   expect(text()).toMatch(/Gute Besserung!.*Das AU-Foto ging nicht durch.*bekommst Du 1 Tag gutgeschrieben/s)
 })
 
+it('corrects the end of a sickness whose report got no answer', async () => {
+  const stands = { absence: absenceOf(), overlapsVacation: null }
+  const lost = new ApiError(0, 'network', 'Keine Verbindung.')
+  lost.findMade = () => Promise.resolve(stands)
+  const report = vi.spyOn(absencesApi, 'reportSick').mockRejectedValueOnce(lost).mockResolvedValue(stands)
+  const update = vi.spyOn(absencesApi, 'update').mockResolvedValue({})
+  await show(SickSheet, { modelValue: true })
+  button('Bis Freitag')!.click()
+  await submit()
+  button('Heute')!.click()
+  await submit()
+  const { start, expectedEnd } = report.mock.lastCall![0]
+  expect(expectedEnd).toBe(start)
+  expect(update.mock.calls).toEqual([[stands.absence.id, { expectedEnd }]])
+})
+
 it('does not offer the former request for approval while the next one loads', async () => {
   const next = lateAnswer<Absence>()
   const request = absenceOf({ status: 'requested', canDecide: true })
