@@ -89,11 +89,19 @@ test('the firm keeps its own words, and a guest reads those that name nobody', a
   await signIn('member', '/einstellungen/wortschatz')
   await expect(terms).toHaveCount(4)
 
-  for (const typed of [' Ästling Furniere ', 'multiplex']) {
-    await field.fill(typed)
-    await field.press('Enter')
-    await expect(field).toHaveValue('')
-  }
+  let save!: () => void
+  const typedOn = new Promise<void>((resolve) => (save = resolve))
+  await page.route('**/api/vocabulary', async (route) => {
+    if (route.request().method() === 'POST') await typedOn
+    return route.fallback()
+  })
+  await field.fill(' Ästling Furniere ')
+  await field.press('Enter')
+  await field.pressSequentially('multiplex')
+  save()
+  await expect(terms).toHaveCount(5)
+  await field.press('Enter')
+  await expect(field).toHaveValue('')
   await page.getByRole('button', { name: '„Blockrahmenzarge“ entfernen' }).click()
   await page.getByRole('button', { name: 'Ja, entfernen' }).click()
   const left = [/^Alte Mälzerei/, /^Ästling Furniere/, /^Multiplex/, /^Sägewerk/]
