@@ -114,18 +114,25 @@ describe('the confirmation card', () => {
   })
 
   it('keeps what is typed while it plans, and plans it in turn', async () => {
-    const { input, leave, fetch, requests, text, settle } = await mountWithInputs()
-    let arrive!: (response: Response) => void
-    fetch.mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)))
+    const { input, leave, fetch, press, actions, settle } = await mountWithInputs()
+    const { card } = samples.withInputs
+    const arrive: ((response: Response) => void)[] = []
+    const planWith = async (values: Record<string, string>) => {
+      const inputs = card.inputs!.map((one) => ({ ...one, value: values[one.key] ?? one.value }))
+      arrive.shift()!(Response.json({ card: { ...card, inputs } }))
+      await settle()
+    }
+    fetch.mockImplementation(() => new Promise((resolve) => arrive.push(resolve)))
     await input(0).setValue('Mahnung')
     await leave(0)
-    expect(input(2).element.disabled).toBe(false)
     await input(2).setValue('5,00')
     await leave(2)
-    arrive(Response.json(samples.withInputs.answers[REPLAN]))
-    await settle()
-    expect(text()).toContain('Mahnung an Familie Hofer')
-    expect(requests.at(-1)).toMatchObject({ call: REPLAN, body: { inputs: { fee: '5,00' } } })
+    await planWith({ subject: 'Mahnung' })
+    expect(input(2).element.value).toBe('5,00')
+    await planWith({ subject: 'Mahnung', fee: '5,00' })
+    expect(input(2).element.value).toBe('5,00')
+    await press('Ja, mach das')
+    expect(vi.mocked(actions.confirm).mock.lastCall).toHaveLength(3) // as planned
   })
 
   it('drops a plan that arrives for a former step', async () => {

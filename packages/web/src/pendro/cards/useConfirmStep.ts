@@ -1,5 +1,5 @@
 import type { ConfirmCard } from '@vandrel/shared/wire/cards'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { isUnreached } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
 import { latest } from '@/platform/latest'
@@ -84,6 +84,7 @@ export function useConfirmStep(card: () => ConfirmCard) {
     } finally {
       if (run.isCurrent()) isReplanning.value = false
     }
+    await nextTick() // the fields take this plan before the next one is asked for
     if (isAskedAgain) await replan()
   }
 
