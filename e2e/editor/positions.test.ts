@@ -69,3 +69,16 @@ test('shows the positions of a draft that has its own names for them, read-only 
   await expect(block.getByLabel('Bezeichnung Position 1')).not.toBeEditable()
   await expect(block.getByRole('button')).toHaveCount(0)
 })
+
+test.describe('on a phone', () => {
+  // High enough for the whole page: at the end of a scrolled one, nothing below the rows moves.
+  test.use({ viewport: { width: 390, height: 1800 }, hasTouch: true })
+
+  test('a tap adds the next position while the price is still being typed', async ({ page, signIn }) => {
+    await signIn('owner', '/dokumente')
+    await page.getByRole('button', { name: /^Angebot.*Positionen/ }).tap()
+    await page.getByLabel('Einzelpreis Position 1').fill('19,99')
+    await page.getByRole('button', { name: 'Position', exact: true }).tap()
+    await expect(page.getByLabel('Bezeichnung Position 2')).toBeFocused()
+  })
+})
