@@ -44,6 +44,17 @@ it('lets a dropped dictation neither end the next one nor deliver its text', asy
   expect(mic.state).toBe('idle')
 })
 
+it('has whoever ends it a second time wait for the words, too', async () => {
+  const { mic, startVoiceInput, onResult } = screenWithMicrophone()
+  const { session, say } = fakeSession()
+  startVoiceInput.mockResolvedValue(session)
+  await mic.start()
+  void mic.toggle()
+  const written = mic.stop().then(() => onResult.mock.calls)
+  say('Fliese gesprungen')
+  expect(await written).toEqual([['Fliese gesprungen']])
+})
+
 it('starts once on a double press, and drops what starts after the screen is left', async () => {
   const { mic, leave, startVoiceInput } = screenWithMicrophone()
   const permission = lateAnswer<VoiceInputSession>()

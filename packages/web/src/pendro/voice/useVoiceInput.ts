@@ -76,6 +76,7 @@ export function useVoiceInput({
   /** Only the current run changes anything: a dropped one may end long after the next has begun. */
   const runs = latest()
   let running: { run: Run; session: VoiceInputSession } | undefined
+  let understanding = Promise.resolve()
   /** By the toasts that offer to try again. */
   const offers = new Map<number, VoiceInputSession>()
   /** Something was said that nobody has understood yet. */
@@ -138,11 +139,15 @@ export function useVoiceInput({
     }
   }
 
-  const stop = async () => {
-    if (state.value === 'recording' && running) await understand(running.run, running.session)
+  /** Ends once what was said is written down, also when that was asked for before. */
+  function stop() {
+    if (state.value === 'recording' && running) understand(running.run, running.session)
+    return understanding
   }
 
-  async function understand(run: Run, session: VoiceInputSession) {
+  const understand = (run: Run, session: VoiceInputSession) => (understanding = writeDown(run, session))
+
+  async function writeDown(run: Run, session: VoiceInputSession) {
     clearInterval(ticker)
     touch?.()
     state.value = 'transcribing'

@@ -99,6 +99,11 @@ it('sends a question with what is being said: "Mangel" went out alone, and its w
   })
   await send()
   expect(wrapper.emitted('send')).toEqual([['Mangel Fliese im Bad gesprungen', []]])
+
+  voice.mic.state = 'starting' // the browser's question for the microphone may stay open
+  await type('Und das Maß?')
+  await send()
+  expect(wrapper.emitted('send')).toHaveLength(2)
 })
 
 describe('hands-free', () => {

@@ -74,7 +74,7 @@ export function useComposerVoice(host: ComposerVoiceHost) {
   )
 
   /** The user speaks, or has spoken words that are still being written down. */
-  const isDictating = () => mic.state !== 'idle' && !listensByItself
+  const isDictating = () => ['recording', 'transcribing'].includes(mic.state) && !listensByItself
 
   return { mic, isDictating, onSendByHand }
 }
