@@ -20,9 +20,10 @@ function screenWithMicrophone() {
     whisperState: {},
   }
   const handlers = { onResult: vi.fn(), onEmpty: vi.fn(), onError: vi.fn() }
+  const form = document.body.appendChild(document.createElement('form'))
   const screen = effectScope()
-  const mic = screen.run(() => useVoiceInput({ ...handlers, load: async () => voice }))!
-  return { mic, leave: () => screen.stop(), ...voice, ...handlers }
+  const mic = screen.run(() => useVoiceInput({ ...handlers, load: async () => voice, form: () => form }))!
+  return { mic, form, leave: () => screen.stop(), ...voice, ...handlers }
 }
 
 it('lets a dropped dictation neither end the next one nor deliver its text', async () => {
@@ -87,6 +88,23 @@ it.each([
   if (isLeft) leave()
   await allowed
   expect([mic.consent, mic.state]).toEqual([null, state])
+  leave()
+})
+
+it('holds its form until what is being said is written down: a report was handed in without it', async () => {
+  const { mic, form, leave, startVoiceInput, onResult } = screenWithMicrophone()
+  const handIn = vi.fn((event: Event) => event.preventDefault())
+  form.addEventListener('submit', handIn)
+  const { session, say } = fakeSession()
+  startVoiceInput.mockResolvedValue(session)
+  await mic.start()
+  form.requestSubmit()
+  form.requestSubmit()
+  expect([mic.state, handIn.mock.calls.length]).toEqual(['transcribing', 0])
+  say('Wand gespachtelt')
+  await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith('Wand gespachtelt'))
+  form.requestSubmit()
+  expect(handIn).toHaveBeenCalledOnce()
   leave()
 })
 

@@ -40,6 +40,8 @@ export interface VoiceInputHandlers {
   load?: () => Promise<VoiceModule>
   /** What was said is still written down when the screen is left: only closing the page would lose it. */
   outlivesScreen?: boolean
+  /** The form that the words go into. */
+  form?: () => Element | null | undefined
 }
 
 export const NOTHING_UNDERSTOOD = 'Ich habe nichts verstanden – sag es gern noch einmal.'
@@ -63,6 +65,7 @@ export function useVoiceInput({
   onError,
   load = () => import('./voice'),
   outlivesScreen = false,
+  form,
 }: VoiceInputHandlers) {
   const toast = useToast()
   const state = ref<VoiceInputState>('idle')
@@ -200,8 +203,22 @@ export function useVoiceInput({
     if (run.isCurrent()) await start() // never on a screen that the user has left meanwhile
   }
 
+  /** Sent while somebody speaks into it, the form would go off without their words. */
+  function holdForm(event: Event) {
+    if (event.target !== form?.() || (state.value !== 'recording' && state.value !== 'transcribing')) return
+    event.preventDefault()
+    event.stopPropagation()
+    toast.info('Ich schreibe erst Dein Diktat auf – prüf es kurz und tipp dann noch einmal.')
+    void stop()
+  }
+
   onSessionEnd(cancel)
   if (getCurrentScope()) onScopeDispose(forget)
+  if (form) {
+    // On the document, and therefore before the form's own listeners.
+    document.addEventListener('submit', holdForm, { capture: true })
+    onScopeDispose(() => document.removeEventListener('submit', holdForm, { capture: true }))
+  }
   const router = hasInjectionContext() && inject(routerKey, null)
   if (router) {
     const stopAsking = askBeforeLeaving(
