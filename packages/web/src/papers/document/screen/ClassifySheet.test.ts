@@ -18,7 +18,7 @@ it('leaves alone what was read while the form was open', async () => {
   title.value = 'Holz für Hofer'
   title.dispatchEvent(new Event('input'))
   form.dispatchEvent(new Event('submit', { cancelable: true }))
-  expect(sheet.emitted('save')).toEqual([[{ title: 'Holz für Hofer' }]])
+  expect(sheet.emitted('save')).toEqual([[{ title: 'Holz für Hofer' }, doc]])
 })
 
 it('names the archived project of a document, which is no choice any more', async () => {
