@@ -132,6 +132,15 @@ it('adds only new tags, and brings a removed one back', async () => {
   ])
 })
 
+it('keeps typed tags in the field when they could not be saved', async () => {
+  const { card, type } = await shown()
+  changeTags.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
+  await type('.tags > button', 'Halle 3, Müller')
+  expect(card.get('input').element.value).toBe('Halle 3, Müller')
+  await card.get('input').trigger('keydown', { key: 'Enter' })
+  expect(changeTags).toHaveBeenLastCalledWith({ documentIds: ['1'], add: ['Halle 3', 'Müller'] })
+})
+
 it('saves a tag that was still being typed when the paper was left', async () => {
   const { card } = await shown()
   await card.get('.tags > button').trigger('click')
