@@ -103,6 +103,7 @@ export const chatApi = {
     apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
   createMailDraft: mailApi.createDraft,
   sendMailDraft: mailApi.sendDraft,
+  hasSentMail: mailApi.hasSent,
 
   folders: (signal?: AbortSignal) => ablageApi.folders.list(signal),
   dropzones: (signal?: AbortSignal) => ablageApi.dropzones.list(signal),

@@ -5,7 +5,6 @@ import type {
   MailFileRequest,
   MailFileResult,
   MailFolder,
-  MailMessage,
   MailMessageDetail,
   MailPage,
   MailRule,
@@ -17,7 +16,7 @@ import { withoutNames } from '@/platform/mailAddresses'
 import { apiRequest } from '../client'
 import { isApiError } from '../errors'
 import { path } from '../path'
-import { inList, isMadeFrom, post, whenGone } from '../post'
+import { CLOCKS_DIFFER_MS, inList, isMadeFrom, post, whenGone } from '../post'
 import { isRefusal } from '../unsureCalls'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 
@@ -33,6 +32,16 @@ interface MailQuery {
 const listRules = (signal?: AbortSignal) =>
   apiRequest<MailRule[]>('GET', '/api/mail/rules', { signal }).then(usableList)
 
+/** The latest mails of one of the mailbox's own folders. */
+async function mailsSince(since: number, folder: MailFolder['wellKnown'], limit = 10) {
+  const found = (await mailApi.folders()).find(({ wellKnown }) => wellKnown === folder)
+  const { items } = found ? await mailApi.list({ folder: found.id, limit }) : { items: [] }
+  return items.filter(({ receivedAt }) => Date.parse(receivedAt) >= since)
+}
+
+const isAskedIn = (recipients: string) => (mail: MailAddress) =>
+  recipients.toLowerCase().includes(mail.address.toLowerCase())
+
 const wordsOf = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 /** The server writes subject and recipients of an answer by itself, so only the text tells what got lost. */
@@ -40,18 +49,19 @@ async function findDraft(
   { body, to = '', subject, replyToMessageId }: MailDraftRequest,
   since: number,
 ): Promise<MailDraft | undefined> {
-  const drafts = (await mailApi.folders()).find(({ wellKnown }) => wellKnown === 'drafts')
-  if (!drafts) return undefined
-  const { items } = await mailApi.list({ folder: drafts.id, limit: 10 })
-  const isNew = ({ receivedAt }: MailMessage) => Date.parse(receivedAt) >= since
-  const isAsked = ({ address }: MailAddress) => to.toLowerCase().includes(address.toLowerCase())
-  for (const { id } of items.filter(isNew).filter(isMadeFrom(replyToMessageId ? {} : { subject }))) {
+  const drafts = await mailsSince(since, 'drafts')
+  for (const { id } of drafts.filter(isMadeFrom(replyToMessageId ? {} : { subject }))) {
     const mail = await mailApi.get(id)
     const isSameText = wordsOf(mail.bodyText).startsWith(wordsOf(body))
-    if (isSameText && (replyToMessageId || mail.to.every(isAsked))) return draftOf(mail)
+    if (isSameText && (replyToMessageId || mail.to.every(isAskedIn(to)))) return draftOf(mail)
   }
   return undefined
 }
+
+/** Answers get their subject from the server. */
+const topicOf = ({ subject = '' }: { subject?: string }) => subject.replace(/^((aw|re): *)+/i, '').trim()
+
+export const isMailGone = (failure: unknown) => isApiError(failure) && [404, 410].includes(failure.status)
 
 const addressOf = ({ address }: MailAddress) => address
 
@@ -89,6 +99,16 @@ export const mailApi = {
       { find: (since) => findDraft(body, since) },
       { timeoutMs: 60_000 },
     ).then(usableRecord),
+  /** As it is now: it may have been changed in the mail program. One that is gone stays as it was. */
+  draftNow: async (draft: MailDraft): Promise<MailDraft> =>
+    (await mailApi.get(draft.id).then(draftOf).catch(ignoring(isMailGone))) ?? draft,
+  /** Whether a mail about the same has gone to one of the recipients since then, from whatever device. */
+  async hasSent(mail: { to: string; subject: string }, since: number): Promise<boolean> {
+    for (const sent of await mailsSince(since - CLOCKS_DIFFER_MS, 'sentitems', 50))
+      if (topicOf(sent) === topicOf(mail) && (await mailApi.get(sent.id)).to.some(isAskedIn(mail.to)))
+        return true
+    return false
+  },
   /**
    * A draft that was sent is none any more. False when no answer came and it is still there: it may be on its way all
    * the same.

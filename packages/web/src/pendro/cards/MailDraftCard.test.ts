@@ -6,9 +6,10 @@ import { draft, samples } from './samples/mailDraft'
 
 const CREATE = 'POST /api/mail/drafts'
 const SEND = 'POST /api/mail/drafts/draft-1/send'
+const LOOK = `GET /api/mail/messages/${draft.id}`
 
-async function mountMail() {
-  const card = await mountCard(samples.ready)
+async function mountMail(own: Parameters<typeof mountCard>[1] = {}) {
+  const card = await mountCard(samples.ready, own)
   async function send() {
     await card.press('Senden …')
     await card.press('Ja, senden')
@@ -34,6 +35,7 @@ describe('the mail draft card', () => {
     const { to, subject } = samples.ready.card
     expect(requests).toEqual([
       { call: CREATE, body: { to, subject, body: 'Bis Dienstag', attachmentDocumentIds: ['protocol'] } },
+      { call: LOOK },
       { call: SEND, body: { confirm: true } },
     ])
     expect(text()).toMatch(/Gesendet$/)
@@ -67,6 +69,19 @@ describe('the mail draft card', () => {
     expect(calls()).toEqual([CREATE])
   })
 
+  it.each([
+    ['has gone out from another device', 'AW: Abnahme Ihrer Küche', 'Inzwischen ging schon eine Mail'],
+    ['is new', 'Angebot', 'Wirklich an'],
+  ])('asks what holds when the mail %s', async (_case, subject, question) => {
+    const { server, press, text } = await mountMail({ writtenAt: () => '2026-03-12T08:00:00Z' })
+    const sent = { id: 'sent-1', subject, receivedAt: '2026-03-12T08:14:00Z' }
+    server['GET /api/mail/folders'] = [{ id: 'folder-sent', wellKnown: 'sentitems' }]
+    server['GET /api/mail/messages'] = { items: [sent], nextCursor: null }
+    server['GET /api/mail/messages/sent-1'] = { ...sent, to: [{ address: samples.ready.card.to }] }
+    await press('Senden …')
+    expect(text()).toContain(question)
+  })
+
   it('asks again before it sends a mail that lacks attachments', async () => {
     const { server, send, calls, toasts } = await mountMail()
     server[CREATE] = { ...draft, missing: ['a.pdf', 'b.pdf'] }
@@ -74,18 +89,17 @@ describe('the mail draft card', () => {
     expect(calls()).toEqual([CREATE])
     expect(toasts()).toEqual(['2 Anhang konnte nicht mit – bitte in Outlook prüfen.'])
     await send()
-    expect(calls()).toEqual([CREATE, SEND])
+    expect(calls()).toEqual([CREATE, LOOK, SEND])
   })
 
   it('looks for a mail whose sending got no answer, and sends it again only while it is a draft', async () => {
     const { server, send, calls, text } = await mountMail()
-    const look = `GET /api/mail/messages/${draft.id}`
-    Object.assign(server, { [SEND]: SERVER_TROUBLE, [look]: {} })
+    Object.assign(server, { [SEND]: SERVER_TROUBLE, [LOOK]: {} })
     await send()
     expect(text()).toContain('Die Mail kann schon unterwegs sein')
-    server[look] = new Refusal(404, 'Diese Mail gibt es nicht mehr.')
+    server[LOOK] = new Refusal(404, 'Diese Mail gibt es nicht mehr.')
     await send()
-    expect(calls()).toEqual([CREATE, SEND, look, look])
+    expect(calls()).toEqual([CREATE, SEND, LOOK, LOOK])
     expect(text()).toMatch(/Gesendet$/)
   })
 
@@ -100,15 +114,14 @@ describe('the mail draft card', () => {
     'writes no second mail after a restart during the sending, when the first %s',
     async (_case, found, shown) => {
       const first = await mountMail()
-      const look = `GET /api/mail/messages/${draft.id}`
-      Object.assign(first.server, { [SEND]: SERVER_TROUBLE, [look]: {} })
+      Object.assign(first.server, { [SEND]: SERVER_TROUBLE, [LOOK]: {} })
       await first.send()
       beginNextSession()
       const { server, send, calls, text, wrapper } = await mountMail()
       expect(text()).toContain('Die Mail kann schon unterwegs sein')
-      server[look] = found
+      server[LOOK] = found
       await send()
-      expect(calls()).toEqual([look])
+      expect(calls()).toEqual([LOOK])
       expect(text()).toMatch(shown)
       if (!(found instanceof Refusal)) expect(wrapper.get('input').element.value).toBe('neu@post.example')
     },
@@ -143,4 +156,12 @@ describe('the mail draft card', () => {
       expect(button('Senden …')?.element.disabled).toBe(true)
     },
   )
+
+  it('asks with the recipients that the draft has got in the mail program', async () => {
+    const { server, press, text } = await mountMail()
+    await press('Als Entwurf in Outlook')
+    server[LOOK] = { ...draft, to: [{ address: 'neu@post.example' }], bodyText: 'Neu', attachments: [] }
+    await press('Senden …')
+    expect(text()).toContain('Wirklich an neu@post.example senden?')
+  })
 })

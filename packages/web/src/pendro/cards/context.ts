@@ -27,6 +27,8 @@ export interface CardActions {
   isBusy(): boolean
   canWrite(): boolean
 
+  /** When the message with the card was written. */
+  writtenAt?(messageKey: string): string | null | undefined
   sendFiles?(files: File[], text: string, options?: { source?: 'upload' | 'camera' }): Promise<unknown>
   askAbout?(question: string, documentIds: string[]): Promise<unknown>
   ui?(intent: UiIntent): void

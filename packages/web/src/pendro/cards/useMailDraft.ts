@@ -5,7 +5,7 @@ import { computed, effectScope, reactive, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
-import { draftOf } from '@/api/tables/mailApi'
+import { draftOf, isMailGone } from '@/api/tables/mailApi'
 import { ownedStorage } from '@/offline/ownedStorage'
 import { useUnfinished } from '@/offline/useUnfinished'
 import { isSameValue } from '@/platform/changedFields'
@@ -17,8 +17,6 @@ const isMailboxMissing = (failure: unknown) =>
   isApiError(failure) &&
   failure.status !== 0 &&
   ([409, 412].includes(failure.status) || /verbind|microsoft/i.test(failure.message))
-
-const isGone = (failure: unknown) => isApiError(failure) && [404, 410].includes(failure.status)
 
 const MOST_SENT_KEPT = 200
 
@@ -38,14 +36,15 @@ const begunDrafts = ownedStorage('vandrel.begunMailCards', (stored) => (isRecord
 const mails = new Map<string, ReturnType<typeof createMail>>()
 onSessionEnd(() => mails.clear())
 
-export function useMailDraft(card: MailDraftCardData) {
-  const mail = mails.get(card.id) ?? createMail(card)
+/** `madeAt` tells when the card's answer came, once it is known. */
+export function useMailDraft(card: MailDraftCardData, madeAt: () => string | null | undefined) {
+  const mail = mails.get(card.id) ?? createMail(card, madeAt)
   mails.set(card.id, mail)
   return mail
 }
 
 /** A mail's way from the card into the mailbox and out of it. The draft is made once; sending uses it. */
-function createMail(card: MailDraftCardData) {
+function createMail(card: MailDraftCardData, madeAt: () => string | null | undefined) {
   const toast = useToast()
 
   const proposed = {
@@ -59,6 +58,7 @@ function createMail(card: MailDraftCardData) {
   const phase = ref<'draft' | 'send' | null>(null)
   const isConfirming = ref(false)
   const isSent = ref(wasSent(card.id))
+  const wasSentBefore = ref(false)
   const begunId = ref(begunDrafts.read()?.[card.id])
   const isUnsure = computed(() => !!begunId.value && !isSent.value && !phase.value)
   const failure = ref<{ text: string; needsConnection: boolean } | null>(null)
@@ -102,14 +102,35 @@ function createMail(card: MailDraftCardData) {
     toast.success('Mail gesendet.')
   }
 
-  /** After a restart: it has gone, or stands in the mailbox as it was, and the next yes is for that. */
-  async function findBegun(id: string) {
-    const mail = await chatApi.mail(id).catch(ignoring(isGone))
-    if (!mail) return finish()
+  /** It may have been changed in the mailbox. False when it is gone from there. */
+  async function showAsItIs(id: string) {
+    const mail = await chatApi.mail(id).catch(ignoring(isMailGone))
+    if (!mail) return false
     draft.value = draftOf(mail)
     const { to, cc, subject = '' } = draft.value
     Object.assign(fields, { to: to.join(', '), cc: cc.join(', '), subject, body: mail.bodyText })
-    isConfirming.value = false
+    return true
+  }
+
+  /** After a restart: it has gone, or stands in the mailbox as it was, and the next yes is for that. */
+  async function findBegun(id: string) {
+    if (await showAsItIs(id)) isConfirming.value = false
+    else finish()
+  }
+
+  /** Opens the question, which has to name what will really be sent, and whether another device has sent it. */
+  async function ask() {
+    isConfirming.value = true
+    if (begunId.value) return // the next yes looks for it
+    await during('draft', async () => {
+      const since = madeAt()
+      if (draft.value) await showAsItIs(draft.value.id)
+      else if (since)
+        wasSentBefore.value = !!(await chatApi
+          .hasSentMail(fields, Date.parse(since))
+          .catch(ignoring(isApiError)))
+    })
+    if (failure.value) isConfirming.value = false
   }
 
   const makeDraft = () =>
@@ -145,5 +166,17 @@ function createMail(card: MailDraftCardData) {
     })
   }
 
-  return { fields, draft, phase, isConfirming, isSent, isUnsure, failure, makeDraft, send }
+  return {
+    fields,
+    draft,
+    phase,
+    isConfirming,
+    isSent,
+    wasSentBefore,
+    isUnsure,
+    failure,
+    makeDraft,
+    ask,
+    send,
+  }
 }

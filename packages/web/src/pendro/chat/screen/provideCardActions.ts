@@ -22,6 +22,7 @@ export function provideCardActions(ofScreen: Pick<CardActions, 'startAction' | '
     navigate: (path) => void router.push(path),
     isBusy: () => chat.busy,
     canWrite: () => auth.canWrite,
+    writtenAt: (key) => chat.messages.find((message) => message.key === key)?.createdAt,
     sendFiles: (files, text, options) => sendFiles(files, text, { source: options?.source ?? 'upload' }),
     askAbout: (question, documentIds) => chat.ask(question, { context: { documentIds } }),
     ui: (intent) => void runUi(intent),
