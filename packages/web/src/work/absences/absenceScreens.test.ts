@@ -6,7 +6,9 @@ import type { Component } from 'vue'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { absencesApi } from '@/api/tables/absencesApi'
+import { membersApi } from '@/api/tables/membersApi'
 import EDatePicker from '@/design/dates/EDatePicker.vue'
+import EDateRange from '@/design/dates/EDateRange.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import EFilePick from '@/design/search/EFilePick.vue'
 import { useAbsencesStore } from '@/stores/calendar/absences'
@@ -16,6 +18,7 @@ import { lateAnswer } from '@/testing/lateAnswer'
 import AbsenceBalancePanel from './AbsenceBalancePanel.vue'
 import AbsenceDetailSheet from './AbsenceDetailSheet.vue'
 import AbsenceProfileSheet from './AbsenceProfileSheet.vue'
+import AbsenceSheet from './AbsenceSheet.vue'
 import SickSheet from './SickSheet.vue'
 
 const NO_NETWORK = new ApiError(0, 'network', 'Keine Verbindung.')
@@ -91,6 +94,23 @@ it('corrects the end of a sickness whose report got no answer', async () => {
   const { start, expectedEnd } = report.mock.lastCall![0]
   expect(expectedEnd).toBe(start)
   expect(update.mock.calls).toEqual([[stands.absence.id, { expectedEnd }]])
+})
+
+it('withdraws a request that got no answer when other days are asked for', async () => {
+  const lost = new ApiError(0, 'network', 'Keine Verbindung.')
+  lost.findMade = () => Promise.resolve({ absence: absenceOf() })
+  const create = vi.spyOn(absencesApi, 'create').mockRejectedValueOnce(lost)
+  create.mockResolvedValue({ absence: absenceOf({ id: 'a2' }) })
+  vi.spyOn(absencesApi, 'get').mockResolvedValue(absenceOf({ status: 'requested' }))
+  const cancel = vi.spyOn(absencesApi, 'cancel').mockResolvedValue({})
+  vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
+  const sheet = await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
+  await submit()
+  await sheet.findComponent(EDateRange).setValue('2027-01-22', 'to')
+  await sheet.findComponent(EDateRange).setValue('2027-01-18', 'from')
+  await submit()
+  expect(create.mock.calls.map(([{ start }]) => start)).toEqual(['2027-01-11', '2027-01-18'])
+  expect(cancel.mock.calls).toEqual([['a1']])
 })
 
 it('does not offer the former request for approval while the next one loads', async () => {
