@@ -28,6 +28,18 @@ async function list(answers = {}) {
   return { ...scene, choose, changes }
 }
 
+it('says that nothing was found only once it knows the conversations', async () => {
+  const { chat, settle } = await mountInChat(() => () => h(ConversationList))
+  expect(document.body.textContent).not.toContain('Nichts gefunden.')
+
+  chat.conversations = [skonto]
+  const search = document.querySelector('input')!
+  search.value = 'Glas'
+  search.dispatchEvent(new Event('input'))
+  await settle()
+  expect(document.body.textContent).toContain('Nichts gefunden.')
+})
+
 it('takes back a change that the server refuses', async () => {
   const { choose, chat, toasts, changes } = await list({ 'PATCH /api/conversations/c': SERVER_TROUBLE })
   await choose('Anheften')
