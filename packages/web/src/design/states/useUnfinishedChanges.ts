@@ -69,8 +69,8 @@ function keepChanges<Form extends object>(
       const changes = changedFields(opened, form.value, ...together)
       return Object.keys(changes).length > 0 ? { ...changes, before: opened } : null
     },
-    restore({ before = {}, ...changes }) {
-      onReturn?.(before, changes, form.value)
+    restore({ before, ...changes }) {
+      if (before) onReturn?.(before, changes, form.value) // older drafts don't tell
       form.value = { ...form.value, ...changes }
     },
   })

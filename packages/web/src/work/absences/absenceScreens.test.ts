@@ -1,5 +1,5 @@
 import type { Absence, AbsenceBalance } from '@vandrel/shared/wire/absences'
-import { flushPromises, mount } from '@vue/test-utils'
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import type { Component } from 'vue'
@@ -80,20 +80,30 @@ it('reports a sickness once, not without a first day, and also when the photo is
   expect(text()).toMatch(/Gute Besserung!.*Das AU-Foto ging nicht durch.*bekommst Du 1 Tag gutgeschrieben/s)
 })
 
-it('corrects the end of a sickness whose report got no answer', async () => {
-  const stands = { absence: absenceOf(), overlapsVacation: null }
+it('corrects the end of a sickness whose report got no answer, and takes back one with a wrong first day', async () => {
+  const sickness = absenceOf({ kind: 'sick', start: '2026-03-02', canEdit: true, canCancel: true })
+  const stands = { absence: sickness, overlapsVacation: null }
   const lost = new ApiError(0, 'network', 'Keine Verbindung.')
   lost.findMade = () => Promise.resolve(stands)
-  const report = vi.spyOn(absencesApi, 'reportSick').mockRejectedValueOnce(lost).mockResolvedValue(stands)
+  vi.spyOn(absencesApi, 'get').mockResolvedValue(sickness)
+  const report = vi.spyOn(absencesApi, 'reportSick')
   const update = vi.spyOn(absencesApi, 'update').mockResolvedValue({})
-  await show(SickSheet, { modelValue: true })
-  button('Bis Freitag')!.click()
-  await submit()
-  button('Heute')!.click()
-  await submit()
-  const { start, expectedEnd } = report.mock.lastCall![0]
-  expect(expectedEnd).toBe(start)
-  expect(update.mock.calls).toEqual([[stands.absence.id, { expectedEnd }]])
+  const cancel = vi.spyOn(absencesApi, 'cancel').mockResolvedValue({})
+  async function reportAgainWith(change: (sheet: VueWrapper) => unknown) {
+    report.mockRejectedValueOnce(lost).mockResolvedValueOnce(stands)
+    const sheet = await show(SickSheet, { modelValue: true })
+    await sheet.findComponent(EDatePicker).setValue(sickness.start)
+    await submit()
+    await change(sheet)
+    await submit()
+    sheet.unmount()
+    return report.mock.lastCall![0]
+  }
+  await reportAgainWith(() => button('Heute')!.click())
+  expect([update.mock.calls, cancel.mock.calls]).toEqual([[['a1', { expectedEnd: sickness.start }]], []])
+
+  const { start } = await reportAgainWith((sheet) => sheet.findComponent(EDatePicker).setValue('2026-02-27'))
+  expect([start, update.mock.calls.length, cancel.mock.calls]).toEqual(['2026-02-27', 1, [['a1']]])
 })
 
 it('withdraws a request that got no answer when other days are asked for', async () => {
