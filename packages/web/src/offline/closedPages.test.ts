@@ -11,8 +11,12 @@ import { pdfFormApi } from '@/api/tables/pdfFormApi'
 import EFilePick from '@/design/search/EFilePick.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import PdfFormSheet from '@/papers/document/tools/form/PdfFormSheet.vue'
+import { samples as choices } from '@/pendro/cards/samples/choice'
+import { samples as steps } from '@/pendro/cards/samples/confirm'
 import { samples as forms } from '@/pendro/cards/samples/form'
 import { samples as mails } from '@/pendro/cards/samples/mailDraft'
+import { samples as risks } from '@/pendro/cards/samples/risk'
+import { samples as points } from '@/pendro/cards/samples/todoDraft'
 import { legalItemOf } from '@/testing/legalDeadlines'
 import { mountCard } from '@/testing/mountCard'
 import AkteAnlegenSheet from '@/trades/law/book/AkteAnlegenSheet.vue'
@@ -64,7 +68,7 @@ function type(selector: string) {
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-it.each<[string, () => Promise<Page>, (page: Page) => void]>([
+it.each<[string, () => Promise<Page>, (page: Page) => unknown]>([
   [
     'the photo of a sickness',
     () => openSheet(SickSheet),
@@ -92,6 +96,17 @@ it.each<[string, () => Promise<Page>, (page: Page) => void]>([
   ["a PDF's fields", () => openSheet(PdfFormSheet, { doc: { id: 'protocol' } }), () => type('input')],
   ['a form in the chat', () => openCard(forms.saved), () => type('input')],
   ['a corrected mail in the chat', () => openCard(mails.ready), () => type('textarea')],
+  ['an own answer in the chat', () => openCard(choices.single), () => type('input')],
+  ['a corrected step in the chat', () => openCard(steps.withInputs), () => type('input')],
+  ['a corrected to-do in the chat', () => openCard(points.proposed), () => type('input')],
+  [
+    'how a suspicion was checked',
+    () => openCard(risks.open),
+    async (page) => {
+      await page.findAll('button').at(-1)!.trigger('click')
+      type('input')
+    },
+  ],
 ])('gives %s back after the page was closed, to its writer only', async (_name, open, enter) => {
   vi.spyOn(api.cases, 'list').mockResolvedValue([])
   vi.spyOn(bauApi, 'inquiry').mockResolvedValue({
@@ -105,7 +120,7 @@ it.each<[string, () => Promise<Page>, (page: Page) => void]>([
     xfa: false,
   })
   const closed = await openPage('miriam', open)
-  enter(closed)
+  await enter(closed)
   await flushPromises()
   expect(shown()).toContain('Riss im Putz')
 

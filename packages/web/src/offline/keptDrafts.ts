@@ -71,7 +71,7 @@ export function keptDrafts<Draft>(name: string) {
 /** A copy that the device's database takes: it refuses what Vue watches. */
 export function plain<Value>(value: Value): Value
 export function plain(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(plain)
+  if (Array.isArray(value)) return Array.from(value, plain)
   if (value instanceof Blob || !isRecord(value)) return value
   return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, plain(member)]))
 }

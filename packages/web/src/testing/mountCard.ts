@@ -2,6 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { beginNextSession } from '@/api/session'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import CardRenderer from '@/pendro/cards/CardRenderer.vue'
 import { CARD_ACTIONS, DEFAULT_CARD_ACTIONS, type CardActions } from '@/pendro/cards/context'
@@ -54,6 +55,7 @@ export async function mountCard({ card, flags, host, answers }: CardSample, own:
     },
   })
   onTestFinished(() => {
+    beginNextSession() // what was typed doesn't come back in the next test
     wrapper.unmount()
     fetch.mockRestore()
     for (const { id } of [...useToast().toasts]) useToast().dismiss(id)

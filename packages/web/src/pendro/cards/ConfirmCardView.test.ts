@@ -74,6 +74,19 @@ describe('the confirmation card', () => {
     )
   })
 
+  it('plans anew with what was typed earlier before it takes a yes', async () => {
+    const { input, wrapper } = await mountWithInputs()
+    await input(0).setValue('Mahnung')
+    wrapper.unmount()
+
+    const { input: again, press, requests, actions, text } = await mountWithInputs()
+    await vi.waitUntil(() => again(0).element.value === 'Mahnung')
+    await press('Ja, mach das')
+    expect(requests.map(({ call }) => call)).toEqual([REPLAN])
+    expect(text()).toContain('Mahnung an Familie Hofer')
+    expect(actions.confirm).not.toHaveBeenCalled()
+  })
+
   it('takes no step while a day in it can not be read', async () => {
     const inputs = [{ key: 'due', label: 'Fällig am', type: 'date' as const, value: '2026-03-20' }]
     const { wrapper, press, actions } = await mountCard({ card: { ...samples.pending.card, inputs } })

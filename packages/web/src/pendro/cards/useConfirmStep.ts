@@ -2,6 +2,7 @@ import type { ConfirmCard } from '@vandrel/shared/wire/cards'
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { isUnreached } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
+import { useUnfinished } from '@/offline/useUnfinished'
 import { latest } from '@/platform/latest'
 import { toastError } from '@/stores/toasts'
 import type { ConfirmExtra } from './context'
@@ -61,6 +62,16 @@ export function useConfirmStep(card: () => ConfirmCard) {
       ? Object.fromEntries(changed.map(({ key }) => [key, edits.value[key] ?? '']))
       : undefined
   }
+
+  useUnfinished({
+    place: () => `step ${stepKey()}`,
+    keepsDraft: true,
+    entered: () => changedInputs() ?? null,
+    restore(left) {
+      edits.value = { ...edits.value, ...left }
+      isUnheard.value = true // the card doesn't show a plan with them
+    },
+  })
 
   async function replan() {
     const changed = changedInputs()
