@@ -40,6 +40,10 @@ test('two people talk: typing, read marks, reactions, replies, edits and deletio
 
   await miriam.choose('Kommst Du um acht?', 'Bearbeiten')
   await page.getByRole('dialog').getByRole('textbox').fill('Kommst Du um neun?')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await miriam.choose('Kommst Du um acht?', 'Bearbeiten')
+  await expect(page.getByRole('dialog').getByRole('textbox')).toHaveValue('Kommst Du um neun?')
   await page.getByRole('button', { name: 'Speichern' }).click()
   await expect(jonas.message('Kommst Du um neun?')).toContainText('bearbeitet')
 
