@@ -1,7 +1,7 @@
 import { isPaid } from '@vandrel/shared'
 import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import { toRaw } from 'vue'
-import { errorMessage, isApiError } from '@/api/errors'
+import { errorMessage, isApiError, isUnreached } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
 import { fewAtOnce } from '@/api/fewAtOnce'
@@ -151,13 +151,18 @@ export function useBulkWrites(
     const showPaid = (id: string, paid: boolean) => forEachDocumentCopy(id, (doc) => setPaidTag(doc, paid))
     for (const { id, paid } of queue) showPaid(id, paid)
 
+    const look = (id: string) =>
+      api.documents.get(id, whileInView(STATE_WAIT_MS)).catch(ignoring(isApiError))
     const isSameSession = watchSession() // what is left must not go out in the next user's name
     await fewAtOnce(PAID_REQUESTS_AT_ONCE, queue, async ({ id, paid, was }) => {
       if (!isSameSession()) return
-      const stored = await api.documents.get(id, whileInView(STATE_WAIT_MS)).catch(ignoring(isApiError))
+      const stored = await look(id)
       if (!isSameSession()) return
       try {
-        await resendUnheard(() => ablageApi.documents.fields(id, { paid }))
+        await resendUnheard(() => ablageApi.documents.fields(id, { paid })).catch(async (failure) => {
+          const now = isUnreached(failure) && (await look(id)) // both answers may have got lost
+          if (!now || isPaid(now) !== paid) throw failure
+        })
         // An undo must leave alone what a colleague has marked since the list was loaded.
         if (!stored || isPaid(stored) !== paid) result.previous[id] = was
         result.changed += 1

@@ -238,6 +238,16 @@ it('takes back only what it changed itself, where a colleague was faster than th
   expect([changed, previous]).toEqual([2, { b: false }])
 })
 
+it('calls a paper paid whose answers all got lost, once it says so itself', async () => {
+  await loadBau()
+  vi.spyOn(ablageApi.documents, 'fields').mockRejectedValue(refusal(0, 'network'))
+  vi.spyOn(api.documents, 'get')
+    .mockResolvedValue(documentDetail('a', { tags: ['bezahlt'] }))
+    .mockResolvedValueOnce(documentDetail('a', { tags: [] }))
+  const result = await folders.setPaidMany([{ id: 'a', paid: true, was: false }])
+  expect(result).toEqual({ changed: 1, skipped: [], previous: { a: false } })
+})
+
 describe('uploads', () => {
   const files = (count: number) =>
     Array.from({ length: count }, (_, number) => new File(['x'], `${number}.pdf`))
