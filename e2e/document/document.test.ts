@@ -318,6 +318,10 @@ test('an invoice with another account is held back until its check is noted, and
 
   await card.getByRole('button', { name: 'Bestätigen (mit Notiz)' }).click()
   await dialog.getByLabel('Wie hast Du es geprüft?').fill('Rückruf bei Herrn Winter')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await card.getByRole('button', { name: 'Bestätigen (mit Notiz)' }).click()
+  await expect(dialog.getByLabel('Wie hast Du es geprüft?')).toHaveValue('Rückruf bei Herrn Winter')
   await page.keyboard.press('Enter')
   await expect(card).toBeHidden()
 
