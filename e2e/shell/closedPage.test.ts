@@ -91,10 +91,14 @@ for (const { who = 'owner', at, first, opener, label } of [
   { who: 'director', at: '/vermietung', first: 'Mehmet Aksoy', opener: 'Ändern', label: 'Mieter/in' },
   { who: 'director', at: '/mieter', opener: /Clara Wolf/, label: 'Mieter/in' },
   { who: 'director', at: '/mandanten', opener: 'Bearbeiten', label: 'Steuernummer' },
+  { who: 'director', at: '/akten', opener: 'Einlesen', label: 'oder einfügen' },
+  { at: '/ablage', opener: 'Neuer Ordner', label: 'Beschreibung (optional)' },
+  { at: '/einstellungen/team', opener: 'Öffnen …', label: 'Warum musst Du hinein?' },
+  { at: '/einstellungen/verbundene-apps', label: 'Rückleit-Adressen (eine pro Zeile)' },
 ] as const)
   test(`what was typed under „${label}“ at ${at} outlasts a closed page`, async ({ page, signIn }) => {
     const field = page.getByRole('textbox', { name: label, exact: true })
-    const open = () => main(page).getByRole('button', { name: opener }).first().click()
+    const open = async () => opener && main(page).getByRole('button', { name: opener }).first().click()
     await signIn(who, at)
     if (first) await main(page).getByRole('link', { name: first }).first().click()
     await open()
