@@ -151,8 +151,7 @@ export function useBulkWrites(
     const showPaid = (id: string, paid: boolean) => forEachDocumentCopy(id, (doc) => setPaidTag(doc, paid))
     for (const { id, paid } of queue) showPaid(id, paid)
 
-    const look = (id: string) =>
-      api.documents.get(id, whileInView(STATE_WAIT_MS)).catch(ignoring(isApiError))
+    const look = (id: string) => api.documents.get(id, whileInView(STATE_WAIT_MS)).catch(ignoring(isApiError))
     const isSameSession = watchSession() // what is left must not go out in the next user's name
     await fewAtOnce(PAID_REQUESTS_AT_ONCE, queue, async ({ id, paid, was }) => {
       if (!isSameSession()) return
