@@ -24,7 +24,8 @@ const FACT_SOURCES = new Map<string, FactSourceInfo>([
   ['einvoice', { label: 'E-Rechnung', tone: 'teal', hint: 'Aus den Daten der E-Rechnung gelesen – sicher.' }],
   ['rule', FOUND_BY_RULE],
   ['ai', { label: 'KI', tone: 'violet', hint: 'Von der KI im Text gefunden – bitte kurz prüfen.' }],
-  ['user', { label: 'Du', tone: 'yellow', hint: 'Von Dir eingetragen oder korrigiert.' }],
+  // Whose hand isn't known: colleagues read this, too.
+  ['user', { label: 'Von Hand', tone: 'yellow', hint: 'Von Hand eingetragen oder korrigiert.' }],
   ['form', { label: 'Formular', tone: 'teal', hint: 'Aus dem ausgefüllten Formular übernommen.' }],
 ])
 
