@@ -74,9 +74,13 @@ describe('the confirmation card', () => {
     )
   })
 
-  it('plans anew with what was typed earlier before it takes a yes', async () => {
-    const { input, wrapper } = await mountWithInputs()
+  it.each([
+    ['typed', false],
+    ['planned', true],
+  ])('plans anew with what was %s earlier before it takes a yes', async (_, isPlanned) => {
+    const { input, leave, wrapper } = await mountWithInputs()
     await input(0).setValue('Mahnung')
+    if (isPlanned) await leave(0)
     wrapper.unmount()
 
     const { input: again, press, requests, actions, text } = await mountWithInputs()

@@ -54,22 +54,21 @@ export function useConfirmStep(card: () => ConfirmCard) {
   watch([stepKey, () => JSON.stringify(inputs.value)], resetEdits, { immediate: true })
   watch([stepKey, () => JSON.stringify(items.value)], resetChoice, { immediate: true })
 
-  function changedInputs(): Record<string, string> | undefined {
-    const changed = inputs.value.filter(
-      ({ key, value }) => isUnheard.value || (edits.value[key] ?? '') !== (value ?? ''),
-    )
-    return changed.length
-      ? Object.fromEntries(changed.map(({ key }) => [key, edits.value[key] ?? '']))
-      : undefined
+  function changedSince(known: ConfirmCard['inputs'] = []): Record<string, string> | undefined {
+    const before = new Map(known.map(({ key, value }) => [key, value ?? '']))
+    const changed = inputs.value.map(({ key }) => [key, edits.value[key] ?? ''] as const)
+    const sent = changed.filter(([key, value]) => isUnheard.value || value !== before.get(key))
+    return sent.length ? Object.fromEntries(sent) : undefined
   }
+  const changedInputs = () => changedSince(inputs.value)
 
   useUnfinished({
     place: () => `step ${stepKey()}`,
     keepsDraft: true,
-    entered: () => changedInputs() ?? null,
+    entered: () => changedSince(card().inputs) ?? null, // the host doesn't know the new plan
     restore(left) {
       edits.value = { ...edits.value, ...left }
-      isUnheard.value = true // the card doesn't show a plan with them
+      isUnheard.value = !!changedInputs() // then the card doesn't show a plan with them
     },
   })
 

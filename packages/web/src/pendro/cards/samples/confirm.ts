@@ -53,7 +53,12 @@ export const samples = {
     card: reminder,
     answers: {
       'POST /api/ask/run-1/replan': {
-        card: { ...reminder, id: 'replanned', title: 'Mahnung an Familie Hofer' },
+        card: {
+          ...reminder,
+          id: 'replanned',
+          title: 'Mahnung an Familie Hofer',
+          inputs: reminder.inputs?.map((one) => (one.key === 'subject' ? { ...one, value: 'Mahnung' } : one)),
+        },
       },
     },
   },
