@@ -99,6 +99,7 @@ export function useBulkWrites(
     const folder = { id: targetId, name, icon, color, kind, path: path.length > 0 ? path : [name] }
     for (const id of ids) {
       for (const row of rowsOf(id)) row.folderId = targetId
+      void documents.refreshDetail(id) // the folder may belong to another project
       if (!docAblage.value[id]) continue
       docAblage.value[id].folder = folder
       refreshCard(id)

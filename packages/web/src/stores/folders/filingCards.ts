@@ -146,6 +146,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     const card = docAblage.value[id]
     if (card) Object.assign(card, { organizedSummary: summary, folder: summary.folder ?? card.folder })
     refreshCard(id)
+    void documents.refreshDetail(id)
     void reloadAll()
     return summary
   }

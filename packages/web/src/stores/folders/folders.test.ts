@@ -181,6 +181,21 @@ describe('many documents at once', () => {
     expect([table.items.length, table.total]).toEqual([rows, total])
   })
 
+  it.each([
+    ['moved', () => folders.moveDocuments('Hofer', ['a'])],
+    ['filed anew', () => folders.organize('a')],
+  ])('shows the project that a document belongs to once it is %s', async (_way, place) => {
+    const project = { id: 'hofer', name: 'Hofer', number: null, kind: 'project' as const }
+    const documents = useDocumentsStore()
+    documents.applyDetail(documentDetail('a'))
+    vi.mocked(api.documents.get).mockResolvedValue(documentDetail('a', { case: project }))
+    vi.spyOn(ablageApi.documents, 'organize').mockResolvedValue({ folder: null } as never)
+    spyOnMoves()
+    await place()
+    await flushPromises()
+    expect(documents.details.a?.case).toEqual(project)
+  })
+
   it('sends each back to where it came from, also where a colleague had just put it, or none of them', async () => {
     await loadBau()
     const move = spyOnMoves()
