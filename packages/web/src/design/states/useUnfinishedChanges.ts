@@ -1,6 +1,5 @@
-import { formatIsoDate } from '@vandrel/shared'
+import { formatIsoDate, parseIsoDay } from '@vandrel/shared'
 import { watch, type Ref } from 'vue'
-import { isIsoDate } from '@/design/dates/isoDates'
 import { plain } from '@/offline/keptDrafts'
 import { useUnfinished } from '@/offline/useUnfinished'
 import { changedFields, isSameValue } from '@/platform/changedFields'
@@ -24,7 +23,7 @@ function tell(verb: string, theirs: [string, unknown][], request = '') {
     .map(([, value]) => value)
     .filter((value) => typeof value === 'string')
     .filter((text) => !UNREADABLE.test(text))
-    .map((text) => `„${isIsoDate(text) ? formatIsoDate(text) : text}“`)
+    .map((text) => `„${parseIsoDay(text) ? formatIsoDate(text) : text}“`)
   const happened =
     texts.length > 0
       ? `Inzwischen ${verb} hier ${[...new Set(texts)].join(', ')}.`
