@@ -38,10 +38,10 @@ export function keptDrafts<Draft>(name: string) {
   }
 
   async function handOver(take: Take<Draft>) {
-    const isSameSession = watchSession()
+    const [isSameSession, owner] = [watchSession(), sessionOwner()]
     const newestFirst = (await records.getAll()).sort((one, other) => other.keptAt - one.keptAt)
     for (const record of newestFirst) {
-      if (record.id === id || !isSameOwner(record, sessionOwner())) continue
+      if (record.id === id || !isSameOwner(record, owner)) continue
       if (!(await windows.claim(record.id)) && !(await reloaded.then(() => windows.claim(record.id))))
         continue
       const left = await records.get(record.id)
