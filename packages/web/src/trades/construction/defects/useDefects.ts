@@ -1,5 +1,6 @@
 import type { BauDefect } from '@vandrel/shared/wire/construction'
 import { ref, shallowRef, watch } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
@@ -61,6 +62,7 @@ export function useDefects(caseId: () => string) {
     if (loading.value || !wasKnown) void load() // what is on its way may be older
   }
 
+  onOvertaken(load)
   watch(
     caseId,
     () => {
