@@ -121,8 +121,14 @@ test('an overdue invoice is dunned, and paid at last', async ({ page, signIn, ap
   const invoice = await demoDoc(await apiAs(), 'Rechnung Krone, Stühle geleimt')
   await signIn('owner', `/dokumente/${invoice.id}`)
   const { billing, sheet, press, showDetails, askToFinalize } = editorOn(page)
+  const due = page.getByLabel('Fällig am')
 
-  await page.getByLabel('Fällig am').fill(addDays(todayIso(), -20).split('-').reverse().join('.'))
+  await due.fill('31.2.')
+  await askToFinalize()
+  await expect(page.getByText('Das Datum bei „Fällig am“ verstehe ich nicht.')).toBeVisible()
+  await expect(sheet('Rechnung abschließen?')).toBeHidden()
+
+  await due.fill(addDays(todayIso(), -20).split('-').reverse().join('.'))
   await askToFinalize()
   await sheet('Rechnung abschließen?').getByRole('button', { name: 'Abschließen' }).click()
   await expect(billing).toContainText('Abgeschlossen')

@@ -83,6 +83,7 @@ async function openPane() {
       ...open,
       finalizeAsk: ref(0),
       showDetails: nothing,
+      unreadDate: () => null,
       print: printPage,
       onDeleted: nothing,
     })

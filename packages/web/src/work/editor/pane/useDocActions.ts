@@ -36,6 +36,8 @@ export interface DocActionOptions {
   finalizeAsk: Ref<number>
   showDetails: () => void
   snapshot: () => DocSnapshot | null
+  /** Names a date of the letter whose text means no day, so that the day from before still counts. */
+  unreadDate: () => string | null
   /** Prints the page as it is shown. */
   print: () => void
   onDeleted: (id: string) => void
@@ -77,8 +79,10 @@ export function useDocActions(options: DocActionOptions) {
     return isSaveFailure(state) ? WHY_UNSAVED[state] : whyOutdated()
   }
 
-  /** A colleague's change of a price would go out, or be issued for good, unseen. */
+  /** Another day than the typed one, or a colleague's change of a price, would go out or be issued for good, unseen. */
   async function whyOutdated(signal?: AbortSignal): Promise<string | null> {
+    const unread = options.unreadDate()
+    if (unread) return `Das Datum bei „${unread}“ verstehe ich nicht.`
     const shown = doc.doc
     const onServer = shown && (await editorDocsApi.get(shown.id, signal).catch(ignoring(isApiError)))
     if (!onServer || onServer.version <= doc.version) return null // older: saved since it was asked

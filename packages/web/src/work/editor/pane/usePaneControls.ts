@@ -39,6 +39,8 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     ...open,
     finalizeAsk,
     showDetails: () => (panel.value = 'details'),
+    unreadDate: () =>
+      pane.body.value?.querySelector('.ink-date [aria-invalid=true]')?.getAttribute('aria-label') ?? null,
     print,
     onDeleted: pane.onDeleted,
   })
