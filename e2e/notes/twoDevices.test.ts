@@ -1,3 +1,4 @@
+import type { FullNote } from '@vandrel/shared/wire/notes'
 import { expect, test } from '../testing/fixtures'
 import { notesOn } from './notesPage'
 
@@ -47,4 +48,30 @@ test('a page that a colleague trashes says so to whoever writes on it, and comes
   await expect(page.getByText('Diese Seite liegt im Papierkorb.')).toHaveCount(0)
   await notes.back()
   await expect(notes.cards.filter({ hasText: 'Leim und Schrauben' })).toHaveCount(1)
+})
+
+test('a text that goes out only after its page was left says that a colleague wrote there, too', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', '/notizen')
+  const notes = notesOn(page)
+  const id = await notes.newPage()
+  await notes.title.fill('Anruf Hofer')
+  await expect(notes.saved).toBeVisible()
+  await context.setOffline(true)
+  await notes.text.pressSequentially('Griffe schwarz')
+  await expect(notes.waiting).toBeVisible()
+  await page.close()
+
+  const colleague = await apiAs('admin')
+  const { version, content }: FullNote = await (await colleague.get(`/api/notes/${id}`)).json()
+  const theirs = { title: 'Anruf Frau Hofer', content, baseVersion: version }
+  await expect(await colleague.put(`/api/notes/${id}`, { data: theirs })).toBeOK()
+  await context.setOffline(false)
+  const later = await context.newPage()
+  await later.goto('/heute')
+  await expect(later.getByText('„Anruf Hofer“ wurde inzwischen auch woanders geändert.')).toBeVisible()
 })

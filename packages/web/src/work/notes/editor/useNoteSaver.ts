@@ -6,12 +6,10 @@ import { addBeforeLogout } from '@/stores/account/beforeLogout'
 import { useToast } from '@/stores/toasts'
 import { isOpOfPage, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
 import { flushNoteQueue, keepNoteOp, onNoteSaved, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
+import { conflictNotice } from '../sync/sendNoteOp'
 import { excerptOf } from '../sync/waitingChanges'
 
 export const NOTE_SAVE_DELAY_MS = 900
-
-const CONFLICT =
-  'Diese Seite wurde inzwischen auch woanders geändert. Der andere Stand liegt im Verlauf – es geht nichts verloren.'
 
 /** What the lists of pages have to know of a save. */
 export type NoteChange = Pick<FullNote, 'id'> &
@@ -82,13 +80,14 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
   }
 
   onNoteSaved((noteId, { note: saved, conflict }, text) => {
-    if (noteId !== shown.value.id) return
+    if (noteId !== shown.value.id) return false
     // The version of a text from another window is not ours: our next save must meet it as a conflict.
     if (isSameText(text, lastText.value)) version.value = saved.version
     updatedAt.value = saved.updatedAt
     todos.value = saved.todos
     onChanged({ id: noteId, version: version.value, openTodos: saved.openTodos })
-    if (conflict) useToast().info(CONFLICT)
+    if (conflict) useToast().info(conflictNotice('Diese Seite'))
+    return true
   })
 
   /** Goes on from a page that the server has given. */

@@ -5,10 +5,13 @@ import { notesApi } from '@/api/tables/notesApi'
 import { todosApi } from '@/api/tables/todosApi'
 import { usableRecord } from '@/api/usableAnswer'
 import { reportFault } from '@/platform/failures'
+import { useToast } from '@/stores/toasts'
+import { pageTitle } from '../notePages'
 import type { NoteOp, NoteText } from './noteOps'
 
 type Saved = [noteId: string, result: NoteSaveResult, text: NoteText]
-type SaveListener = (...saved: Saved) => void
+/** True from an open page, which tells its user of a conflict itself. */
+type SaveListener = (...saved: Saved) => unknown
 
 const listeners = new Set<SaveListener>()
 
@@ -19,13 +22,15 @@ let channel: BroadcastChannel | undefined
 const openChannel = () => (typeof BroadcastChannel === 'function' ? new BroadcastChannel(CHANNEL) : undefined)
 
 function tellListeners(saved: Saved) {
+  let isPageOpen = false
   for (const listener of [...listeners]) {
     try {
-      listener(...saved)
+      if (listener(...saved) === true) isPageOpen = true
     } catch (error) {
       reportFault(error) // the save has succeeded all the same
     }
   }
+  return isPageOpen
 }
 
 function tellOtherWindows(saved: Saved) {
@@ -50,6 +55,9 @@ export function onNoteSaved(listener: SaveListener): () => void {
   return release
 }
 
+export const conflictNotice = (page: string) =>
+  `${page} wurde inzwischen auch woanders geändert. Der andere Stand liegt im Verlauf – es geht nichts verloren.`
+
 export async function sendNoteOp(op: NoteOp): Promise<unknown> {
   switch (op.kind) {
     case 'create':
@@ -64,8 +72,11 @@ export async function sendNoteOp(op: NoteOp): Promise<unknown> {
     case 'save': {
       const result = await notesApi.save(op.noteId, op.body)
       usableRecord(result.note)
-      tellListeners([op.noteId, result, op.body])
+      const isPageOpen = tellListeners([op.noteId, result, op.body])
       tellOtherWindows([op.noteId, result, op.body])
+      // What was left waiting goes out while another screen is open, or before this one has loaded its page.
+      if (result.conflict && !isPageOpen)
+        useToast().show({ text: conflictNotice(`„${pageTitle(result.note)}“`), duration: 0 })
       return result
     }
   }
