@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { demoPeople } from '@vandrel/local-server'
+import type { FilingZone } from '@vandrel/shared/wire/folders'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
@@ -129,6 +130,27 @@ test('a zone and a column whose answer got lost keep what was typed, and come on
   await columns.getByRole('button', { name: 'Feld anlegen' }).click()
   await expect(name).toHaveValue('')
   await expect(columns.getByRole('checkbox', { name: /Kennzeichen/ })).toHaveCount(1)
+})
+
+test('a zone keeps the value that a colleague has preset while its sheet was open', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', '/ablage')
+  await treeOn(page).getByRole('button', { name: 'Ablagezone „Tankbelege“ bearbeiten' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Ablagezone' })
+  await sheet.getByRole('textbox', { name: 'Wert' }).fill('Tanken und Laden')
+
+  const colleague = await apiAs('admin')
+  const zones: FilingZone[] = await (await colleague.get('/api/dropzones')).json()
+  const { id, presets } = zones.find(({ name }) => name === 'Tankbelege')!
+  const data = { presets: { ...presets, sender: 'Aral' } }
+  await expect(await colleague.patch(`/api/dropzones/${id}`, { data })).toBeOK()
+  await sheet.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Ablagezone „Tankbelege“ gespeichert.')).toBeVisible()
+  const saved: FilingZone = await (await colleague.get(`/api/dropzones/${id}`)).json()
+  expect(saved.presets).toEqual({ category: 'Tanken und Laden', sender: 'Aral' })
 })
 
 test('a new folder gets a column and is shown to one colleague only', async ({ page, signIn, apiAs }) => {

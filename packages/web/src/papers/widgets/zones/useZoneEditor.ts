@@ -8,6 +8,8 @@ import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
 
+const presetsOf = ({ presets }: FilingZoneInput) => Object.entries(presets)
+
 /** Drives a `DropzoneEditSheet`: opens it for a zone, saves or deletes, and tells the user. */
 export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
   const folders = useFoldersStore()
@@ -48,9 +50,11 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
 
   async function update(known: FilingZone, input: FilingZoneInput) {
     const changes = changedFields(known, input)
-    if (changes.rules) {
+    if (changes.rules || changes.presets) {
       const now = await ablageApi.dropzones.get(known.id)
-      changes.rules = changedChoice(known.rules, changes.rules, now.rules)
+      if (changes.rules) changes.rules = changedChoice(known.rules, changes.rules, now.rules)
+      if (changes.presets)
+        changes.presets = Object.fromEntries(changedChoice(presetsOf(known), presetsOf(input), presetsOf(now)))
     }
     return sendChanges(known, changes, (changed) => folders.updateZone(known.id, changed))
   }
