@@ -103,4 +103,13 @@ test('a begun to-do outlasts a page that the phone closes, until it is saved', a
   await expect(later.getByRole('dialog')).toBeHidden()
   await later.getByRole('button', { name: 'Mit Datum …' }).click()
   await expect(title).toHaveValue('')
+  await later.keyboard.press('Escape')
+
+  const made = later.getByRole('button', { name: /^Gerüst prüfen/ })
+  await made.click()
+  await title.fill('Gerüst mit Herrn Groß prüfen')
+  await later.waitForTimeout(1000) // as above
+  await later.reload()
+  await made.click()
+  await expect(title).toHaveValue('Gerüst mit Herrn Groß prüfen')
 })

@@ -8,7 +8,7 @@ import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
 
-const presetsOf = ({ presets }: FilingZoneInput) => Object.entries(presets)
+const presetsOf = ({ presets }: Pick<FilingZone, 'presets'>) => Object.entries(presets)
 
 /** Drives a `DropzoneEditSheet`: opens it for a zone, saves or deletes, and tells the user. */
 export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
@@ -54,7 +54,9 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
       const now = await ablageApi.dropzones.get(known.id)
       if (changes.rules) changes.rules = changedChoice(known.rules, changes.rules, now.rules)
       if (changes.presets)
-        changes.presets = Object.fromEntries(changedChoice(presetsOf(known), presetsOf(input), presetsOf(now)))
+        changes.presets = Object.fromEntries(
+          changedChoice(presetsOf(known), presetsOf(input), presetsOf(now)),
+        )
     }
     return sendChanges(known, changes, (changed) => folders.updateZone(known.id, changed))
   }

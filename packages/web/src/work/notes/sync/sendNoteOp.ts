@@ -76,7 +76,7 @@ export async function sendNoteOp(op: NoteOp): Promise<unknown> {
       tellOtherWindows([op.noteId, result, op.body])
       // What was left waiting goes out while another screen is open, or before this one has loaded its page.
       if (result.conflict && !isPageOpen)
-        useToast().show({ text: conflictNotice(`„${pageTitle(result.note)}“`), duration: 0 })
+        useToast().show({ text: conflictNotice(`„${pageTitle(op.body)}“`), duration: 0 })
       return result
     }
   }
