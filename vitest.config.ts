@@ -28,6 +28,7 @@ export default defineConfig({
           root: 'packages/local-server',
           include: ['src/**/*.test.ts'],
           environment: 'node',
+          env: { TZ: 'Europe/Berlin' }, // as it is started
         },
       },
     ],
