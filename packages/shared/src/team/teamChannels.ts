@@ -1,5 +1,5 @@
 import { mentionsToPlainText } from '../text/mentions'
-import { firstWord } from '../text/words'
+import { firstNameOf } from '../text/words'
 import type { TeamChannel, TeamLastMessage, TeamMember, TeamMessage } from '../wire/team'
 
 /** The name under which the assistant writes. */
@@ -39,7 +39,7 @@ export function channelPreview(
   if (!last) return 'Noch keine Nachrichten'
   const body = mentionsToPlainText(last.text).trim() || (last.hasAttachments ? 'Anhang' : '')
   if (last.kind === 'system') return body
-  const author = last.kind === 'pendro' ? PRODUCT_NAME : firstWord(last.authorName)
+  const author = last.kind === 'pendro' ? PRODUCT_NAME : firstNameOf(last.authorName)
   return `${last.authorName === myName ? 'Du' : author}: ${body}`
 }
 

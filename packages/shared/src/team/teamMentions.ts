@@ -1,5 +1,5 @@
 import { parseMentions, type MentionRef } from '../text/mentions'
-import { firstWord, literalPattern } from '../text/words'
+import { firstNameOf, literalPattern } from '../text/words'
 
 /** Addresses the assistant in a message. */
 export const ASSISTANT_MENTION = '@vandrel'
@@ -21,7 +21,7 @@ export interface TeamTextSegment {
 }
 
 /** People are called by their whole name or the first word of it. */
-const labelsOf = ({ name }: NamedPerson) => [...new Set([name.trim(), firstWord(name)])].filter(Boolean)
+const labelsOf = ({ name }: NamedPerson) => [...new Set([name.trim(), firstNameOf(name)])].filter(Boolean)
 
 /** Finds names behind an at sign, the longest first; one inside a word, as in mail addresses, begins none. */
 function mentionPattern(labels: readonly string[], tail = '') {

@@ -1,5 +1,10 @@
-/** What a person is called for short: "Miriam" of "Miriam Kessler". */
-export const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? ''
+const TITLE = /^(?:Dr|Prof)$|\p{L}{2}\.$|^h\.c\.$/iu
+
+/** What a person is called for short: "Miriam" of "Miriam Kessler", "Anneke" of "Dr. med. Anneke Öztürk". */
+export function firstNameOf(name: string): string {
+  const words = name.trim().split(/\s+/)
+  return words.find((word) => !TITLE.test(word)) ?? words[0]!
+}
 
 export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 

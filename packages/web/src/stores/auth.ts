@@ -1,3 +1,4 @@
+import { firstNameOf } from '@vandrel/shared'
 import type {
   AuthSession,
   FirstPasswordChallenge,
@@ -53,7 +54,7 @@ export const useAuthStore = defineStore('auth', () => {
   const mustPairDevice = ref(false)
 
   const isAuthenticated = computed(() => !!token.value)
-  const firstName = computed(() => user.value?.name.trim().split(/\s+/)[0] ?? '')
+  const firstName = computed(() => firstNameOf(user.value?.name ?? ''))
   const canWrite = computed(() => user.value?.role !== 'guest')
   const isAdmin = computed(() => isAdminRole(user.value?.role))
   const isDeveloper = computed(() => user.value?.developer === true)

@@ -1,8 +1,7 @@
+import { firstNameOf } from '@vandrel/shared'
 import type { EditPresence } from '@vandrel/shared/wire/presence'
 
 export type CoEditor = EditPresence['editors'][number]
-
-export const firstNameOf = (name: string) => name.split(' ')[0] || name
 
 /** Everybody but this user; whoever came first stands first. */
 export function othersOf(presence: EditPresence | null, userId: string | null | undefined): CoEditor[] {

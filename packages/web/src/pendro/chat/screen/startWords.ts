@@ -1,3 +1,5 @@
+import { firstNameOf } from '@vandrel/shared'
+
 type DayPart = 'morning' | 'midday' | 'afternoon' | 'evening' | 'night'
 type Salutation = 'du' | 'sie'
 type Suggestions = Partial<Record<DayPart | 'any', readonly string[]>>
@@ -52,7 +54,7 @@ export function dayPart(now = new Date()): DayPart {
 
 export function greetingFor(name?: string | null, salutation: Salutation = 'du', now = new Date()): string {
   const whole = name?.trim() ?? ''
-  const called = salutation === 'sie' ? whole : whole.split(/\s+/)[0]
+  const called = salutation === 'sie' ? whole : firstNameOf(whole)
   const part = dayPart(now)
   if (part === 'night') return called ? `Noch wach, ${called}?` : 'Noch wach?'
   return called ? `${DAY_GREETINGS[part]}, ${called}` : `${DAY_GREETINGS[part]}!`

@@ -7,8 +7,6 @@ export interface FirmPerson {
   role: UserRole
 }
 
-export const firstNameOf = ({ name }: Pick<FirmPerson, 'name'>) => name.split(' ', 1)[0]!
-
 /** Who may stand in for someone, or take over from them. */
 export const colleaguesOf = (people: readonly FirmPerson[], userId: string) =>
   people.filter((person) => person.userId !== userId && person.role !== 'guest')

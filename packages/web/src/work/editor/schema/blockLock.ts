@@ -1,3 +1,4 @@
+import { firstNameOf } from '@vandrel/shared'
 import { Extension, type Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { Plugin, PluginKey, Selection, type EditorState, type Transaction } from '@tiptap/pm/state'
@@ -53,7 +54,7 @@ function lockRanges(doc: Node, locks: BlockLocks, me: string | null): LockRange[
 }
 
 function lockDecoration({ from, to, name }: LockRange): Decoration {
-  const label = `${name.split(' ')[0] || name} schreibt hier`
+  const label = `${firstNameOf(name)} schreibt hier`
   const attrs = { class: 'is-locked-other', 'data-locked-by': label, contenteditable: 'false' }
   return Decoration.node(from, to, attrs, { isLock: true })
 }

@@ -1,11 +1,11 @@
-import { firstWord, PRODUCT_NAME } from '@vandrel/shared'
+import { firstNameOf, PRODUCT_NAME } from '@vandrel/shared'
 
 /** The assistant's id among those who type. */
 const ASSISTANT_ID = 'pendro'
 const THINKING = `${PRODUCT_NAME} denkt nach …`
 
 const calledName = ({ userId, name }: { userId: string; name: string }) =>
-  userId === ASSISTANT_ID ? PRODUCT_NAME : firstWord(name)
+  userId === ASSISTANT_ID ? PRODUCT_NAME : firstNameOf(name)
 
 /** "Tobias tippt …" */
 export function typingLine(typists: readonly { userId: string; name: string }[]): string {
