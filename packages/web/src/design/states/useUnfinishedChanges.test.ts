@@ -22,6 +22,11 @@ it.each([
     { ...JUNE, from: '2026-04-01' },
     ['Inzwischen steht hier „01.04.2026“. Soll Dein Wert gelten, speichere bitte.'],
   ],
+  [
+    'writes a time as people do',
+    { ...JUNE, from: '2026-04-01T09:00' },
+    ['Inzwischen steht hier „01.04.2026, 09:00“. Soll Dein Wert gelten, speichere bitte.'],
+  ],
   ['is silent when it was saved itself', { ...JUNE, to: '2026-07-31' }, []],
 ])('brings back what was changed in a record, and %s', async (_, now, told) => {
   function edit(record: typeof JUNE) {

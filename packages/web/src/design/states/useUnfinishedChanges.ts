@@ -3,6 +3,7 @@ import { watch, type Ref } from 'vue'
 import { plain } from '@/offline/keptDrafts'
 import { useUnfinished } from '@/offline/useUnfinished'
 import { changedFields, isSameValue } from '@/platform/changedFields'
+import { formatDateTime } from '@/platform/time'
 import { useToast } from '@/stores/toasts'
 
 const READING_MS = 12_000
@@ -17,13 +18,18 @@ function overtaken(opened: object, changes: object, now: object, tried: object[]
     .filter(([name, value]) => !own.some((values) => isSameValue(values.get(name), value)))
 }
 
+function readable(text: string) {
+  if (parseIsoDay(text)) return formatIsoDate(text)
+  return /^\d{4}-\d\d-\d\dT/.test(text) ? formatDateTime(text) : text
+}
+
 function tell(verb: string, theirs: [string, unknown][], request = '') {
   if (theirs.length === 0) return
   const texts = theirs
     .map(([, value]) => value)
     .filter((value) => typeof value === 'string')
     .filter((text) => !UNREADABLE.test(text))
-    .map((text) => `„${parseIsoDay(text) ? formatIsoDate(text) : text}“`)
+    .map((text) => `„${readable(text)}“`)
   const happened =
     texts.length > 0
       ? `Inzwischen ${verb} hier ${[...new Set(texts)].join(', ')}.`
