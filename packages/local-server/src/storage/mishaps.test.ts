@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { demoPassword, demoPeople } from '../accounts/demoPeople'
 import type { Answer } from '../testing/startTestServer'
 
@@ -100,7 +100,11 @@ it('loses nothing that it confirmed when the disk is full and it is killed at an
         }
       }
     }
+    const refusedBefore = refused
     const works = Promise.allSettled(Array.from({ length: 8 }, (_, worker) => work(worker)))
+    if (room < Infinity) {
+      await vi.waitFor(() => expect(refused, server.said()).toBeGreaterThan(refusedBefore), 60_000)
+    }
     await wait(300 + Math.random() * 1500)
     expect(server.isRunning(), server.said()).toBe(true)
     isOver = true
