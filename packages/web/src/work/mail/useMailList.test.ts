@@ -1,6 +1,7 @@
 import type { MailMessage, MailPage } from '@vandrel/shared/wire/mail'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
+import { noteOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { mailApi } from '@/api/tables/mailApi'
 import { useMailList } from './useMailList'
@@ -88,4 +89,22 @@ it('asks to connect again when only the folders say so, and counts unread mails 
   expect([mails.needsConnect.value, mails.errorCode.value]).toEqual([true, 'microsoft_reauth'])
   await mails.load()
   expect(mails.needsConnect.value).toBe(false)
+})
+
+it('looks again when a mail was moved unheard, and leaves older mails under their reader', async () => {
+  const mails = openList()
+  async function showAfterMove(ids: string) {
+    list.mockResolvedValueOnce(pageOf(ids, 'b'))
+    noteOvertaken('/api/mail/messages/a/move')
+    await vi.advanceTimersByTimeAsync(200)
+    return shown(mails)
+  }
+  list.mockResolvedValueOnce(pageOf('ab', 'b'))
+  await mails.load()
+  expect(await showAfterMove('b')).toBe('b')
+
+  const older = 'cdefghijklmnopqrstuvwxyz0'
+  list.mockReset().mockResolvedValueOnce(pageOf(older))
+  await mails.more()
+  expect(await showAfterMove('')).toBe('b' + older)
 })

@@ -1,5 +1,6 @@
 import type { MailFolder, MailMessage } from '@vandrel/shared/wire/mail'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { mailApi } from '@/api/tables/mailApi'
 import { debounce } from '@/platform/debounce'
@@ -122,6 +123,8 @@ export function useMailList() {
   watch(typed, search)
   onScopeDispose(search.cancel)
   watch([folder, unreadOnly], load)
+  // Older mails that were asked for would be gone from under the reader.
+  onOvertaken(() => items.value.length <= PAGE_SIZE && load())
 
   return {
     folders,
