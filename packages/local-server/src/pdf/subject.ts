@@ -9,6 +9,7 @@ import { runFileTool } from '../fileTools/runFileTool'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { followPages, takeStampsAlong } from '../stamps/stamps'
+import { documentWithFile, sha256Of } from '../uploads/intake'
 import { replaceFile } from '../uploads/replaceFile'
 import { takeInCopy } from '../uploads/takeInCopy'
 import { refuseWhileCheckedOut } from '../versions/checkouts'
@@ -87,7 +88,7 @@ export default {
     api.post('/documents/:id/split', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
-      const document = findValidDocument(session, c.req.param('id'))
+      const document = findDocument(session, c.req.param('id'))
       if (input.values.confirm !== true) throw invalid('confirm', 'Bitte bestätige das Trennen.')
       const originalKept = input.values.keepOriginal === true
       const bytes = pdfBytes(session, document)
@@ -95,6 +96,11 @@ export default {
       const parts = await runFileTool(server, 'splitPages', bytes, startsAt, document.title)
       if (parts.length < 2)
         throw invalid('startsAt', 'So entsteht nur ein Dokument. Setz bitte eine Trennstelle.')
+
+      // After a lost answer, people press again: by then the stack lies in the trash, and its parts are there.
+      const known = parts.flatMap((part) => documentWithFile(session, sha256Of(part.bytes))?.id ?? [])
+      if (document.trash && known.length === parts.length)
+        return c.json({ documentIds: known, originalKept: false } satisfies SplitResult, 201)
 
       const stack = stillAsRead(session, document)
       if (!originalKept) refuseUnlessTrashable(session, stack)

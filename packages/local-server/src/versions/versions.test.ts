@@ -76,7 +76,9 @@ it('takes stamps along with their pages, and files the parts of a stack where it
 
   await owner.call('PUT', `/documents/${id}/received`, { date: '2025-01-05' })
   await owner.call('POST', '/documents/tags', { documentIds: [id], add: ['Lohn 2026', 'bezahlt'] })
-  const { body } = await owner.call('POST', `/documents/${id}/split`, { startsAt: [2], confirm: true })
+  const split = () => owner.call('POST', `/documents/${id}/split`, { startsAt: [2], confirm: true })
+  const { body } = await split()
+  expect((await split()).body).toEqual(body) // after a lost answer
   const part = await owner.whenRead(body.documentIds[0])
   expect(part).toMatchObject({ receivedAt: expect.stringMatching(/^2025-01-05/), tags: ['Lohn 2026'] })
   const stampsOfParts = body.documentIds.map((one: string) => owner.get(`/documents/${one}/stamps`))
