@@ -64,3 +64,34 @@ test('a text that was changed elsewhere since it was opened holds both, also aft
   await page.getByRole('menuitem', { name: /^Bearbeiten/ }).click()
   await writeBoth(`/api/folders/${folder.id}`, 'description', 'Beschreibung (optional)', {})
 })
+
+test('who saves over what a colleague has entered meanwhile is told what it was', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const [rule] = await (await api.get('/api/mail/rules')).json()
+  const profile = { name: 'Einkauf', face: 'a', color: '#FFCC00', greeting: '', instructions: '', tools: [] }
+  const knowHow = await (await api.post('/api/pendros', { data: { ...profile, isDefault: false } })).json()
+  await signIn('owner', '/einstellungen/firma')
+
+  async function saveOver(label: string, path: string, theirs: object, value: string) {
+    const field = page.getByRole('textbox', { name: label })
+    await expect(field).toHaveValue(/./)
+    expect((await api.patch(path, { data: theirs })).ok()).toBe(true)
+    await field.fill('0221 1')
+    await page.getByRole('button', { name: 'Speichern' }).click()
+    await expect(page.getByText(`Inzwischen stand hier „${value}“.`).first()).toBeVisible()
+  }
+  await saveOver('Telefon', '/api/settings/company', { phone: '0221 999' }, '0221 999')
+
+  await page.goto('/einstellungen/microsoft')
+  await page.getByRole('listitem').filter({ hasText: rule.name }).getByLabel('Bearbeiten').click()
+  const changedRule = { ...rule, subjectContains: 'Gutschrift' }
+  await saveOver('Betreff enthält', `/api/mail/rules/${rule.id}`, changedRule, 'Gutschrift')
+
+  await page.goto('/einstellungen/pendro')
+  await page.getByRole('listitem').filter({ hasText: 'Einkauf' }).getByText('Anpassen').click()
+  await saveOver('Fachgebiet', `/api/pendros/${knowHow.id}`, { name: 'Bestellwesen' }, 'Bestellwesen')
+})

@@ -31,9 +31,14 @@ export const useCompanyStore = defineStore('company', () => {
     return data.value
   }
 
-  async function save(patch: Partial<CompanyRecord>): Promise<CompanyRecord> {
+  /** `look` is given the record that the patch is about to change. */
+  async function save(
+    patch: Partial<CompanyRecord>,
+    look?: (now: CompanyRecord) => void,
+  ): Promise<CompanyRecord> {
     saving.value = true
     try {
+      look?.(await api.settings.company.get())
       const record = await api.settings.company.patch(patch)
       loads.cancel() // its answer may be from before the change
       loading.value = false
