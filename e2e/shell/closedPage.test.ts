@@ -50,6 +50,14 @@ const FORMS: Form[] = [
     press: 'Aktion anlegen',
     call: '**/api/actions',
   },
+  {
+    what: 'a deadline',
+    address: '/heute',
+    open: (page) => main(page).getByRole('button', { name: 'Frist anlegen' }).click(),
+    typed: { 'Fällig am': '15.01.2027', Name: 'Einspruch Finanzamt' },
+    press: 'Frist anlegen',
+    call: '**/api/deadlines',
+  },
 ]
 
 for (const { what, address, open, typed, press, call } of FORMS) {
@@ -70,7 +78,7 @@ for (const { what, address, open, typed, press, call } of FORMS) {
     for (const { field, text } of fields) await expect(field).toHaveValue(text)
 
     await loseAnswer(page, call)
-    await page.getByRole('button', { name: press, exact: true }).click()
+    await page.getByRole('button', { name: press, exact: true }).last().click() // behind the one that opens it
     await expect(page.getByText(/^Keine Verbindung zum Server/).first()).toBeVisible()
     await openAnew()
     await page.waitForTimeout(1500) // what a closed page has left comes back within a second
