@@ -1,7 +1,7 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import type { RealtimeTicket, TeamChannel, TeamPerson, UnreadSummary } from '@vandrel/shared/wire/team'
-import { ownCaseId } from '../cases/cases'
-import { wholeFirm, type Firm, type Session } from '../core/session'
+import { ownCaseId, visibleWithCase } from '../cases/cases'
+import { sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
@@ -37,6 +37,14 @@ function addNotice(session: Session, channelId: string, text: string) {
     addMessage(session, channelId, { kind: 'system', author: { id: '', name: '' }, text }),
   )
 }
+
+/** Everybody but guests. Of a project that is closed to some, not even the name reaches them. */
+const everybodyFor = (session: Session, caseId: string | null) =>
+  staffOf(session).flatMap(({ account: { id } }) => {
+    const colleague = sessionOf(session.server, session.tenant.id, id)
+    const isMeant = colleague && colleague.role !== 'guest' && visibleWithCase(colleague)({ id, caseId })
+    return isMeant ? id : []
+  })
 
 function removeMember(session: Session, { id, memberIds }: StoredChannel, userId: string) {
   const remaining = memberIds.filter((memberId) => memberId !== userId)
@@ -88,7 +96,7 @@ export function channelRoutes(api: Api) {
 
     const chosen = input.has('memberIds')
       ? colleagueIds(session, input, 'memberIds')
-      : staffOf(session).flatMap(({ account, membership }) => (membership.role === 'guest' ? [] : account.id))
+      : everybodyFor(session, caseId)
     const createdBy = session.account.id
     const memberIds = [...new Set([createdBy, ...chosen])]
     const fields = { kind, caseId, createdBy, memberIds, name: nameIn(input), topic: topicIn(input) }

@@ -99,6 +99,16 @@ it('keeps a direct conversation, its files and its events from a third person', 
   admitted.socket.close()
 })
 
+it('brings into the channel of a closed project only those who may see the project', async () => {
+  const { id: caseId } = (await owner('POST', '/cases', { name: 'Abmahnung', kind: 'project' })).body
+  const folders = (await owner('GET', '/folders')).body
+  const folder = folders.find((one: { name: string }) => one.name === 'Abmahnung')
+  await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
+  await owner('POST', '/team/channels', { kind: 'project', name: 'Abmahnung', caseId })
+  expect(await channelOf(admin, 'Abmahnung')).toMatchObject({ caseId })
+  expect(await channelOf(member, 'Abmahnung')).toBeUndefined()
+})
+
 it('lets a ticket in once', async () => {
   const first = await listen(member)
   await first.welcomed
