@@ -35,6 +35,17 @@ it('keeps the remark while its writer looks at the deadlines', async () => {
   panel.unmount()
 })
 
+it('does not take the remark over into the next day', async () => {
+  const load = vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValue(day(1))
+  const panel = await openPanel()
+  await panel.get('textarea').setValue('Geht heute Abend raus')
+  load.mockResolvedValue({ ...day(1), day: '2026-12-29' })
+  await panel.vm.reload()
+  await flushPromises()
+  expect(panel.get('textarea').element.value).toBe('')
+  panel.unmount()
+})
+
 it('sends the same again after a lost answer, though a colleague has finished the last deadline meanwhile', async () => {
   vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValueOnce(day(1)).mockResolvedValue(day(0))
   const record = vi
