@@ -192,6 +192,7 @@ describe('conflicts of interest', () => {
     ['Fa. Lenz Logistik', 'Lenz Logistik Gesellschaft mit beschränkter Haftung', 'same'],
     ['Dr. med. Eva Lindner', 'Dipl.-Ing. Eva Lindner', 'same'],
     ['Klaus Mayer', 'Meier, Klaus', 'similar'],
+    ['Eheleute Weidner', 'Klaus Weidner', 'similar'],
     ['S. Nagel', 'Sabine Nagel', 'similar'],
     ['Filip Schmitt', 'Philipp Schmidt', 'similar'],
     ['Anna Hofer', 'Anna Becker', null],

@@ -5,7 +5,7 @@ const ADDITIONS = new Set(
   (
     'gmbh mbh ag kg kgaa ohg gbr ug se eg ek ev e k v co partg mbb ltd inc fa firma und ' +
     'gesellschaft mit beschraenkter beschraenkt haftung haftungsbeschraenkt ' +
-    'herr frau dr prof dipl ing med jur rer nat phil mag'
+    'herr hr frau fr familie fam eheleute ehepaar dr prof dipl ing med jur rer nat phil mag'
   ).split(' '),
 )
 
