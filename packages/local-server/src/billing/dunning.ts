@@ -89,7 +89,7 @@ export function writeReminder(session: Session, invoice: StoredDocument): Dunnin
           `Dazu kommen Verzugszinsen von ${formatEur(interest.amount)} seit dem ${formatIsoDate(interest.from)}${fee} (§ 288 BGB).`,
         ]
       : []),
-    `Bitte überweisen Sie den Betrag bis zum ${formatIsoDate(addDays(today, GRACE_DAYS))}. Haben Sie inzwischen bezahlt, ist dieses Schreiben erledigt.`,
+    `Bitte überweisen Sie den Betrag bis zum ${formatIsoDate(addDays(today, GRACE_DAYS))}. Haben Sie inzwischen bezahlt, ist dieses Schreiben erledigt; nach einer Teilzahlung fehlt nur noch der Rest.`,
   ]
   return together(session, () => {
     const doc = addEditorDoc(session, {
