@@ -23,6 +23,9 @@ const HEADERS: [CsvField, RegExp][] = [
 /** Columns that tell of the firm's own account, and not of the other side. */
 const OWN = /auftragskonto|^eigene/i
 
+/** What banks write beside a booking to come. It comes again once it is made, with another day or purpose. */
+const PENDING = /^(umsatz )?vorgemerkt$/i
+
 /** What the columns of a statement in CSV form seem to hold; null for any other text. */
 export function previewCsv(text: string): CsvPreview | null {
   const table = tableOf(text)
@@ -40,15 +43,16 @@ export function previewCsv(text: string): CsvPreview | null {
   return { columns: table.columns.slice(0, table.columns.findLastIndex(Boolean) + 1), sample, mapping }
 }
 
-/** Rows without a day or an amount, such as bookings still open, are only counted. */
+/** Rows without a day or an amount are only counted. */
 export function readCsvStatement(text: string, mapping: CsvMapping): Statement | null {
   const table = tableOf(text)
   if (!table) return null
   const columnsOf = (field: CsvField) =>
     table.columns.flatMap((column, at) => (mapping[column] === field ? [at] : []))
   const places = Object.fromEntries(CSV_FIELDS.map((field) => [field, columnsOf(field)])) as Places
-  const lines = table.rows.flatMap(({ cells }) => readRow(cells, places) ?? [])
-  return { account: null, lines, unread: table.rows.length - lines.length }
+  const rows = table.rows.filter(({ cells }) => !cells.some((cell) => PENDING.test(cell.trim())))
+  const lines = rows.flatMap(({ cells }) => readRow(cells, places) ?? [])
+  return { account: null, lines, unread: rows.length - lines.length }
 }
 
 type Places = Record<CsvField, number[]>

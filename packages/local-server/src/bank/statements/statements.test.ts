@@ -77,6 +77,13 @@ it('finds the head of a bank’s table below its remarks, and the sign of an amo
   expect(previewCsv('nur ein Satz')).toBeNull()
 })
 
+it('leaves out bookings to come: they are in the next statement again, and would pay twice', () => {
+  const text =
+    'Datum;Betrag;Info\n04.01.2027;-5,00;Umsatz vorgemerkt\n04.01.2027;-6,00;Vorgemerkt\n04.01.2027;-7,00;Umsatz gebucht'
+  const { lines, unread } = readCsvStatement(text, previewCsv(text)!.mapping)!
+  expect([lines.map(({ cents }) => cents), unread]).toEqual([[-700], 0])
+})
+
 it('takes the firm’s own account for nobody else’s, and finds the year of a day without one', () => {
   const text =
     'IBAN Auftragskonto;Buchungstag;Valutadatum;Name Zahlungsbeteiligter;IBAN Zahlungsbeteiligter;Betrag\n' +
