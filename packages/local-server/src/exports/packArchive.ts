@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { parse } from 'node:path'
-import { docTypeLabel } from '@vandrel/shared'
+import { docTypeLabel, DOCUMENT_STATUS_LABELS } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { documentsOf, senderOf, type StoredDocument } from '../documents/documents'
@@ -86,6 +86,7 @@ const LIST_HEAD = [
   'Schlagworte',
   'Felder',
   'Verknüpfungen',
+  'Status',
 ]
 
 const listRow = (entry: ReturnType<typeof listEntry>) => [
@@ -100,4 +101,5 @@ const listRow = (entry: ReturnType<typeof listEntry>) => [
   entry.tags.join(', '),
   entry.facts.map(({ label, value }) => `${label}: ${value}`).join(' | '),
   entry.links.map(({ title }) => title).join(' | '),
+  DOCUMENT_STATUS_LABELS[entry.status],
 ]

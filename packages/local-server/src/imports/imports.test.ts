@@ -150,4 +150,5 @@ it('exports to administrators only, under names that are unique and stay inside 
   const list = strFromU8(files['Verzeichnis.csv']!)
   expect(list).toContain(`;"'=1+1";`)
   expect(list).toMatch(/;1615,19;"EUR";/) // else francs would be added to euros
+  expect(list).toMatch(/"Lackwerk Süd 71399".*;"Ungültig"/) // else it would be added to what counts
 })
