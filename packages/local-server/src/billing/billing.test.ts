@@ -130,6 +130,7 @@ it('duns only what a credit note leaves open, and all again once that is cancell
   expect(await office.get(`/documents/${cancellation.billing.pdfDocumentId}`)).toMatchObject({
     docType: 'gutschrift',
     amountGross: -595,
+    folder: { name: 'Ausgangsrechnungen' }, // where whoever adds them up finds it
   })
   expect(await open()).toEqual([1201.24])
 

@@ -77,8 +77,11 @@ function choosePlace(
   rule?: ZoneRule,
 ): Place | undefined {
   const places = foldersOf(firm).filter((folder) => mayReceive(firm, folder, document))
+  const way = directionOf(firm, document)
+  // What we give back lies beside what we have billed: no other folder takes it.
+  const docType = way === 'out' && document.docType === 'gutschrift' ? 'rechnung' : document.docType
   const takesType = ({ docTypes, direction }: StoredFolder) =>
-    docTypes.includes(document.docType) && (!direction || direction === directionOf(firm, document))
+    docTypes.includes(docType) && (!direction || direction === way)
   // A folder below a project is no place for the papers of another one.
   const projectOf = (folder: StoredFolder) => accessOf(firm, folder).project?.caseId ?? null
   const byType = places.find((folder) => takesType(folder) && projectOf(folder) === null)
