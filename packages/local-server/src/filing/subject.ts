@@ -15,7 +15,7 @@ import {
 import { newTags } from '../documents/newTags'
 import { describeFolder } from '../folders/describeFolder'
 import { fieldValuesOf } from '../folders/fieldValues'
-import { describePlace, folders, isPrivate, lineageOf } from '../folders/folders'
+import { describePlace, folders, isPrivate, projectIdOf } from '../folders/folders'
 import { refuseToHide } from '../folders/outOfSight'
 import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
@@ -90,7 +90,7 @@ export default {
       if (folder.kind === 'smart') {
         throw new Refusal(409, 'smart_folder', 'In einen intelligenten Ordner kann man nichts ablegen.')
       }
-      const projectId = lineageOf(session, folder).find(({ caseId }) => caseId)?.caseId
+      const projectId = projectIdOf(session, folder)
       const { editable, skipped } = sortEditableDocuments(
         session,
         ids,

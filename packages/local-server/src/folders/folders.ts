@@ -121,6 +121,10 @@ export function accessOf(firm: Firm, folder: StoredFolder) {
   return { rule, from, project: lineage.find(({ kind }) => kind === 'project') }
 }
 
+/** The project whose folder it is, or lies below. */
+export const projectIdOf = (firm: Firm, folder: StoredFolder) =>
+  lineageOf(firm, folder).find(({ caseId }) => caseId)?.caseId
+
 /** Whether one person alone sees it, without the administrators. */
 export const isPrivate = (firm: Firm, folder: StoredFolder) => accessOf(firm, folder).rule.mode === 'private'
 

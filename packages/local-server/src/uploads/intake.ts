@@ -5,7 +5,7 @@ import { isDocTypeId, isRecord } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
 import { counts, documents, historyEntry, newDocument, type StoredDocument } from '../documents/documents'
-import { folders } from '../folders/folders'
+import { folders, projectIdOf } from '../folders/folders'
 import { queueReading } from '../reading/reader'
 import { addStamp, canBeStamped } from '../stamps/stamps'
 import { zones } from '../zones/zones'
@@ -68,6 +68,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.
   const zone = zones(session).get(fields.zoneId)
   const folder = folders(session).get(fields.folderId)
+  const projectId = fields.caseId ?? zone?.caseId ?? (folder && projectIdOf(session, folder))
   const document = newDocument({
     fileName,
     mime,
@@ -79,7 +80,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
     source: fields.source && !WRITTEN_HERE.includes(fields.source) ? fields.source : 'upload',
     zoneId: zone?.id ?? null,
     folderId: folder && folder.kind !== 'smart' && !folder.isInbox ? folder.id : null,
-    caseId: cases(session).get(fields.caseId ?? zone?.caseId ?? folder?.caseId)?.id ?? null,
+    caseId: cases(session).get(projectId)?.id ?? null,
     ...(isDocTypeId(fields.docType) && { docType: fields.docType, typeConfidence: 1 }),
     capturedAt: fields.capturedAt ?? null,
     geo: readPlace(fields.geo),
