@@ -100,9 +100,10 @@ export function publicRoutes(api: OpenApi, server: Server) {
 
     const { link, maker } = linkOf(c) // it may have been revoked while the file travelled
     const fields = { folderId: link.resourceId }
-    const { document, duplicate } = takeInBytes(maker, { bytes, fileName, mime, fields })
-    if (!duplicate) {
-      const arrival = `Über den Link von ${link.recipientLabel} angekommen`
+    const { document } = takeInBytes(maker, { bytes, fileName, mime, fields })
+    const arrival = `Über den Link von ${link.recipientLabel} angekommen`
+    // Sent twice, it has arrived once. What the firm had from somebody else is news, too: it lies in another place.
+    if (document.history.every(({ label }) => label !== arrival)) {
       changeDocument(wholeFirm(maker), document.id, {}, ['document.link_upload', arrival])
       notify(maker, link.createdBy, {
         kind: 'document',

@@ -81,8 +81,28 @@ it('files what a client sends in by links in that client’s file, and shows the
     data: { name: 'Blum' },
   })
   expect(sent.status).toBe(201)
+
+  const sendReceipt = async (to: string) => {
+    const form = new FormData()
+    form.append('file', new File(['Kassenbuch'], 'Kasse.txt', { type: 'text/plain' }))
+    expect((await server.call('POST', `${to}/upload`, form)).status).toBe(201)
+  }
+  await sendReceipt(path)
+  await sendReceipt(path) // as after a lost answer
   const file = await call('GET', `/cases/${client.caseId}`)
-  expect(file.documents.map(({ title }: { title: string }) => title)).toEqual(['Fragebogen Einkommensteuer'])
+  expect(file.documents.map(({ title }: { title: string }) => title).sort()).toEqual([
+    'Fragebogen Einkommensteuer',
+    'Kasse',
+  ])
+
+  // Another client sends the same paper: the office hears of it, though it has the file.
+  const [, other] = (await call('GET', '/stb/mandanten')).items
+  await sendReceipt((await call('POST', `/stb/mandanten/${other.id}/upload-link`, { days: 30 })).path)
+  const { items } = await call('GET', '/notifications')
+  const arrivals = items.filter(({ body }: { body?: string }) => body === 'Kasse.txt')
+  expect(arrivals.map(({ title }: { title: string }) => title)).toEqual(
+    [other, client].map(({ name }) => `Über den Link von ${name} angekommen`),
+  )
 })
 
 it('sums a month’s bookings to the cent, and says what is left out', async () => {
