@@ -1,5 +1,6 @@
 import { docTypeLabel, factNeedsCheck } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
+import { companyOf } from '../company/company'
 import { together, type Firm } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { changeDocument, documents, partyIdFor, texts, type StoredDocument } from '../documents/documents'
@@ -38,7 +39,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   if (document?.status !== 'processing') return
   const { lines, pages, einvoice } = content
   const { docType, confidence } = typeOf(document, content)
-  const facts = factsOf(document, docType, content, firm.tenant.name)
+  const facts = factsOf(document, docType, content, companyOf(firm))
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)
   const question = questionFor(docType, confidence, facts, lines.length > 0)

@@ -1,11 +1,10 @@
 import { expect, it } from 'vitest'
 import { findFacts } from './findFacts'
 
+const own = { name: 'Tischlerei Kessler', vatId: 'DE123456789', taxNumber: null }
 const valuesOf = (docType: string, text: string) => {
   const lines = text.split('\n').map((line) => ({ text: line.trim(), page: 1, box: null }))
-  return Object.fromEntries(
-    findFacts(docType, lines, 'Tischlerei Kessler').map(({ key, value }) => [key, value]),
-  )
+  return Object.fromEntries(findFacts(docType, lines, own).map(({ key, value }) => [key, value]))
 }
 
 it('reads an invoice as it is printed', () => {
@@ -96,6 +95,18 @@ it.each([
     { total_net: '100,00', total_tax: '19,00', total_gross: '119,00' },
   ],
   ['no first position for a total', 'rechnung', 'Menge Gesamtbetrag\n2 Bretter 100,00', {}],
+  [
+    'an invoice of our own as ours',
+    'rechnung',
+    'Tischlerei Kessler\nHotel Elbblick GmbH\nUSt-IdNr. DE123456789',
+    { sender: 'Tischlerei Kessler', vat_id: 'DE123456789' },
+  ],
+  [
+    'our tax number on the invoice of another for no sign of ours',
+    'rechnung',
+    'Tischlerei Kessler\nBrandner GmbH\nIhre USt-IdNr. DE123456789',
+    { sender: 'Brandner GmbH', vat_id: 'DE123456789' },
+  ],
   ['nothing in nothing', 'rechnung', '', {}],
 ])('takes %s', (_case, docType, text, expected) => {
   expect(valuesOf(docType, text)).toEqual(expected)

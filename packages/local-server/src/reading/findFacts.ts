@@ -1,4 +1,5 @@
 import { docTypeById, parseDateText, type FieldDef } from '@vandrel/shared'
+import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { amountsIn, findSums, type InvoiceSums } from './findSums'
 import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
@@ -69,14 +70,17 @@ const FOREIGN = /\b(?:CHF|USD|GBP|DKK|SEK|NOK|PLN|CZK|HUF)\b/
 /** No guess is sure enough to go unchecked. */
 const LIKELY = 0.8
 
-/** Guesses what the schema of a type asks for. `ownName` is the firm itself, which never sends to itself. */
-export function findFacts(docType: string, lines: readonly TextLine[], ownName = ''): FoundFact[] {
+/** The firm that reads, by what its letterhead shows. */
+export type OwnFirm = Pick<CompanyRecord, 'name' | 'vatId' | 'taxNumber'>
+
+/** Guesses what the schema of a type asks for. */
+export function findFacts(docType: string, lines: readonly TextLine[], own: OwnFirm): FoundFact[] {
   const sums = findSums(lines)
   const facts = docTypeById(docType).fields.flatMap((field): FoundFact[] => {
     const sum = sums?.[field.key as keyof InvoiceSums]
     const found = sum
       ? { value: asWritten(sum.amount), line: sum.line, confidence: LIKELY }
-      : findFact(field, lines, ownName)
+      : findFact(field, lines, own)
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
   const ofTerms = paymentFacts(docType, lines, facts)
@@ -85,8 +89,9 @@ export function findFacts(docType: string, lines: readonly TextLine[], ownName =
 
 type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>
 
-function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string): Found | null {
-  if (field.key === 'sender' || field.key === 'counterparty') return findSender(lines, ownName)
+function findFact(field: FieldDef, lines: readonly TextLine[], own: OwnFirm): Found | null {
+  if (field.key === 'sender') return findOwnLetterhead(lines, own) ?? findSender(lines, own.name)
+  if (field.key === 'counterparty') return findSender(lines, own.name)
   if (field.key === 'currency') return findCurrency(lines)
   const pattern = LABELS[field.key]
   const byLabel = pattern ? findByLabel(field, pattern, lines) : null
@@ -146,6 +151,23 @@ function readValue({ key, type }: FieldDef, text: string): string | null {
       return null
   }
 }
+
+/** Our name often stands on top of what others send us, too, but there our tax number is called „Ihre“. */
+function findOwnLetterhead(lines: readonly TextLine[], { name, vatId, taxNumber }: OwnFirm): Found | null {
+  const top = lines.filter(({ text }) => text).slice(0, 3)
+  const line = top.find(({ text }) => isOwn(text, name) || FIRM.test(text))
+  const numbers = [vatId, taxNumber].flatMap((number) => (number ? withoutSpaces(number) : []))
+  const isOurs =
+    line &&
+    isOwn(line.text, name) &&
+    lines.some(
+      ({ text }) =>
+        !/\b(ihre?|kunden?)\b/i.test(text) && numbers.some((number) => withoutSpaces(text).includes(number)),
+    )
+  return isOurs ? { value: name, line, confidence: LIKELY } : null
+}
+
+const withoutSpaces = (text: string) => text.replaceAll(/\s/g, '')
 
 /** The first line that names a firm or an office, as letterheads do; else the first line of all. */
 function findSender(lines: readonly TextLine[], ownName: string): Found | null {

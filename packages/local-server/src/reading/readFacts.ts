@@ -10,7 +10,7 @@ import type { Fact } from '@vandrel/shared/wire/documents'
 import type { StoredDocument } from '../documents/documents'
 import { isActive, missingFields, newFact } from '../documents/facts'
 import type { Einvoice } from '../einvoice/readEinvoice'
-import { findFacts, LABELS } from './findFacts'
+import { findFacts, LABELS, type OwnFirm } from './findFacts'
 import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
 import type { FileContent } from './readContent'
@@ -31,7 +31,7 @@ export function factsOf(
   document: StoredDocument,
   docType: string,
   content: FileContent,
-  ownName: string,
+  own: OwnFirm,
 ): Fact[] {
   const lines = content.lines
     .slice(0, MAX_LINES)
@@ -52,7 +52,7 @@ export function factsOf(
         ...reckonedDueDate(content.einvoice),
         ...positionsFact(content.einvoice, content),
       ]
-    : findFacts(docType, lines, ownName).map(({ value, line, confidence, ...field }) => {
+    : findFacts(docType, lines, own).map(({ value, line, confidence, ...field }) => {
         const fact = newFact(field, value, { confidence, page: line.page, bbox: line.box, quote: line.text })
         return { ...fact, bbox: placeOf(fact, [line]).bbox ?? line.box }
       })

@@ -1,3 +1,4 @@
+import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
 import { newDocument } from '../documents/documents'
 import { summarizeFacts } from '../documents/facts'
@@ -28,7 +29,7 @@ export async function skim(
   })
   const blank = newDocument({ title: fileName, fileName, mime, sizeBytes: 0, sha256: '', createdBy: '' })
   const { docType } = typeOf(blank, content)
-  const { sender, documentDate } = summarizeFacts(factsOf(blank, docType, content, firm.tenant.name))
+  const { sender, documentDate } = summarizeFacts(factsOf(blank, docType, content, companyOf(firm)))
   const pages = Math.max(1, content.pages.length)
   return { pages, hasText: content.lines.length > 0, docType, sender, documentDate }
 }
