@@ -76,3 +76,36 @@ test('a day and a dictated defect from a site without network arrive once', asyn
     { version: 1 },
   ])
 })
+
+test('a dictated day is not saved without its words, which outlast a page closed while they are sorted', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const words = 'Estrich geschliffen, Strom fehlt im Keller'
+  const work = page.getByLabel('Ausgeführte Leistungen')
+  await playSpeechModel(page, words)
+  await page.context().route('**/diary/dictate', () => {}) // a line on which no answer comes
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  await page.getByRole('button', { name: 'Tag diktieren' }).click()
+  await expect(page.getByText(words)).toBeVisible()
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  await expect(page.getByText('Ich schreibe erst Dein Diktat auf')).toBeVisible()
+  await expect(work).toHaveValue(words)
+  await page.waitForTimeout(1000) // the device writes down what was dictated
+  await page.reload()
+  await expect(work).toHaveValue(words)
+
+  await page.context().unroute('**/diary/dictate')
+  const fields = { workDone: 'Estrich geschliffen', hindrances: 'Strom fehlt', deliveries: '', notes: '' }
+  await page
+    .context()
+    .route('**/diary/dictate', (route) =>
+      route.fulfill({ json: { fields: { ...fields, staff: [], weatherText: '' }, via: 'ai' } }),
+    )
+  await work.fill('Bus beladen')
+  await page.getByRole('button', { name: 'Tag diktieren' }).click()
+  await page.getByRole('button', { name: 'Diktat beenden' }).click()
+  await expect(page.getByLabel('Behinderungen')).toHaveValue('Strom fehlt')
+  await expect(work).toHaveValue('Bus beladen\nEstrich geschliffen')
+})

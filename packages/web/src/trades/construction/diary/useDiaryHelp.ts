@@ -17,10 +17,12 @@ interface DiaryHelpOptions {
   watchPlace: () => { caseId: string; date: string; isHere: () => boolean }
   /** Changes with the day that is shown. */
   place: () => unknown
+  /** The day's form. */
+  form: () => Element | null
 }
 
 /** Fills the diary's form by dictation, and with the day's weather. */
-export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptions) {
+export function useDiaryHelp({ entry, draft, watchPlace, place, form }: DiaryHelpOptions) {
   const toast = useToast()
   /** How the last dictation got into the fields: `ai`, or another word; empty without one. */
   const filledBy = ref('')
@@ -30,18 +32,19 @@ export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptio
     if (!draft.value) return
     const { isHere } = watchPlace()
     draft.value.dictation = text
+    // At once: on a bad line sorting takes a while, and the day may be saved or the page closed before it ends.
+    draft.value.workDone = appendText(draft.value.workDone, text)
     filledBy.value = ''
     isSorting.value = true
     try {
       const { fields } = await bauApi.dictate(text)
-      if (!isHere() || !draft.value) return
+      if (!isHere() || !draft.value?.workDone.includes(text)) return // it was rewritten by hand
+      draft.value.workDone = draft.value.workDone.replace(text, '').trim()
       addDictated(draft.value, fields)
       filledBy.value = fields.via
     } catch (error) {
       reportUnless(error, isApiError)
-      if (!isHere() || !draft.value) return
-      draft.value.workDone = appendText(draft.value.workDone, text)
-      if (!isUnreached(error)) toastError(error)
+      if (isHere() && !isUnreached(error)) toastError(error)
     } finally {
       if (isHere()) isSorting.value = false
     }
@@ -51,6 +54,7 @@ export function useDiaryHelp({ entry, draft, watchPlace, place }: DiaryHelpOptio
     onResult: distribute,
     onEmpty: () => toast.info('Ich habe nichts verstanden – versuch es noch einmal.'),
     onError: toast.error,
+    form,
   })
   /** Words were spoken that don't stand in the fields yet. */
   const isDictating = computed(() => isSorting.value || mic.state === 'recording' || mic.isUnheard)
