@@ -22,7 +22,7 @@ const sendAll = (isAsked: boolean) =>
   withDeviceLock('bau-outbox', async () => {
     const toast = useToast()
     const refusedBefore = refused()
-    const { sent, failed } = await bauOutbox().flush(sendEntry)
+    const { sent, failed } = await bauOutbox().flush(sendEntry, isAsked)
     siteFlushes.value += 1
     if (sent > 0) {
       toast.success(

@@ -73,13 +73,15 @@ it.each([
   expect(outbox.list()[0]).toMatchObject(left)
 })
 
-it('counts a refused entry each time, but sends it no more', async () => {
+it('counts a refused entry each time, but sends it only when asked to', async () => {
   const outbox = bauOutbox()
   outbox.addDefect('case', defect('a'))
   await outbox.flush(() => Promise.reject(refusal(404)))
   const send = vi.fn(ok)
   expect(await outbox.flush(send)).toEqual({ sent: 0, failed: 1, offline: false })
   expect(send).not.toHaveBeenCalled()
+  expect(await outbox.flush(send, true)).toEqual({ sent: 1, failed: 0, offline: false })
+  expect(outbox.list()).toEqual([])
 })
 
 it.each([

@@ -117,8 +117,8 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
     write(all().map((stored) => (isUnchanged(stored, entry) ? failed : stored)))
   }
 
-  async function sendOne(entry: BauOutboxEntry, send: SendBauEntry) {
-    if (isExhausted(entry)) return 'failed'
+  async function sendOne(entry: BauOutboxEntry, send: SendBauEntry, isAsked: boolean) {
+    if (isExhausted(entry) && !isAsked) return 'failed'
     try {
       await send(entry)
     } catch (error) {
@@ -178,15 +178,18 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
       })
     },
 
-    /** Sends what waits, one by one, oldest first. It never fails. */
-    async flush(send: SendBauEntry): Promise<BauFlushResult> {
+    /**
+     * Sends what waits, one by one, oldest first. It never fails. When a person has asked for it, also what was given up:
+     * the project may have been closed to them for a while, and a defect can't be opened and saved again.
+     */
+    async flush(send: SendBauEntry, isAsked = false): Promise<BauFlushResult> {
       const isSameSession = watchSession()
       const result = { sent: 0, failed: 0, offline: false }
       for (const { id } of list()) {
         const outcome = await inTurn(id, async () => {
           if (!isSameSession()) return 'offline' // the rest would go out in another name
           const entry = list().find((stored) => stored.id === id)
-          return entry ? sendOne(entry, send) : 'gone' // sent or saved by another window
+          return entry ? sendOne(entry, send, isAsked) : 'gone' // sent or saved by another window
         })
         if (outcome === 'offline') return { ...result, offline: true }
         if (outcome !== 'gone') result[outcome] += 1
