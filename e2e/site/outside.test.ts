@@ -1,6 +1,6 @@
 import type { HandwritingReading } from '@vandrel/shared/wire/documentTools'
 import { expect, test } from '../testing/fixtures'
-import { siteId } from './sitePage'
+import { openSection, siteId } from './sitePage'
 
 test.use({ viewport: { width: 390, height: 844 } })
 
@@ -39,6 +39,23 @@ test('a project opened at its site tab begins there, and stays there while its f
   sendFacts()
   await expect(page.getByRole('heading', { name: 'Projektangaben' })).toBeAttached()
   expect(await top()).toBeLessThan(100)
+})
+
+test('nothing is said of a site that is not known yet', async ({ page, signIn, apiAs }) => {
+  const id = await siteId(await apiAs())
+  let tell = () => {}
+  const isTold = new Promise<void>((resolve) => (tell = resolve))
+  await page.route(`**/api/bau/projects/${id}`, async (route) => {
+    await isTold
+    await route.fallback()
+  })
+  await signIn('member', `/projekte/${id}?tab=bau`)
+  const securities = await openSection(page, 'Bürgschaften')
+  await expect(securities.getByRole('button', { name: 'Bürgschaft erfassen' })).toBeVisible()
+  await expect(page.getByText(/Vertragsart offen|Standort|Noch keine Bürgschaft/)).toHaveCount(0)
+  tell()
+  await expect(securities.getByText('Neckarbank eG')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Standort vom Handy übernehmen' })).toBeAttached()
 })
 
 test('a photographed note is checked before the Pendro gets it, and none of it is cut unsaid', async ({
