@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 import { chatOn } from '../chat/chatPage'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const PHOTO = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
@@ -65,6 +66,9 @@ test('an own action with an input is written, shared, used by a colleague and de
   await button(page, 'Aktion anlegen').click()
   await expect(page.getByRole('alert').getByText('Platzhalter {kunde} ohne Eingabe')).toBeVisible()
   await request.fill('Wie viel Leim brauchen wir für {text}')
+  await loseAnswer(page, '**/api/actions')
+  await button(page, 'Aktion anlegen').click()
+  await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
   await page.getByRole('textbox', { name: 'Beschriftung (Text)' }).fill('Wofür?')
   await button(page, 'Aktion anlegen').click()
 
@@ -87,6 +91,9 @@ test('an own action with an input is written, shared, used by a colleague and de
   await button(page, 'Löschen').click()
   await button(page, 'Wirklich löschen?').click()
   await expect(page).toHaveURL(/\/aktionen$/)
+  await page.reload()
+  await tileOf(page, 'Eigene Aktionen').click()
+  await expect(tileOf(page, 'Holzpreise vergleichen')).toBeVisible()
   await expect(tileOf(page, 'Leimvorrat')).toHaveCount(0)
 })
 

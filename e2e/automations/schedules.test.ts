@@ -1,4 +1,5 @@
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 test('a weekly job is planned, run at once and read with Pendro', async ({ page, signIn }) => {
   await signIn('owner', '/automationen')
@@ -9,10 +10,14 @@ test('a weekly job is planned, run at once and read with Pendro', async ({ page,
   await sheet.getByRole('button', { name: 'Planen' }).click()
   await expect(sheet.getByLabel('Auftrag an Vandrel')).toHaveAccessibleDescription('Was soll Vandrel tun?')
   await sheet.getByRole('button', { name: 'Offene Rechnungen' }).click()
+  await loseAnswer(page, '**/api/schedules')
+  await sheet.getByRole('button', { name: 'Planen' }).click()
+  await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
   await sheet.getByLabel('Name').fill('Montags die Rechnungen')
   await expect(sheet).toContainText('Jeden Montag um 09:00 (deutsche Zeit)')
   await sheet.getByRole('button', { name: 'Planen' }).click()
   await expect(page.getByText('Geplant: Jeden Montag um 09:00.')).toBeVisible()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Jeden Montag um 09:00' })).toHaveCount(2) // one was there
 
   const job = page.getByRole('listitem').filter({ hasText: 'Montags die Rechnungen' })
   await expect(job).toContainText('nächster Lauf')
