@@ -49,6 +49,22 @@ export function mergeBlocks(
   return { blocks: items, ...counts }
 }
 
+const partsOf = ({ content, meta, title }: DocVersion) =>
+  [...blocksOf(content).map(withoutDefaults), ...Object.entries(meta), title].map(canonicalJson)
+
+/**
+ * What both sides last shared. That may be a save whose answer got lost: when all that was new in one of them stands in
+ * the other version, that one was written on top of it.
+ */
+export function lastShared(confirmed: DocVersion, unanswered: readonly DocVersion[], theirs: DocVersion) {
+  const [known, there] = [new Set(partsOf(confirmed)), new Set(partsOf(theirs))]
+  const hasArrived = (save: DocVersion) => {
+    const added = partsOf(save).filter((part) => !known.has(part))
+    return added.length > 0 && added.every((part) => there.has(part))
+  }
+  return unanswered.findLast(hasArrived) ?? confirmed
+}
+
 const listOf = <Item>(stored: Item[] | undefined) =>
   (Array.isArray(stored) ? stored.filter(isRecord) : []) as Item[]
 

@@ -314,6 +314,15 @@ describe('a save whose answer was lost', () => {
     await doc.saver.flush()
     expect([doc.saveState, onServer.meta]).toEqual(['conflict', { subject: 'Dach' }])
   })
+
+  it('stands once when a colleague has gone on from it', async () => {
+    const { doc, shown } = await afterLostAnswer()
+    expect(linesOf(onServer.content)).toEqual(['Anrede', 'Mitte', 'Gruß eins'])
+    colleagueSaves('Liebe Frau Hofer', 'Mitte', 'Gruß eins')
+    await doc.saver.flush()
+    await doc.mergeWithServer()
+    expect(shown()).toEqual(['Liebe Frau Hofer', 'Mitte', 'Gruß eins zwei'])
+  })
 })
 
 describe('backups', () => {

@@ -11,8 +11,8 @@ const textOf = ({ title, kind, caseId, content, meta }: EditorDoc) =>
 export function unansweredSaves() {
   let outcomes: EditorDoc[] = []
   return {
-    get count() {
-      return outcomes.length
+    get all(): readonly EditorDoc[] {
+      return outcomes
     },
     add(outcome: EditorDoc) {
       if (outcomes.push(outcome) > MOST_KEPT) outcomes.splice(MOST_KEPT / 2, 1)

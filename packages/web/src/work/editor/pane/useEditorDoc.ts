@@ -7,7 +7,7 @@ import { latest } from '@/platform/latest'
 import { billingStatus } from '../billing/billingTypes'
 import { createAutosaver, type SaveState } from '../model/autosaver'
 import { draftDiffers, removeLocalDraft, saveLocalDraft, type LocalDraft } from '../model/localDraft'
-import { mergeEditorDocs, type DocVersion } from '../model/merge'
+import { lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { loadStoredDrafts, removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
 import type { DocSnapshot, EditorDocEvent } from './paneTypes'
@@ -167,7 +167,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   }
 
   function versionOnServer(id: string, refusal: unknown): Promise<EditorDoc> {
-    const hadLostAnswers = unanswered.count > 1
+    const hadLostAnswers = unanswered.all.length > 1
     return editorDocsApi.get(id).catch((failure: unknown) => {
       throw hadLostAnswers ? failure : refusal
     })
@@ -297,12 +297,14 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     withDraftOnServer(async (theirs) => {
       const [confirmed, mine] = [doc.value, snapshot()]
       if (!confirmed || !mine || !mergeBase) return
+      const other = versionOf(theirs)
+      const base = lastShared(mergeBase, unanswered.all, other)
       const {
         content,
         meta,
         title: mergedTitle,
         ...outcome
-      } = mergeEditorDocs(mergeBase, { ...mine, title: title.value }, versionOf(theirs))
+      } = mergeEditorDocs(base, { ...mine, title: title.value }, other)
       if (!apply({ content, meta })) return void apply(mine)
       title.value = mergedTitle
       // Or a save of the text would take the document out of the project that a colleague has put it in.
