@@ -49,6 +49,9 @@ function unitOf(written: string): string {
 /** The number of a numbered line is no quantity. */
 const LINE = /^\s*(?:[-•]|\d{1,3}[.)](?=\s+\d))?\s*(\d[\d.,]*)\s*(\S+)(.*)/
 
+/** "4 x 2,60 m": how much that is, a person has to say. Such a line is shown as one that matches nothing. */
+const SIDES = /^[x×*]\s*\d/i
+
 /** "42,5 m² Bodenplatte C25/30"; lines without a quantity say nothing that could be billed. */
 export function readMeasuredLines(text: string): MeasuredLine[] {
   return text.split('\n').flatMap((line) => {
@@ -56,7 +59,8 @@ export function readMeasuredLines(text: string): MeasuredLine[] {
     const quantity = parseLooseAmount(written)
     if (quantity === null || quantity <= 0) return []
     const unit = unitOf(second)
-    return { text: line.trim(), quantity, unit, what: unit ? rest : second + rest }
+    const what = SIDES.test(second + rest) ? '' : unit ? rest : second + rest
+    return { text: line.trim(), quantity, unit, what }
   })
 }
 
