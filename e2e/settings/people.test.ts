@@ -83,8 +83,12 @@ test('a folder for one group is closed to others, just as the view of them says'
   const groups = card(page, 'Gruppen')
   await groups.getByLabel('Neue Gruppe').fill('Buchhaltung')
   await groups.getByRole('group', { name: 'Mitglieder der neuen Gruppe' }).getByText(admin.name).click()
+  await page.route('**/api/groups', (route) => setTimeout(() => route.continue(), 500), { times: 1 })
   await groups.getByRole('button', { name: 'Gruppe anlegen' }).click()
+  await groups.getByLabel('Neue Gruppe').fill('Montage') // while the first is saved
   await expect(toast(page, 'Gruppe „Buchhaltung“ ist angelegt.')).toBeVisible()
+  await expect(groups.getByLabel('Neue Gruppe')).toHaveValue('Montage')
+  await groups.getByLabel('Neue Gruppe').fill('')
 
   // Two quick presses: the second must not undo the first.
   const accounting = groups.getByRole('group', { name: 'Mitglieder von Buchhaltung' })

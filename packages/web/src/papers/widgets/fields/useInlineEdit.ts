@@ -61,9 +61,11 @@ export function useInlineEdit(startText: () => string, onCommit: (text: string) 
       return true
     }
     saving.value = true
+    const sent = draft.value
     try {
-      await onCommit(draft.value)
-      if (opening === own) close(returnFocus)
+      await onCommit(sent)
+      const isTypedOn = ![sent, own.text].includes(draft.value)
+      if (opening === own && !isTypedOn) close(returnFocus)
       return true
     } catch (failure) {
       if (opening === own && !isAbortError(failure)) error.value = errorMessage(failure)

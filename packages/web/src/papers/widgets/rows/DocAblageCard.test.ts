@@ -7,6 +7,7 @@ import { ablageApi } from '@/api/tables/ablageApi'
 import { packsApi } from '@/api/tables/packsApi'
 import { useToast } from '@/stores/toasts'
 import { folderField } from '@/testing/folders'
+import { lateAnswer } from '@/testing/lateAnswer'
 import DocAblageCard from './DocAblageCard.vue'
 import { unitNames } from '../filing/rentalUnits'
 
@@ -139,6 +140,19 @@ it('keeps typed tags in the field when they could not be saved', async () => {
   expect(card.get('input').element.value).toBe('Halle 3, Müller')
   await card.get('input').trigger('keydown', { key: 'Enter' })
   expect(changeTags).toHaveBeenLastCalledWith({ documentIds: ['1'], add: ['Halle 3', 'Müller'] })
+})
+
+it('keeps the next tag that is typed while the former one is saved', async () => {
+  const { card, type } = await shown()
+  const late = lateAnswer<{ items: [] }>()
+  changeTags.mockReturnValueOnce(late.promise)
+  await type('.tags > button', 'Halle 3')
+  expect(card.get('input').element.value).toBe('')
+  await card.get('input').setValue('Müller')
+  late.give({ items: [] })
+  await flushPromises()
+  await card.get('input').trigger('keydown', { key: 'Enter' })
+  expect(changeTags).toHaveBeenLastCalledWith({ documentIds: ['1'], add: ['Müller'] })
 })
 
 it('saves a tag that was still being typed when the paper was left', async () => {
