@@ -101,6 +101,7 @@ for (const { who = 'owner', at, first, opener, label } of [
   { who: 'director', at: '/mandanten', opener: 'Bearbeiten', label: 'Steuernummer' },
   { who: 'director', at: '/akten', opener: 'Einlesen', label: 'oder einfügen' },
   { at: '/ablage', opener: 'Neuer Ordner', label: 'Beschreibung (optional)' },
+  { at: '/erfassen', opener: 'Ablagezone „Tankbelege“ bearbeiten', label: 'Name' },
   { at: '/einstellungen/team', opener: 'Öffnen …', label: 'Warum musst Du hinein?' },
   { at: '/einstellungen/verbundene-apps', label: 'Rückleit-Adressen (eine pro Zeile)' },
 ] as const)

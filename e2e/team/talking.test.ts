@@ -88,7 +88,12 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
   await test.step('a colleague makes a task of it', async () => {
     await jonas.channel(/Baustelle Halle 3/).click()
     await jonas.choose('So sieht es aus', 'Aufgabe daraus')
-    await jonasPage.getByRole('textbox', { name: 'Aufgabe' }).fill('Aufmaß prüfen')
+    const title = jonasPage.getByRole('textbox', { name: 'Aufgabe' })
+    await title.fill('Aufmaß prüfen')
+    await jonasPage.waitForTimeout(1000) // the device writes down what was typed
+    await jonasPage.reload()
+    await jonas.choose('So sieht es aus', 'Aufgabe daraus')
+    await expect(title).toHaveValue('Aufmaß prüfen')
     await jonasPage.getByRole('button', { name: 'Aufgabe anlegen' }).click()
     await expect(jonasPage.getByRole('dialog')).toBeHidden()
     const tasks = await (await apiAs('member')).get('/api/tasks')
