@@ -187,6 +187,10 @@ test('a day whose answer gets lost is written on, without its older text beside 
   const work = page.getByLabel('Ausgeführte Leistungen')
   const waiting = page.getByText('Ein Eintrag wartet auf Netz.')
   await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const otherWindow = await page.context().newPage()
+  await otherWindow.goto(page.url())
+  const waitingThere = otherWindow.getByText('Ein Eintrag wartet auf Netz.')
+  await expect(otherWindow.getByLabel('Ausgeführte Leistungen')).toBeVisible()
   await work.fill('Sockelleisten')
   let isLost = false
   await page.route('**/diary/*', async (route) => {
@@ -197,12 +201,14 @@ test('a day whose answer gets lost is written on, without its older text beside 
   })
   await page.getByRole('button', { name: 'Eintrag speichern' }).click()
   await expect(waiting).toBeVisible()
+  await expect(waitingThere).toBeVisible()
 
   await work.fill('Sockelleisten gesetzt')
   await page.getByRole('button', { name: 'Eintrag speichern' }).click()
   await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
   await expect(work).toHaveValue('Sockelleisten gesetzt')
   await expect(waiting).toBeHidden()
+  await expect(waitingThere).toBeHidden()
 })
 
 test('an app left open overnight puts the next day’s work into the next day', async ({

@@ -3,12 +3,14 @@ import { ref } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
 import { withDeviceLock } from '@/offline/outbox'
 import { useToast } from '@/stores/toasts'
+import { onStoredElsewhere } from '@/platform/localText'
 import { mergedNote } from '@/platform/mergedText'
 import { saveDay } from './diary/saveDay'
-import { bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
+import { BAU_OUTBOX_KEY, bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
 
 /** Grows with each flush. Whoever shows what waits looks anew then: another window may have sent it. */
 export const siteFlushes = ref(0)
+onStoredElsewhere(BAU_OUTBOX_KEY, () => (siteFlushes.value += 1))
 
 async function sendEntry(entry: BauOutboxEntry) {
   if (entry.kind === 'defect') return bauApi.createDefect(entry.caseId, entry.body)

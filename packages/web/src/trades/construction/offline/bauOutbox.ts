@@ -9,7 +9,7 @@ import { reportUnless } from '@/platform/failures'
 import { writtenOf, type DayBefore } from '../diary/saveDay'
 import { bauStorage, type BauStorage } from './bauStorage'
 
-const KEY = 'zandro.bau.outbox.v1'
+export const BAU_OUTBOX_KEY = 'zandro.bau.outbox.v1'
 /** After so many failures an entry is no longer sent. */
 const MOST_ATTEMPTS = 8
 
@@ -72,14 +72,14 @@ const inTurn = <T>(id: string, work: () => Promise<T>): Promise<T> => withDevice
 export function bauOutbox(storage: BauStorage = bauStorage()) {
   function all(): BauOutboxEntry[] {
     try {
-      const stored: unknown = JSON.parse(storage.get(KEY) ?? '[]')
+      const stored: unknown = JSON.parse(storage.get(BAU_OUTBOX_KEY) ?? '[]')
       return Array.isArray(stored) ? stored.filter(isEntry).map(withReadableTries) : []
     } catch {
       return []
     }
   }
 
-  const write = (entries: BauOutboxEntry[]) => storage.set(KEY, JSON.stringify(entries))
+  const write = (entries: BauOutboxEntry[]) => storage.set(BAU_OUTBOX_KEY, JSON.stringify(entries))
 
   /** Older versions noted no owner: such an entry is sent by whoever is signed in. */
   const list = () => all().filter((entry) => !entry.userId || isSameOwner(entry, sessionOwner()))
