@@ -150,6 +150,10 @@ export const isUnreached = (failure: unknown): boolean =>
     failure.code === 'unusable_answer' ||
     (isProxyFailure(failure.status) && failure.code === `http_${failure.status}`))
 
+/** Until the user has set up a second factor the server takes nothing, and then all that waits. */
+export const isSetupDemanded = (failure: unknown): boolean =>
+  isApiError(failure) && failure.code === 'setup_required'
+
 const isPlatformAbort = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'name' in failure && failure.name === 'AbortError'
 

@@ -40,12 +40,12 @@ it('says when the device has no room, and keeps what it has', () => {
   expect([outbox.add(entry('b')), ids()]).toEqual([false, ['a']])
 })
 
-it('stops at a lost line without an attempt, and once for two callers', async () => {
+it.each([
+  ['a lost line', new ApiError(0, 'network', 'Kein Netz.')],
+  ['a second factor to set up first', new ApiError(403, 'setup_required', '…')],
+])('stops at %s without an attempt, and once for two callers', async (_case, failure) => {
   for (const id of ['a', 'b', 'c']) outbox.add(entry(id))
-  const send = vi
-    .fn()
-    .mockResolvedValueOnce(null)
-    .mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
+  const send = vi.fn().mockResolvedValueOnce(null).mockRejectedValue(failure)
   expect(await Promise.all([outbox.flush(send), outbox.flush(send)])).toEqual([
     { sent: 1, failed: 0, offline: true },
     { sent: 0, failed: 0, offline: true },

@@ -1,6 +1,6 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
 import { ref } from 'vue'
-import { isAbortError, isUnreached } from '@/api/errors'
+import { isAbortError, isSetupDemanded, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { onStoredElsewhere, readLocalJson, writeLocalJson } from '@/platform/localText'
@@ -92,7 +92,7 @@ function createFormOutbox() {
     try {
       await send(entry)
     } catch (error) {
-      if (isOfflineError(error)) return 'offline'
+      if (isOfflineError(error) || isSetupDemanded(error)) return 'offline'
       noteFailure(entry.id, error)
       return 'failed'
     }

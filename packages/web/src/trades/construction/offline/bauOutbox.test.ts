@@ -65,6 +65,7 @@ it.each([
   ['a busy server may change its mind', refusal(429), { attempts: 1 }, false],
   ['a time-out costs no attempt', new ApiError(0, 'timeout', 'Zu langsam.'), { attempts: 0 }, true],
   ['nor does the page of a guest network', new ApiError(502, 'unusable_answer', '…'), { attempts: 0 }, true],
+  ['nor a second factor to set up first', new ApiError(403, 'setup_required', '…'), { attempts: 0 }, true],
 ])('%s', async (_case, error, left, offline) => {
   const outbox = bauOutbox()
   for (const title of ['a', 'b']) outbox.addDefect('case', defect(title))

@@ -1,6 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import type { BauDiaryEntry, BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
-import { isAbortError, isApiError, isUnreached } from '@/api/errors'
+import { isAbortError, isApiError, isSetupDemanded, isUnreached } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { newClientId } from '@/offline/clientId'
@@ -122,7 +122,7 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
     try {
       await send(entry)
     } catch (error) {
-      if (isUnreached(error) || isAbortError(error)) return 'offline'
+      if (isUnreached(error) || isAbortError(error) || isSetupDemanded(error)) return 'offline'
       reportUnless(error, isApiError)
       noteFailure(entry, error)
       return 'failed'

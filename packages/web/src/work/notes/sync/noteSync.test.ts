@@ -75,6 +75,7 @@ describe('the queue', () => {
     ['the page of a guest network', unusableAnswer(), [create]],
     ['the end of the session', sessionEnded(), [create]],
     ['a session that has run out', refusal(401), [create]],
+    ['a second factor to set up first', new ApiError(403, 'setup_required', '…'), [create]],
     ['a busy server', refusal(503), [create, tick('done')]],
   ])('holds a save back when its page could not be created for %s', async (_, failure, tried) => {
     const { queue, send, sent } = await queueWith([create, save('a'), tick('done')])

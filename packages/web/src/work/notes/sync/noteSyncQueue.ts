@@ -1,4 +1,4 @@
-import { isAbortError, isApiError, isUnreached } from '@/api/errors'
+import { isAbortError, isApiError, isSetupDemanded, isUnreached } from '@/api/errors'
 import { UNTOLD_DROPS } from '@/offline/notesDatabase'
 import { withDeviceLock } from '@/offline/outbox'
 import { deepCopy } from '@/platform/deepCopy'
@@ -27,7 +27,7 @@ export interface FlushResult {
 
 /** `unreached`: the server has not seen the change. `busy`: it may take it later. `refused`: it never will. */
 function kindOfFailure(failure: unknown, op: NoteOp): 'unreached' | 'busy' | 'refused' {
-  if (!isApiError(failure) || isUnreached(failure)) return 'unreached'
+  if (!isApiError(failure) || isUnreached(failure) || isSetupDemanded(failure)) return 'unreached'
   // A new page waits for the next sign-in, or its text would only be the rescue copy of a page that nobody has.
   if (failure.status === 401 && op.kind === 'create') return 'unreached'
   return failure.status >= 500 || failure.status === 408 || failure.status === 429 ? 'busy' : 'refused'
