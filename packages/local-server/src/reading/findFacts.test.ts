@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { findFacts } from './findFacts'
 
-const own = { name: 'Tischlerei Kessler', vatId: 'DE123456789', taxNumber: null }
+const own = { name: 'Tischlerei Kessler', vatId: 'DE123456789', taxNumber: '215/5123/4567' }
 const valuesOf = (docType: string, text: string) => {
   const lines = text.split('\n').map((line) => ({ text: line.trim(), page: 1, box: null }))
   return Object.fromEntries(findFacts(docType, lines, own).map(({ key, value }) => [key, value]))
@@ -106,6 +106,18 @@ it.each([
     'rechnung',
     'Tischlerei Kessler\nBrandner GmbH\nIhre USt-IdNr. DE123456789',
     { sender: 'Brandner GmbH', vat_id: 'DE123456789' },
+  ],
+  [
+    'nor where theirs stands beside it',
+    'rechnung',
+    'Tischlerei Kessler\nUSt-IdNr. DE123456789\nBrandner GmbH\nUSt-IdNr. DE 987 654 321',
+    { sender: 'Brandner GmbH', vat_id: 'DE123456789' },
+  ],
+  [
+    'what a tax office writes under our number for its own',
+    'brief',
+    'Tischlerei Kessler\nFinanzamt Köln-Mitte\nSteuernummer 215/5123/4567',
+    { sender: 'Finanzamt Köln-Mitte' },
   ],
   ['nothing in nothing', 'rechnung', '', {}],
 ])('takes %s', (_case, docType, text, expected) => {

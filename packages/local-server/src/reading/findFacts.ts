@@ -76,11 +76,13 @@ export type OwnFirm = Pick<CompanyRecord, 'name' | 'vatId' | 'taxNumber'>
 /** Guesses what the schema of a type asks for. */
 export function findFacts(docType: string, lines: readonly TextLine[], own: OwnFirm): FoundFact[] {
   const sums = findSums(lines)
+  // Offices put our tax number on all they send.
+  const letterhead = ['rechnung', 'gutschrift'].includes(docType) ? findOwnLetterhead(lines, own) : null
   const facts = docTypeById(docType).fields.flatMap((field): FoundFact[] => {
     const sum = sums?.[field.key as keyof InvoiceSums]
     const found = sum
       ? { value: asWritten(sum.amount), line: sum.line, confidence: LIKELY }
-      : findFact(field, lines, own)
+      : (field.key === 'sender' && letterhead) || findFact(field, lines, own.name)
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
   const ofTerms = paymentFacts(docType, lines, facts)
@@ -89,9 +91,8 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
 
 type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>
 
-function findFact(field: FieldDef, lines: readonly TextLine[], own: OwnFirm): Found | null {
-  if (field.key === 'sender') return findOwnLetterhead(lines, own) ?? findSender(lines, own.name)
-  if (field.key === 'counterparty') return findSender(lines, own.name)
+function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string): Found | null {
+  if (field.key === 'sender' || field.key === 'counterparty') return findSender(lines, ownName)
   if (field.key === 'currency') return findCurrency(lines)
   const pattern = LABELS[field.key]
   const byLabel = pattern ? findByLabel(field, pattern, lines) : null
@@ -152,20 +153,23 @@ function readValue({ key, type }: FieldDef, text: string): string | null {
   }
 }
 
-/** Our name often stands on top of what others send us, too, but there our tax number is called „Ihre“. */
+/**
+ * Our name often stands on top of what others send us, too. But no bill of theirs shows our tax number, and beside our VAT
+ * id it shows their own, or calls it the customer's.
+ */
 function findOwnLetterhead(lines: readonly TextLine[], { name, vatId, taxNumber }: OwnFirm): Found | null {
   const top = lines.filter(({ text }) => text).slice(0, 3)
   const line = top.find(({ text }) => isOwn(text, name) || FIRM.test(text))
-  const numbers = [vatId, taxNumber].flatMap((number) => (number ? withoutSpaces(number) : []))
-  const isOurs =
-    line &&
-    isOwn(line.text, name) &&
-    lines.some(
-      ({ text }) =>
-        !/\b(ihre?|kunden?)\b/i.test(text) && numbers.some((number) => withoutSpaces(text).includes(number)),
-    )
+  if (!line || !isOwn(line.text, name)) return null
+  const issuer = lines.filter(({ text }) => !OF_CUSTOMER.test(text)).map(({ text }) => withoutSpaces(text))
+  const shows = (number: string | null) =>
+    !!number && issuer.some((text) => text.includes(withoutSpaces(number)))
+  const vatIds = issuer.flatMap((text) => text.match(/DE\d{9}(?!\d)/g) ?? [])
+  const isOurs = shows(taxNumber) || (shows(vatId) && new Set(vatIds).size < 2)
   return isOurs ? { value: name, line, confidence: LIKELY } : null
 }
+
+const OF_CUSTOMER = /\b(ihre?|kunden?)\b|empfänger/i
 
 const withoutSpaces = (text: string) => text.replaceAll(/\s/g, '')
 
