@@ -8,7 +8,7 @@ import type {
 import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { isMadeFrom, post } from '../post'
+import { inList, post } from '../post'
 import type { Query } from '../serverAddress'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -24,14 +24,17 @@ export const actionsApi = {
   library,
   get,
 
-  create: (body: CustomActionPayload) =>
-    post<ActionDetail>('/api/actions', body, {
-      async find() {
-        const { items } = await library({ limit: 1000 })
-        const made = items.filter(({ custom }) => custom).find(isMadeFrom(body))
+  /** `known` are the own actions so far: one that looks the same is another. */
+  create: (body: CustomActionPayload, known: readonly LibraryAction[]) => {
+    const listed = inList(() => library({ limit: 1000 }), { ...body, custom: true }, known)
+    return post<ActionDetail>('/api/actions', body, {
+      known,
+      async find(since, before) {
+        const made = await listed.find(since, before)
         return made && get(made.id)
       },
-    }).then(usableRecord),
+    }).then(usableRecord)
+  },
   update: (id: string, body: CustomActionPayload | { shared: boolean }) =>
     apiRequest<ActionDetail>('PUT', path`/api/actions/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/actions/${id}`),

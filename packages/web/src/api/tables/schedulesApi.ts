@@ -13,8 +13,9 @@ export const schedulesApi = {
   list,
   get: (id: string, signal?: AbortSignal) =>
     apiRequest<Schedule>('GET', path`/api/schedules/${id}`, { signal }).then(usableRecord),
-  create: (body: ScheduleBody) =>
-    post<Schedule>('/api/schedules', body, inList(list, body)).then(usableRecord),
+  /** `known` are the jobs so far: one that looks the same is another. */
+  create: (body: ScheduleBody, known: readonly Schedule[]) =>
+    post<Schedule>('/api/schedules', body, inList(list, body, known)).then(usableRecord),
   patch: (id: string, body: ScheduleBody | { enabled: boolean }) =>
     apiRequest<Schedule>('PATCH', path`/api/schedules/${id}`, { body }).then(usableRecord),
   remove: (id: string) => apiRequest('DELETE', path`/api/schedules/${id}`),

@@ -164,7 +164,9 @@ export const useActionsStore = defineStore('actions', () => {
     return keepDetail(detail)
   }
 
-  const createCustom = async (payload: CustomActionPayload) => takeSaved(await actionsApi.create(payload))
+  const customs = computed(() => library.value.filter(({ custom }) => custom))
+  const createCustom = async (payload: CustomActionPayload) =>
+    takeSaved(await actionsApi.create(payload, customs.value))
   const updateCustom = async (id: string, payload: CustomActionPayload | { shared: boolean }) =>
     takeSaved(await actionsApi.update(id, payload))
 
@@ -199,7 +201,7 @@ export const useActionsStore = defineStore('actions', () => {
     details,
     running,
     favorites: computed(() => library.value.filter(({ favorite }) => favorite)),
-    customs: computed(() => library.value.filter(({ custom }) => custom)),
+    customs,
     loadForYou,
     loadLibrary,
     toggleFavorite,

@@ -61,7 +61,7 @@ export const useSchedulesStore = defineStore('settings-schedules', () => {
     return schedule
   }
 
-  const create = async (body: ScheduleBody) => put(await schedulesApi.create(body))
+  const create = async (body: ScheduleBody) => put(await schedulesApi.create(body, items.value))
   const update = async (id: string, body: ScheduleBody) => put(await schedulesApi.patch(id, body))
 
   /** The switch moves at once. A refusal puts it back, unless it was moved again meanwhile. */
