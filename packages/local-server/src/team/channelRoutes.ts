@@ -5,9 +5,9 @@ import { sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
-import { forbidden, invalid } from '../http/refusal'
+import { forbidden, invalid, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
-import { channels, mayManage, newChannel, staffOf, type StoredChannel } from './channels'
+import { channels, mayManage, membersOf, newChannel, staffOf, type StoredChannel } from './channels'
 import { describeChannel, unreadOf } from './describeChannel'
 import { addMessage } from './messages'
 import { settleNotifications } from './notifyMembers'
@@ -45,6 +45,18 @@ const everybodyFor = (session: Session, caseId: string | null) =>
     const isMeant = colleague && colleague.role !== 'guest' && visibleWithCase(colleague)({ id, caseId })
     return isMeant ? id : []
   })
+
+/** Who has come later, or may see the project only now, would split the talk, and must not just read all that was said. */
+function refuseSecond(session: Session, channel: StoredChannel | undefined) {
+  const host =
+    channel &&
+    membersOf(session, channel).find(({ account, membership: { role } }) =>
+      mayManage({ account, role }, channel),
+    )
+  if (!host) return
+  const text = `Dieses Projekt hat schon einen Kanal. ${host.account.name} kann Dich aufnehmen.`
+  throw new Refusal(409, 'not_a_member', text)
+}
 
 function removeMember(session: Session, { id, memberIds }: StoredChannel, userId: string) {
   const remaining = memberIds.filter((memberId) => memberId !== userId)
@@ -91,8 +103,10 @@ export function channelRoutes(api: Api) {
     const input = await readInput(c)
     const kind = input.oneOf('kind', ['team', 'project'], 'team')
     const caseId = kind === 'project' ? ownCaseId(session, input.optionalText('caseId')) : null
-    const known = caseId ? channels(session).find((channel) => channel.caseId === caseId) : undefined
+    const isOfProject = (channel: StoredChannel) => !!caseId && channel.caseId === caseId
+    const known = channels(session).find(isOfProject)
     if (known) return c.json(answerOf(session, known))
+    refuseSecond(session, channels(wholeFirm(session)).find(isOfProject))
 
     const chosen = input.has('memberIds')
       ? colleagueIds(session, input, 'memberIds')

@@ -63,5 +63,7 @@ export const staffOf = (firm: Firm) =>
 export const membersOf = (firm: Firm, channel: StoredChannel): Colleague[] =>
   staffOf(firm).filter(({ account }) => holdsMember(firm, channel, account.id))
 
-export const mayManage = ({ role, account }: Session, { kind, createdBy }: StoredChannel) =>
-  kind !== 'direct' && role !== 'guest' && (isAdminRole(role) || createdBy === account.id)
+export const mayManage = (
+  { role, account }: Pick<Session, 'role' | 'account'>,
+  { kind, createdBy }: StoredChannel,
+) => kind !== 'direct' && role !== 'guest' && (isAdminRole(role) || createdBy === account.id)

@@ -107,6 +107,14 @@ it('brings into the channel of a closed project only those who may see the proje
   await owner('POST', '/team/channels', { kind: 'project', name: 'Abmahnung', caseId })
   expect(await channelOf(admin, 'Abmahnung')).toMatchObject({ caseId })
   expect(await channelOf(member, 'Abmahnung')).toBeUndefined()
+
+  // Opened to all, the project still has one channel, and nobody reads on his own what was said in it.
+  await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'inherit' })
+  const second = await member('POST', '/team/channels', { kind: 'project', name: 'Abmahnung', caseId })
+  expect([second.status, second.body.error.message]).toEqual([
+    409,
+    'Dieses Projekt hat schon einen Kanal. Miriam Kessler kann Dich aufnehmen.',
+  ])
 })
 
 it('lets a ticket in once', async () => {
