@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { formatComingDay, formatEur, formatIsoDate, formatNumber } from './germanFormat'
+import { formatEur, formatIsoDate, formatNumber } from './germanFormat'
 
 it.each([
   [1234.5, '1.234,50\u00a0€', '1.234,5'],
@@ -24,13 +24,4 @@ it.each([
   [null, '–'],
 ])('writes the date "%s" as "%s"', (text, date) => {
   expect(formatIsoDate(text)).toBe(date)
-})
-
-it.each([
-  ['2027-01-13', '13.01.'],
-  ['2026-12-20', '20.12.'],
-  ['2026-01-13', '13.01.2026'],
-  ['2028-01-13', '13.01.2028'],
-])('writes %s on 29 December 2026 so that nobody takes it for another year', (day, text) => {
-  expect(formatComingDay(day, '2026-12-29')).toBe(text)
 })

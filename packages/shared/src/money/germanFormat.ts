@@ -65,11 +65,9 @@ export function formatIsoDate(text: string | null | undefined): string {
   return year ? `${day}.${month}.${year}` : text
 }
 
-/** "05.03.", but "05.03.2029" where another 5 March would be taken for it: also one long past. */
-export function formatComingDay(day: string, today: string): string {
-  const days = daysBetween(today, day)
-  return formatIsoDate(day).slice(0, days > -183 && days < 365 ? 6 : undefined)
-}
+/** "05.03.", but "05.03.2029" where the next 5 March would be taken for it. */
+export const formatComingDay = (day: string, today: string) =>
+  formatIsoDate(day).slice(0, daysBetween(today, day) < 365 ? 6 : undefined)
 
 function isMissing(value: number | null | undefined): value is null | undefined {
   return value == null || Number.isNaN(value)
