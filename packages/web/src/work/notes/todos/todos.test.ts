@@ -4,8 +4,11 @@ import type { DelegatedTask } from '@vandrel/shared/wire/tasks'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { todosApi } from '@/api/tables/todosApi'
+import { notingReplaced } from '@/design/states/useUnfinishedChanges'
+import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { changeTodo } from './changeTodo'
 import { delegatedLine } from './delegatedTexts'
 import { groupTodosByDue, toDateTimeLocal, todoDueChip, todoReminderFact, toIsoOrNull } from './todoLabels'
 import { useMyTodos } from './useMyTodos'
@@ -52,6 +55,21 @@ it('ticks one turn of a recurring to-do, though the answer got lost', async () =
   await expect(todosApi.tick('a', 'done', monday)).rejects.toThrow()
   expect(await todosApi.tick('a', 'done', monday)).toBe(next)
   expect(patch).toHaveBeenCalledOnce()
+})
+
+it('tells what a colleague had entered when a to-do is saved over it, but not the own try before', async () => {
+  const opened = { id: 'a', status: 'open', title: 'Gerüst', dueDate: '2025-06-30' } as Todo
+  vi.spyOn(todosApi, 'list')
+    .mockResolvedValueOnce({ items: [{ ...opened, title: 'Gerüst Nord', dueDate: '2025-07-07' }] })
+    .mockResolvedValueOnce({ items: [{ ...opened, title: 'Gerüst Süd', dueDate: '2025-07-07' }] })
+  const patch = vi.spyOn(todosApi, 'patch').mockRejectedValueOnce(noNetwork()).mockResolvedValueOnce(opened)
+  const noteReplaced = notingReplaced()
+  const unchanged = { dueDate: '2025-06-30', remindAt: null, recurrence: null, assigneeId: null }
+  const save = (title: string) => changeTodo(opened, { ...unchanged, title }, noteReplaced)
+  await expect(save('Gerüst Süd')).rejects.toThrow()
+  await save('Gerüst Südseite')
+  expect(patch).toHaveBeenLastCalledWith('a', { title: 'Gerüst Südseite' })
+  expect(useToast().toasts.map(({ text }) => text)).toEqual(['Inzwischen stand hier „Gerüst Nord“.'])
 })
 
 it('shows each tab its own list: never a late answer of another, and its copy without network', async () => {

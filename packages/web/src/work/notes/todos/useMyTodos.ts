@@ -5,7 +5,6 @@ import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
-import { changedFields, sendChanges } from '@/platform/changedFields'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
 import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps } from '../sync/noteSync'
@@ -89,13 +88,10 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
   /** False when it failed, which the user has been told. */
   async function save<Input extends Pick<TodoInput, 'title'>>(
     input: Input,
-    edited?: Todo | null,
-    create: (input: Input) => Promise<Todo> = todosApi.create,
+    send: (input: Input) => Promise<Todo> = todosApi.create,
   ) {
-    const update = (todo: Todo) =>
-      sendChanges(todo, changedFields(todo, input), (changes) => todosApi.patch(todo.id, changes))
     try {
-      place(await (edited ? update(edited) : create(input)))
+      place(await send(input))
       return true
     } catch (failure) {
       toastError(failure)
