@@ -66,5 +66,9 @@ export default async function measureReading(): Promise<Measurement[]> {
 function factsIn(content: FileContent) {
   const file = { title: '', fileName: '', mime: '', sizeBytes: 0, sha256: '', createdBy: '' }
   const document = newDocument(file)
-  return factsOf(document, typeOf(document, content).docType, content, { name: '' })
+  return factsOf(document, typeOf(document, content).docType, content, {
+    name: '',
+    vatId: '',
+    taxNumber: '',
+  })
 }
