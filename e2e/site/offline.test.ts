@@ -103,9 +103,10 @@ test('a dictated day is not saved without its words, which outlast a page closed
     .route('**/diary/dictate', (route) =>
       route.fulfill({ json: { fields: { ...fields, staff: [], weatherText: '' }, via: 'ai' } }),
     )
-  await work.fill('Bus beladen')
+  const typed = `${words} und Flur\nBus beladen`
+  await work.fill(typed)
   await page.getByRole('button', { name: 'Tag diktieren' }).click()
   await page.getByRole('button', { name: 'Diktat beenden' }).click()
   await expect(page.getByLabel('Behinderungen')).toHaveValue('Strom fehlt')
-  await expect(work).toHaveValue('Bus beladen\nEstrich geschliffen')
+  await expect(work).toHaveValue(`${typed}\nEstrich geschliffen`)
 })

@@ -38,8 +38,10 @@ export function useDiaryHelp({ entry, draft, watchPlace, place, form }: DiaryHel
     isSorting.value = true
     try {
       const { fields } = await bauApi.dictate(text)
-      if (!isHere() || !draft.value?.workDone.includes(text)) return // it was rewritten by hand
-      draft.value.workDone = draft.value.workDone.replace(text, '').trim()
+      const { workDone = '' } = draft.value ?? {}
+      const at = workDone.lastIndexOf(text) // the same words may stand further up
+      if (!isHere() || !draft.value || at < 0) return // it was rewritten by hand
+      draft.value.workDone = (workDone.slice(0, at) + workDone.slice(at + text.length)).trim()
       addDictated(draft.value, fields)
       filledBy.value = fields.via
     } catch (error) {
