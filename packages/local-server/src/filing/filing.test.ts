@@ -95,6 +95,14 @@ it('takes a folder’s project back when a move is undone', async () => {
   expect((await owner.paper('Brandner 40412')).case?.name).toBe('Praxis Lindner')
 })
 
+it('counts what a zone files below a project’s folder as the project’s', async () => {
+  const { id: parentId } = await owner.folder('Küche Hofer')
+  const { body: folder } = await owner.call('POST', '/folders', { name: 'Fotos Hofer', parentId })
+  const { body: zone } = await owner.call('POST', '/dropzones', { name: 'Hofer', folderId: folder.id })
+  const photo = await owner.upload('Arbeitsplatte', `/dropzones/${zone.id}/upload`)
+  expect([photo.folder?.name, photo.case?.name]).toEqual(['Fotos Hofer', 'Küche Hofer'])
+})
+
 it('moves and tags the rest of a selection when a colleague has trashed one of it', async () => {
   const gone = await owner.paper('Sägen-Lang 2093')
   const stays = await owner.paper('Brandner 40412')

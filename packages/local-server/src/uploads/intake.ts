@@ -68,7 +68,8 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.
   const zone = zones(session).get(fields.zoneId)
   const folder = folders(session).get(fields.folderId)
-  const projectId = fields.caseId ?? zone?.caseId ?? (folder && projectIdOf(session, folder))
+  const place = folder ?? folders(session).get(zone?.folderId)
+  const projectId = fields.caseId ?? zone?.caseId ?? (place && projectIdOf(session, place))
   const document = newDocument({
     fileName,
     mime,
