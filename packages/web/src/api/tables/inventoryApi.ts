@@ -36,23 +36,26 @@ async function move(
   sent: InventoryHandOut | InventoryReturn,
 ): Promise<InventoryItem> {
   const address = path`/api/inventory/${id}/${what}`
-  const newMoves = (now: InventoryItem) => now.moves.filter(isNoneOf(moves))
   const isOurs = ({ kind, onDate, note }: InventoryMove) =>
     (kind === 'back') === (what === 'return') &&
     onDate === sent.onDate &&
     (note ?? '').startsWith(sent.note ?? '')
-  const isDone = (now: InventoryItem) =>
+  const isDone = (now: InventoryItem, known: readonly { id: string }[] = moves) =>
     ('holder' in sent ? now.holder && isMadeFrom(sent.holder)(now.holder) : !now.holder) &&
-    newMoves(now).some(isOurs)
+    now.moves.filter(isNoneOf(known)).some(isOurs)
 
   const now = await item(id)
   if (isDone(now)) return now // only the answer got lost
-  if (newMoves(now).length === 0) {
+  if (now.moves.some(isNoneOf(moves)))
+    throw overtakenBy(address, `Jemand war schneller – gerade: ${inventoryLocationLabel(now.holder)}.`)
+  return post<InventoryItem>(address, sent, {
     // By the next press, the screen may show the move that got no answer: only this one knows what was there before.
-    const find = () => item(id).then((later) => (isDone(later) ? later : undefined))
-    return post<InventoryItem>(address, sent, { find }).then(usableRecord)
-  }
-  throw overtakenBy(address, `Jemand war schneller – gerade: ${inventoryLocationLabel(now.holder)}.`)
+    known: moves,
+    async find(_since, known) {
+      const later = await item(id)
+      return isDone(later, known) ? later : undefined
+    },
+  }).then(usableRecord)
 }
 
 /** The firm's tools, machines and vehicles: who has them, and when they are due for a check. */
