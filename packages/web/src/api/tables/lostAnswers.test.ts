@@ -1,4 +1,6 @@
 import { addDays, todayIso } from '@vandrel/shared'
+import type { Todo } from '@vandrel/shared/wire/notes'
+import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { afterEach, expect, it, vi } from 'vitest'
 import { path } from '../path'
 import { absencesApi } from './absencesApi'
@@ -11,6 +13,8 @@ import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
 import { mailRoomApi } from './mailRoomApi'
 import { recordsApi } from './recordsApi'
+import { taxClientsApi } from './taxClientsApi'
+import { todosApi } from './todosApi'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -22,6 +26,8 @@ const rule = { id: 'r', groupName: 'Bauamt', stichwoerter: ['Umzug'], docTypes: 
 const lastMonth = new Date(Date.now() - 30 * 86_400_000).toISOString()
 const batch = { id: 'b', period: '2026-12', count: 1, total: 20 }
 const reminded = { invoiceNumber: 'RE-1', lastLevel: 'Zahlungserinnerung', nextLevel: null }
+const callback = { id: 't', title: 'Rückruf', dueDate: null } as Todo
+const father = { id: 'c', name: 'Hans Krumm', kind: 'person' } as unknown as TaxClient
 const reminder = { kind: 'letter', title: 'Zahlungserinnerung RE-1', meta: {}, updatedAt: `${day}T08:00:00Z` }
 
 it.each([
@@ -31,6 +37,16 @@ it.each([
     'an earlier order',
     () => craftsmanOrdersApi.create(order),
     { items: [{ ...order, status: 'beauftragt', createdAt: lastMonth }] },
+  ],
+  [
+    'an older to-do of the same name',
+    () => todosApi.create({ title: 'Rückruf' }, [callback]),
+    { items: [callback] },
+  ],
+  [
+    'a father of the same name',
+    () => taxClientsApi.create({ ...father, id: undefined } as never, [father]),
+    { items: [father] },
   ],
   [
     'another department’s rule',

@@ -15,10 +15,14 @@ import { usablePage, usableRecord } from '../usableAnswer'
 export const taxClientsApi = {
   list: (signal?: AbortSignal): Promise<{ items: TaxClient[] }> =>
     apiRequest<{ items: TaxClient[] }>('GET', '/api/stb/mandanten', { signal }).then(usablePage),
-  /** Father and son may have one name, and no number yet. */
-  create({ name, kind, email, steuernummer, mandantNr, ...rest }: TaxClientDetails) {
+  /** Father and son may have one name, and no number yet: `known` are the clients so far. */
+  create(
+    { name, kind, email, steuernummer, mandantNr, ...rest }: TaxClientDetails,
+    known: readonly TaxClient[],
+  ) {
     const toldBy = { name, kind, email, steuernummer, mandantNr }
-    return post<unknown>('/api/stb/mandanten', { ...toldBy, ...rest }, inList(taxClientsApi.list, toldBy))
+    const lost = inList(taxClientsApi.list, toldBy, known)
+    return post<unknown>('/api/stb/mandanten', { ...toldBy, ...rest }, lost)
   },
   update: (id: string, client: TaxClientDetails) =>
     apiRequest<unknown>('PUT', path`/api/stb/mandanten/${id}`, { body: client }),

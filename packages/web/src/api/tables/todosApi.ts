@@ -24,12 +24,13 @@ const list = (query: TodosQuery = {}, signal?: AbortSignal) =>
 /** To-dos, whether they stand on a page of the notes or on their own. */
 export const todosApi = {
   list,
-  create(body: NewTodo) {
+  /** `known` are the user's open to-dos so far: one that looks the same is another. */
+  create(body: NewTodo, known: readonly Todo[]) {
     const wanted = { ...UNDATED, ...body, assigneeId: body.assigneeId || undefined }
     return post<Todo>(
       '/api/todos',
       body,
-      inList(() => list({ scope: 'mine', status: 'open' }), wanted),
+      inList(() => list({ scope: 'mine', status: 'open' }), wanted, known),
     ).then(usableRecord)
   },
   patch: (id: string, body: TodoPatch, timeoutMs?: number) =>

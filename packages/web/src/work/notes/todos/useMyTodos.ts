@@ -88,7 +88,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
   /** False when it failed, which the user has been told. */
   async function save<Input extends Pick<TodoInput, 'title'>>(
     input: Input,
-    send: (input: Input) => Promise<Todo> = todosApi.create,
+    send: (input: Input) => Promise<Todo> = (todo) => todosApi.create(todo, todos.value),
   ) {
     try {
       place(await send(input))
