@@ -356,7 +356,7 @@ test('a paper gets another title and project, its dates are set by hand, and it 
   await page.getByRole('button', { name: 'Eingangsdatum ändern' }).click()
   await section('Eingang').locator('input').fill('29.02.2024')
   await section('Eingang').getByRole('button', { name: 'Speichern' }).click()
-  await expect(section('Eingang')).toContainText('29.02.2024 · von Dir eingetragen')
+  await expect(section('Eingang')).toContainText('29.02.2024 · von Hand eingetragen')
 
   await page.getByRole('button', { name: 'Buchungsperiode ändern' }).click()
   await section('Buchung').locator('input').fill('01.2024')

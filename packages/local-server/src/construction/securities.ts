@@ -57,7 +57,7 @@ function describeSecurity(session: Session, security: StoredSecurity): BauSecuri
     ...rest,
     label: SECURITY_KIND_LABELS[rest.kind],
     returnDue: returnDayOf(session, security),
-    returnRule: returnDue ? 'Termin wie von Dir eingetragen.' : ruleOf(session, security)[1],
+    returnRule: returnDue ? 'Termin von Hand eingetragen.' : ruleOf(session, security)[1],
     documentId: document && !document.trash ? document.id : null,
   }
 }

@@ -7,7 +7,7 @@ export const RECEIVED_SOURCE_LABELS = new Map([
   ['mail', 'Mail-Eingang'],
   ['share', 'beim Teilen'],
   ['stamp', 'Eingangsstempel'],
-  ['manual', 'von Dir eingetragen'],
+  ['manual', 'von Hand eingetragen'],
   ['other', 'beim Erfassen'],
 ])
 

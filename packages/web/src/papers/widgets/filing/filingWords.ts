@@ -8,7 +8,7 @@ const REASONS: Record<FilingReason, string> = {
   project: 'zum Projekt',
   pack: 'passend zum Branchenpaket',
   inbox: 'im Eingang',
-  user: 'von Dir',
+  user: 'von Hand',
   kept: 'wo es lag',
 }
 
