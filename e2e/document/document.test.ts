@@ -269,7 +269,9 @@ test('a note and a request for approval whose answers got lost stand there once 
   await send.click()
   await expect(page.getByText('Zur Freigabe geschickt.', { exact: true })).toBeVisible()
 
+  await page.route(`**/documents/${id}/reviews`, (call) => call.abort(), { times: 1 })
   await page.reload()
+  await section('Freigabe').getByRole('button', { name: 'Nochmal' }).click()
   await expect(section('Freigabe').getByRole('listitem')).toHaveCount(2)
   await expect(section('Notizen').getByRole('listitem')).toHaveCount(1)
   expect([sentNotes(), sentReviews(), sentToAll()]).toEqual([1, 1, 1])
