@@ -56,6 +56,17 @@ it('marks what a safe match pays, settles its deadline, and opens it again when 
   expect((await overview()).unmatched.map((one) => one.id)).toContain(id.split('~')[0])
 })
 
+it('shows wages only to those who decide', async () => {
+  const [wage, refund] = [`${today};Emma Roth;Gehalt;-2310,00`, `${today};Stadtwerke;Guthaben;41,17`]
+  await send('wages.csv', table(wage, refund), { mapping: MAPPING })
+  const seenBy = async (role: 'owner' | 'member') =>
+    (await overview(await archiveOf(server, role))).unmatched
+      .filter(({ purpose }) => /Gehalt|Guthaben/.test(purpose ?? ''))
+      .map(({ amount }) => amount)
+  expect((await seenBy('owner')).sort()).toEqual([-2310, 41.17])
+  expect(await seenBy('member')).toEqual([41.17])
+})
+
 it('takes a booking once however often its statement comes, and both of two equal ones', async () => {
   const coffee = `${today};Café;Kaffee;-3,20`
   const first = await send('a.csv', table(coffee, coffee), { mapping: MAPPING })

@@ -87,14 +87,16 @@ export default {
   demoAfter: ['documents'],
 } satisfies Subject
 
+/** What is paid without an invoice may be a colleague's wage: only those who decide see it. */
 function overviewOf(session: Session): BankOverview {
+  const canDecide = isAdminRole(session.role)
   const invoices = openInvoices(session)
   const matches = findMatches(session, invoices)
   const matched = new Set(matches.map(({ booking }) => booking.id))
   return {
     suggestions: matches.map(describeMatch),
     unmatched: openBookings(session)
-      .filter(({ id }) => !matched.has(id))
+      .filter(({ id, cents }) => !matched.has(id) && (canDecide || cents > 0))
       .map(({ id, day, cents, name, purpose, currency }) => ({
         id,
         bookingDate: day,
@@ -109,7 +111,7 @@ function overviewOf(session: Session): BankOverview {
       .map(({ fileName, count }) => ({ fileName, count })),
     aggregator: { available: false, connections: [] },
     settings: bankSettings(session),
-    canDecide: isAdminRole(session.role),
+    canDecide,
   }
 }
 

@@ -30,6 +30,18 @@ it('answers 404 to a firm without the packs, and shows guests nobody', async () 
     expect([path, (await server.call('GET', path, undefined, guest)).status]).toEqual([path, 403])
 })
 
+it('shows the record of a colleague only to those who lead the firm', async () => {
+  const { id } = await recordOf('Dr. Lena Voss')
+  const staff = await server.tokenOf('staff')
+  const read = async (path: string) => server.call('GET', path, undefined, staff)
+  const { items, kinds } = (await read('/akten')).body
+  expect(items.length).toBeGreaterThan(0)
+  expect([...kinds, ...items.map(({ kind }: PersonRecordSummary) => kind)]).not.toContain('personal')
+  expect((await read(`/akten/${id}`)).status).toBe(404)
+  expect((await read(`/akten/${id}/verlauf.txt`)).status).toBe(404)
+  expect(JSON.stringify((await read('/akten/ablauf?tage=3000')).body)).not.toContain(id)
+})
+
 it('gives a proof its usual period and a deadline without a name; a newer proof replaces it', async () => {
   const { id, pseudonym, name } = await recordOf('Dr. Lena Voss')
   const proofOn = (date: string) =>

@@ -6,7 +6,7 @@ import type {
   FamilyBalance,
   RetentionDueRecord,
 } from '@vandrel/shared/wire/persons'
-import type { Firm, Session } from '../core/session'
+import { wholeFirm, type Firm, type Session } from '../core/session'
 import { counts, documentsOf, type StoredDocument } from '../documents/documents'
 import { notFound } from '../http/refusal'
 import { retentionOf } from './describeRecord'
@@ -121,14 +121,15 @@ export function evidenceChecklist(session: Session): EvidenceChecklist {
     ok: documents.length > 0,
     documents: documents.length,
   }))
+  const firm = wholeFirm(session) // how many are missing names nobody
   const staff = new Set(
-    persons(session)
+    persons(firm)
       .where('kind', 'personal')
       .map(({ id }) => id),
   )
   return {
     items,
     complete: items.filter(({ ok }) => ok).length,
-    personalOverdue: expiringEntries(session, -1).filter(({ akteId }) => staff.has(akteId)).length,
+    personalOverdue: expiringEntries(firm, -1).filter(({ akteId }) => staff.has(akteId)).length,
   }
 }

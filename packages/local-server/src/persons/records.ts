@@ -1,6 +1,7 @@
 import { RECORD_KINDS, type RecordKind } from '@vandrel/shared'
 import type { NewPersonRecord, PersonRecord, RecordEntry } from '@vandrel/shared/wire/persons'
-import { firmTable, type Firm, staff } from '../core/session'
+import { firmTable, type Firm, type Session, staff } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { appliedPacks } from '../packs/packs'
 
 export interface StoredPerson extends NewPersonRecord, Pick<PersonRecord, 'id' | 'pseudonym'> {
@@ -20,9 +21,15 @@ export interface StoredEntry extends Omit<RecordEntry, 'documentTitle'> {
   createdAt: string
 }
 
+/** What stands in a colleague's record is for those who lead the firm. */
+const maySee = ({ role }: Session, kind: RecordKind) => kind !== 'personal' || isAdminRole(role)
+
 export const persons = firmTable<StoredPerson>('personRecords', {
   missing: 'Diese Akte gibt es nicht mehr.',
-  visibleTo: staff,
+  visibleTo:
+    (session) =>
+    ({ kind }) =>
+      session.role !== 'guest' && maySee(session, kind),
 })
 
 export const recordEntries = firmTable<StoredEntry>('recordEntries', {
@@ -41,8 +48,8 @@ export const childrenOf = (firm: Firm, group: string | null = null) =>
     .sorted(byName)
     .filter((person) => person.kind === 'kind' && (!group || person.group === group))
 
-/** What the firm keeps records of, by its trades. */
-export const recordKindsOf = (firm: Firm) =>
-  (Object.keys(RECORD_KINDS) as RecordKind[]).filter((kind) =>
-    RECORD_KINDS[kind].packs.some((id) => appliedPacks(firm).get(id)),
+/** What the firm keeps records of, by its trades, as far as the person may see them. */
+export const recordKindsOf = (session: Session) =>
+  (Object.keys(RECORD_KINDS) as RecordKind[]).filter(
+    (kind) => maySee(session, kind) && RECORD_KINDS[kind].packs.some((id) => appliedPacks(session).get(id)),
   )
