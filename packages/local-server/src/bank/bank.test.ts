@@ -168,3 +168,28 @@ it('pays one invoice with one booking, also when the one that it paid first come
   await owner.call('POST', `/documents/${first}/restore`, {})
   expect([await isOpen(first), await isOpen(second)]).toEqual([true, false])
 })
+
+it('pays two invoices with one transfer, and frees for each what it had paid', async () => {
+  const bill = async (number: string) => {
+    const xml = sampleInvoice.replace('R-17', number)
+    return (await owner.upload(new File([xml], `${number}.xml`, { type: 'application/xml' }))).id
+  }
+  const [first, second] = [await bill('DS-71'), await bill('DS-72')]
+  await send('ds.csv', table(`${today};Sammler;Zwei auf einmal;-200,00`), { mapping: MAPPING })
+  const left = async () => (await overview()).unmatched.find(({ purpose }) => purpose === 'Zwei auf einmal')
+  const { id } = (await left())!
+  const assign = (documentId: string) => post(`/transactions/${id}/assign`, { documentId })
+
+  expect(await assign(first)).toMatchObject({ paid: 1 })
+  expect(await assign(second)).toMatchObject({ paid: 1 })
+  expect(await left()).toMatchObject({ amount: -2 }) // paid too much
+  await owner.call('POST', `/documents/${first}/trash`, {})
+  await owner.call('POST', `/documents/${first}/restore`, {})
+  const { openItems } = await overview()
+  expect(openItems.filter(({ documentId }) => [first, second].includes(documentId))).toEqual([])
+
+  await post(`/transactions/${id}/ignore`)
+  expect(await left()).toBeUndefined()
+  await owner.call('PATCH', `/documents/${first}/fields`, { paid: false })
+  expect(await left()).toMatchObject({ amount: -101 })
+})

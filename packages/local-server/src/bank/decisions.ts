@@ -1,12 +1,12 @@
 import { formatEur, toEuros } from '@vandrel/shared'
 import type { MatchDecisionResult, PaymentKind } from '@vandrel/shared/wire/bank'
-import { hasPaid, payments } from '../billing/payments'
+import { payments, unspent } from '../billing/payments'
 import { together, type Session } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
-import { changeDocument, type StoredDocument } from '../documents/documents'
+import { changeDocument } from '../documents/documents'
 import { savePaid } from '../filing/saveField'
 import type { Booking } from './bookings'
-import { findMatches, needsSecondPerson, openInvoices, paymentOf } from './matching'
+import { findMatches, needsSecondPerson, openInvoices, paymentOf, type Invoice } from './matching'
 
 const SECOND_PERSON = 'Diesen Betrag bestätigt eine andere Person als die, die den Auszug eingelesen hat.'
 
@@ -26,17 +26,18 @@ export function confirmMatches(session: Session, ids: string[], accepted: string
             ? `${name}: ${match.warnings[0]}`
             : null
       if (!match || reason) result.skipped.push({ reason: reason! })
-      else result[pay(session, match.booking, match.invoice.document, match.kind)]++
+      else result[pay(session, match.booking, match.invoice, match.kind)]++
     }
     return result
   })
 }
 
 /** Pays an invoice with a booking that somebody chose for it. */
-export function assignBooking(session: Session, booking: Booking, documentId: string): MatchDecisionResult {
+export function assignBooking(session: Session, whole: Booking, documentId: string): MatchDecisionResult {
+  const booking = unspent(session, whole)
   const invoice = openInvoices(session).find(({ document }) => document.id === documentId)
   const skip = (reason: string) => ({ paid: 0, partial: 0, skipped: [{ reason }] })
-  if (hasPaid(session, booking.id)) return skip('Diese Buchung ist schon zugeordnet.')
+  if (booking.cents === 0) return skip('Diese Buchung ist schon zugeordnet.')
   if (!invoice) return skip('Diese Rechnung ist nicht mehr offen.')
   if (booking.currency) return skip(`Diese Buchung ist in ${booking.currency}, die Rechnung in Euro.`)
   if (invoice.direction !== (booking.cents < 0 ? 'incoming' : 'outgoing'))
@@ -45,18 +46,18 @@ export function assignBooking(session: Session, booking: Booking, documentId: st
 
   // Whoever assigns more than is owed has paid several invoices at once, or too much.
   const kind = paymentOf(Math.abs(booking.cents), booking.day, invoice)?.kind ?? 'full'
-  const done = together(session, () => pay(session, booking, invoice.document, kind))
+  const done = together(session, () => pay(session, booking, invoice, kind))
   return { paid: 0, partial: 0, skipped: [], [done]: 1 }
 }
 
-function pay(session: Session, booking: Booking, invoice: StoredDocument, kind: PaymentKind) {
-  const cents = Math.abs(booking.cents)
-  payments(session).add({ documentId: invoice.id, bookingId: booking.id, cents, isPart: kind === 'partial' })
+function pay(session: Session, booking: Booking, { document, openCents }: Invoice, kind: PaymentKind) {
+  const cents = Math.min(Math.abs(booking.cents), openCents)
+  payments(session).add({ documentId: document.id, bookingId: booking.id, cents, isPart: kind === 'partial' })
   if (kind !== 'partial') {
-    savePaid(session, invoice, true)
+    savePaid(session, document, true)
     return 'paid'
   }
-  const after = changeDocument(session, invoice.id, {}, [
+  const after = changeDocument(session, document.id, {}, [
     'document.partPaid',
     `Teilzahlung von ${formatEur(toEuros(cents))}`,
   ])

@@ -8,7 +8,7 @@ import {
   toEuros,
 } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
-import { hasPaid, openCentsOf } from '../billing/payments'
+import { openCentsOf, unspent } from '../billing/payments'
 import { everybody, firmTable, type Session } from '../core/session'
 import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
 import { activeFact, currencyOf, wordPattern } from '../documents/facts'
@@ -76,10 +76,12 @@ export const describeOpenItem = ({ document, direction, party, number, openCents
   openAmount: toEuros(openCents),
 })
 
-/** Bookings that have paid nothing yet and that nobody took off the list, the latest first. */
+/** Bookings with money that has paid nothing yet and that nobody took off the list, the latest first. */
 export const openBookings = (session: Session) =>
   bookings(session)
-    .list(({ id, hidden }) => !hidden && !hasPaid(session, id))
+    .list(({ hidden }) => !hidden)
+    .map((booking) => unspent(session, booking))
+    .filter(({ cents }) => cents !== 0)
     .toSorted((a, b) => b.day.localeCompare(a.day))
 
 export function findMatches(session: Session, invoices = openInvoices(session)): Match[] {

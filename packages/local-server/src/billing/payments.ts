@@ -1,4 +1,5 @@
 import { toCents } from '@vandrel/shared'
+import { bookings, type Booking } from '../bank/bookings'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { counts, documents, visibleWithPaper, type StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
@@ -29,26 +30,38 @@ export function forgetPayments(
   invoice: StoredDocument,
   isMeant: (payment: Payment) => boolean = () => true,
 ) {
-  for (const payment of payments(firm).where('documentId', invoice.id).filter(isMeant))
-    payments(firm).remove(payment.id)
+  for (const { id, bookingId } of payments(firm).where('documentId', invoice.id).filter(isMeant)) {
+    payments(firm).remove(id)
+    if (bookingId) bookings(firm).patch(bookingId, { hidden: false }) // only what was left of it had been hidden
+  }
 }
 
-/** A booking whose invoice was trashed or voided is free: that may have been the second copy of one that is still open. */
-export function hasPaid(session: Firm, bookingId: string): boolean {
+/**
+ * A booking with what it can still pay: one transfer may be for several invoices. What went to an invoice that was
+ * trashed or voided is free: that may have been the second copy of one that is still open.
+ */
+export function unspent(session: Firm, booking: Booking): Booking {
   const firm = wholeFirm(session)
-  return payments(firm)
-    .where('bookingId', bookingId)
-    .some(({ documentId }) => {
+  const left = payments(firm)
+    .where('bookingId', booking.id)
+    .filter(({ documentId }) => {
       const invoice = documents(firm).get(documentId)
       return !invoice || counts(invoice)
     })
+    .reduce((rest, { cents }) => rest - cents, Math.abs(booking.cents))
+  return { ...booking, cents: Math.sign(booking.cents) * Math.max(0, left) }
 }
 
-/** Whether a booking that paid a trashed invoice has paid something else meanwhile. */
-export const hasLostBooking = (session: Firm, { id }: StoredDocument) =>
-  payments(wholeFirm(session))
+/** Whether a booking that paid a trashed invoice has paid something else meanwhile, and hasn't enough left for it. */
+export function hasLostBooking(session: Firm, { id }: StoredDocument) {
+  const firm = wholeFirm(session)
+  return payments(firm)
     .where('documentId', id)
-    .some(({ bookingId }) => bookingId !== null && hasPaid(session, bookingId))
+    .some(({ bookingId, cents }) => {
+      const booking = bookings(firm).get(bookingId)
+      return !!booking && Math.abs(unspent(firm, booking).cents) < cents
+    })
+}
 
 /**
  * Whoever says no to a match must hear that a colleague has said yes to it meanwhile. The id of a match names the
