@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { addDays, todayIso } from '@vandrel/shared'
 import type { LegalDeadlineItem, PartyEntry } from '@vandrel/shared/wire/law'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
@@ -219,6 +219,14 @@ it('keeps a case file whole while the mandate runs', async () => {
   })
   expect((await end(second, '2020-01-01')).status).toBe(409) // else the file's keeping would end years earlier
   expect(await trash()).toBe(200)
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 32 * 24 * 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  const later = await archiveOf(server, 'lawyer')
+  expect(await later.get(`/documents/${id}/protection`)).toMatchObject({
+    retention: { label: expect.stringContaining(`31.12.${Number(today.slice(0, 4)) + 6}`), running: true },
+    purgeReview: null,
+  })
 })
 
 it('begins no case file past the conflict check', async () => {

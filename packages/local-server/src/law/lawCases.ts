@@ -44,3 +44,7 @@ export function isMandateRunning(firm: Firm, caseId: string | null): boolean {
   const project = cases(wholeFirm(firm)).get(caseId)
   return Boolean(project && isLawFile(firm, project)) && !lawCases(firm).get(caseId)?.mandateEndedOn
 }
+
+/** Until when the papers of an ended mandate must be kept, whatever they are. */
+export const lawFileKeptUntil = (firm: Firm, caseId: string | null) =>
+  retentionUntil(lawCases(wholeFirm(firm)).get(caseId)?.mandateEndedOn ?? null)

@@ -31,7 +31,7 @@ function erase(session: Session, id: string, finding?: Finding): PrivacyEraseRes
   const { document } = finding
   // Asked again after a lost answer, or thrown away by a colleague meanwhile: it is deleted all the same.
   if (document.trash) return { documentId: id, title: document.title, status: 'trashed', reason: null }
-  const retention = retentionOf(document)
+  const retention = retentionOf(session, document)
   const reason = trashBlocker(session, document) ?? (retention.running ? retention.label : null)
   if (!reason) trashDocument(session, id, 'Datenschutz-Anfrage')
   return { documentId: id, title: document.title, status: reason ? 'kept' : 'trashed', reason }

@@ -9,6 +9,7 @@ import {
   visibleWithPaper,
   type StoredDocument,
 } from '../documents/documents'
+import { lawFileKeptUntil } from '../law/lawCases'
 import { documentNotes } from '../notes/documentNotes'
 import { dropVersions } from '../uploads/replaceFile'
 import { holdsOf } from './holds'
@@ -31,15 +32,18 @@ export const isPurged = (firm: Firm, { id }: StoredDocument) => decisions(firm).
 export const purgeReviewFrom = (deletedAt: string) =>
   addDays(todayIso(new Date(deletedAt)), DAYS_IN_TRASH + 1)
 
-/** The period begins with the end of the year that the document is of. */
-export function retentionOf(document: StoredDocument) {
+/** The period begins with the end of the year that the document is of. What is in a mandate's file stays as long as it. */
+export function retentionOf(firm: Firm, document: StoredDocument) {
   const years = YEARS_TO_KEEP.get(document.docType)
-  if (!years)
+  const ownEnd = years ? `${Number(effectiveDate(document).slice(0, 4)) + years}-12-31` : ''
+  const fileEnd = lawFileKeptUntil(firm, document.caseId) ?? ''
+  const [until, period] =
+    fileEnd > ownEnd ? [fileEnd, '6 Jahre, § 50 BRAO'] : [ownEnd, `${years} Jahre, § 147 AO`]
+  if (!until)
     return { label: 'Für diesen Dokumenttyp ist keine Frist hinterlegt.', running: false, isOver: false }
-  const until = `${Number(effectiveDate(document).slice(0, 4)) + years}-12-31`
   const running = until >= todayIso()
   const label = running
-    ? `Aufbewahren bis ${formatIsoDate(until)} (${years} Jahre, § 147 AO)`
+    ? `Aufbewahren bis ${formatIsoDate(until)} (${period})`
     : `Die Aufbewahrungsfrist ist am ${formatIsoDate(until)} abgelaufen.`
   return { label, running, isOver: !running }
 }
@@ -48,7 +52,7 @@ export function retentionOf(document: StoredDocument) {
 export function purgeReviewOf(firm: Firm, document: StoredDocument): PurgeReview | null {
   const { id, trash } = document
   const { keptUntil = '', purged } = decisions(firm).get(id) ?? {}
-  const { running, isOver } = retentionOf(document)
+  const { running, isOver } = retentionOf(firm, document)
   if (purged || running || keptUntil > todayIso() || holdsOf(firm, id).length > 0) return null
   if (trash) return purgeReviewFrom(trash.deletedAt) <= todayIso() ? { taskId: id, kind: 'purge' } : null
   return isOver ? { taskId: id, kind: 'retention' } : null

@@ -140,7 +140,7 @@ export default {
 
 function describeProtection(session: Session, document: StoredDocument): DocumentProtection {
   const { id, trash } = document
-  const { label, running } = retentionOf(document)
+  const { label, running } = retentionOf(session, document)
   return {
     documentId: id,
     canManage: isAdminRole(session.role),
