@@ -1,3 +1,4 @@
+import { addDays, localDayOf, todayIso } from '@vandrel/shared'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
@@ -31,10 +32,6 @@ const unlock = (path: string, password: string) => server.call('POST', `${path}/
 async function stateOf(id: string) {
   const links = await owner.get(`/share-links?resourceType=document&resourceId=${invoiceId}`)
   return links.find((link: { id: string }) => link.id === id).state
-}
-
-function skipMinutes(minutes: number) {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
 }
 
 function formOf(text: string, name: string, type: string) {
@@ -86,8 +83,13 @@ it('ends with its revoking, with its time, and when its maker may no longer see 
   expect((await visit(members.path)).status).toBe(404)
 
   const short = await share({ expiresInDays: 1 })
-  skipMinutes(24 * 60)
-  expect((await visit(short.path)).status).toBe(404)
+  const end = Date.parse(short.link.expiresAt)
+  const statusAt = async (now: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now })
+    return (await visit(short.path)).status
+  }
+  expect(localDayOf(short.link.expiresAt)).toBe(addDays(todayIso(), 1))
+  expect([await statusAt(end - 1000), await statusAt(end)]).toEqual([200, 404])
 })
 
 it('shows nothing of a paper while it lies in the trash, and can still be revoked then', async () => {

@@ -72,12 +72,15 @@ function checkFolder(session: Session, id: string) {
 
 type Terms = Resource & Pick<StoredLink, 'mode' | 'recipientLabel' | 'passwordHash' | 'watermark'>
 
+/** The screens name only the day: the link works until it is over. */
+const endOfDayIn = (days: number) => new Date(new Date().setHours(24 * (days + 1), 0, 0, -1)).toISOString()
+
 /** The token is told here and never again. */
 export function addLink(session: Session, terms: Terms, days: number) {
   return together(session, () => {
     const link = shareLinks(session).add({
       ...terms,
-      expiresAt: new Date(Date.now() + days * 86_400_000).toISOString(),
+      expiresAt: endOfDayIn(days),
       createdBy: session.account.id,
       isRevoked: false,
       wrongPasswords: 0,
