@@ -10,6 +10,9 @@ export interface StoredCase extends Pick<CaseRecord, 'id' | 'kind' | 'name' | 'n
   details?: CaseDetailValues
 }
 
+/** A law office corrects the number of a file among its details. */
+export const fileNumberOf = ({ number, details }: StoredCase) => details?.aktenzeichen_intern ?? number
+
 /** Through a session: the projects whose folder the person may see, and for all but guests those without one. */
 export const cases = firmTable<StoredCase>('cases', {
   missing: 'Dieses Projekt gibt es nicht.',

@@ -14,18 +14,17 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { describeTask, tasksFor } from '../tasks/tasks'
-import { detailFieldsOf, type StoredCase } from './cases'
+import { detailFieldsOf, fileNumberOf, type StoredCase } from './cases'
 
-export function describeCase(
-  session: Session,
-  { createdAt, details = {}, ...record }: StoredCase,
-): CaseRecord {
+export function describeCase(session: Session, stored: StoredCase): CaseRecord {
+  const { createdAt, details = {}, ...record } = stored
   const inside = documents(session).where('caseId', record.id).filter(counts)
   const open = deadlines(session)
     .where('caseId', record.id)
     .filter(({ status }) => status === 'open')
   return {
     ...record,
+    number: fileNumberOf(stored),
     documentCount: inside.length,
     openDeadlines: open.length,
     lastActivity: inside.reduce(

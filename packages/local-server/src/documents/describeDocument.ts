@@ -1,7 +1,7 @@
 import { docTypeLabel, formatComingDay, todayIso } from '@vandrel/shared'
 import type { DocumentChip, DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
-import { cases } from '../cases/cases'
+import { cases, fileNumberOf } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
 import type { Firm } from '../core/session'
 import { deadlinesOf, describeDeadline, soonestFirst } from '../deadlines/deadlines'
@@ -32,7 +32,9 @@ export function describeSummary(firm: Firm, document: StoredDocument) {
     currency: currencyOf(document.facts),
     isEinvoice: document.isEinvoice,
     sender: sender ? { id: sender.id, name: sender.name } : null,
-    case: project ? { id: project.id, name: project.name, number: project.number, kind: project.kind } : null,
+    case: project
+      ? { id: project.id, name: project.name, number: fileNumberOf(project), kind: project.kind }
+      : null,
     tags: document.tags,
     chips: chipsOf(firm, document),
     createdAt: document.createdAt,

@@ -1,7 +1,7 @@
 import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
-import { cases } from '../cases/cases'
+import { cases, fileNumberOf } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDeadlines } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
@@ -101,7 +101,7 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
   const isNamed = (text: string | null) =>
     !!text && normalizeSearchText(text) === normalizeSearchText(name ?? '')
   const project =
-    name === null ? null : cases(session).find((one) => isNamed(one.name) || isNamed(one.number))
+    name === null ? null : cases(session).find((one) => isNamed(one.name) || isNamed(fileNumberOf(one)))
   if (project === undefined) throw invalid('project', 'Dieses Projekt gibt es nicht.')
   const label = project ? `Dem Projekt „${project.name}“ zugeordnet` : 'Aus dem Projekt genommen'
   const after = changeDocument(session, document.id, { caseId: project?.id ?? null }, [

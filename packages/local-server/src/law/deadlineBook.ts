@@ -8,11 +8,10 @@ import type {
   LegalDeadline,
   LegalDeadlineItem,
 } from '@vandrel/shared/wire/law'
-import { cases, type StoredCase } from '../cases/cases'
+import { cases, type StoredCase, fileNumberOf } from '../cases/cases'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { deadlines, soonestFirst, type StoredDeadline } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
-import { fileNumberOf } from './lawCases'
 import { isLawyer, lawSettingsOf } from './settings'
 
 /** Under the id of the deadline that it makes a legal one. */

@@ -170,6 +170,10 @@ describe('conflicts of interest', () => {
       conflictCheck: { id },
     })
     expect((await open(clerk, names, id)).status).toBe(409)
+
+    const details = { aktenzeichen_intern: '301/26' }
+    await clerk.call('PATCH', `/cases/${caseId}`, { meta: { details } })
+    expect(await lawyer.get(`/cases/${caseId}`)).toMatchObject({ number: '301/26' })
   })
 
   it('notices when both sides of a dispute come to the firm at the same time', async () => {

@@ -10,9 +10,6 @@ interface StoredLawCase extends Omit<LawCaseFile, 'conflictCheck' | 'retentionUn
   conflictCheckId: string | null
 }
 
-/** The details can be changed later, the case's own number can't. */
-export const fileNumberOf = ({ number, details }: StoredCase) => details?.aktenzeichen_intern ?? number
-
 const lawCases = firmTable<StoredLawCase>('lawCases', { visibleTo: visibleWithCase })
 
 /** What the firm knows of a case as a mandate; of one that was begun elsewhere, at least its other side. */
