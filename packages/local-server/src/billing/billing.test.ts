@@ -104,16 +104,16 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
   ])
 })
 
-it('taxes a partial invoice as its order is taxed, and warns a final invoice that was derived before it', async () => {
+it('taxes a partial invoice as its order is taxed, and issues no final invoice that was derived before it', async () => {
   const positions = [{ description: 'Chronik', quantity: 1, unit: 'Stk', unitPrice: 1000, vatRate: 7 }]
   const offer = await finalize(await draft('offer', { positions }))
   const early = await derive(offer, 'schlussrechnung')
   const partial = await finalize(await derive(offer, 'abschlagsrechnung', 50))
   expect(computeInvoiceTotals(partial.meta).gross).toBe(535)
 
-  const warningsOf = async ({ id }: EditorDoc) => (await office.get(`/invoices/${id}/check`)).warnings.join()
-  expect(await warningsOf(early)).toContain('Abschläge')
-  expect(await warningsOf(await derive(offer, 'schlussrechnung'))).not.toContain('Abschläge')
+  expect((await office.call('POST', `/invoices/${early.id}/finalize`)).status).toBe(422)
+  for (const type of ['rechnung', 'schlussrechnung'])
+    expect(computeInvoiceTotals((await derive(offer, type)).meta).due).toBe(535)
 })
 
 it('duns only what a credit note leaves open, and all again once that is cancelled', async () => {

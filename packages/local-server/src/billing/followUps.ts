@@ -162,8 +162,10 @@ export function derive(
 
   const changes: EditorDocMeta = { positions: order.meta.positions }
   if (billingType === 'gutschrift') Object.assign(changes, WITHOUT_TERMS)
-  if (billingType === 'abschlagsrechnung') changes.positions = shareOf(order, percent, source.meta)
-  if (billingType === 'schlussrechnung') changes.deductions = deductionsOf(session, source)
+  if (billingType === 'abschlagsrechnung')
+    Object.assign(changes, { positions: shareOf(order, percent, source.meta), deductions: undefined })
+  if (billingType === 'rechnung' || billingType === 'schlussrechnung')
+    changes.deductions = deductionsOf(session, source)
   if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift')
     Object.assign(changes, termsOfInvoice(session, source))
   const values = followUpValues(
@@ -190,11 +192,7 @@ export function billMeasured(
   positions: StoredPosition[],
 ) {
   const deductions = deductionsOf(session, order)
-  const changes = {
-    ...termsOfInvoice(session, order),
-    positions,
-    ...(deductions.length > 0 && { deductions }),
-  }
+  const changes = { ...termsOfInvoice(session, order), positions, deductions }
   const values = followUpValues(session, order, billingType, changes)
   return addEditorDoc(session, { ...values, sourceId: order.id }, 'Erstellt nach Aufmaß')
 }

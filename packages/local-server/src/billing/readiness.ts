@@ -8,11 +8,14 @@ import { creditedCents, deductionsOf } from './followUps'
 const sentences = (...checks: [fails: unknown, sentence: string][]) =>
   checks.filter(([fails]) => fails).map(([, sentence]) => sentence)
 
-/** A partial invoice may have been issued or cancelled after this invoice was derived. */
+/** A partial invoice may have been issued or cancelled after this draft was made. */
 function missesDeductions(firm: Firm, doc: StoredEditorDoc, deducted: readonly { number: string }[]) {
   const numbers = (list: typeof deducted) => list.map(({ number }) => number).join()
-  const settlesOrder = ['rechnung', 'schlussrechnung'].includes(billingTypeOf(doc) ?? '')
-  return settlesOrder && doc.sourceId && numbers(deductionsOf(firm, doc)) !== numbers(deducted)
+  const type = billingTypeOf(doc)
+  // A partial invoice over a measurement bills all work so far, as these two do.
+  const billsAll =
+    type === 'abschlagsrechnung' ? doc.meta.deductions : type === 'rechnung' || type === 'schlussrechnung'
+  return billsAll && doc.sourceId && !doc.issue && numbers(deductionsOf(firm, doc)) !== numbers(deducted)
 }
 
 function creditsTooMuch(firm: Firm, doc: StoredEditorDoc, gross: number) {
@@ -48,12 +51,12 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
         isInvoice && !company.vatId && !company.taxNumber,
         'Deine Steuernummer oder USt-IdNr. in den Firmendaten',
       ],
-    ),
-    warnings: sentences(
       [
         missesDeductions(firm, doc, totals.deductions),
-        'Die abgezogenen Abschläge passen nicht zu den Abschlagsrechnungen dieses Auftrags. Erstelle die Schlussrechnung neu.',
+        'Der richtige Abzug: Seit diesem Entwurf kam eine Abschlagsrechnung dazu oder fiel weg – erstelle ihn neu',
       ],
+    ),
+    warnings: sentences(
       [
         creditsTooMuch(firm, doc, totals.gross),
         'Mit dem, was schon gutgeschrieben ist, wäre das mehr, als die Rechnung verlangt hat.',

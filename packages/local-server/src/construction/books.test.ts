@@ -128,7 +128,9 @@ it('bills a measurement less the partial invoices before it, and never takes one
   const dueOf = ({ meta }: EditorDoc) => computeInvoiceTotals(meta).due
   const first = await bill('abschlagsrechnung')
   expect(dueOf(first)).toBe(5821)
+  const twin = await bill('abschlagsrechnung')
   await send('POST', `/invoices/${first.id}/finalize`)
+  expect((await office.call('POST', `/invoices/${twin.id}/finalize`)).status).toBe(422)
 
   const second = await bill('abschlagsrechnung')
   expect(dueOf(second)).toBe(0)
