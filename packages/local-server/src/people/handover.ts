@@ -11,7 +11,7 @@ import { todos } from '../notes/todos'
 import { notify } from '../notifications/notifications'
 import { steps } from '../pendro/steps'
 import { log } from '../protection/auditChain'
-import { tasks, type StoredTask } from '../tasks/tasks'
+import { isUnfinished, tasks } from '../tasks/tasks'
 import { findColleague } from './colleagues'
 import { personSettings } from './personSettings'
 
@@ -59,12 +59,10 @@ function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
   return !!paper && (!folder || isPrivate(firm, folder))
 }
 
-const isOpen = ({ status }: StoredTask) => status === 'open' || status === 'snoozed'
-
 function openTasks(firm: Firm, userId: string): OpenThing[] {
   return tasks(firm)
     .where('assigneeId', userId)
-    .filter((task) => isOpen(task) && !task.groupId)
+    .filter((task) => isUnfinished(task) && !task.groupId)
     .map(({ id, title, dueDate, kind, requestedBy, documentId }) => ({
       kind: kind === 'approve' ? 'approvals' : 'tasks',
       id,

@@ -7,7 +7,7 @@ import { readInput } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
 import { todos } from '../notes/todos'
 import { notify } from '../notifications/notifications'
-import { tasks, type StoredTask } from './tasks'
+import { isUnfinished, tasks, type StoredTask } from './tasks'
 
 const ESCALATION_DAYS = [null, 0, 1, 3, 7] as const
 /** Between two nudges. */
@@ -18,8 +18,6 @@ type Given = Pick<
   StoredTask,
   'id' | 'title' | 'dueDate' | 'followupAt' | 'escalateAfterDays' | 'escalatedAt'
 > & { assigneeId: string; requestedBy: string }
-
-const isUnfinished = ({ status }: { status: string }) => status === 'open' || status === 'snoozed'
 
 const givenIn = (firm: Firm): Given[] =>
   [

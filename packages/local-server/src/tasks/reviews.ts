@@ -1,12 +1,12 @@
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { changeDocument, documents, type StoredDocument } from '../documents/documents'
 import { continueRun, startMatching } from '../workflows/runs'
-import { addTask, tasks, type StoredTask } from './tasks'
+import { addTask, isUnfinished, tasks, type StoredTask } from './tasks'
 
 const openReviews = (firm: Firm, documentId: string) =>
   tasks(wholeFirm(firm))
     .where('documentId', documentId)
-    .filter(({ kind, status }) => kind === 'review' && (status === 'open' || status === 'snoozed'))
+    .filter((task) => task.kind === 'review' && isUnfinished(task))
 
 /** Asks people to look at a document, unless they have been asked already. */
 export function askForReview(firm: Firm, { id, title }: StoredDocument, detail: string) {
@@ -21,8 +21,7 @@ export function closeReview(firm: Firm, documentId: string) {
 /** Nobody is to approve, pay or sign a voided document any more; a workflow that waits for it ends. */
 export function withdrawRequests(session: Session, documentId: string) {
   const rows = tasks(wholeFirm(session))
-  const isAsked = ({ kind, status }: StoredTask) =>
-    ['approve', 'pay', 'sign'].includes(kind) && (status === 'open' || status === 'snoozed')
+  const isAsked = (task: StoredTask) => ['approve', 'pay', 'sign'].includes(task.kind) && isUnfinished(task)
   for (const { id } of rows.where('documentId', documentId).filter(isAsked))
     continueRun(session, rows.patch(id, { status: 'dismissed', closedAt: new Date().toISOString() }))
 }

@@ -16,7 +16,7 @@ import { addDemoTasks } from './demoTasks'
 import { actOnTodo, openWork, standInTasks } from './dueTodos'
 import { confirmDocument } from './reviews'
 import { actOnLeave } from './leaveRequests'
-import { describeTask, tasks, tasksFor, type StoredTask } from './tasks'
+import { describeTask, isUnfinished, tasks, tasksFor, type StoredTask } from './tasks'
 
 /** What each action makes of a task; an approval is decided, everything else gets done. */
 const OUTCOMES = new Map<string, StoredTask['status']>([
@@ -120,7 +120,7 @@ function act(session: Session, id: string, actionId: string, note: string | null
   if (standIn) return standIn
   const task = tasksFor(session).find((one) => one.id === id)
   if (!task) throw notFound('Diese Aufgabe gibt es nicht mehr.')
-  if (task.status !== 'open') throw new Refusal(409, 'already_done', 'Das hat schon jemand erledigt.')
+  if (!isUnfinished(task)) throw new Refusal(409, 'already_done', 'Das hat schon jemand erledigt.')
   const status = OUTCOMES.get(actionId)
   if (!status || (task.kind === 'approve' && status === 'done')) {
     throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')

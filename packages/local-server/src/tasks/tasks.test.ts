@@ -17,7 +17,9 @@ const countTasks = () => call('GET', '/tasks/count')
 it('files a paper when its question is answered, and counts one task less', async () => {
   const before = await countTasks()
   const task = (await call('GET', '/tasks')).find(({ kind }: { kind: string }) => kind === 'review')
-  expect((await call('POST', `/tasks/${task.id}/action`, { actionId: 'confirm' })).status).toBe('done')
+  const act = (actionId: string) => call('POST', `/tasks/${task.id}/action`, { actionId })
+  expect((await act('snooze')).status).toBe('snoozed') // which leaves it to be done by a colleague
+  expect((await act('confirm')).status).toBe('done')
 
   expect((await call('GET', `/documents/${task.document.id}`)).status).toBe('filed')
   expect(await countTasks()).toEqual({ open: before.open - 1, needsReview: before.needsReview - 1 })

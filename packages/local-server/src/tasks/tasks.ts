@@ -104,6 +104,9 @@ function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy }: 
   return group ? group.userIds.includes(id) : assigneeId === null || assigneeId === id
 }
 
+/** Whoever puts a task off leaves it to be done, by others, too. */
+export const isUnfinished = ({ status }: { status: string }) => status === 'open' || status === 'snoozed'
+
 const isAwake = ({ status, snoozedUntil }: StoredTask) =>
   status === 'snoozed' && (snoozedUntil ?? '') <= todayIso()
 
