@@ -12,16 +12,6 @@ const REASONS: Record<FilingReason, string> = {
   kept: 'wo es lag',
 }
 
-const DEADLINE_WORDS = new Map([
-  ['payment', 'Zahlung'],
-  ['skonto', 'Skonto'],
-  ['objection', 'Einspruch'],
-  ['cancellation', 'Kündigung'],
-  ['reminder', 'Mahnung'],
-  ['appointment', 'Termin'],
-  ['retention', 'Aufbewahrung'],
-])
-
 /** The names from the top down to the folder. */
 export const folderTrail = ({ path, name }: Pick<DocumentFolder, 'path' | 'name'>) =>
   path.length ? path : [name]
@@ -29,5 +19,3 @@ export const folderTrail = ({ path, name }: Pick<DocumentFolder, 'path' | 'name'
 /** Why a document went into its folder; empty when the server gives a reason that we don't know. */
 export const filingReason = ({ reason, by }: NonNullable<FilingSummary['folder']>) =>
   reason || REASONS[by] || ''
-
-export const deadlineWord = (kind: string) => DEADLINE_WORDS.get(kind) ?? 'Frist'
