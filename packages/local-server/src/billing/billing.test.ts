@@ -226,6 +226,12 @@ it('duns what is overdue, one level at a time and with interest once the base ra
     { level: 'Zahlungserinnerung', doc: { meta: { recipient: overdue.meta.recipient } } },
   ])
   expect((await office.call('POST', `/invoices/dunning/${documentId}/draft`)).status).toBe(409)
+  // Whoever ticks off "Zahlungseingang" has seen the money.
+  const [deadline] = (await office.get(`/documents/${documentId}`)).deadlines
+  for (const [status, dunned] of Object.entries({ done: 0, open: 1 })) {
+    await office.call('PATCH', `/deadlines/${deadline.id}`, { status })
+    expect(await items()).toHaveLength(dunned)
+  }
   await post(`/invoices/dunning/${documentId}/paid`)
   expect(await items()).toEqual([])
 })

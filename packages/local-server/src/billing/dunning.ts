@@ -1,6 +1,7 @@
-import { addDays, daysBetween, formatEur, formatIsoDate, isPaid, todayIso, toEuros } from '@vandrel/shared'
+import { addDays, daysBetween, formatEur, formatIsoDate, todayIso, toEuros } from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
 import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { isPaidOrDone } from '../deadlines/deadlines'
 import {
   counts,
   directionOf,
@@ -34,7 +35,7 @@ const reminders = firmTable<{ id: string; documentId: string; editorDocId: strin
 function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): DunningItem | null {
   const fact = (...keys: string[]) => activeFact(invoice.facts, keys)
   const dueDate = fact('due_date')?.valueDate
-  const isOwed = invoice.docType === 'rechnung' && counts(invoice) && !isPaid(invoice)
+  const isOwed = invoice.docType === 'rechnung' && counts(invoice) && !isPaidOrDone(session, invoice)
   if (!isOwed || !dueDate || dueDate >= today || directionOf(session, invoice) !== 'out') return null
 
   const openCents = openCentsOf(session, invoice)

@@ -1,8 +1,8 @@
-import { effectiveDate, GERMAN_MONTHS, isPaid, toCents, toEuros } from '@vandrel/shared'
+import { effectiveDate, GERMAN_MONTHS, toCents, toEuros } from '@vandrel/shared'
 import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { openCentsOf } from '../billing/payments'
 import type { Session } from '../core/session'
-import { deadlines, deadlinesOf, soonestFirst } from '../deadlines/deadlines'
+import { deadlines, deadlinesOf, isPaidOrDone, soonestFirst } from '../deadlines/deadlines'
 import {
   countedAmount,
   counts,
@@ -86,7 +86,7 @@ const QUERIES = {
     columns: [column('title', 'Rechnung'), SENDER, DUE, AMOUNT],
     find: (session, isWanted) =>
       incomingInvoices(session, isWanted)
-        .filter((invoice) => !isPaid(invoice))
+        .filter((invoice) => !isPaidOrDone(session, invoice))
         .map((invoice) => ({
           documentId: invoice.id,
           row: {

@@ -39,6 +39,11 @@ export const soonestFirst = (a: StoredDeadline, b: StoredDeadline) => a.dueDate.
 export const deadlinesOf = (firm: Firm, { id }: StoredDocument) =>
   deadlines(wholeFirm(firm)).where('documentId', id)
 
+/** Marked as paid, or its payment ticked off among the deadlines. */
+export const isPaidOrDone = (firm: Firm, document: StoredDocument) =>
+  isPaid(document) ||
+  deadlinesOf(firm, document).some(({ kind, status }) => kind === 'payment' && status === 'done')
+
 /** Tells it from others of the same title: a law office appeals in many cases. */
 export const caseNameOf = (firm: Firm, { documentId, caseId }: StoredDeadline) =>
   documentId ? undefined : cases(firm).get(caseId)?.name

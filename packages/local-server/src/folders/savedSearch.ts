@@ -1,13 +1,6 @@
-import {
-  addDays,
-  effectiveDate,
-  isPaid,
-  normalizeSearchText,
-  todayIso,
-  type SmartQuery,
-} from '@vandrel/shared'
+import { addDays, effectiveDate, normalizeSearchText, todayIso, type SmartQuery } from '@vandrel/shared'
 import type { Firm } from '../core/session'
-import { deadlinesOf } from '../deadlines/deadlines'
+import { deadlinesOf, isPaidOrDone } from '../deadlines/deadlines'
 import { directionOf, senderOf, type StoredDocument } from '../documents/documents'
 import { isActive } from '../documents/facts'
 import { matchDocument, searchTerms } from '../search/matchDocument'
@@ -30,9 +23,6 @@ export function savedSearchFilter(firm: Firm, query: SmartQuery) {
   const terms = searchTerms(query.text ?? '')
   const lastDay = query.dueWithinDays === undefined ? null : addDays(todayIso(), query.dueWithinDays)
 
-  const isSettled = (document: StoredDocument) =>
-    isPaid(document) ||
-    deadlinesOf(firm, document).some((one) => one.kind === 'payment' && one.status === 'done')
   const hasDeadline = (document: StoredDocument) =>
     deadlinesOf(firm, document).some(
       (one) =>
@@ -56,7 +46,7 @@ export function savedSearchFilter(firm: Firm, query: SmartQuery) {
       (query.anyTags?.some(hasTag) ?? true) &&
       (query.tags?.every(hasTag) ?? true) &&
       !query.notTags?.some(hasTag) &&
-      !(query.unpaid && isSettled(document)) &&
+      !(query.unpaid && isPaidOrDone(firm, document)) &&
       (!direction || directionOf(firm, document) === direction) &&
       (!party || normalizeSearchText(senderOf(firm, document) ?? '').includes(party)) &&
       (!(lastDay || query.deadlineKinds) || hasDeadline(document)) &&
