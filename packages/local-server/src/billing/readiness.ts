@@ -15,7 +15,9 @@ function missesDeductions(firm: Firm, doc: StoredEditorDoc, deducted: readonly {
   // A partial invoice over a measurement bills all work so far, as these two do.
   const billsAll =
     type === 'abschlagsrechnung' ? doc.meta.deductions : type === 'rechnung' || type === 'schlussrechnung'
-  return billsAll && doc.sourceId && !doc.issue && numbers(deductionsOf(firm, doc)) !== numbers(deducted)
+  if (!billsAll || !doc.sourceId || doc.issue) return false
+  const { deductions } = computeInvoiceTotals({ deductions: deductionsOf(firm, doc) }) // none over nothing
+  return numbers(deductions) !== numbers(deducted)
 }
 
 function creditsTooMuch(firm: Firm, doc: StoredEditorDoc, gross: number) {

@@ -135,7 +135,9 @@ it('bills a measurement less the partial invoices before it, and never takes one
   const second = await bill('abschlagsrechnung')
   expect(dueOf(second)).toBe(0)
   await send('POST', `/invoices/${second.id}/finalize`)
-  expect(dueOf(await bill('schlussrechnung'))).toBe(0)
+  const last = await bill('schlussrechnung')
+  expect(dueOf(last)).toBe(0)
+  expect(await office.call('POST', `/invoices/${last.id}/finalize`)).toMatchObject({ status: 200 })
 })
 
 it('reckons the next inspection from the last one', async () => {
