@@ -58,10 +58,17 @@ export function previewMonth(session: Session, month: string): DatevPreview {
     if (!isBooked || bookingPeriodOf(session, document).period !== month) continue
     const { id: documentId, title } = document
     const reason = reasonToExclude(document)
-    if (reason) notes.push({ documentId, title, reason, excluded: true })
-    else bookings.push(bookingOf(session, document, ACCOUNTS[chart]))
-    if (!reason && document.docType === 'rechnung' && isUnpaid(session, document))
-      notes.push({ documentId, title, reason: 'Noch nicht als bezahlt markiert.', excluded: false })
+    if (reason) {
+      notes.push({ documentId, title, reason, excluded: true })
+      continue
+    }
+    const booking = bookingOf(session, document, ACCOUNTS[chart])
+    const hints = [
+      bookings.some(isSameInvoice(booking)) && 'Steht zweimal da: dieselbe Rechnungsnummer.',
+      document.docType === 'rechnung' && isUnpaid(session, document) && 'Noch nicht als bezahlt markiert.',
+    ].filter(Boolean)
+    bookings.push(booking)
+    if (hints.length > 0) notes.push({ documentId, title, reason: hints.join(' '), excluded: false })
   }
   const cents = bookings.reduce((sum, { amount }) => sum + toCents(amount), 0)
   return {
@@ -72,6 +79,15 @@ export function previewMonth(session: Session, month: string): DatevPreview {
     notes,
   }
 }
+
+/** It may have come by mail and by post. Only people can tell which of the two papers goes. */
+const isSameInvoice =
+  ({ party, invoiceNumber, amount }: DatevBooking) =>
+  (other: DatevBooking) =>
+    invoiceNumber !== null &&
+    other.invoiceNumber === invoiceNumber &&
+    other.party === party &&
+    other.amount === amount
 
 /** Nobody waits for the money of a cancelled invoice. */
 const isUnpaid = (session: Session, invoice: StoredDocument) =>

@@ -44,7 +44,7 @@ it('puts the deadlines of the next weeks into the clients’ files, each once', 
   await call('PUT', `/stb/mandanten/${client.id}`, client)
 })
 
-it('books a supplier’s final invoice without the partial ones before it, but one paid by card whole', async () => {
+it('books a supplier’s final invoice without the partial ones before it, but one paid by card whole, and names one that came twice', async () => {
   const office = await archiveOf(server, 'owner')
   const bill = async (sender: string, number: string, net: string, tax: string, ...more: string[]) => {
     const sums = [`Netto ${net}`, `USt 19 % ${tax}`, ...more]
@@ -62,7 +62,11 @@ it('books a supplier’s final invoice without the partial ones before it, but o
   const unknownToo = ['abzüglich Rechnung 14 595,00', 'abzüglich Rechnung 9 119,00', 'Zahlbetrag 476,00']
   await bill('Maler Vogel', '16', '1.000,00', '190,00', 'Brutto 1.190,00', ...unknownToo)
 
-  const { bookings }: DatevPreview = await office.get('/datev/preview?month=2026-03')
+  await bill('Glas Mayr', 'G-500', '300,00', '57,00', 'Brutto 357,00')
+  await bill('Glas Mayr', 'G-500', '300,00', '57,00', 'Brutto 357,00', 'Vorab per Mail')
+
+  const { bookings, notes }: DatevPreview = await office.get('/datev/preview?month=2026-03')
+  expect(notes.filter(({ reason }) => reason.startsWith('Steht zweimal da'))).toHaveLength(1)
   const booked = new Map(bookings.map(({ invoiceNumber, amount }) => [invoiceNumber, amount]))
   expect(['AR-77', 'SR-78', 'W-9', '14', '15', '16'].map((number) => booked.get(number))).toEqual([
     595, 595, 119, 595, 1190, 595,
