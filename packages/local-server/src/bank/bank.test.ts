@@ -176,13 +176,14 @@ it('pays two invoices with one transfer, and frees for each what it had paid', a
   }
   const [first, second] = [await bill('DS-71'), await bill('DS-72')]
   await send('ds.csv', table(`${today};Sammler;Zwei auf einmal;-200,00`), { mapping: MAPPING })
-  const left = async () => (await overview()).unmatched.find(({ purpose }) => purpose === 'Zwei auf einmal')
+  const left = async () =>
+    (await overview()).unmatched.find(({ purpose }) => purpose?.endsWith('Zwei auf einmal'))
   const { id } = (await left())!
   const assign = (documentId: string) => post(`/transactions/${id}/assign`, { documentId })
 
   expect(await assign(first)).toMatchObject({ paid: 1 })
   expect(await assign(second)).toMatchObject({ paid: 1 })
-  expect(await left()).toMatchObject({ amount: -2 }) // paid too much
+  expect(await left()).toMatchObject({ amount: -2, purpose: expect.stringContaining('Rest von 200,00') })
   await owner.call('POST', `/documents/${first}/trash`, {})
   await owner.call('POST', `/documents/${first}/restore`, {})
   const { openItems } = await overview()

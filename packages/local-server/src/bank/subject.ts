@@ -1,5 +1,5 @@
 import type { BankImportCounts, BankImportResult, BankOverview } from '@vandrel/shared/wire/bank'
-import { toEuros } from '@vandrel/shared'
+import { formatEur, toEuros } from '@vandrel/shared'
 import { refuseIfBooked } from '../billing/payments'
 import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import type { Session } from '../core/session'
@@ -97,13 +97,20 @@ function overviewOf(session: Session): BankOverview {
     suggestions: matches.map(describeMatch),
     unmatched: openBookings(session)
       .filter(({ id, cents }) => !matched.has(id) && (canDecide || cents > 0))
-      .map(({ id, day, cents, name, purpose, currency }) => ({
-        id,
-        bookingDate: day,
-        amount: toEuros(cents),
-        counterpartyName: name,
-        purpose: currency ? `Betrag in ${currency}. ${purpose}` : purpose,
-      })),
+      .map(({ id, day, cents, name, purpose, currency }) => {
+        const whole = bookings(session).require(id).cents // as the bank shows it
+        const hints = [
+          cents !== whole && `Rest von ${formatEur(toEuros(Math.abs(whole)))}.`,
+          currency && `Betrag in ${currency}.`,
+        ]
+        return {
+          id,
+          bookingDate: day,
+          amount: toEuros(cents),
+          counterpartyName: name,
+          purpose: [...hints, purpose].filter(Boolean).join(' '),
+        }
+      }),
     openItems: invoices.map(describeOpenItem),
     statements: statements(session)
       .list()
