@@ -11,6 +11,7 @@ import {
 import { PACKS } from '@vandrel/shared/packs'
 import type { HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
+import type { DocumentReview } from '@vandrel/shared/wire/people'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -139,9 +140,11 @@ it('shows the author of a form what they handed in and its state, and nothing th
   })
   expect((await file.text()).slice(0, 5)).toBe('%PDF-')
   expect((await member.get('/notifications')).items[0].href).toBe(`/dokument/${document.id}`)
+  const { items: reviews } = await member.get(`${path}/reviews`)
+  expect(reviews.map(({ status }: DocumentReview) => status)).toEqual(['approved']) // the other was the owner's
 
   for (const [method, to] of [
-    ...['notes', 'reviews', 'versions', 'protection', 'stamps'].map((what) => ['GET', `${path}/${what}`]),
+    ...['notes', 'versions', 'protection', 'stamps'].map((what) => ['GET', `${path}/${what}`]),
     ['PATCH', path],
     ['POST', `${path}/trash`],
   ] as const) {

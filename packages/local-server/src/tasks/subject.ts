@@ -4,7 +4,7 @@ import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import { everyMinute } from '../core/everyMinute'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { documents, findDocument, findValidDocument } from '../documents/documents'
+import { documents, findDocument, findValidDocument, onlySubmitted } from '../documents/documents'
 import { readInput, type Input } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
@@ -87,11 +87,14 @@ export default {
     })
 
     api.get('/documents/:id/reviews', (c) => {
-      const { id } = findDocument(c.var.session, c.req.param('id'))
-      const asked = tasks(wholeFirm(c.var.session))
+      const { session } = c.var
+      // Whoever only handed it in still sees what has come of it.
+      const handedIn = onlySubmitted(session, c.req.param('id'))
+      const { id } = handedIn ?? findDocument(session, c.req.param('id'))
+      const asked = tasks(handedIn ? session : wholeFirm(session))
         .where('documentId', id)
         .filter(({ kind }) => kind === 'approve')
-      return c.json({ items: asked.reverse().map((task) => describeReview(c.var.session, task)) })
+      return c.json({ items: asked.reverse().map((task) => describeReview(session, task)) })
     })
 
     api.post('/documents/:id/reviews', async (c) => {
