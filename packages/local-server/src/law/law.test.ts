@@ -174,6 +174,10 @@ describe('conflicts of interest', () => {
     const details = { aktenzeichen_intern: '301/26' }
     await clerk.call('PATCH', `/cases/${caseId}`, { meta: { details } })
     expect(await lawyer.get(`/cases/${caseId}`)).toMatchObject({ number: '301/26' })
+    const refs = [{ kind: 'project', id: caseId }]
+    expect((await clerk.call('POST', '/mentions/resolve', { refs })).body).toMatchObject({
+      items: [{ hint: '301/26' }],
+    })
   })
 
   it('notices when both sides of a dispute come to the firm at the same time', async () => {

@@ -8,7 +8,7 @@ import {
   type MentionRef,
 } from '@vandrel/shared'
 import type { MentionItem } from '@vandrel/shared/wire/mentions'
-import { cases } from '../cases/cases'
+import { cases, fileNumberOf } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
 import { documentsOf } from '../documents/documents'
@@ -39,7 +39,12 @@ export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentiona
   project: (session) =>
     cases(session)
       .list()
-      .map(({ id, name, number }) => ({ id, label: name, hint: number, href: `/projekte/${id}` })),
+      .map((one) => ({
+        id: one.id,
+        label: one.name,
+        hint: fileNumberOf(one),
+        href: `/projekte/${one.id}`,
+      })),
   folder: (session) =>
     folders(session)
       .list()
