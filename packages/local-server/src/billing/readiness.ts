@@ -55,7 +55,7 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
       ],
       [
         missesDeductions(firm, doc, totals.deductions),
-        'Der richtige Abzug: Seit diesem Entwurf kam eine Abschlagsrechnung dazu oder fiel weg – erstelle ihn neu',
+        'Der richtige Abzug: Seit diesem Entwurf kam eine Abschlagsrechnung dazu oder fiel weg – erstelle die Rechnung neu',
       ],
     ),
     warnings: sentences(
