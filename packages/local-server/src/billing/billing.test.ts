@@ -114,6 +114,10 @@ it('taxes a partial invoice as its order is taxed, and issues no final invoice t
   expect((await office.call('POST', `/invoices/${early.id}/finalize`)).status).toBe(422)
   for (const type of ['rechnung', 'schlussrechnung'])
     expect(computeInvoiceTotals((await derive(offer, type)).meta).due).toBe(535)
+
+  await finalize(await derive(offer, 'schlussrechnung'))
+  const extra = await finalize(await derive(offer, 'rechnung'))
+  expect(computeInvoiceTotals(extra.meta).due).toBe(1070) // the partial invoice is settled
 })
 
 it('duns only what a credit note leaves open, and all again once that is cancelled', async () => {

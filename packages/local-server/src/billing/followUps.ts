@@ -164,8 +164,7 @@ export function derive(
   if (billingType === 'gutschrift') Object.assign(changes, WITHOUT_TERMS)
   if (billingType === 'abschlagsrechnung')
     Object.assign(changes, { positions: shareOf(order, percent, source.meta), deductions: undefined })
-  if (billingType === 'rechnung' || billingType === 'schlussrechnung')
-    changes.deductions = deductionsOf(session, source)
+  if (billsOrder(billingType)) changes.deductions = dueDeductionsOf(session, source)
   if (outgoingKind(billingType).kind === 'invoice' && billingType !== 'gutschrift')
     Object.assign(changes, termsOfInvoice(session, source))
   const values = followUpValues(
@@ -221,6 +220,17 @@ export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
     const date = looseText(meta.date)
     return { number: issue.number, date, net: less('net', net), vat: less('vat', vat), gross: due }
   })
+
+export const billsOrder = (type: string | null | undefined) =>
+  type === 'rechnung' || type === 'schlussrechnung'
+
+/** Those that no invoice over the whole order has taken off yet: what is billed after it is extra work. */
+export function dueDeductionsOf(firm: Firm, doc: StoredEditorDoc) {
+  const settled = chainOf(wholeFirm(firm), doc).flatMap(({ issue, meta }) =>
+    issue && !issue.isCancelled && billsOrder(issue.billingType) ? computeInvoiceTotals(meta).deductions : [],
+  )
+  return deductionsOf(firm, doc).filter(({ number }) => !settled.some((one) => one.number === number))
+}
 
 /** The credit notes to an invoice that hold. */
 const creditNotesTo = (firm: Firm, invoice: StoredEditorDoc) =>

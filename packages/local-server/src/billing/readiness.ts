@@ -3,21 +3,22 @@ import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
 import { billingTypeOf, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
-import { creditedCents, deductionsOf } from './followUps'
+import { billsOrder, creditedCents, deductionsOf, dueDeductionsOf } from './followUps'
 
 const sentences = (...checks: [fails: unknown, sentence: string][]) =>
   checks.filter(([fails]) => fails).map(([, sentence]) => sentence)
 
 /** A partial invoice may have been issued or cancelled after this draft was made. */
 function missesDeductions(firm: Firm, doc: StoredEditorDoc, deducted: readonly { number: string }[]) {
-  const numbers = (list: typeof deducted) => list.map(({ number }) => number).join()
   const type = billingTypeOf(doc)
-  // A partial invoice over a measurement bills all work so far, as these two do.
-  const billsAll =
-    type === 'abschlagsrechnung' ? doc.meta.deductions : type === 'rechnung' || type === 'schlussrechnung'
+  // A partial invoice over a measurement bills all work so far, as the others do.
+  const billsAll = type === 'abschlagsrechnung' ? doc.meta.deductions : billsOrder(type)
   if (!billsAll || !doc.sourceId || doc.issue) return false
-  const { deductions } = computeInvoiceTotals({ deductions: deductionsOf(firm, doc) }) // none over nothing
-  return numbers(deductions) !== numbers(deducted)
+  const numbers = (list: typeof deducted) => list.map(({ number }) => number).join()
+  return ![deductionsOf, dueDeductionsOf].some((expected) => {
+    const { deductions } = computeInvoiceTotals({ deductions: expected(firm, doc) }) // none over nothing
+    return numbers(deductions) === numbers(deducted)
+  })
 }
 
 function creditsTooMuch(firm: Firm, doc: StoredEditorDoc, gross: number) {
