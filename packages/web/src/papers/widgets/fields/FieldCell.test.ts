@@ -2,12 +2,15 @@ import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue, FolderField } from '@vandrel/shared/wire/folders'
 import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { fieldColumn } from '@/stores/folders/folderColumns'
 import { folderField } from '@/testing/folders'
 import FieldCell from './FieldCell.vue'
 
 enableAutoUnmount(afterEach)
+
+const router = createRouter({ history: createMemoryHistory(), routes: [] })
 
 async function pressed(type: FolderField['type'], value: FieldValue['value'], typedAtOnce = '') {
   const save = vi.fn(async () => {})
@@ -19,7 +22,7 @@ async function pressed(type: FolderField['type'], value: FieldValue['value'], ty
       editable: true,
       save,
     },
-    global: { stubs: { RouterLink: RouterLinkStub } },
+    global: { plugins: [router], stubs: { RouterLink: RouterLinkStub } },
     attachTo: document.body,
   })
   const button = cell.get('button')
@@ -55,6 +58,16 @@ it.each<[FolderField['type'], FieldValue['value'], string, unknown[]]>([
   await enter(text)
   expect([saved(), isOpen()]).toEqual([values, false])
   expect(document.activeElement).toBe(button.element)
+})
+
+it('asks before the page closes on a value that was typed and not saved yet', async () => {
+  const { cell, enter } = await pressed('text', 'Eiche')
+  const isAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  const asked = [isAsked()]
+  await cell.get('input').setValue('Ahorn')
+  asked.push(isAsked())
+  await enter('Ahorn')
+  expect([...asked, isAsked()]).toEqual([false, true, false])
 })
 
 it.each(['money', 'date'] as const)('stays open and tells why a %s cannot be read', async (type) => {

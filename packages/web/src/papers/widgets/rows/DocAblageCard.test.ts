@@ -2,6 +2,7 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { packsApi } from '@/api/tables/packsApi'
@@ -13,6 +14,7 @@ import { unitNames } from '../filing/rentalUnits'
 
 enableAutoUnmount(afterEach)
 
+const router = createRouter({ history: createMemoryHistory(), routes: [] })
 const loadCard = vi.spyOn(ablageApi.documents, 'ablage')
 const saveFields = vi.spyOn(ablageApi.documents, 'fields')
 const changeTags = vi.spyOn(ablageApi.documents, 'tags')
@@ -33,7 +35,7 @@ const doc = (given?: Partial<DocumentDetail>) =>
 async function shown(props: Partial<InstanceType<typeof DocAblageCard>['$props']> = {}) {
   const card = mount(DocAblageCard, {
     props: { doc: doc(), editable: true, ...props },
-    global: { plugins: [createPinia()], stubs: { RouterLink: RouterLinkStub } },
+    global: { plugins: [createPinia(), router], stubs: { RouterLink: RouterLinkStub } },
   })
   await flushPromises()
   async function type(opener: string, text: string) {
