@@ -83,6 +83,7 @@ describe('an open page', () => {
       conflict: false,
     }))
     const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
+    const onNewer = vi.fn()
     let text!: ReturnType<typeof useNoteText>
     const screen = mount({
       setup() {
@@ -91,7 +92,7 @@ describe('an open page', () => {
           note: () => note,
           onChanged() {},
           onEdited() {},
-          onNewer() {},
+          onNewer,
           handleKeyDown: () => false,
         })
         return () => null
@@ -103,7 +104,7 @@ describe('an open page', () => {
     })
     const type = (words: string) => text.editor.commands.insertContentAt(1, words)
     const isTicked = () => todoStates(text.editor.state.doc).get('glue')?.checked
-    return { ...text, note, save, patch, screen, type, isTicked }
+    return { ...text, note, save, patch, screen, type, isTicked, onNewer }
   }
   afterEach(() => {
     vi.useRealTimers()
@@ -169,6 +170,23 @@ describe('an open page', () => {
     expect(editor.getText()).toContain('eben getippt')
     expect(isTicked()).toBe(true)
     expect(patch).not.toHaveBeenCalled()
+  })
+
+  it('shows a tick that a colleague has set before our save, and reads nothing anew without one', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const { note, type, save, onNewer } = open()
+    type('Leim holen')
+    await vi.advanceTimersByTimeAsync(900)
+    const { title, content } = save.mock.lastCall![1]
+    const page = { ...note, title, content, version: 2 }
+    const get = vi.spyOn(notesApi, 'get').mockResolvedValue(page)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect([get.mock.calls.length, onNewer.mock.calls.length]).toEqual([1, 0])
+
+    const ticked = { ...page, content: JSON.parse(JSON.stringify(content).replace('false', 'true')) }
+    get.mockResolvedValue(ticked)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(onNewer).toHaveBeenCalledExactlyOnceWith(ticked)
   })
 
   it.each([

@@ -13,7 +13,7 @@ import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
-import { isSameText, type NoteText } from '../sync/noteOps'
+import { differsInTicks, isSameText, type NoteText } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { readableContent } from './readableContent'
@@ -161,7 +161,10 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     if (page?.id !== note().id) return undefined
     // A colleague may have put the page into the trash, or back, while it is written on here.
     if (page.deletedAt !== note().deletedAt) onChanged({ id: page.id, deletedAt: page.deletedAt })
-    if (page.version <= saver.version || !(await saver.isAllSent()) || !isUntouched()) return undefined
+    // Our own save may have brought the version in which somebody had ticked a to-do.
+    const isNewer =
+      page.version > saver.version || (page.version === saver.version && differsInTicks(page, saver.lastText))
+    if (!isNewer || !(await saver.isAllSent()) || !isUntouched()) return undefined
     // A phone's keyboard is still at a word: changed under its hands, it would be written twice.
     return editor.view.composing ? undefined : page
   }

@@ -47,6 +47,9 @@ export const isSameText = (one: NoteText, other: NoteText) =>
 const withoutTicks = ({ title, content }: NoteText) =>
   JSON.stringify([title, content], (name, value) => (name === 'checked' ? undefined : value))
 
+export const differsInTicks = (one: NoteText, other: NoteText) =>
+  !isSameText(one, other) && withoutTicks(one) === withoutTicks(other)
+
 /** Whether a waiting save holds something that a text written on from `writtenOn` has never seen. */
 export const isUnseenSave = (waiting: NoteOp, writtenOn: NoteText) =>
   waiting.kind === 'save' && withoutTicks(waiting.body) !== withoutTicks(writtenOn)
