@@ -115,9 +115,11 @@ it('taxes a partial invoice as its order is taxed, and issues no final invoice t
   for (const type of ['rechnung', 'schlussrechnung'])
     expect(computeInvoiceTotals((await derive(offer, type)).meta).due).toBe(535)
 
-  await finalize(await derive(offer, 'schlussrechnung'))
+  const besides = await derive(offer, 'rechnung')
+  await finalize(await derive(offer, 'schlussrechnung')) // settles the partial invoice
+  expect((await office.call('POST', `/invoices/${besides.id}/finalize`)).status).toBe(422)
   const extra = await finalize(await derive(offer, 'rechnung'))
-  expect(computeInvoiceTotals(extra.meta).due).toBe(1070) // the partial invoice is settled
+  expect(computeInvoiceTotals(extra.meta).due).toBe(1070)
 })
 
 it('duns only what a credit note leaves open, and all again once that is cancelled', async () => {

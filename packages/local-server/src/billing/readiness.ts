@@ -15,7 +15,9 @@ function missesDeductions(firm: Firm, doc: StoredEditorDoc, deducted: readonly {
   const billsAll = type === 'abschlagsrechnung' ? doc.meta.deductions : billsOrder(type)
   if (!billsAll || !doc.sourceId || doc.issue) return false
   const numbers = (list: typeof deducted) => list.map(({ number }) => number).join()
-  return ![deductionsOf, dueDeductionsOf].some((expected) => {
+  // What was measured bills all work so far, also after a final invoice.
+  const lists = type === 'rechnung' ? [dueDeductionsOf] : [deductionsOf, dueDeductionsOf]
+  return !lists.some((expected) => {
     const { deductions } = computeInvoiceTotals({ deductions: expected(firm, doc) }) // none over nothing
     return numbers(deductions) === numbers(deducted)
   })
