@@ -122,6 +122,21 @@ it('taxes a partial invoice as its order is taxed, and issues no final invoice t
   expect(computeInvoiceTotals(extra.meta).due).toBe(1070)
 })
 
+it('bills an order once where several drafted its invoice, and again only for extra work', async () => {
+  const offer = await finalize(await draft('offer'))
+  const drafts = [await derive(offer, 'abschlagsrechnung', 30), await derive(offer, 'rechnung')]
+  const invoice = await finalize(await derive(offer, 'rechnung'))
+  const checkOf = ({ id }: EditorDoc) => office.get(`/invoices/${id}/check`)
+  for (const late of drafts) {
+    expect((await checkOf(late)).missing).toEqual([expect.stringContaining(invoice.meta.number!)])
+    expect((await office.call('POST', `/invoices/${late.id}/finalize`)).status).toBe(422)
+  }
+  const { missing, warnings } = await checkOf(await derive(offer, 'rechnung'))
+  expect([missing, warnings[0]]).toEqual([[], expect.stringContaining(invoice.meta.number!)])
+  await post(`/invoices/${invoice.id}/cancel`)
+  expect((await checkOf(drafts[1]!)).missing).toEqual([])
+})
+
 it('duns only what a credit note leaves open, and all again once that is cancelled', async () => {
   const invoice = await finalize(await draft('invoice', { date: addDays(today, -19), paymentDays: 14 }))
   expect(invoice.meta.dueDate).toBe(addDays(today, -5))

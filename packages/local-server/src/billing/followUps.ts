@@ -224,11 +224,15 @@ export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
 export const billsOrder = (type: string | null | undefined) =>
   type === 'rechnung' || type === 'schlussrechnung'
 
+/** The invoices over the whole order that hold. */
+export const orderInvoicesOf = (firm: Firm, doc: StoredEditorDoc) =>
+  chainOf(wholeFirm(firm), doc).filter(
+    ({ issue }) => issue && !issue.isCancelled && billsOrder(issue.billingType),
+  )
+
 /** Those that no invoice over the whole order has taken off yet: what is billed after it is extra work. */
 export function dueDeductionsOf(firm: Firm, doc: StoredEditorDoc) {
-  const settled = chainOf(wholeFirm(firm), doc).flatMap(({ issue, meta }) =>
-    issue && !issue.isCancelled && billsOrder(issue.billingType) ? computeInvoiceTotals(meta).deductions : [],
-  )
+  const settled = orderInvoicesOf(firm, doc).flatMap(({ meta }) => computeInvoiceTotals(meta).deductions)
   return deductionsOf(firm, doc).filter(({ number }) => !settled.some((one) => one.number === number))
 }
 

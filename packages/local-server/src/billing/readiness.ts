@@ -3,7 +3,14 @@ import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
 import { billingTypeOf, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
-import { billsOrder, creditedCents, deductionsOf, dueDeductionsOf } from './followUps'
+import {
+  billsOrder,
+  creditedCents,
+  deductionsOf,
+  dueDeductionsOf,
+  nameOf,
+  orderInvoicesOf,
+} from './followUps'
 
 const sentences = (...checks: [fails: unknown, sentence: string][]) =>
   checks.filter(([fails]) => fails).map(([, sentence]) => sentence)
@@ -23,6 +30,16 @@ function missesDeductions(firm: Firm, doc: StoredEditorDoc, deducted: readonly {
   })
 }
 
+/** The latest invoice over the order that this draft would bill, too. */
+function billedBefore(firm: Firm, doc: StoredEditorDoc) {
+  const isAnother =
+    doc.sourceId && !doc.issue && doc.kind === 'invoice' && billingTypeOf(doc) !== 'gutschrift'
+  const [latest] = isAnother
+    ? orderInvoicesOf(firm, doc).toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt))
+    : []
+  return latest && { name: nameOf(latest), isNews: latest.updatedAt > doc.createdAt }
+}
+
 function creditsTooMuch(firm: Firm, doc: StoredEditorDoc, gross: number) {
   const invoice = billingTypeOf(doc) === 'gutschrift' && !doc.issue && editorDocs(firm).get(doc.sourceId)
   if (!invoice) return false
@@ -36,6 +53,7 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
   const totals = computeInvoiceTotals(meta)
   const isInvoice = doc.kind === 'invoice'
   const asksForMoney = isInvoice && billingTypeOf(doc) !== 'gutschrift'
+  const billed = billedBefore(firm, doc)
   const addressLines = recipientText(meta.recipient)
     .split('\n')
     .filter((line) => line.trim()).length
@@ -57,11 +75,19 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
         'Deine Steuernummer oder USt-IdNr. in den Firmendaten',
       ],
       [
-        missesDeductions(firm, doc, totals.deductions),
+        billed?.isNews,
+        `Ein offener Auftrag: Diesen hat inzwischen die ${billed?.name} abgerechnet – lösche den Entwurf oder erstelle ihn für Zusätzliches neu`,
+      ],
+      [
+        !billed?.isNews && missesDeductions(firm, doc, totals.deductions),
         'Der richtige Abzug: Seit diesem Entwurf kam eine Abschlagsrechnung dazu oder fiel weg – erstelle die Rechnung neu',
       ],
     ),
     warnings: sentences(
+      [
+        billed && !billed.isNews,
+        `Den Auftrag hat schon die ${billed?.name} abgerechnet. Hier gehört nur Zusätzliches hinein.`,
+      ],
       [
         creditsTooMuch(firm, doc, totals.gross),
         'Mit dem, was schon gutgeschrieben ist, wäre das mehr, als die Rechnung verlangt hat.',
