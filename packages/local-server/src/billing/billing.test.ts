@@ -241,6 +241,8 @@ it('duns what is overdue, one level at a time and with interest once the base ra
       rate: 5,
     })
   expect((await items())[0]?.interest).toMatchObject({ amount: 120.12, missingRateFrom: null })
+  await receive(overdue, '1001,24', addDays(today, -100)) // bore interest for 265 days
+  expect(await items()).toMatchObject([{ amount: 200, interest: { amount: 92.69 } }])
 
   const { created } = await post('/invoices/dunning/run', { confirm: true })
   expect(created).toMatchObject([
@@ -258,9 +260,8 @@ it('duns what is overdue, one level at a time and with interest once the base ra
 })
 
 /** Reads in a booking with the number of an invoice, and takes over its match. */
-async function receive(invoice: EditorDoc, euros: string) {
-  const day = today.split('-').reverse().join('.')
-  const table = `Tag;Text;Euro\n${day};Rechnung ${invoice.meta.number};${euros}`
+async function receive(invoice: EditorDoc, euros: string, day = today) {
+  const table = `Tag;Text;Euro\n${day.split('-').reverse().join('.')};Rechnung ${invoice.meta.number};${euros}`
   const mapping = { Tag: 'bookingDate', Text: 'purpose', Euro: 'amount' }
   const contentBase64 = Buffer.from(table).toString('base64')
   await post('/bank/import', { fileName: 'a.csv', contentBase64, mapping })
@@ -268,7 +269,7 @@ async function receive(invoice: EditorDoc, euros: string) {
   const match = suggestions.find(
     (one: { invoiceNumber: string }) => one.invoiceNumber === invoice.meta.number,
   )
-  return post('/bank/matches/confirm', { ids: [match.id] })
+  return post('/bank/matches/confirm', { ids: [match.id], acceptWarnings: [match.id] })
 }
 
 it('lets the money for a cancelled invoice pay the one that was written instead', async () => {

@@ -14,7 +14,7 @@ import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDoc
 import { Refusal } from '../http/refusal'
 import { letterContent } from './followUps'
 import { interestOn } from './interest'
-import { openCentsOf, sourceOf } from './payments'
+import { openCentsOf, partsPaid, sourceOf } from './payments'
 
 const LEVELS = [
   { label: 'Zahlungserinnerung', opening: 'sicher ist es Ihnen nur entgangen:' },
@@ -60,7 +60,15 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
     lastLevel: LEVELS[written.length - 1]?.label ?? null,
     nextLevel: next && nextFrom <= today ? next.label : null,
     nextFrom: next ? nextFrom : null,
-    interest: amount ? interestOn(session, amount, dueDate, today, isBusiness) : null,
+    interest: openCents
+      ? interestOn(
+          session,
+          [{ cents: openCents, lastDay: today }, ...partsPaid(session, invoice)],
+          dueDate,
+          today,
+          isBusiness,
+        )
+      : null,
   }
 }
 

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, toCents, toEuros } from '@vandrel/shared'
+import { addDays, daysBetween, toEuros } from '@vandrel/shared'
 import type { DunningInterest } from '@vandrel/shared/wire/editor'
 import { everybody, firmTable, type Firm } from '../core/session'
 
@@ -8,10 +8,13 @@ export const baseRates = firmTable<{ id: string; rate: number }>('baseRates', { 
 export const halfYearOf = (day: string) => `${day.slice(0, 4)}-${day.slice(5, 7) < '07' ? '01' : '07'}-01`
 const nextHalfYear = (start: string) => halfYearOf(addDays(start, 190))
 
-/** Interest from the day after the due day through today, as far as the base rates are known. */
+/**
+ * Interest from the day after the due day through today, as far as the base rates are known. Each part of the amount
+ * bears it through its own last day: some may have been paid before.
+ */
 export function interestOn(
   firm: Firm,
-  amount: number,
+  owed: readonly { cents: number; lastDay: string }[],
   dueDate: string,
   today: string,
   isBusiness: boolean,
@@ -25,7 +28,11 @@ export function interestOn(
     const start = halfYearOf(day)
     const until = [nextHalfYear(start), end].sort()[0]!
     const base = baseRates(firm).get(start)
-    if (base) cents += (toCents(amount) * (base.rate + margin) * daysBetween(day, until)) / (100 * 365)
+    const centDays = owed.reduce((sum, part) => {
+      const days = daysBetween(day, [until, addDays(part.lastDay, 1)].sort()[0]!)
+      return sum + part.cents * Math.max(0, days)
+    }, 0)
+    if (base) cents += (centDays * (base.rate + margin)) / (100 * 365)
     else missingRateFrom = start
     day = until
   }

@@ -84,6 +84,17 @@ const paidCents = (firm: Firm, invoice: StoredDocument) =>
     .where('documentId', invoice.id)
     .reduce((sum, { cents }) => sum + cents, 0)
 
+/** What came in on an invoice so far, each with its day. */
+export const partsPaid = (session: Firm, invoice: StoredDocument) => {
+  const firm = wholeFirm(session)
+  return payments(firm)
+    .where('documentId', invoice.id)
+    .flatMap(({ bookingId, cents }) => {
+      const booking = bookings(firm).get(bookingId)
+      return booking ? { cents, lastDay: booking.day } : []
+    })
+}
+
 /** What is still owed: the bill without what was credited and paid in part; null when it names no amount. */
 export function openCentsOf(session: Firm, invoice: StoredDocument): number | null {
   const firm = wholeFirm(session) // what is owed doesn't depend on who asks
