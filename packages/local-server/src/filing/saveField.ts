@@ -1,7 +1,7 @@
 import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
-import { cases, fileNumberOf } from '../cases/cases'
+import { cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDeadlines } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
@@ -103,6 +103,10 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
   const project =
     name === null ? null : cases(session).find((one) => isNamed(one.name) || isNamed(fileNumberOf(one)))
   if (project === undefined) throw invalid('project', 'Dieses Projekt gibt es nicht.')
+  return moveToProject(session, document, project)
+}
+
+export function moveToProject(session: Session, document: StoredDocument, project: StoredCase | null) {
   const label = project ? `Dem Projekt „${project.name}“ zugeordnet` : 'Aus dem Projekt genommen'
   const after = changeDocument(session, document.id, { caseId: project?.id ?? null }, [
     'document.project',

@@ -5,6 +5,7 @@ import { isDocTypeId, isRecord } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
 import { counts, documents, historyEntry, newDocument, type StoredDocument } from '../documents/documents'
+import { moveToProject } from '../filing/saveField'
 import { folders, projectIdOf } from '../folders/folders'
 import { queueReading } from '../reading/reader'
 import { addStamp, canBeStamped } from '../stamps/stamps'
@@ -62,7 +63,8 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   const known = repeated || (!arrival.isCopyWanted && documentWithFile(session, sha256))
   if (known) {
     rmSync(path, { force: true })
-    return { document: known, duplicate: !repeated }
+    const chosen = !repeated && !known.caseId && cases(session).get(fields.caseId)
+    return { document: chosen ? moveToProject(session, known, chosen) : known, duplicate: !repeated }
   }
 
   // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.

@@ -99,6 +99,18 @@ it('makes one document of a capture that is sent twice at the same time', async 
   expect((await sendForm(file, { clientId: 'anderswo' })).body.duplicate).toBe(true)
 })
 
+it('gives a file that is here already the project chosen with it, unless it has one', async () => {
+  const file = randomBytes(500)
+  const [first, other] = (await call('GET', '/cases')).body
+  const sent = async (fields: Record<string, string>) => (await sendForm(file, fields)).body
+  const { document } = await sent({})
+  expect(document.case).toBeNull()
+  const chosen = { duplicate: true, document: { id: document.id, case: { id: first.id } } }
+  expect(await sent({ caseId: first.id })).toMatchObject(chosen)
+  expect(await sent({ caseId: other.id })).toMatchObject(chosen)
+  expect((await call('GET', `/documents/${document.id}`)).body.case.id).toBe(first.id)
+})
+
 it.each([
   ['an unknown format', randomBytes(10), 'programm.exe', 'application/x-msdownload', 415],
   ['an empty file', Buffer.alloc(0), 'leer.txt', 'text/plain', 422],
