@@ -94,6 +94,29 @@ it('does not tick again what was ticked in the text and reopened elsewhere', asy
   expect((await save(page, checklist(todoId, 'Leimen', true), note.version)).note.openTodos).toBe(1)
 })
 
+it.each([
+  ['done', 'open', true],
+  ['open', 'done', false],
+])('leaves a to-do %s that a colleague still sees as %s while writing on', async (status, _seen, checked) => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  const list = (isTicked: boolean, words: string) => {
+    const lines = checklist(todoId, 'Hobeln', isTicked)
+    return { ...lines, content: [...lines.content!, paragraph(makeText(words))] }
+  }
+  await save(page, list(!checked, 'Eiche'), 1)
+  await send('PATCH', `/todos/${todoId}`, { status })
+  const theirs = await save(page, list(!checked, 'Eiche, 40 mm'), 2)
+  await save(page, list(checked, 'Buche'), 2)
+  const { note } = await save(page, list(!checked, 'Eiche, 45 mm'), theirs.note.version)
+  expect(note).toMatchObject({ todos: [{ status }], content: list(checked, 'Eiche, 45 mm') })
+})
+
+it('takes the first tick of a line with its text, though the answer to the line was lost', async () => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  await save(page, checklist(todoId, 'Bohren'), 1)
+  expect((await save(page, checklist(todoId, 'Bohren', true), 1)).note.openTodos).toBe(0)
+})
+
 it('lets a colleague tick what was given to them, but not write into its page; the giver still sees it', async () => {
   const [page, todoId] = [await newPage(), randomUUID()]
   await save(page, checklist(todoId, 'Schleifen'), 1)

@@ -17,6 +17,7 @@ function write(
   page: StoredPage,
   { title, content }: Text,
   reason: NoteVersion['reason'] | null,
+  isStale = false,
 ) {
   const now = new Date().toISOString()
   return together(session, () => {
@@ -33,7 +34,7 @@ function write(
     }
     return pages(session).patch(page.id, {
       title,
-      content: syncTodos(session, page, content, { overrules: reason === 'restore' }),
+      content: syncTodos(session, page, content, { overrules: reason === 'restore', isStale }),
       version: page.version + 1,
       writtenVersion: page.version + 1,
       updatedAt: now,
@@ -44,13 +45,9 @@ function write(
 
 /** A save is never refused as stale: what it overwrites is kept as a version. */
 export function savePage(session: Session, page: StoredPage, text: Text, baseVersion: number) {
-  // The same text again is a save whose answer was lost.
+  // The same text again is a save whose answer was lost, or one whose tick has gone ahead of it.
   const isRepeat = JSON.stringify([page.title, page.content]) === JSON.stringify([text.title, text.content])
-  if (isRepeat) {
-    // Or one whose tick has gone ahead of it: its lines count as sent all the same.
-    together(session, () => syncTodos(session, page, text.content))
-    return { page, conflict: false }
-  }
+  if (isRepeat) return { page, conflict: false }
 
   const conflict = baseVersion < page.writtenVersion
   const lastKept = versions(session).where('pageId', page.id).at(-1)
@@ -60,7 +57,13 @@ export function savePage(session: Session, page: StoredPage, text: Text, baseVer
       !lastKept ||
       Date.now() - Date.parse(lastKept.createdAt) > VERSION_EVERY_MS)
   return {
-    page: write(session, page, text, conflict ? 'conflict' : isWorthKeeping ? 'edit' : null),
+    page: write(
+      session,
+      page,
+      text,
+      conflict ? 'conflict' : isWorthKeeping ? 'edit' : null,
+      baseVersion < page.version,
+    ),
     conflict,
   }
 }

@@ -15,6 +15,8 @@ export interface StoredTodo extends Omit<Todo, 'assigneeName' | 'noteTitle'> {
   draftId: string | null
   /** Its line as the last save had it: a save changes only what was changed in the text since. */
   item: Item | null
+  /** Its tick was changed since it was made: a text written on an older state of the page no longer decides it. */
+  isDecided?: boolean
   /** Its line is gone from the text. It is kept unseen, with day and person, for a paste, an undo or a restore. */
   isCut?: boolean
   isReminded: boolean
@@ -96,6 +98,7 @@ export function changeTodo(
   return together(session, () => {
     const todo = todos(session).put({
       ...changed,
+      isDecided: before.isDecided || changed.status !== before.status,
       isReminded: before.isReminded && changed.remindAt === before.remindAt,
     })
     if (todo.assigneeId !== before.assigneeId) tellAssignee(session, todo)
@@ -134,7 +137,7 @@ export function syncTodos(
   session: Session,
   page: StoredPage,
   content: RichTextNode,
-  { overrules = false } = {},
+  { overrules = false, isStale = false } = {},
 ) {
   const rows = todos(wholeFirm(session))
   const items = itemsIn(content)
@@ -150,7 +153,12 @@ export function syncTodos(
     placed.set(
       item.id,
       todo
-        ? rows.patch(todo.id, { ...changesIn(item, todo, overrules), item, noteId: page.id, isCut: false })
+        ? rows.patch(todo.id, {
+            ...changesIn(item, todo, { overrules, isStale }),
+            item,
+            noteId: page.id,
+            isCut: false,
+          })
         : addFromLine(session, page, item),
     )
   }
@@ -173,11 +181,19 @@ function addFromLine(session: Session, page: StoredPage, item: Item) {
 
 const statusOf = ({ checked }: Item): TodoStatus => (checked ? 'done' : 'open')
 
-function changesIn(item: Item, todo: StoredTodo, overrules: boolean): Partial<StoredTodo> {
+function changesIn(
+  item: Item,
+  todo: StoredTodo,
+  { overrules, isStale }: { overrules: boolean; isStale: boolean },
+): Partial<StoredTodo> {
+  const isTextNewer = item.checked !== todo.item?.checked && !(isStale && todo.isDecided)
   // The tick of a recurring one is sent apart; taken from the text too, it would move on twice.
-  const isTicked = !todo.recurrence && (overrules || item.checked !== todo.item?.checked)
+  const isTicked = !todo.recurrence && (overrules || isTextNewer)
   const isRenamed = overrules || item.title !== todo.item?.title
-  return { ...(isTicked && { status: statusOf(item) }), ...(isRenamed && { title: item.title }) }
+  return {
+    ...(isTicked && { status: statusOf(item), isDecided: true }),
+    ...(isRenamed && { title: item.title }),
+  }
 }
 
 export function sendReminders(firm: Firm) {
