@@ -20,7 +20,7 @@ it('starts with what the answer knows, and hands the form in', async () => {
   expect(values(wrapper)).toEqual(['Jonas Brand', '03.08.2026', '14.08.2026', ''])
   await wrapper.get('form').trigger('submit')
   await flushPromises()
-  expect(requests.at(-1)).toMatchObject({
+  expect(requests.find(({ call }) => call.startsWith('POST'))).toMatchObject({
     call: 'POST /api/forms/urlaub/submissions',
     body: { data: { mitarbeiter: 'Jonas Brand', arbeitstage: 10 } },
   })
