@@ -1,6 +1,7 @@
 import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Locator, Route } from '@playwright/test'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
+import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
@@ -278,6 +279,27 @@ test('a note and a request for approval whose answers got lost stand there once 
   await expect(section('Freigabe').getByRole('listitem')).toHaveCount(2)
   await expect(section('Notizen').getByRole('listitem')).toHaveCount(1)
   expect([sentNotes(), sentReviews(), sentToAll()]).toEqual([1, 1, 1])
+})
+
+test('who has handed in a form sees what comes of it, and is offered nothing that only the office may do', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('member')
+  const forms: FormRecord[] = await (await api.get('/api/forms')).json()
+  const { id } = forms.find(({ name }) => name === 'Urlaubsantrag')!
+  const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-01-04', to: '2027-01-08' } }
+  const { document } = await (await api.post(`/api/forms/${id}/submissions`, { data: { data } })).json()
+  await signIn('member', `/dokument/${document.id}`)
+
+  await expect(page.getByText('Das liegt jetzt im Büro.')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Freigabe' })).toContainText('wartet')
+  const main = page.getByRole('main')
+  await expect(main).not.toContainText(/Noch in keinem Ordner|Das konnte ich gerade nicht laden/)
+  const offers =
+    /^(Verschieben|Ändern|Bezahlt|Ich bearbeite das|Zur Freigabe schicken|Notiz speichern|Eingangsdatum ändern)$/
+  await expect(main.getByRole('button', { name: offers })).toHaveCount(0)
 })
 
 test('a paper that stays open shows what a colleague has done to it when the app comes back', async ({

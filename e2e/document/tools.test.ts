@@ -96,6 +96,29 @@ test('a version that a colleague saved meanwhile loses no page, and a lifted loc
   await expect(button(page, 'Neue Version')).toBeVisible()
 })
 
+test('a stamp and a lock that could not be loaded are asked for again, not taken for none', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const colleague = await apiAs('admin')
+  const address = await archived(await apiAs(), 'Plan.pdf', samplePdf('eins'))
+  const path = `/api${address.replace('dokument', 'documents')}`
+  await colleague.post(`${path}/stamps`, { data: { kind: 'paid' } })
+  await colleague.post(`${path}/checkout`, { data: {} })
+  await page.route(/\/(stamps|checkout)$/, (call) => call.abort())
+  await signIn('owner', address)
+
+  const again = button(page, 'Nochmal')
+  await expect(again).toHaveCount(2)
+  for (const offer of ['Bezahlt', 'Ich bearbeite das']) await expect(button(page, offer)).toHaveCount(0)
+  await page.unroute(/\/(stamps|checkout)$/)
+  await again.last().click()
+  await expect(button(page, 'Stempel Bezahlt entfernen')).toBeVisible()
+  await again.click()
+  await expect(button(page, 'Sperre aufheben')).toBeVisible()
+})
+
 test('a stack is split where the cuts were set and dragged', async ({ page, signIn, apiAs }) => {
   const api = await apiAs()
   const stack = await archived(api, 'Stapel.pdf', samplePdf('Brief', 'Anlage', '', 'Mahnung', 'Beleg'))

@@ -40,10 +40,16 @@ export function useDocumentLoader() {
   const {
     data: protection,
     loading: isAsking,
+    error: refusal,
     abort: stopAsking,
   } = useAsyncLoad((signal) => docRecordApi.loadProtection(id.value, signal), { key: id })
   /** Null until the server has said it. A line that stalls is not waited for: the server refuses what can't be done. */
   const trashed = computed(() => (protection.value || !isAsking.value ? !!protection.value?.trash : null))
+  /** The server's words to those who see the paper, but nothing of what the office does with it. */
+  const onlyToLookAt = computed(() => {
+    const { value } = refusal
+    return isApiError(value) && value.status === 403 ? value.message : null
+  })
   const stamps = shallowRef<DocumentStamp[]>([])
 
   const loads = latest()
@@ -121,7 +127,7 @@ export function useDocumentLoader() {
       sha256 && canSystemShare() && loadDocumentFile(id.value, sha256).catch(ignoring(isKnownFailure)),
   )
 
-  return { id, doc, loading, loadError, missing, load, protection, trashed, stamps }
+  return { id, doc, loading, loadError, missing, load, protection, trashed, onlyToLookAt, stamps }
 }
 
 function addToOfflineIndex(doc: DocumentDetail) {

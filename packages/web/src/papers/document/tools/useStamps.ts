@@ -23,7 +23,7 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
   const auth = useAuthStore()
   const stamps = ref<DocumentStamp[]>([])
   const { run, isRunning } = useActions(() => doc().id)
-  const { data, loading, reload } = useAsyncLoad((signal) => filingApi.stamps(doc().id, signal), {
+  const { data, loading, error, reload } = useAsyncLoad((signal) => filingApi.stamps(doc().id, signal), {
     key: () => doc().id,
   })
 
@@ -71,5 +71,5 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
       downloadBlob(await filingApi.stampedBlob(id), `${title} (mit Stempeln).pdf`)
     })
 
-  return { stamps, isRunning, add, remove, move, download }
+  return { stamps, error, reload, isRunning, add, remove, move, download }
 }
