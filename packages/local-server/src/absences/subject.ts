@@ -45,5 +45,6 @@ export default {
     settingsRoutes(api)
   },
 
+  demoAfter: ['tasks'], // what somebody had to do before they went on leave stays with them
   addDemo: addDemoAbsences,
 } satisfies Subject

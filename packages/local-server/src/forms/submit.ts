@@ -215,11 +215,12 @@ function askForApproval(
     assigneeId,
   }
   if (!isGuest) return requestApproval(session, request).title
-  notify(session, assigneeId, {
+  const task = addTask(wholeFirm(session), { ...request, kind: 'approve' })
+  notify(session, task.assigneeId!, {
     kind: 'approval',
     title,
     body: request.detail,
     href: `/dokument/${document.id}`,
   })
-  return addTask(session, { ...request, kind: 'approve' }).title
+  return title
 }

@@ -4,6 +4,7 @@ import { accounts } from '../core/tenants'
 import { visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
+import { standsInFor } from '../people/standIns'
 import { requestApproval } from '../tasks/approvals'
 import { tasks } from '../tasks/tasks'
 
@@ -58,14 +59,17 @@ function ask(
   { documentId, title }: Pick<StoredDocument, 'title'> & { documentId: string },
   station: Station,
 ): Station {
-  const { id: taskId } = requestApproval(session, {
+  const task = requestApproval(session, {
     title: `Mitzeichnung: ${title}`,
     detail: 'Der Entwurf geht erst weiter, wenn Du entschieden hast.',
     documentId,
     assigneeId: station.kind === 'user' ? station.id : null,
     groupId: station.kind === 'group' ? station.id : undefined,
   })
-  return { ...station, taskId }
+  const name = task.insteadOf
+    ? `${accounts(session.server).require(task.assigneeId!).name}, ${standsInFor(session, task)}`
+    : station.name
+  return { ...station, name, taskId: task.id }
 }
 
 export function startCirculation(

@@ -5,11 +5,12 @@ import { dayOfTurn } from '../calendar/events'
 import { firmTable, sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { notify } from '../notifications/notifications'
+import { assignedToday, standsInFor, tellOfStandIn, type Assignment } from '../people/standIns'
 import { itemsIn, withTodos, type Item } from './checkList'
 import { mayWriteIn } from './notebooks'
 import { pages, type StoredPage } from './pages'
 
-export interface StoredTodo extends Omit<Todo, 'assigneeName' | 'noteTitle'> {
+export interface StoredTodo extends Assignment, Omit<Todo, 'assigneeName' | 'noteTitle'> {
   createdBy: string
   /** The assistant's proposal that it came from. */
   draftId: string | null
@@ -66,26 +67,32 @@ export function addTodo(session: Session, values: Pick<StoredTodo, 'title'> & Pa
     dueDate: null,
     remindAt: null,
     recurrence: null,
-    assigneeId: null,
     noteId: null,
     createdBy: session.account.id,
     draftId: null,
     item: null,
     isReminded: false,
     ...values,
+    ...assignTo(session, values),
   })
   tellAssignee(session, todo)
   return todo
 }
 
-function tellAssignee(session: Session, { assigneeId, title }: StoredTodo) {
+/** A stand-in gets no line of a page that they may not read. */
+const assignTo = (session: Session, { assigneeId = null, noteId }: Partial<StoredTodo>) =>
+  assignedToday(session, assigneeId, (standIn) => !noteId || !!pages(standIn).get(noteId))
+
+function tellAssignee(session: Session, todo: StoredTodo) {
+  const { assigneeId, title } = todo
   if (!assigneeId || assigneeId === session.account.id) return
   notify(session, assigneeId, {
     kind: 'task',
     title: `${session.account.name} gibt Dir ein To-do`,
-    body: title,
+    body: [title, standsInFor(session, todo)].filter(Boolean).join(' · '),
     href: '/aufgaben',
   })
+  tellOfStandIn(session, todo)
 }
 
 /** Also writes the change into the to-do's page. */
@@ -94,7 +101,12 @@ export function changeTodo(
   before: StoredTodo,
   changes: Partial<TodoValues & Pick<Todo, 'status'>>,
 ) {
-  const changed = movedOn({ ...before, ...changes })
+  const isHandedOn = changes.assigneeId !== undefined && changes.assigneeId !== before.assigneeId
+  const changed = movedOn({
+    ...before,
+    ...changes,
+    ...(isHandedOn && assignTo(session, { ...before, ...changes })),
+  })
   return together(session, () => {
     const todo = todos(session).put({
       ...changed,

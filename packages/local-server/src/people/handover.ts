@@ -73,6 +73,7 @@ function openTasks(firm: Firm, userId: string): OpenThing[] {
       passTo: (successorId) =>
         tasks(firm).patch(id, {
           assigneeId: kind === 'approve' && requestedBy === successorId ? null : successorId,
+          insteadOf: null,
         }),
     }))
 }
@@ -87,7 +88,7 @@ const openTodos = (firm: Firm, userId: string): OpenThing[] =>
       id,
       title,
       ...dueText(dueDate),
-      passTo: (assigneeId) => todos(firm).patch(id, { assigneeId }),
+      passTo: (assigneeId) => todos(firm).patch(id, { assigneeId, insteadOf: null }),
     }))
 
 const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>

@@ -1,6 +1,8 @@
 import { todayIso } from '@vandrel/shared'
 import { absences, holds, touches, type StoredAbsence } from '../absences/absences'
-import { wholeFirm, type Firm } from '../core/session'
+import { isSession, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
+import { accounts } from '../core/tenants'
+import { notify } from '../notifications/notifications'
 import { stillHere } from './colleagues'
 import { settingsOf } from './personSettings'
 
@@ -19,8 +21,44 @@ export const standInDuring = (firm: Firm, { userId, substituteId }: StoredAbsenc
   stillHere(firm, substituteId) ?? stillHere(firm, settingsOf(firm, userId).standInId)
 
 /** Who covers for the person today; null when they are here themselves, or nobody does. */
-export function standInToday(scope: Firm, userId: string): string | null {
+function standInToday(scope: Firm, userId: string): string | null {
   const firm = wholeFirm(scope)
   const [absence] = awayToday(absences(firm).where('userId', userId))
   return (absence && standInDuring(firm, absence)) || null
+}
+
+/** To whom something is given. */
+export interface Assignment {
+  assigneeId: string | null
+  /** The colleague for whom it was meant, and who was away. */
+  insteadOf?: string | null
+}
+
+/** What is new for a colleague who is away goes to their stand-in, unless that one gives it or may not know of it. */
+export function assignedToday(
+  firm: Firm,
+  userId: string | null,
+  mayKnow: (standIn: Session) => boolean,
+): Assignment {
+  const isGiver = (id: string) => isSession(firm) && firm.account.id === id
+  const standInId = userId && !isGiver(userId) ? standInToday(firm, userId) : null
+  const standIn = standInId && !isGiver(standInId) ? sessionOf(firm.server, firm.tenant.id, standInId) : null
+  return standIn && standIn.role !== 'guest' && mayKnow(standIn)
+    ? { assigneeId: standInId, insteadOf: userId }
+    : { assigneeId: userId, insteadOf: null }
+}
+
+export function standsInFor({ server }: Firm, { insteadOf }: Assignment): string {
+  const absent = accounts(server).get(insteadOf)
+  return absent ? `in Vertretung für ${absent.name}` : ''
+}
+
+/** Whoever is away and whoever gave it hear who has got it. */
+export function tellOfStandIn(firm: Firm, task: Assignment & { title: string }, href?: string) {
+  if (!task.insteadOf) return
+  const standIn = accounts(firm.server).get(task.assigneeId)!.name
+  const tell = (userId: string, whom: string) =>
+    notify(firm, userId, { kind: 'info', title: `${standIn} übernimmt ${whom}`, body: task.title, href })
+  tell(task.insteadOf, 'in Vertretung für Dich')
+  if (isSession(firm)) tell(firm.account.id, standsInFor(firm, task))
 }

@@ -27,15 +27,15 @@ export function approversOf(session: Session, request: Request): Session[] {
 export function requestApproval(session: Session, request: Request): StoredTask {
   const { account } = session
   const { assigneeId, groupId, documentId, title } = request
-  const able = approversOf(session, request)
-  if ((groupId || assigneeId) && able.length === 0)
+  if ((groupId || assigneeId) && approversOf(session, request).length === 0)
     throw invalid('assigneeId', whyNobodyCan(session, request))
 
   // A form goes to the office by itself, where its author may not look.
   const sender = documents(session).get(documentId) ? session : wholeFirm(session)
   return together(session, () => {
     if (documentId) changeDocument(sender, documentId, {}, ['approval.requested', 'Zur Freigabe geschickt'])
-    for (const colleague of able) {
+    const task = addTask(session, { ...request, kind: 'approve', requestedBy: account.id })
+    for (const colleague of approversOf(session, task)) {
       const heading = `${account.name} bittet um Freigabe`
       notify(session, colleague.account.id, {
         kind: 'approval',
@@ -44,7 +44,7 @@ export function requestApproval(session: Session, request: Request): StoredTask 
         href: hrefOf(request),
       })
     }
-    return addTask(session, { ...request, kind: 'approve', requestedBy: account.id })
+    return task
   })
 }
 

@@ -18,6 +18,7 @@ function asTask(session: Session, todo: StoredTodo): StoredTask {
     ...{ id, title, dueDate, kind: 'custom', status: 'open', isTodo: true },
     detail: noteTitle ? `To-do aus „${noteTitle}“` : 'To-do',
     assigneeId: session.account.id,
+    insteadOf: todo.insteadOf,
     documentId: null,
     snoozedUntil: null,
     // It comes to be a task on that day.

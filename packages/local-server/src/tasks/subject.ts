@@ -155,11 +155,11 @@ function askColleague(session: Session, input: Input, title: string, documentId:
     throw invalid('assigneeId', 'Außer Dir kann das niemand freigeben.')
   // Sent again when the answer got lost, it is the request that waits already.
   const waiting = tasks(wholeFirm(session)).find(
-    ({ status, kind, requestedBy, ...asked }) =>
+    ({ status, kind, requestedBy, assigneeId: doerId, insteadOf, ...asked }) =>
       status === 'open' &&
       kind === 'approve' &&
       requestedBy === session.account.id &&
-      isDeepStrictEqual({ ...asked, ...request }, asked),
+      isDeepStrictEqual({ ...asked, ...request }, { ...asked, assigneeId: insteadOf ?? doerId }),
   )
   return describeTask(session, waiting ?? requestApproval(session, request))
 }

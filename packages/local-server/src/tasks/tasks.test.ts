@@ -97,3 +97,46 @@ it('does a due to-do and decides on leave once, though the answer got lost and i
   expect(await heard()).toBe(before + 1)
   expect((await act(request.id, 'approve')).error.message).toBe('Dieser Antrag ist nicht mehr offen.')
 })
+
+it('gives what is new for a colleague on leave to their stand-in, who may know of it, and tells all three', async () => {
+  const [asAdmin, asMember] = [await server.callerFor('admin'), await server.callerFor('member')]
+  const idOf = async (as: typeof asAdmin) => (await as('GET', '/absences/balance')).body.userId
+  const [assigneeId, substituteId] = [await idOf(asAdmin), await idOf(asMember)]
+  const [start, end] = [todayIso(), addDays(todayIso(), 9)]
+  const leave = { kind: 'vacation', start, end, userId: assigneeId, substituteId, approveNow: true }
+  const { absence } = await call('POST', '/absences', leave)
+
+  const ask = () => call('POST', '/tasks/request-approval', { title: 'Neuer Exzenterschleifer', assigneeId })
+  const { id } = await ask()
+  expect((await ask()).id).toBe(id) // sent again when the answer got lost
+  expect((await asMember('GET', '/tasks')).body).toContainEqual(
+    expect.objectContaining({ id, detail: 'in Vertretung für Leyla Demir' }),
+  )
+  expect((await asMember('POST', `/tasks/${id}/action`, { actionId: 'approve' })).body.status).toBe(
+    'approved',
+  )
+
+  const todo = await call('POST', '/todos', { title: 'Neue Spannzangen', assigneeId })
+  expect(await call('PATCH', `/todos/${todo.id}`, { assigneeId })).toMatchObject({
+    assigneeName: 'Jonas Brand',
+  })
+
+  const payslip = (await call('GET', '/documents?docType=lohnabrechnung')).items[0]
+  const target = { kind: 'user', id: assigneeId }
+  const review = await call('POST', `/documents/${payslip.id}/reviews`, { target })
+  expect(review.targetName).toBe('Leyla Demir') // Jonas may not see it
+
+  const heard = async (as: typeof asAdmin) =>
+    (await as('GET', '/notifications')).body.items
+      .filter(({ body }: { body?: string }) => /Exzenterschleifer|Spannzangen/.test(body ?? ''))
+      .map(({ title }: { title: string }) => title)
+  const instead = 'Jonas Brand übernimmt in Vertretung für Dich'
+  expect(await heard(asAdmin)).toEqual([instead, instead])
+  const toGiver = 'Jonas Brand übernimmt in Vertretung für Leyla Demir'
+  expect(await heard(await server.callerFor('owner'))).toEqual([
+    toGiver,
+    'Jonas Brand hat freigegeben',
+    toGiver,
+  ])
+  await call('POST', `/absences/${absence.id}/cancel`, {})
+})

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { todayIso } from '@vandrel/shared'
 import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
@@ -5,10 +6,11 @@ import { visibleWithCase } from '../cases/cases'
 import { firmTable, isSession, type Firm, type Session } from '../core/session'
 import { documents, submittedPapers, visibleWithDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
+import { assignedToday, standsInFor, tellOfStandIn, type Assignment } from '../people/standIns'
 
-export interface StoredTask extends Pick<Task, 'id' | 'title' | 'detail' | 'dueDate' | 'createdAt'> {
-  /** Whom it waits for; null: anyone who may write. */
-  assigneeId: string | null
+/** It waits for its assignee; null: for anyone who may write. */
+export interface StoredTask
+  extends Assignment, Pick<Task, 'id' | 'title' | 'detail' | 'dueDate' | 'createdAt'> {
   documentId: string | null
   /** Of one that has no paper, but belongs to a project. */
   caseId?: string | null
@@ -77,7 +79,8 @@ const ACTIONS: Record<StoredTask['kind'], TaskAction[]> = {
 }
 
 export function addTask(firm: Firm, details: Pick<StoredTask, 'kind' | 'title'> & Partial<StoredTask>) {
-  return tasks(firm).add({
+  const asked: StoredTask = {
+    id: randomUUID(),
     detail: '',
     assigneeId: null,
     documentId: null,
@@ -86,7 +89,11 @@ export function addTask(firm: Firm, details: Pick<StoredTask, 'kind' | 'title'> 
     snoozedUntil: null,
     createdAt: new Date().toISOString(),
     ...details,
-  })
+  }
+  const mayKnow = (standIn: Session) => tasks(standIn).isVisible(asked)
+  const task = tasks(firm).put({ ...asked, ...assignedToday(firm, asked.assigneeId, mayKnow) })
+  tellOfStandIn(firm, task, task.documentId ? `/dokument/${task.documentId}` : undefined)
+  return task
 }
 
 /** The tasks a person sees: the own ones and those that wait for anyone. */
@@ -121,7 +128,8 @@ function actionsOf({ kind, bankAlert, question, isTodo }: StoredTask): TaskActio
 }
 
 export function describeTask(firm: Firm, task: StoredTask): Task {
-  const { id, kind, title, detail, status, dueDate, createdAt } = task
+  const { id, kind, title, status, dueDate, createdAt } = task
+  const detail = [task.detail, standsInFor(firm, task)].filter(Boolean).join(' · ')
   const document = documents(firm).get(task.documentId)
   const isOwn = !isSession(firm) || waitsFor(firm, task)
   return {

@@ -23,17 +23,17 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
   task(session, message, input) {
     const title = input.text('title', TITLE)
     const me = session.account.id
-    const assigneeId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId') ?? me
-    addTask(session, {
+    const wantedId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId') ?? me
+    const { assigneeId } = addTask(session, {
       kind: 'custom',
       title,
       detail: `Aus dem Team-Chat: ${channels(session).require(message.channelId).name}`,
       dueDate: input.date('dueDate'),
-      assigneeId,
+      assigneeId: wantedId,
       caseId: caseOf(session, message),
-      ...(assigneeId !== me && { requestedBy: me }),
+      ...(wantedId !== me && { requestedBy: me }),
     })
-    if (assigneeId !== me) {
+    if (assigneeId && assigneeId !== me) {
       const heading = `${session.account.name} gibt Dir eine Aufgabe`
       notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
     }

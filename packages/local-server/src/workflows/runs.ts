@@ -9,7 +9,7 @@ import {
 import type { WorkflowRunDetail, WorkflowRunEntry } from '@vandrel/shared/wire/workflows'
 import { automationSettings } from '../automations/settings'
 import { caseNamed } from '../cases/cases'
-import { firmTable, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { newTags } from '../documents/newTags'
@@ -17,7 +17,6 @@ import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { approverFor, stillHere } from '../people/colleagues'
-import { standInToday } from '../people/standIns'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 import { allHold, fits } from './conditions'
 import { workflows, type StoredWorkflow } from './workflows'
@@ -217,7 +216,7 @@ const looseApproval = (firm: Firm, { id }: StoredDocument, assigneeId: string | 
         task.kind === 'approve' &&
         task.status === 'open' &&
         assigneeId !== null &&
-        task.assigneeId === assigneeId &&
+        (task.insteadOf ?? task.assigneeId) === assigneeId &&
         !runs(firm)
           .where('status', 'waiting')
           .some(({ taskIds }) => taskIds.at(-1) === task.id),
@@ -228,17 +227,15 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
   if (!allHold(firm, step.when, document)) return { status: 'skipped', text: `${approval}: nicht nötig` }
   const group = groups(firm).get(step.groupId)
   const wantedId = group ? null : (stillHere(firm, step.assigneeId) ?? approverFor(firm, step.role))
-  const standInId = wantedId && standInFor(firm, wantedId, document)
-  const assigneeId = standInId || wantedId
   const asksAlready = looseApproval(firm, document, wantedId)
-  const { id } = asksAlready
-    ? tasks(firm).patch(asksAlready.id, { detail, assigneeId })
+  const { id, assigneeId, insteadOf } = asksAlready
+    ? tasks(firm).patch(asksAlready.id, { detail })
     : addTask(firm, {
         kind: 'approve',
         title: `${document.title} freigeben`,
         detail,
         documentId: document.id,
-        assigneeId,
+        assigneeId: wantedId,
         groupId: group?.id,
       })
   for (const userId of group?.userIds ?? (assigneeId ? [assigneeId] : []))
@@ -250,18 +247,11 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
     })
   const nameOf = (userId: string | null) => accounts(firm.server).get(userId)?.name
   const asked = group?.name ?? nameOf(assigneeId) ?? 'alle, die freigeben dürfen'
-  const instead = standInId ? ` (Vertretung von ${nameOf(wantedId)})` : ''
+  const instead = insteadOf ? ` (Vertretung von ${nameOf(insteadOf)})` : ''
   return {
     status: 'waiting',
     text: `${approval}: wartet auf ${asked}${instead}`,
     result: 'Freigabe offen',
     taskId: id,
   }
-}
-
-/** Who decides for somebody who is away today, if that one may see the document. */
-function standInFor({ server, tenant }: Firm, userId: string, { id }: StoredDocument): string | null {
-  const standInId = standInToday({ server, tenant }, userId)
-  const standIn = standInId && sessionOf(server, tenant.id, standInId)
-  return standIn && standIn.role !== 'guest' && documents(standIn).get(id) ? standInId : null
 }

@@ -26,7 +26,7 @@ export const todosApi = {
   list,
   /** `known` are the user's open to-dos so far: one that looks the same is another. */
   create(body: NewTodo, known: readonly Todo[]) {
-    const wanted = { ...UNDATED, ...body, assigneeId: body.assigneeId || undefined }
+    const wanted = { ...UNDATED, ...body, assigneeId: undefined } // their stand-in may have got it
     return post<Todo>(
       '/api/todos',
       body,
