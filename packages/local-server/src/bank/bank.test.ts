@@ -124,6 +124,18 @@ it('notes part payments until the invoice is paid, and asks for less in between'
   expect(await openAmount()).toBeCloseTo(whole - 300) // only the booking that settled it is free again
 })
 
+it('pays two invoices with one transfer that is short of the discount on the first', async () => {
+  const xml = sampleInvoice.replace('R-17', 'SK-71')
+  const { id: documentId } = await owner.upload(new File([xml], 'sk.xml', { type: 'application/xml' }))
+  const first = (await overview()).openItems.find(({ invoiceNumber }) => invoiceNumber === '4410')!
+  const sum = (first.openAmount * 0.98 + 99).toFixed(2).replace('.', ',')
+  await send('sk.csv', table(`${today};Sammler;4410 und SK-71;-${sum}`), { mapping: MAPPING })
+  const { id } = (await overview()).unmatched.find(({ purpose }) => purpose === '4410 und SK-71')!
+  await post(`/transactions/${id}/assign`, { documentId: first.documentId })
+  expect(await matchOf('SK-71')).toMatchObject({ kind: 'full', warnings: [] })
+  expect(await post(`/transactions/${id}/assign`, { documentId })).toMatchObject({ paid: 1 })
+})
+
 it('lets nobody confirm a large amount of a statement they read in themselves', async () => {
   await owner.call('PUT', '/bank/settings', { fourEyesAbove: 1000, datevAccount: null })
   await send('e.csv', table(`${today};Brandner;${year}-1187;-1.615,19`), { mapping: MAPPING })

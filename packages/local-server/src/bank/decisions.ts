@@ -6,7 +6,7 @@ import { deriveDeadlines } from '../deadlines/deadlines'
 import { changeDocument } from '../documents/documents'
 import { savePaid } from '../filing/saveField'
 import type { Booking } from './bookings'
-import { findMatches, needsSecondPerson, openInvoices, paymentOf, type Invoice } from './matching'
+import { findMatches, needsSecondPerson, openInvoices, paymentBy, type Invoice } from './matching'
 
 const SECOND_PERSON = 'Diesen Betrag bestätigt eine andere Person als die, die den Auszug eingelesen hat.'
 
@@ -45,7 +45,7 @@ export function assignBooking(session: Session, whole: Booking, documentId: stri
   if (needsSecondPerson(session, booking)) return skip(SECOND_PERSON)
 
   // Whoever assigns more than is owed has paid several invoices at once, or too much.
-  const kind = paymentOf(Math.abs(booking.cents), booking.day, invoice)?.kind ?? 'full'
+  const kind = paymentBy(session, booking, invoice)?.kind ?? 'full'
   const done = together(session, () => pay(session, booking, invoice, kind))
   return { paid: 0, partial: 0, skipped: [], [done]: 1 }
 }

@@ -8,9 +8,16 @@ import {
   toEuros,
 } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
-import { openCentsOf, unspent } from '../billing/payments'
-import { everybody, firmTable, type Session } from '../core/session'
-import { counts, directionOf, documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import { openCentsOf, payments, unspent } from '../billing/payments'
+import { everybody, firmTable, wholeFirm, type Session } from '../core/session'
+import {
+  counts,
+  directionOf,
+  documents,
+  documentsOf,
+  senderOf,
+  type StoredDocument,
+} from '../documents/documents'
 import { activeFact, currencyOf, wordPattern } from '../documents/facts'
 import { bankSettings, bookings, type Booking } from './bookings'
 
@@ -53,7 +60,6 @@ export function openInvoices(session: Session): Invoice[] {
     if (!openCents || openCents <= 0) return []
     const fact = (key: string) => activeFact(document.facts, [key])
     const isOurs = directionOf(session, document) === 'out'
-    const percent = fact('skonto_percent')?.valueNum
     const number = fact('invoice_number')?.valueText ?? null
     return {
       number,
@@ -62,9 +68,14 @@ export function openInvoices(session: Session): Invoice[] {
       openCents,
       direction: isOurs ? 'outgoing' : 'incoming',
       party: isOurs ? (fact('recipient')?.valueText ?? null) : senderOf(session, document),
-      skonto: percent ? { percent, until: fact('skonto_date')?.valueDate ?? null } : null,
+      skonto: skontoOf(document),
     }
   })
+}
+
+function skontoOf({ facts }: StoredDocument): Invoice['skonto'] {
+  const percent = activeFact(facts, ['skonto_percent'])?.valueNum
+  return percent ? { percent, until: activeFact(facts, ['skonto_date'])?.valueDate ?? null } : null
 }
 
 export const describeOpenItem = ({ document, direction, party, number, openCents }: Invoice): OpenItem => ({
@@ -125,7 +136,7 @@ export function likeliestPairs(pairs: readonly Match[]): Match[] {
 function compare(session: Session, booking: Booking, invoice: Invoice): Match | null {
   const { direction, party, numberPattern, document } = invoice
   if (booking.currency || direction !== (booking.cents < 0 ? 'incoming' : 'outgoing')) return null
-  const payment = paymentOf(Math.abs(booking.cents), booking.day, invoice)
+  const payment = paymentBy(session, booking, invoice)
   const hasNumber = !!numberPattern?.test(booking.purpose)
   const hasName = party !== null && isSameParty(booking.name, party)
   if (!payment || (payment.kind === 'partial' && !hasNumber)) return null
@@ -161,8 +172,27 @@ function compare(session: Session, booking: Booking, invoice: Invoice): Match | 
   }
 }
 
+/**
+ * How a booking, or what is left of it, pays an invoice. Those that it paid before count there with their whole sum: the
+ * discount on them is missing from the rest.
+ */
+export function paymentBy(session: Session, { id, cents, day }: Booking, invoice: Invoice) {
+  const left = Math.abs(cents)
+  const payment = paymentOf(left, day, invoice)
+  if (payment?.kind !== 'partial') return payment
+  const firm = wholeFirm(session)
+  const discounts = payments(firm)
+    .where('bookingId', id)
+    .reduce((sum, { documentId, cents }) => {
+      const paid = documents(firm).get(documentId)
+      return sum + (paid && counts(paid) ? percentOfCents(cents, skontoOf(paid)?.percent ?? 0) : 0)
+    }, 0)
+  const whole = paymentOf(left + discounts, day, invoice)
+  return whole && whole.kind !== 'partial' ? { ...whole, reason: 'Rest nach Skonto' } : payment
+}
+
 /** How an amount pays an invoice: whole, less the discount, or in part. More than is owed pays another one. */
-export function paymentOf(
+function paymentOf(
   cents: number,
   day: string,
   { openCents, skonto }: Pick<Invoice, 'openCents' | 'skonto'>,
