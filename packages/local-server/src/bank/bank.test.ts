@@ -1,5 +1,6 @@
 import { todayIso } from '@vandrel/shared'
 import type { BankImportBody, BankOverview, MatchSuggestion } from '@vandrel/shared/wire/bank'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { OPEN_INVOICES_CARD } from '../cards/customCards'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -134,6 +135,43 @@ it('pays two invoices with one transfer that is short of the discount on the fir
   await post(`/transactions/${id}/assign`, { documentId: first.documentId })
   expect(await matchOf('SK-71')).toMatchObject({ kind: 'full', warnings: [] })
   expect(await post(`/transactions/${id}/assign`, { documentId })).toMatchObject({ paid: 1 })
+})
+
+it('asks once for what a reminder asks for again, and for its fee while only that is left', async () => {
+  const payments = async () =>
+    (await owner.get('/deadlines?status=all')).filter(
+      ({ title }: Deadline) => title.startsWith('Bezahlen') && title.includes('Sägen-Lang'),
+    ) as Deadline[]
+  const [invoice, reminder] = (await payments()).sort((a, b) => a.amount! - b.amount!) as [Deadline, Deadline]
+  const owed = async () => {
+    const now = await payments()
+    return [invoice, reminder].map(({ id }) => {
+      const { status, amount } = now.find((one) => one.id === id)!
+      return status === 'open' ? amount : 0
+    })
+  }
+  const mark = ({ document }: Deadline, paid: boolean) =>
+    owner.call('PATCH', `/documents/${document!.id}/fields`, { paid })
+  const tick = ({ id }: Deadline, done: boolean) =>
+    owner.call('PATCH', `/deadlines/${id}`, { status: done ? 'done' : 'open' })
+
+  for (const settle of [mark, tick])
+    for (const [paper, left] of [
+      [invoice, [0, 5]],
+      [reminder, [0, 0]],
+    ] as const) {
+      await settle(paper, true)
+      expect(await owed()).toEqual(left)
+      await settle(paper, false)
+      expect(await owed()).toEqual([148.75, 153.75])
+    }
+
+  await send('sl.csv', table(`${today};Lang;Mahnung;-153,75`), { mapping: MAPPING })
+  const { id } = (await overview()).unmatched.find(({ purpose }) => purpose === 'Mahnung')!
+  await post(`/transactions/${id}/assign`, { documentId: invoice.document!.id })
+  expect(await owed()).toEqual([0, 0])
+  await mark(invoice, false)
+  expect(await owed()).toEqual([148.75, 148.75]) // the fee stays paid
 })
 
 it('lets nobody confirm a large amount of a statement they read in themselves', async () => {

@@ -2,8 +2,8 @@ import { formatEur, toEuros } from '@vandrel/shared'
 import type { MatchDecisionResult, PaymentKind } from '@vandrel/shared/wire/bank'
 import { payments, unspent } from '../billing/payments'
 import { together, type Session } from '../core/session'
-import { deriveDeadlines } from '../deadlines/deadlines'
-import { changeDocument } from '../documents/documents'
+import { deriveDeadlines, owedCentsOf, remindersOf, settleDeadlines } from '../deadlines/deadlines'
+import { changeDocument, type StoredDocument } from '../documents/documents'
 import { savePaid } from '../filing/saveField'
 import type { Booking } from './bookings'
 import { findMatches, needsSecondPerson, openInvoices, paymentBy, type Invoice } from './matching'
@@ -55,6 +55,7 @@ function pay(session: Session, booking: Booking, { document, openCents }: Invoic
   payments(session).add({ documentId: document.id, bookingId: booking.id, cents, isPart: kind === 'partial' })
   if (kind !== 'partial') {
     savePaid(session, document, true)
+    payFee(session, document, booking, Math.abs(booking.cents) - cents)
     return 'paid'
   }
   const after = changeDocument(session, document.id, {}, [
@@ -63,4 +64,14 @@ function pay(session: Session, booking: Booking, { document, openCents }: Invoic
   ])
   deriveDeadlines(session, after)
   return 'partial'
+}
+
+/** Whoever pays what a reminder asks for pays more than its invoice. */
+function payFee(session: Session, invoice: StoredDocument, { id }: Booking, cents: number) {
+  const reminder = remindersOf(session, invoice).find(
+    (one) => cents > 0 && owedCentsOf(session, one) === cents,
+  )
+  if (!reminder) return
+  payments(session).add({ documentId: reminder.id, bookingId: id, cents })
+  settleDeadlines(session, reminder)
 }

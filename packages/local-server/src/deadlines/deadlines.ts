@@ -1,11 +1,17 @@
-import { isPaid, todayIso, toEuros } from '@vandrel/shared'
+import { isPaid, toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
-import { directionOf, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
-import { billedAmount, isActive } from '../documents/facts'
+import {
+  counts,
+  directionOf,
+  documents,
+  visibleWithDocument,
+  type StoredDocument,
+} from '../documents/documents'
+import { activeFact, billedAmount, isActive } from '../documents/facts'
 
 export interface StoredDeadline extends Pick<
   Deadline,
@@ -84,11 +90,38 @@ export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(
 
 const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
 
+/** A reminder asks once more for what its invoice asked: the papers of a sender with the same number are one debt. */
+const counterparts = (ofType: string, docType: string) => (firm: Firm, document: StoredDocument) => {
+  const numberIn = ({ facts }: StoredDocument) => activeFact(facts, ['invoice_number'])?.valueText
+  const number = document.docType === ofType && document.senderId && numberIn(document)
+  if (!number) return []
+  return documents(wholeFirm(firm))
+    .where('senderId', document.senderId)
+    .filter((other) => other.docType === docType && counts(other) && numberIn(other) === number)
+}
+export const remindersOf = counterparts('rechnung', 'mahnung')
+const invoicesOf = counterparts('mahnung', 'rechnung')
+
+/** What a paper still asks for: a reminder, for what is left of its invoice and for its fee. */
+export function owedCentsOf(firm: Firm, document: StoredDocument) {
+  const open = openCentsOf(firm, document)
+  const [invoice] = invoicesOf(firm, document)
+  if (open === null || !invoice) return open
+  const left = isPaidOrDone(firm, invoice) ? 0 : openCentsOf(firm, invoice)
+  if (left === null) return open
+  const asked = toCents(billedAmount(document)!)
+  const named = toCents(activeFact(document.facts, ['fee'])?.valueNum ?? 0)
+  // The next reminder asks for the fees so far.
+  const isLast = remindersOf(firm, invoice).every(({ createdAt }) => createdAt <= document.createdAt)
+  const fee = isLast ? Math.max(named, asked - toCents(billedAmount(invoice) ?? 0)) : 0
+  return open - Math.max(0, asked - left - fee)
+}
+
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
 export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const rows = deadlines(wholeFirm(firm))
   const named = new Set<Deadline['kind']>()
-  const openCents = isPaid(document) ? null : openCentsOf(firm, document)
+  const openCents = isPaid(document) ? null : owedCentsOf(firm, document)
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
   for (const { key, valueDate } of document.facts.filter(isActive)) {
@@ -104,13 +137,15 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
       amount: isAboutMoney(kind) ? amount : null,
     }
     const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
-    const status = isAboutMoney(kind) && isPaid(document) ? 'done' : 'open'
+    const isSettled = isPaid(document) || openCents === 0
+    const status = isAboutMoney(kind) && isSettled ? 'done' : 'open'
     if (present) rows.patch(present.id, derived)
     else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
   }
   // Only facts lead to deadlines about money. A settled one stays: it tells that the invoice was paid.
   for (const { id, kind, status } of deadlinesOf(firm, document))
     if (isAboutMoney(kind) && status === 'open' && !named.has(kind)) rows.remove(id)
+  for (const reminder of remindersOf(firm, document)) deriveDeadlines(firm, reminder)
 }
 
 /** Nothing is owed on a voided document, and nobody has paid it; what else was to do is done with. */
@@ -123,13 +158,23 @@ export function closeDeadlines(firm: Firm, document: StoredDocument) {
 }
 
 /** Paying settles the payment and its discount; taking that back opens what is still to come. */
-export function settleDeadlines(firm: Firm, document: StoredDocument) {
+export function settleDeadlines(firm: Firm, document: StoredDocument, isTickedOff = false) {
   if (document.status === 'voided') return // nothing is owed on it
-  const openCents = openCentsOf(firm, document)
+  const openCents = owedCentsOf(firm, document)
   // A credit note to a final invoice may also give back what was paid on partial ones: then less than nothing is open.
-  const isSettled = isPaid(document) || (openCents !== null && openCents <= 0)
+  const isSettled = isTickedOff || isPaid(document) || (openCents !== null && openCents <= 0)
   for (const { id, kind, dueDate } of deadlinesOf(firm, document)) {
     const isOver = isSettled || (kind === 'skonto' && dueDate < todayIso())
     if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).patch(id, { status: isOver ? 'done' : 'open' })
   }
+  for (const reminder of remindersOf(firm, document)) {
+    deriveDeadlines(firm, reminder)
+    // Its fee may be left: whether that is done with stays as it was.
+    if (!isSettled || owedCentsOf(firm, reminder) === 0) settleDeadlines(firm, reminder)
+  }
+}
+
+/** Whoever pays a reminder pays its invoice. */
+export function settleDebt(firm: Firm, document: StoredDocument, isSettled: boolean) {
+  for (const paper of [document, ...invoicesOf(firm, document)]) settleDeadlines(firm, paper, isSettled)
 }

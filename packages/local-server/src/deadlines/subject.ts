@@ -1,12 +1,14 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
 import { everyMinute } from '../core/everyMinute'
+import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
+import { documents } from '../documents/documents'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { legalDeadlines } from '../law/deadlineBook'
 import { colleagueId } from '../people/colleagues'
-import { deadlines, describeDeadline, soonestFirst, type StoredDeadline } from './deadlines'
+import { deadlines, describeDeadline, settleDebt, soonestFirst, type StoredDeadline } from './deadlines'
 import { addOwnDeadline, remindOfDeadlines } from './reminders'
 
 const KINDS = [
@@ -52,7 +54,13 @@ export default {
         const message = 'Diese Frist steht im Fristenbuch. Dort geht sie mit Vermerk und Nachweis.'
         throw new Refusal(409, 'legal_deadline', message)
       }
-      return change(c, { status })
+      const { session } = c.var
+      return together(session, () => {
+        const { id, kind, documentId } = deadlines(session).patch(c.req.param('id'), { status })
+        const document = kind === 'payment' && documents(session).get(documentId)
+        if (document) settleDebt(session, document, status === 'done')
+        return c.json(describeDeadline(session, deadlines(session).require(id)))
+      })
     })
 
     api.put('/deadlines/:id/owner', async (c) => {

@@ -3,7 +3,7 @@ import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
 import { cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Session } from '../core/session'
-import { deriveDeadlines, leadsToDeadline, settleDeadlines } from '../deadlines/deadlines'
+import { deriveDeadlines, leadsToDeadline, settleDebt } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
 import { leadingFacts, readFieldFor, typedFact } from '../documents/facts'
@@ -94,7 +94,7 @@ export function followPaidMark(session: Session, document: StoredDocument) {
     forgetPayments(session, document, ({ isPart }) => !isPart)
     deriveDeadlines(session, document)
   }
-  settleDeadlines(session, document)
+  settleDebt(session, document, isPaid(document))
 }
 
 function saveProject(session: Session, document: StoredDocument, name: string | null) {
