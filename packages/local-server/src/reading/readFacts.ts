@@ -38,9 +38,14 @@ export function factsOf(
     .map((line) => ({ ...line, text: line.text.slice(0, MAX_LINE_LENGTH) }))
   const placed = (fact: Fact) => ({ ...fact, ...placeOf(fact, lines) })
   const before = document.facts.filter(isActive)
+  const isNewVersion = document.history.at(-1)?.action === 'document.version'
   const kept = before.flatMap((former) => {
     const fact = placed(former)
-    return fact.source === 'user' || (!content.einvoice && stillStands(former, fact)) ? fact : []
+    const isStanding = stillStands(former, fact)
+    // The new version may bill something else than the sum that was corrected on the former.
+    if (isNewVersion && fact.source === 'user' && fact.valueType === 'money' && !isStanding)
+      return { ...fact, status: 'proposed' as const, confidence: 0 }
+    return fact.source === 'user' || (!content.einvoice && isStanding) ? fact : []
   })
   const isWhole =
     before.length > 0 && kept.length === before.length && missingFields(docType, kept).length === 0

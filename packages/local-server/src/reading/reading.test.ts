@@ -131,6 +131,22 @@ it('keeps neither a total that is only a position in the new version, nor a dead
   expect(await whenRead(id)).toMatchObject({ status: 'needs_review', amountGross: 42, deadlines: [] })
 })
 
+it('asks whether a corrected sum still holds when a new version bills another', async () => {
+  const paper = (total: string) => pdfOf(['Ott GmbH', 'Rechnung Nr. 79', 'Datum: 05.03.2026', total])
+  const { id, facts } = await read(await paper('Gesamtbetrag 12,00'), 'erste.pdf')
+  const total = facts.find(({ key }) => key === 'total_gross')!
+  await archive.call('PATCH', `/facts/${total.id}`, { valueText: '10,00' })
+  await archive.call('POST', `/documents/${id}/confirm`, {})
+  await archive.call('POST', `/documents/${id}/reprocess`, {})
+  expect(await whenRead(id)).toMatchObject({ status: 'filed', amountGross: 10 })
+
+  const form = new FormData()
+  form.append('file', new Blob([Buffer.from(await paper('Gesamtbetrag 42,00'))]), 'zweite.pdf')
+  await archive.call('POST', `/documents/${id}/versions`, form)
+  const { status, facts: now } = await whenRead(id)
+  expect([status, now.find((fact) => fact.id === total.id)?.status]).toEqual(['needs_review', 'proposed'])
+})
+
 it('passes over the files that an e-invoice carries, and parses no other text of that length', async () => {
   const carrying = (tag: string) => UBL.replace('</CreditNote>', `${nest(tag, 'A'.repeat(4_000_000))}$&`)
   expect(await read(carrying('cbc:EmbeddedDocumentBinaryObject'), 'a.xml')).toMatchObject({ amountGross: 96 })
