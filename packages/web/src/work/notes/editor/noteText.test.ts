@@ -144,6 +144,18 @@ describe('an open page', () => {
     },
   )
 
+  it.each([
+    ['a known to-do alone: its text may be older than a colleague’s', 'glue', 0],
+    ['a new line with its text', 'another', 1],
+  ])('sends the tick of %s', async (_case, knownId, saves) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const { editor, note, save, patch } = open({ ...GLUE, id: knownId })
+    vi.spyOn(notesApi, 'get').mockResolvedValue(note)
+    writeTaskItem(editor, 'glue', { checked: true })
+    await vi.advanceTimersByTimeAsync(900)
+    expect([save.mock.calls.length, patch.mock.calls.length]).toEqual([saves, 1 - saves])
+  })
+
   it('shows exactly what was saved elsewhere, also when a table and the text after it have changed', async () => {
     const { editor, note, takeTodo } = open()
     const table = (word: string) =>

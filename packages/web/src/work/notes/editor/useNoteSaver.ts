@@ -4,7 +4,7 @@ import { computed, onBeforeUnmount, onScopeDispose, reactive, ref, shallowRef } 
 import { currentTenantId } from '@/api/session'
 import { addBeforeLogout } from '@/stores/account/beforeLogout'
 import { useToast } from '@/stores/toasts'
-import { isOpOfPage, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
+import { isOpOfPage, isSameButTicks, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
 import { flushNoteQueue, keepNoteOp, onNoteSaved, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
 import { conflictNotice } from '../sync/sendNoteOp'
 import { excerptOf } from '../sync/waitingChanges'
@@ -27,19 +27,20 @@ interface SaverOptions {
 export function useNoteSaver({ userId, note, content, onChanged, onEdited }: SaverOptions) {
   // The last save may come after the user has gone over to another firm.
   const tenantId = currentTenantId()
-  /** The page as the server last gave it. */
-  const shown = shallowRef(note)
+  /** The page as the server last gave it, its text as the editor spells it. */
+  const shown = shallowRef({ ...note, content: content() })
   const version = ref(note.version)
   const title = ref(note.title)
   const updatedAt = ref(note.updatedAt)
   const todos = shallowRef<Todo[]>(note.todos)
   /** The text as it was last queued or loaded. */
-  const lastText = shallowRef<NoteText>({ title: note.title, content: note.content })
+  const lastText = shallowRef<NoteText>(shown.value)
 
   const timer = shallowRef<ReturnType<typeof setTimeout>>()
   const beingSent = ref(0)
   let beingKept = 0
   let edits = 0
+  let isTextNeeded = false
 
   const state = computed(() => {
     if (timer.value || beingSent.value > 0) return 'saving'
@@ -57,8 +58,10 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     }
   }
 
-  function scheduleSave() {
+  /** Ticks of known to-dos go ahead on their own; a text that differs only in them is sent if it is needed. */
+  function scheduleSave(isNeeded = false) {
     if (!shown.value.canWrite) return
+    isTextNeeded ||= isNeeded
     edits += 1
     onEdited()
     clearTimeout(timer.value)
@@ -71,11 +74,15 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     clearTimeout(timer.value)
     timer.value = undefined
     const writtenOn = lastText.value
-    lastText.value = { title: title.value, content: content() }
-    const body = { ...lastText.value, baseVersion: version.value }
+    const text = { title: title.value, content: content() }
+    // It would displace what a colleague has written meanwhile.
+    if (!isTextNeeded && isSameButTicks(text, writtenOn)) return
+    isTextNeeded = false
+    lastText.value = text
+    const body = { ...text, baseVersion: version.value }
     const saving = enqueue({ kind: 'save', noteId: shown.value.id, body }, writtenOn)
     const { id } = shown.value
-    onChanged({ id, title: title.value, excerpt: excerptOf(lastText.value.content) })
+    onChanged({ id, title: title.value, excerpt: excerptOf(text.content) })
     await saving
   }
 
@@ -90,20 +97,24 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     return true
   })
 
-  /** Goes on from a page that the server has given. */
+  /** Goes on from a page that the server has given, and that stands in the editor. */
   function startFrom(page: FullNote) {
-    shown.value = page
+    shown.value = { ...page, content: content() }
     version.value = page.version
     title.value = page.title
     updatedAt.value = page.updatedAt
     todos.value = page.todos
-    lastText.value = { title: page.title, content: page.content }
+    lastText.value = shown.value
   }
 
   /** Whether nothing of this page waits, runs or is queued. */
   async function isAllSent() {
     const waiting = await waitingNoteOps(userId)
-    return !timer.value && beingSent.value === 0 && !waiting.some((op) => isOpOfPage(op, shown.value.id))
+    return (
+      !timer.value &&
+      beingSent.value === 0 &&
+      !waiting.some((op) => op.kind === 'todo' || isOpOfPage(op, shown.value.id))
+    )
   }
 
   /** Gives a test whether nothing was typed since. */

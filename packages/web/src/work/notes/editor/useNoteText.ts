@@ -18,7 +18,7 @@ import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { readableContent } from './readableContent'
 import { changedTodoStates, todoStates, writeTaskItem } from './taskItems'
-import { useNoteSaver, type NoteChange } from './useNoteSaver'
+import { NOTE_SAVE_DELAY_MS, useNoteSaver, type NoteChange } from './useNoteSaver'
 
 /** Another device or a colleague may write on an open page; what is typed on an old state displaces theirs. */
 const REFRESH_MS = 10_000
@@ -83,11 +83,13 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
 
   function sendTick(todoId: string, checked: boolean) {
     const todo = saver.todos.find(({ id }) => id === todoId)
-    if (!todo) return
+    if (!todo) return saver.scheduleSave(true) // a new line, whose tick goes with the text
     const { dueDate, recurrence } = todo
     const body = { status: checked ? ('done' as const) : ('open' as const) }
-    void saver.enqueue({ kind: 'todo', todoId, body, turn: { dueDate, recurrence } })
-    if (!checked || !recurrence) return
+    void saver
+      .enqueue({ kind: 'todo', todoId, body, turn: { dueDate, recurrence } })
+      .then(() => refreshing.start(NOTE_SAVE_DELAY_MS))
+    if (!checked || !recurrence) return listTodo({ ...todo, ...body })
     // It opens again on its next day. Left ticked, every later save would move it on once more.
     writeSilently(todoId, { checked: false })
     useToast().success(`Erledigt – „${todo.title}“ kommt wieder.`)
@@ -119,8 +121,8 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
   }
 
   function show(page: FullNote) {
-    saver.startFrom(page)
     showContent(page.content)
+    saver.startFrom(page)
   }
 
   const reloads = latest()
@@ -131,11 +133,15 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     show(page)
   })
 
+  function listTodo(todo: Todo) {
+    saver.todos = withTodo(saver.todos, todo)
+    onChanged({ id: note().id, openTodos: saver.todos.filter(({ status }) => status === 'open').length })
+  }
+
   /** Takes a to-do that the server has changed, and what that has changed in the text. */
   async function takeTodo(todo: Todo, before: Todo) {
     if (editor.isDestroyed) return
-    saver.todos = withTodo(saver.todos, todo)
-    onChanged({ id: note().id, openTodos: saver.todos.filter(({ status }) => status === 'open').length })
+    listTodo(todo)
     const isRenamed = todo.title !== before.title
     if (!isRenamed && todo.status === before.status) return
 
@@ -200,7 +206,7 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     saver.version = baseVersion
     saver.title = title
     showContent(content)
-    saver.scheduleSave()
+    saver.scheduleSave(true)
   }
 
   return { editor, saver, canWrite, isWhole, takeTodo, replaceText }

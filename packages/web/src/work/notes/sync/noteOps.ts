@@ -47,12 +47,14 @@ export const isSameText = (one: NoteText, other: NoteText) =>
 const withoutTicks = ({ title, content }: NoteText) =>
   JSON.stringify([title, content], (name, value) => (name === 'checked' ? undefined : value))
 
+export const isSameButTicks = (one: NoteText, other: NoteText) => withoutTicks(one) === withoutTicks(other)
+
 export const differsInTicks = (one: NoteText, other: NoteText) =>
-  !isSameText(one, other) && withoutTicks(one) === withoutTicks(other)
+  !isSameText(one, other) && isSameButTicks(one, other)
 
 /** Whether a waiting save holds something that a text written on from `writtenOn` has never seen. */
 export const isUnseenSave = (waiting: NoteOp, writtenOn: NoteText) =>
-  waiting.kind === 'save' && withoutTicks(waiting.body) !== withoutTicks(writtenOn)
+  waiting.kind === 'save' && !isSameButTicks(waiting.body, writtenOn)
 
 /** A merged save stays based on the version that the first unsent change was based on. */
 export function mergeNoteOps(old: NoteOp | undefined, next: NoteOp): NoteOp {

@@ -1,16 +1,24 @@
 import 'fake-indexeddb/auto'
 import { makeNode, makeText, paragraph } from '@vandrel/shared'
-import type { FullNote, Notebook, NoteSaveResult } from '@vandrel/shared/wire/notes'
+import type { FullNote, Notebook, NoteSaveResult, Todo } from '@vandrel/shared/wire/notes'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { watch } from 'vue'
 import { ApiError, unusableAnswer } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { setSessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
+import { todosApi } from '@/api/tables/todosApi'
 import { rememberOffline, searchOffline } from '@/offline/searchIndex'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
-import { forgetHiddenNotes, loadNotebookList, loadPage, loadPageList, pageOnDevice } from './loadThroughCache'
+import {
+  forgetHiddenNotes,
+  loadNotebookList,
+  loadPage,
+  loadPageList,
+  pageOnDevice,
+  rememberPage,
+} from './loadThroughCache'
 import type { NoteOp } from './noteOps'
 import { createNoteMemoryStore, withMemoryFallback } from './noteStores'
 import {
@@ -239,6 +247,14 @@ describe('on the device', () => {
       offline: true,
       value: { ...textOf('neu'), version: 6 },
     })
+  })
+
+  it('a page shows a tick also without network, once it was sent', async () => {
+    const todo = { id: 'todo', noteId: 'page', status: 'open' } as Todo
+    await rememberPage(user, { ...onServer, todos: [todo] })
+    vi.spyOn(todosApi, 'patch').mockResolvedValue({ ...todo, status: 'done' })
+    await enqueueNoteOp(user, tick('done'))
+    expect(await pageOnDevice(user, 'page')).toMatchObject({ todos: [{ status: 'done' }] })
   })
 
   it('a page that the server does not know yet opens and is listed', async () => {

@@ -1,4 +1,4 @@
-import type { FullNote, Note, NoteSaveResult } from '@vandrel/shared/wire/notes'
+import type { FullNote, Note, NoteSaveResult, Todo } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
@@ -58,15 +58,15 @@ function makeQueue(owner: SessionOwner) {
 
 /** Else a page that was saved would show its older text when it is next opened without network. */
 async function bringCacheUpToDate(store: NoteSyncStore, op: NoteOp, answer: unknown) {
-  if (op.kind === 'todo') return
-  const page = await store.cacheGet<FullNote>(`note:${op.noteId}`)
+  const noteId = op.kind === 'todo' ? (answer as Todo).noteId : op.noteId
+  const page = noteId ? await store.cacheGet<FullNote>(`note:${noteId}`) : undefined
   if (!page) return
   let updated = pageWith(page, op)
   if (op.kind === 'save') {
     const { version, updatedAt, todos, openTodos } = (answer as NoteSaveResult).note
     updated = { ...updated, version, updatedAt, todos, openTodos }
   }
-  await store.cacheSet(`note:${op.noteId}`, updated)
+  await store.cacheSet(`note:${noteId}`, updated)
 
   const listKey = `pages:${page.notebookId}`
   const list = (await store.cacheGet<Note[]>(listKey)) ?? []
