@@ -117,7 +117,7 @@ test('a folder for one group is closed to others, just as the view of them says'
   await rights.getByRole('radio', { name: 'Bestimmte Personen' }).check()
   await rights.getByRole('checkbox', { name: 'Buchhaltung' }).check()
   await rights.getByRole('button', { name: 'Speichern' }).click()
-  await expect(toast(page, 'Gespeichert: Gruppe Buchhaltung.')).toBeVisible()
+  await expect(toast(page, 'Gespeichert: Gruppe Buchhaltung, Miriam Kessler.')).toBeVisible()
 
   const jonas = await openAs('member', '/suche?q=Fensterbr%C3%BCstung')
   await expect(jonas.getByText('Dazu habe ich nichts gefunden')).toBeVisible()

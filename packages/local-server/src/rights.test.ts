@@ -45,8 +45,9 @@ const people = {
 }
 const me = people.member.account.id
 
-/* A project that the member and the guest see, and the colleague doesn't, and a paper in its folder. */
-const access: AccessRule = { mode: 'people', userIds: [me, people.guest.account.id], groupIds: [] }
+/* A project that the administrators, the member and the guest see, and the colleague doesn't, and a paper in its folder. */
+const userIds = [people.admin, people.member, people.guest].map(({ account }) => account.id)
+const access: AccessRule = { mode: 'people', userIds, groupIds: [] }
 const { id: caseId } = cases(firm).add({
   ...{ kind: 'project', name: 'Neubau', number: null, status: 'active' },
   createdAt: '2026-01-01T08:00:00Z',

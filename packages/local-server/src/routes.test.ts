@@ -245,7 +245,7 @@ it.each(['member', 'guest'] as const)(
 it.each([
   ['company', 'owner admin member secondFactor'],
   ['members', 'owner admin member guest'],
-  ['people', 'owner admin secondFactor'],
+  ['people', 'owner secondFactor'],
   ['admins', 'owner admin'],
   ['private', 'owner'],
 ] as const)('opens all below a project to those who may see it: %s', async (mode, seenBy) => {

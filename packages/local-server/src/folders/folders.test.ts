@@ -143,8 +143,8 @@ describe('folder rights', () => {
     const cases: [folder: string, rule: object, finders: string[]][] = [
       ['Baustellen', { mode: null }, ['admin', 'member']],
       ['Baustellen', { mode: 'admins' }, ['admin']],
-      ['Baustellen', { mode: 'people', people: [guestId] }, ['admin', 'guest']],
-      ['Baustellen', { mode: 'people', people: [], groups: [workshop] }, ['admin', 'member']],
+      ['Baustellen', { mode: 'people', people: [guestId] }, ['guest']],
+      ['Baustellen', { mode: 'people', people: [], groups: [workshop] }, ['member']],
       ['Baustellen', { mode: 'private' }, []],
       ['Küche Hofer', { mode: 'members' }, ['admin', 'guest']],
     ]
@@ -159,6 +159,21 @@ describe('folder rights', () => {
     const tree: FolderNode[] = (await people.guest.get('/folders/tree')).items
     expect(tree.find(({ name }) => name === 'Küche Hofer')?.parentId).toBeNull()
     expect((await people.guest.paper('Aufmaß Küche')).folder?.path).toEqual(['Küche Hofer'])
+  })
+
+  it('by name are told in full: administrators only if chosen, the owner always, whoever decides', async () => {
+    const { admin, member } = people
+    const idOf = async ({ get }: Archive) => (await get('/auth/me')).user.id
+    const rule = async (by: Archive, chosen: Archive) => {
+      const { body } = await setRule('Angebote', { mode: 'people', people: [await idOf(chosen)] }, by)
+      return body.people.map(({ name }: { name: string }) => name)
+    }
+    expect(await rule(admin, member)).toEqual(['Jonas Brand', 'Leyla Demir', 'Miriam Kessler'])
+    expect(await rule(owner, member)).toEqual(['Jonas Brand', 'Miriam Kessler'])
+    const seen = await Promise.all(
+      [owner, admin, member].map(async (one) => !!(await one.folder('Angebote'))),
+    )
+    expect(seen).toEqual([true, false, true])
   })
 
   it('hide a paper’s deadlines, sender and links with it', async () => {

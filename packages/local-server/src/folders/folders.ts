@@ -138,7 +138,8 @@ function maySee(session: Session, folder: StoredFolder): boolean {
   const { rule, project } = accessOf(session, folder)
   const { id } = session.account
   if (rule.mode === 'private') return rule.userIds.includes(id)
-  if (isAdminRole(session.role)) return true
+  // Administrators only when they are chosen; owners always, since all who were chosen may leave the firm.
+  if (session.role === 'owner' || (rule.mode !== 'people' && isAdminRole(session.role))) return true
   switch (rule.mode) {
     case 'company':
       return session.role !== 'guest'

@@ -65,8 +65,8 @@ function readRule(session: Session, folder: StoredFolder, input: Input): AccessR
     )
     if (userIds.length + groupIds.length === 0)
       throw invalid('people', 'Bitte wähle mindestens eine Person oder Gruppe aus.')
-    // The sheet offers everyone but oneself; administrators see the folder anyway.
-    return { mode, userIds: isAdminRole(session.role) ? userIds : [...new Set([me, ...userIds])], groupIds }
+    // The sheet offers everyone but oneself.
+    return { mode, userIds: [...new Set([...userIds, me])], groupIds }
   }
   if (!isAdminRole(session.role)) throw forbidden()
   if (mode === 'members' && !accessOf(session, folder).project)
@@ -82,6 +82,8 @@ function readPeople(session: Session, input: Input, name: string): string[] {
 
 function describeRights(session: Session, folder: StoredFolder): FolderRights {
   const { rule, from, project } = accessOf(session, folder)
+  const owners = colleaguesOf(session).filter(({ membership }) => membership.role === 'owner')
+  const seeing = rule.mode === 'people' ? owners.map(({ account }) => account.id) : []
   const named = (userIds: string[]) =>
     userIds.map((userId) => ({ userId, name: accounts(session.server).require(userId).name }))
   return {
@@ -91,7 +93,7 @@ function describeRights(session: Session, folder: StoredFolder): FolderRights {
     from: from ? { folderId: from.id, name: from.name } : null,
     isDefault: !from?.access,
     sensitive: folder.sensitive,
-    people: named(rule.userIds),
+    people: named([...new Set([...rule.userIds, ...seeing])]),
     groups: groups(session)
       .list(({ id }) => rule.groupIds.includes(id))
       .map(({ id, name }) => ({ id, name })),

@@ -1,10 +1,12 @@
 import type { DistributionRule, MailSuggestion } from '@vandrel/shared/wire/mailroom'
 import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { changeDocument, counts, documentsOf, findValidDocument, pageTextsOf } from '../documents/documents'
 import { addFolder, folders, inboxOf } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
+import { colleaguesOf } from '../people/colleagues'
 
 interface StoredRule {
   id: string
@@ -78,6 +80,9 @@ export function distribute(session: Session, documentId: string, groupId: string
     throw new Refusal(409, 'distributed', 'Diese Post hat schon jemand verteilt. Lade neu.')
   const { name, userIds } = groups(session).require(groupId)
   const firm = wholeFirm(session)
+  const management = colleaguesOf(session).flatMap(({ account, membership }) =>
+    isAdminRole(membership.role) ? account.id : [],
+  )
   together(session, () => {
     const packKey = `poststelle/${groupId}`
     const folder =
@@ -86,7 +91,7 @@ export function distribute(session: Session, documentId: string, groupId: string
         name: `Post ${name}`,
         icon: 'inbox',
         packKey,
-        access: { mode: 'people', userIds: [], groupIds: [groupId] },
+        access: { mode: 'people', userIds: management, groupIds: [groupId] },
       })
     changeDocument(firm, document.id, { folderId: folder.id }, ['document.moved', `An ${name} verteilt`])
     for (const userId of userIds) {
