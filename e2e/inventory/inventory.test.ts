@@ -111,15 +111,10 @@ test('a tool is handed out with a signature, found again by its printed label, a
     )
   })
 
-  await test.step('a guest sees all of it and changes nothing', async () => {
-    const guest = await openAs('guest', itemAddress)
-    await expect(guest.getByText('Zurück von Jonas Brand')).toBeVisible()
-    await expect(
-      guest.getByRole('button', { name: /Ausgeben|Bearbeiten|eintragen|verknüpfen|Foto/ }),
-    ).toHaveCount(0)
-    await guest.goto('/inventar')
-    await expect(itemNamed(guest, DRILL)).toBeVisible()
-    await expect(guest.getByRole('button', { name: 'Gegenstand', exact: true })).toBeHidden()
+  await test.step('a guest sees none of it, and adds nothing', async () => {
+    const guest = await openAs('guest', '/inventar')
+    await expect(guest.getByText('Noch kein Inventar')).toBeVisible()
+    await expect(guest.getByRole('button', { name: /Gegenstand/ })).toHaveCount(0)
   })
 })
 

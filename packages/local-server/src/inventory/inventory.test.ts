@@ -115,13 +115,18 @@ it('lists for a past day who had what then', async () => {
   expect(await sheetOn(addDays(today, -1))).toMatch(/Akkuschrauber.*Jonas Brand/s)
 })
 
-it('shows guests the items and lets them change none', async () => {
-  const guest = await server.callerFor('guest')
-  const { items, canEdit } = (await guest('GET', '/inventory')).body
-  expect([items.length > 5, canEdit]).toEqual([true, false])
+it('names no project that is hidden from a colleague, and is not for guests', async () => {
+  const [guest, member] = [await server.callerFor('guest'), await server.callerFor('member')]
+  const { id: folderId } = (await owner('GET', '/folders')).body.find(
+    ({ name }: { name: string }) => name === 'Küche Hofer',
+  )
+  await owner('PUT', `/folders/${folderId}/rights`, { mode: 'admins' })
   const held = async (by: typeof guest) => (await by('GET', '/inventory?q=Hofer')).body.items.length
-  expect([await held(owner), await held(guest)]).toEqual([1, 0]) // the project isn't shared with them
-  const [{ id }] = items
+  expect([await held(owner), await held(member)]).toEqual([1, 0])
+
+  expect((await guest('GET', '/inventory')).body).toMatchObject({ items: [], canEdit: false })
+  const [{ id }] = (await owner('GET', '/inventory')).body.items
+  expect((await guest('GET', `/inventory/${id}`)).status).toBe(404)
   const calls = [
     ['POST', '/inventory'],
     ['PATCH', `/inventory/${id}`],

@@ -9,7 +9,7 @@ import type {
   InventoryRow,
 } from '@vandrel/shared/wire/inventory'
 import { cases } from '../cases/cases'
-import { everybody, firmTable, type Firm, type Session } from '../core/session'
+import { firmTable, staff, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { documents } from '../documents/documents'
 
@@ -31,7 +31,7 @@ export interface StoredItem extends Omit<InventoryRow, 'nextDue'>, Pick<Inventor
 
 export const items = firmTable<StoredItem>('inventory', {
   missing: 'Diesen Gegenstand gibt es nicht.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 export const mayEdit = ({ role }: Session) => role !== 'guest'
