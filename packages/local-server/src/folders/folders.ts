@@ -134,6 +134,18 @@ export const folderOfCase = (firm: Firm, caseId: string) =>
     .where('caseId', caseId)
     .find(({ kind }) => kind === 'project')
 
+/** For those who leave the firm. */
+export function leaveFolders(scope: Firm, userId: string) {
+  const all = folders(wholeFirm(scope))
+  const without = (userIds: string[]) => userIds.filter((id) => id !== userId)
+  for (const { id, access, memberIds } of all.list())
+    if (memberIds.includes(userId) || access?.userIds.includes(userId))
+      all.patch(id, {
+        access: access && { ...access, userIds: without(access.userIds) },
+        memberIds: without(memberIds),
+      })
+}
+
 function maySee(session: Session, folder: StoredFolder): boolean {
   const { rule, project } = accessOf(session, folder)
   const { id } = session.account

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { demoPassword, demoPeople } from '../accounts/demoPeople'
 import { totpCode } from '../accounts/totp'
+import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 let server: TestServer
@@ -51,6 +52,27 @@ it('adds the firm to an account only after its password and its second factor', 
   expect((await server.call('POST', '/auth/login/2fa', code)).body.tenant.name).toBe('Malerei Sommer')
   expect(await people()).toContainEqual(expect.objectContaining({ email: login, role: 'guest' }))
   expect((await accept(link, { password: demoPassword })).status).toBe(404)
+})
+
+it('opens to somebody who had left only what is shared anew', async () => {
+  const [boss, guest] = await Promise.all([archiveOf(server, 'owner'), archiveOf(server, 'guest')])
+  const { name, login } = demoPeople.guest
+  const people = (await boss.get('/members')).items
+  const { userId } = people.find((one: { name: string }) => one.name === name)
+  const { id: notebookId } = (await boss.call('POST', '/notebooks', { name: 'Steuer' })).body
+  const shares = [{ kind: 'user', id: userId, canWrite: false }]
+  await boss.call('PATCH', `/notebooks/${notebookId}`, { visibility: 'shared', shares })
+  const seen = async ({ get }: Archive) => [
+    (await get('/folders')).length,
+    (await get('/team/channels')).channels.length,
+    (await get('/notebooks')).length,
+  ]
+  expect(Math.min(...(await seen(guest)))).toBeGreaterThan(0)
+
+  await boss.call('DELETE', `/members/${userId}`)
+  const { link } = await invite({ email: login, role: 'guest' }, await server.tokenOf('owner'))
+  expect((await accept(link, { password: demoPassword })).status).toBe(200)
+  expect(await seen(await archiveOf(server, 'guest'))).toEqual([0, 0, 0])
 })
 
 it('ends a link when the invitation is withdrawn or sent again', async () => {

@@ -1,7 +1,7 @@
 import { NOTE_COLORS, type NoteColor } from '@vandrel/shared'
 import type { Notebook, NoteShare } from '@vandrel/shared/wire/notes'
 import { cases } from '../cases/cases'
-import { firmTable, wholeFirm, type Session } from '../core/session'
+import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import { groups } from '../groups/groups'
 import { forbidden } from '../http/refusal'
 
@@ -40,6 +40,14 @@ export const notebooks = firmTable<StoredNotebook>('notebooks', {
   missing: 'Dieses Notizbuch gibt es nicht mehr.',
   visibleTo: (session) => (notebook) => accessTo(session, notebook) !== null,
 })
+
+/** For those who leave the firm. */
+export function leaveNotebooks(scope: Firm, userId: string) {
+  const all = notebooks(wholeFirm(scope))
+  for (const { id, shares } of all.list())
+    if (shares.some((share) => share.id === userId))
+      all.patch(id, { shares: shares.filter((share) => share.id !== userId) })
+}
 
 export function mayWriteIn(session: Session, notebookId: string): boolean {
   const notebook = notebooks(session).get(notebookId)

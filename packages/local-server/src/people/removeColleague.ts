@@ -1,7 +1,10 @@
 import type { Session } from '../core/session'
 import { accounts, memberships } from '../core/tenants'
+import { leaveFolders } from '../folders/folders'
 import { leaveGroups } from '../groups/groups'
+import { leaveNotebooks } from '../notes/notebooks'
 import { logged } from '../protection/auditChain'
+import { leaveChannels } from '../team/channels'
 import { managedColleague } from './colleagues'
 import { passOnUnseen } from './handover'
 
@@ -13,7 +16,8 @@ export function removeColleague(session: Session, userId: string) {
   const { account, membership } = managedColleague(session, userId)
   logged(session, `${account.name} aus der Firma ausgetragen`, () => {
     passOnUnseen(session, userId, session.account.id)
-    leaveGroups(session, userId)
+    // Invited again, they see only what is shared with them anew.
+    for (const leave of [leaveGroups, leaveFolders, leaveChannels, leaveNotebooks]) leave(session, userId)
     memberships(session.server).remove(membership.id)
     // A start code that nobody used must not open the account later.
     if (account.homeTenantId === session.tenant.id) {

@@ -56,6 +56,13 @@ export function generalChannel(firm: Firm): StoredChannel {
   )
 }
 
+/** For those who leave the firm. A talk of two stays theirs. */
+export function leaveChannels(scope: Firm, userId: string) {
+  const all = channels(wholeFirm(scope))
+  for (const { id, memberIds } of all.list(({ kind }) => kind !== 'direct'))
+    if (memberIds.includes(userId)) all.patch(id, { memberIds: memberIds.filter((one) => one !== userId) })
+}
+
 /** Whoever still works here. */
 export const staffOf = (firm: Firm) =>
   colleaguesOf(firm).filter(({ membership: { accessUntil } }) => !accessUntil || accessUntil >= todayIso())
