@@ -34,8 +34,10 @@ export function findSubjects(session: Session, search: string): PrivacySubject[]
     .filter(({ account: { name, email, loginName } }) => matches(name, email, loginName))
     .map(({ account: { id, name, email } }) => ({ id, kind: 'member' as const, name, email }))
   const papers = documentsOf(session)
+  // Not those who have written only what the caller may not see: a name can tell enough.
+  const senders = new Set(allDocumentsOf(session).map(({ senderId }) => senderId))
   const contacts = parties(session)
-    .list(({ name }) => matches(name))
+    .list(({ id, name }) => senders.has(id) && matches(name))
     .map(({ id, name }) => {
       const documents = papers.filter(({ senderId }) => senderId === id).length
       return { id, kind: 'party' as const, name, documents }

@@ -59,3 +59,14 @@ it('finds colleagues and contacts, and asks for a name where the query has none'
   expect(titles(await report({ partyIds: [party.id] })).length).toBeGreaterThanOrEqual(party.documents)
   expect((await owner.call('POST', '/privacy/subject/report', about({}))).status).toBe(422)
 })
+
+it('names no contact whose papers are all a colleague’s own', async () => {
+  const member = await archiveOf(server, 'member')
+  const { id } = (await member.call('POST', '/folders', { name: 'Nur Jonas' })).body
+  await member.call('PUT', `/folders/${id}/rights`, { mode: 'private' })
+  const letter = await member.upload('Zirkelmann GmbH\nRechnung\nRechnungsnummer: 7\nGesamtbetrag: 119,00 €')
+  const found = async () => (await owner.get('/privacy/subjects?q=zirkelmann')).items.length
+  expect(await found()).toBe(1)
+  await member.move([letter.id], 'Nur Jonas')
+  expect(await found()).toBe(0)
+})
