@@ -189,7 +189,9 @@ test('a new folder gets a column and is shown to one colleague only', async ({ p
   await expect(page.getByText('Bitte wähle mindestens eine Person oder Gruppe aus.')).toBeVisible()
   await rights.getByRole('checkbox', { name: demoPeople.guest.name }).check()
   await rights.getByRole('button', { name: 'Speichern' }).click()
-  await expect(page.getByText(`Gespeichert: ${demoPeople.guest.name}, ${demoPeople.owner.name}.`)).toBeVisible()
+  await expect(
+    page.getByText(`Gespeichert: ${demoPeople.guest.name}, ${demoPeople.owner.name}.`),
+  ).toBeVisible()
   await expect(letterbox).toBeHidden()
 
   const opens = async (person: 'guest' | 'member') =>

@@ -1,13 +1,21 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import type { RealtimeTicket, TeamChannel, TeamPerson, UnreadSummary } from '@vandrel/shared/wire/team'
-import { ownCaseId, visibleWithCase } from '../cases/cases'
-import { sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
+import { ownCaseId } from '../cases/cases'
+import { wholeFirm, type Firm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
-import { channels, mayManage, membersOf, newChannel, staffOf, type StoredChannel } from './channels'
+import {
+  channels,
+  mayManage,
+  membersOf,
+  newChannel,
+  seesProject,
+  staffOf,
+  type StoredChannel,
+} from './channels'
 import { describeChannel, unreadOf } from './describeChannel'
 import { addMessage } from './messages'
 import { settleNotifications } from './notifyMembers'
@@ -20,8 +28,14 @@ const answerOf = (session: Session, channel: StoredChannel): { channel: TeamChan
   channel: describeChannel(session, channel),
 })
 
-const colleagueIds = (session: Session, input: Input, name: string) =>
-  input.texts(name, membersMax).map((id) => colleagueId(session, id, name)!)
+/** Who doesn't see the channel's project would be named among its members, and never read a word. */
+const colleagueIds = (session: Session, input: Input, name: string, caseId: string | null) =>
+  input.texts(name, membersMax).map((id) => {
+    const userId = colleagueId(session, id, name)!
+    if (seesProject(session, caseId, userId)) return userId
+    const person = accounts(session.server).require(userId).name
+    throw invalid(name, `${person} sieht dieses Projekt nicht. Gib es erst frei.`)
+  })
 
 const nameIn = (input: Input) => input.text('name', { label: 'Der Name', max: nameMax })
 const topicIn = (input: Input) => input.optionalText('topic', { label: 'Das Thema', max: topicMax }) ?? ''
@@ -40,11 +54,11 @@ function addNotice(session: Session, channelId: string, text: string) {
 
 /** Everybody but guests. Of a project that is closed to some, not even the name reaches them. */
 const everybodyFor = (session: Session, caseId: string | null) =>
-  staffOf(session).flatMap(({ account: { id } }) => {
-    const colleague = sessionOf(session.server, session.tenant.id, id)
-    const isMeant = colleague && colleague.role !== 'guest' && visibleWithCase(colleague)({ id, caseId })
-    return isMeant ? id : []
-  })
+  staffOf(session)
+    .filter(
+      ({ membership, account }) => membership.role !== 'guest' && seesProject(session, caseId, account.id),
+    )
+    .map(({ account }) => account.id)
 
 /** Who has come later, or may see the project only now, would split the talk, and must not just read all that was said. */
 function refuseSecond(session: Session, channel: StoredChannel | undefined) {
@@ -109,7 +123,7 @@ export function channelRoutes(api: Api) {
     refuseSecond(session, channels(wholeFirm(session)).find(isOfProject))
 
     const chosen = input.has('memberIds')
-      ? colleagueIds(session, input, 'memberIds')
+      ? colleagueIds(session, input, 'memberIds', caseId)
       : everybodyFor(session, caseId)
     const createdBy = session.account.id
     const memberIds = [...new Set([createdBy, ...chosen])]
@@ -152,7 +166,7 @@ export function channelRoutes(api: Api) {
       throw invalid('members', 'In diesem Kanal sind alle aus der Firma.')
     }
     if (input.has('addMemberIds')) {
-      const added = colleagueIds(session, input, 'addMemberIds').filter(
+      const added = colleagueIds(session, input, 'addMemberIds', channel.caseId).filter(
         (id) => !channel.memberIds.includes(id),
       )
       // What was said before they came is no news to them.

@@ -1,6 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { TeamChannel } from '@vandrel/shared/wire/team'
-import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
+import { cases } from '../cases/cases'
+import { firmTable, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
 import { currentMembership, isAdminRole } from '../core/tenants'
 import { colleaguesOf, type Colleague } from '../people/colleagues'
 
@@ -18,10 +19,17 @@ export interface StoredChannel extends Pick<
   lastRev: number
 }
 
-const holdsMember = (firm: Firm, { system, memberIds }: StoredChannel, userId: string) => {
+/** Whether the project of a channel, if it has one, is open to somebody. */
+export function seesProject({ server, tenant }: Firm, caseId: string | null, userId: string) {
+  const person = sessionOf(server, tenant.id, userId)
+  return !!person && (!caseId || cases(person).get(caseId) !== undefined)
+}
+
+const holdsMember = (firm: Firm, { system, caseId, memberIds }: StoredChannel, userId: string) => {
   const membership = currentMembership(firm.server, firm.tenant.id, userId)
   if (!membership) return false
-  return system === 'general' ? membership.role !== 'guest' : memberIds.includes(userId)
+  if (system === 'general') return membership.role !== 'guest'
+  return memberIds.includes(userId) && seesProject(firm, caseId, userId)
 }
 
 export const channels = firmTable<StoredChannel>('teamChannels', {

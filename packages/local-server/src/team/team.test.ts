@@ -2,6 +2,7 @@ import type { NotificationItem } from '@vandrel/shared/wire/notifications'
 import type { RealtimeEvent, ServerFrame, TeamChannel, TeamMessage } from '@vandrel/shared/wire/team'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { demoPeople } from '../accounts/demoPeople'
 import { startTestServer, type Answer, type TestServer } from '../testing/startTestServer'
 
 type Call = (method: string, path: string, body?: unknown) => Promise<Answer>
@@ -115,6 +116,18 @@ it('brings into the channel of a closed project only those who may see the proje
     409,
     'Dieses Projekt hat schon einen Kanal. Miriam Kessler kann Dich aufnehmen.',
   ])
+
+  // Whoever is taken in reads as long as the project is open to them.
+  const { id } = await channelOf(owner, 'Abmahnung')
+  const take = async () => {
+    const { userId } = (await owner('GET', '/members')).body.items.find(
+      ({ name }: { name: string }) => name === demoPeople.member.name,
+    )
+    return (await owner('PATCH', `/team/channels/${id}`, { addMemberIds: [userId] })).status
+  }
+  expect([await take(), (await member('GET', `/team/channels/${id}/messages`)).status]).toEqual([200, 200])
+  await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
+  expect([await take(), (await member('GET', `/team/channels/${id}/messages`)).status]).toEqual([422, 404])
 })
 
 it('lets a ticket in once', async () => {
