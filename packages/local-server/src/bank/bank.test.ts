@@ -174,6 +174,15 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
   expect(await owed()).toEqual([148.75, 148.75]) // the fee stays paid
 })
 
+it('waits for the amount that somebody corrected, also where the paper named it as the one to pay', async () => {
+  const text = 'Glas Mayr GmbH\nRechnung\nRechnungsnummer ZZ-71\nZu zahlen 119,00 €\nZahlbar bis 15.12.2026'
+  const { id, facts } = await owner.upload(text)
+  const total = facts.find(({ key }) => key === 'total_gross')!
+  await owner.call('PATCH', `/facts/${total.id}`, { valueText: '179,00' })
+  expect((await owner.get(`/documents/${id}`)).deadlines).toMatchObject([{ kind: 'payment', amount: 179 }])
+  expect((await overview()).openItems.find(({ documentId }) => documentId === id)?.openAmount).toBe(179)
+})
+
 it('lets nobody confirm a large amount of a statement they read in themselves', async () => {
   await owner.call('PUT', '/bank/settings', { fourEyesAbove: 1000, datevAccount: null })
   await send('e.csv', table(`${today};Brandner;${year}-1187;-1.615,19`), { mapping: MAPPING })

@@ -14,10 +14,13 @@ import { correctFact, summarizeFacts } from './facts'
 export function saveFact(session: Session, documentId: string, factId: string, typed: string) {
   const before = findEditableDocument(session, documentId)
   refuseWhileReading(before)
+  const { key, label, valueNum } = before.facts.find(({ id }) => id === factId)!
+  // Most invoices name one sum for both: what is to be paid was misread with the total.
+  const isMeant = (fact: Fact) =>
+    fact.id === factId || (key === 'total_gross' && fact.key === 'amount_due' && fact.valueNum === valueNum)
   const facts = before.facts.map((fact) =>
-    fact.id === factId ? correctFact(fact, typed, before.documentDate) : fact,
+    isMeant(fact) ? correctFact(fact, typed, before.documentDate) : fact,
   )
-  const { label } = facts.find(({ id }) => id === factId)!
   return saveFacts(session, documentId, facts, ['fact.corrected', `${label} geändert`])
 }
 
