@@ -54,7 +54,9 @@ it('lists all that the app needs to start without network, under a version of it
     '/index.html',
     '/manifest.webmanifest',
   ])
-  expect(withoutHashes.at(-1)).toBe('/assets/engine-*.js') // the screens don't wait for what is large
+  // Half a list can start the app, and the screens don't wait for what is large.
+  expect(withoutHashes.slice(0, 3).toSorted()).toEqual(['/', '/assets/index-*.js', '/index.html'])
+  expect(withoutHashes.at(-1)).toBe('/assets/engine-*.js')
   expect(version).toMatch(/^[0-9a-f]{8}$/)
   expect(code).not.toMatch(/\bimport\b/) // it runs as a classic script
 

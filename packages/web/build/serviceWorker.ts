@@ -14,9 +14,10 @@ const CODE = /^assets\/.+\.(?:m?js|css)$/
 /** The Latin letters of the typeface, and what the PDF renderer needs to read scanned pages. */
 const BESIDE_CODE = /^assets\/(?:inter-latin-opsz-normal|jbig2|openjpeg|qcms_bg)-/
 
+const START_PAGES = ['/', '/index.html']
+
 const precachePaths = (files: string[]) => [
-  '/',
-  '/index.html',
+  ...START_PAGES,
   ...files
     .filter((file) => CODE.test(file) || BESIDE_CODE.test(file))
     .map((file) => `/${file}`)
@@ -34,7 +35,13 @@ export function serviceWorker(entry: string): Plugin {
     configResolved: (resolved) => void (config = resolved),
     async writeBundle({ dir = config.build.outDir }, bundle) {
       const files = await readFiles(dir, precachePaths(Object.keys(bundle)))
-      files.sort((a, b) => a.content.length - b.content.length) // on a slow line the screens don't wait for the large engines
+      const startPage = String(files[0]!.content)
+      const isNeededToStart = ({ url }: PrecachedFile) => START_PAGES.includes(url) || startPage.includes(url)
+      files.sort(
+        (a, b) =>
+          Number(isNeededToStart(b)) - Number(isNeededToStart(a)) || // a line may break at any moment
+          a.content.length - b.content.length, // on a slow one the screens don't wait for the large engines
+      )
       const urls = files.map(({ url }) => url)
       const version = versionOf(files)
       const code = await bundleWorker(entry, config)
