@@ -14,10 +14,11 @@ export function useFreshOverview() {
 
   const refreshSilently = () => today.refresh({ silent: true })
   const processing = () => today.data?.processing ?? 0
+  const canRun = () => offline.online && document.visibilityState === 'visible'
 
   const poller = backoffPoller({
     active: () => processing() > 0,
-    canRun: () => offline.online && document.visibilityState === 'visible',
+    canRun,
     tick: refreshSilently,
   })
   watch(processing, (count, before) => {
@@ -36,8 +37,11 @@ export function useFreshOverview() {
     () => recent.value[0]?.id,
     (newest) => newest && refreshSilently(),
   )
+  const { now, today: day } = useNow()
+  // What colleagues have settled rings no bell.
+  watch(now, () => canRun() && void today.load())
   // A tab left open overnight must not show yesterday, whether it was in view or not.
-  watch(useNow().today, refreshSilently)
+  watch(day, refreshSilently)
   onScopeDispose(onAppResume(() => void today.load()))
 
   void today.load().then(poller.start)
