@@ -1,6 +1,6 @@
 import type { TeamMessage } from '@vandrel/shared/wire/team'
 import { shallowRef } from 'vue'
-import { ApiError, errorMessage, isAbortError, isApiError } from '@/api/errors'
+import { ApiError, errorMessage, isAbortError, isApiError, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
 import { requestPersistentStorage } from '@/offline/captureQueue'
@@ -165,7 +165,8 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
     }
     const kind = classifyUploadError(failure)
     const attempts = record.attempts + 1
-    const isFinal = kind === 'fatal' || attempts >= MAX_ATTEMPTS
+    // On a dead line its writer has put the phone away: given up, the message would never go out.
+    const isFinal = kind === 'fatal' || (attempts >= MAX_ATTEMPTS && !isUnreached(failure))
     const changed = change(clientId, {
       attempts,
       status: isFinal ? 'failed' : 'pending',

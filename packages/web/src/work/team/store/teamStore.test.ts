@@ -184,6 +184,18 @@ it('uploads no file twice, waits longer after each failure, and gives up after t
   expect(team.pending).toEqual([])
 })
 
+it('never gives a message up for a dead line, and sends it when that is back', async () => {
+  const { team } = await start()
+  const post = vi.spyOn(teamApi, 'post').mockRejectedValue(new ApiError(0, 'timeout', 'Keine Antwort'))
+  await team.send('c', { text: 'Bin im Keller' })
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(team.pending).toMatchObject([{ status: 'pending' }])
+
+  post.mockResolvedValue({ message: message(1) })
+  await team.flushOutbox({ force: true })
+  expect(team.pending).toEqual([])
+})
+
 it('brings no message back that has arrived while the answer got lost', async () => {
   const { team, outbox } = await start()
   const answer = lateAnswer<never>()
