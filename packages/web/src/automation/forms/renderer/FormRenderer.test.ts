@@ -54,6 +54,22 @@ it('counts the working days of a range that no other field counts, as the server
   ).toHaveLength(1)
 })
 
+it('says that a signature stands under something else, until it is signed anew', async () => {
+  const [customer, builder] = ['kunde', 'bau'].map((key) => makeFormField(key, key, 'signature'))
+  const { wrapper, changes } = draw([row, customer!, builder!], { was: '2 Stunden', kunde: 'Ott', bau: '' })
+  const type = async (at: number, text: string) => {
+    await wrapper.findAll('input')[at]!.setValue(text)
+    await wrapper.setProps({ modelValue: changes()!.at(-1) })
+  }
+  const warned = () => wrapper.text().match(/Nach dieser Unterschrift wurde etwas geändert/g)?.length ?? 0
+  await type(1, 'Otto')
+  expect(warned()).toBe(0)
+  await type(0, '9 Stunden')
+  expect(warned()).toBe(1)
+  await type(1, 'Ott')
+  expect(warned()).toBe(0)
+})
+
 it('can’t be changed when it is only shown, and draws nothing for an unknown kind', () => {
   const fields = [rowsField(), { ...row, type: 'hologramm' as never }]
   const { wrapper, button } = draw(fields, { zeilen: [{ was: 'x' }] }, { readonly: true })
