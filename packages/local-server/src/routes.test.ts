@@ -244,7 +244,7 @@ it.each(['member', 'guest'] as const)(
 
 it.each([
   ['company', 'owner admin member secondFactor'],
-  ['members', 'owner admin member guest'],
+  ['members', 'owner member guest'],
   ['people', 'owner secondFactor'],
   ['admins', 'owner admin'],
   ['private', 'owner'],

@@ -146,7 +146,7 @@ describe('folder rights', () => {
       ['Baustellen', { mode: 'people', people: [guestId] }, ['guest']],
       ['Baustellen', { mode: 'people', people: [], groups: [workshop] }, ['member']],
       ['Baustellen', { mode: 'private' }, []],
-      ['Küche Hofer', { mode: 'members' }, ['admin', 'guest']],
+      ['Küche Hofer', { mode: 'members' }, ['guest']],
     ]
     await owner.call('PUT', `/folders/${(await owner.folder('Küche Hofer')).id}/members`, {
       userIds: [guestId],
@@ -174,6 +174,17 @@ describe('folder rights', () => {
       [owner, admin, member].map(async (one) => !!(await one.folder('Angebote'))),
     )
     expect(seen).toEqual([true, false, true])
+  })
+
+  it('keep an administrator from closing a project to themselves', async () => {
+    const { id } = await owner.folder('Küche Hofer')
+    const admin = (await people.admin.get('/auth/me')).user.id
+    const take = async (userIds: string[]) =>
+      (await people.admin.call('PUT', `/folders/${id}/members`, { userIds })).status
+    const close = async () => (await setRule('Küche Hofer', { mode: 'members' }, people.admin)).status
+    await setRule('Küche Hofer', { mode: 'company' })
+    expect([await take([]), await close()]).toEqual([200, 422])
+    expect([await take([admin]), await close(), await take([])]).toEqual([200, 200, 422])
   })
 
   it('hide a paper’s deadlines, sender and links with it', async () => {

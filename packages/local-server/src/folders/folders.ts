@@ -2,7 +2,6 @@ import type { SmartQuery } from '@vandrel/shared'
 import type { DocumentFolder } from '@vandrel/shared/wire/documents'
 import type { FolderColor, FolderField, FolderKind } from '@vandrel/shared/wire/folders'
 import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
-import { isAdminRole } from '../core/tenants'
 import { groups } from '../groups/groups'
 import { invalid } from '../http/refusal'
 import type { FromPack } from '../packs/packs'
@@ -150,8 +149,8 @@ function maySee(session: Session, folder: StoredFolder): boolean {
   const { rule, project } = accessOf(session, folder)
   const { id } = session.account
   if (rule.mode === 'private') return rule.userIds.includes(id)
-  // Administrators only when they are chosen; owners always, since all who were chosen may leave the firm.
-  if (session.role === 'owner' || (rule.mode !== 'people' && isAdminRole(session.role))) return true
+  // Whoever was chosen may leave the firm. Administrators must be among the chosen, as everybody else.
+  if (session.role === 'owner') return true
   switch (rule.mode) {
     case 'company':
       return session.role !== 'guest'
@@ -163,6 +162,6 @@ function maySee(session: Session, folder: StoredFolder): boolean {
         rule.groupIds.some((group) => groups(session).get(group)?.userIds.includes(id))
       )
     case 'admins':
-      return false
+      return session.role === 'admin'
   }
 }

@@ -30,14 +30,11 @@ export function rightsRoutes(api: Api) {
   api.put('/folders/:id/members', requireAdmin, async (c) => {
     const { session } = c.var
     const input = await readInput(c)
-    const { id, kind } = folders(session).require(c.req.param('id'))
-    if (kind !== 'project') throw invalid('userIds', 'Beteiligte gibt es nur in Projekt-Ordnern.')
-    return c.json(
-      describeRights(
-        session,
-        folders(session).patch(id, { memberIds: readPeople(session, input, 'userIds') }),
-      ),
-    )
+    const folder = folders(session).require(c.req.param('id'))
+    if (folder.kind !== 'project') throw invalid('userIds', 'Beteiligte gibt es nur in Projekt-Ordnern.')
+    const memberIds = readPeople(session, input, 'userIds')
+    if (accessOf(session, folder).rule.mode === 'members') refuseToShutOneselfOut(session, memberIds)
+    return c.json(describeRights(session, folders(session).patch(folder.id, { memberIds })))
   })
 }
 
@@ -69,9 +66,17 @@ function readRule(session: Session, folder: StoredFolder, input: Input): AccessR
     return { mode, userIds: [...new Set([...userIds, me])], groupIds }
   }
   if (!isAdminRole(session.role)) throw forbidden()
-  if (mode === 'members' && !accessOf(session, folder).project)
-    throw invalid('mode', 'Dieser Ordner gehört zu keinem Projekt.')
+  if (mode === 'members') {
+    const { project } = accessOf(session, folder)
+    if (!project) throw invalid('mode', 'Dieser Ordner gehört zu keinem Projekt.')
+    refuseToShutOneselfOut(session, project.memberIds)
+  }
   return { mode, userIds: [], groupIds: [] }
+}
+
+function refuseToShutOneselfOut({ role, account }: Session, memberIds: string[]) {
+  if (role !== 'owner' && !memberIds.includes(account.id))
+    throw invalid('userIds', 'Ohne Dich unter den Beteiligten siehst Du das Projekt selbst nicht mehr.')
 }
 
 /** Who has left the firm meanwhile is dropped: the sheet sends them back without showing them. */
