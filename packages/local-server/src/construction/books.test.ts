@@ -49,6 +49,21 @@ it('takes a defect once, keeps its deadline, and marks the invoice until the def
   expect((await deadlineOf(`Mangel Nr. ${defect.number}`))?.status).toBe('done')
 })
 
+it('takes a defect for removed when its deadline is ticked off, until that is taken back', async () => {
+  const { defect } = await send('POST', `${site}/defects`, { title: 'Steckdose', dueDate: inDays(-2) })
+  const title = `Mangel Nr. ${defect.number}`
+  const { id } = (await deadlineOf(title))!
+  for (const [status, state] of [
+    ['done', { status: 'fixed', overdue: false }],
+    ['open', { status: 'open', overdue: true }],
+  ] as const) {
+    await send('PATCH', `/deadlines/${id}`, { status })
+    const { items } = await office.get(`${site}/defects`)
+    expect(items.find((one: { id: string }) => one.id === defect.id)).toMatchObject(state)
+    expect((await deadlineOf(title))?.status).toBe(status)
+  }
+})
+
 it('writes one letter per defect, with a day that is still to come', async () => {
   const { defect } = await send('POST', `${site}/defects`, { title: 'Fuge offen', dueDate: inDays(-5) })
   const first = await send('POST', `/bau/defects/${defect.id}/notice`)

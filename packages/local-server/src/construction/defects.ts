@@ -2,6 +2,7 @@ import { todayIso } from '@vandrel/shared'
 import type { BauDefect, NewBauDefect } from '@vandrel/shared/wire/construction'
 import { visibleWithCase } from '../cases/cases'
 import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import type { StoredDeadline } from '../deadlines/deadlines'
 import { changeDocument, documents } from '../documents/documents'
 import { editorDocs } from '../editor/editorDocs'
 import { logged } from '../protection/auditChain'
@@ -71,8 +72,15 @@ const keepDefectDeadline = (session: Session, defect: StoredDefect) =>
     caseId: defect.caseId,
     kind: 'custom',
     dueDate: defect.dueDate,
-    status: defect.status === 'accepted' ? 'done' : 'open',
+    status: defect.status === 'open' ? 'open' : 'done',
   })
+
+/** Whoever ticks off its deadline says that the defect is removed, and takes that back with the tick. */
+export function followDeadline(session: Session, { id, status }: StoredDeadline) {
+  const [defect] = defects(session).where('deadlineId', id)
+  if (defect && (defect.status === 'open') !== (status === 'open'))
+    changeDefect(session, defect.id, { status: status === 'open' ? 'open' : 'fixed' })
+}
 
 /** An invoice is marked as long as one of its defects isn't accepted. */
 function markRetention(session: Session, documentId: string | null) {

@@ -1,5 +1,6 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
+import { followDeadline } from '../construction/defects'
 import { everyMinute } from '../core/everyMinute'
 import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
@@ -56,9 +57,11 @@ export default {
       }
       const { session } = c.var
       return together(session, () => {
-        const { id, kind, documentId } = deadlines(session).patch(c.req.param('id'), { status })
+        const deadline = deadlines(session).patch(c.req.param('id'), { status })
+        const { id, kind, documentId } = deadline
         const document = kind === 'payment' && documents(session).get(documentId)
         if (document) settleDebt(session, document, status === 'done')
+        followDeadline(session, deadline)
         return c.json(describeDeadline(session, deadlines(session).require(id)))
       })
     })
