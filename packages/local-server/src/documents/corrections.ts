@@ -2,6 +2,7 @@ import type { Fact } from '@vandrel/shared/wire/documents'
 import { together, type Session } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { checkBankAccount } from '../protection/bankCheck'
+import { renewReview } from '../tasks/reviews'
 import {
   changeDocument,
   findEditableDocument,
@@ -39,6 +40,7 @@ export function saveFacts(session: Session, documentId: string, facts: Fact[], e
     const after = changeDocument(session, documentId, changes, event)
     deriveDeadlines(session, after)
     checkBankAccount(session, after)
+    renewReview(session, after)
     return after
   })
 }

@@ -13,7 +13,7 @@ import { endCirculations } from '../mailroom/circulations'
 import { noteAccess } from '../protection/accessLog'
 import { queueReading } from '../reading/reader'
 import { matchDocument, searchTerms } from '../search/matchDocument'
-import { closeReview, confirmDocument, withdrawRequests } from '../tasks/reviews'
+import { closeReview, confirmDocument, renewReview, withdrawRequests } from '../tasks/reviews'
 import { saveFact } from './corrections'
 import { describeDetail, describeSubmitted, describeSummary } from './describeDocument'
 import {
@@ -78,6 +78,7 @@ export default {
       return together(session, () => {
         const changed = changeDocument(session, id, changes, ['document.changed', 'Geändert'])
         deriveDeadlines(session, changed)
+        if (changes.docType) renewReview(session, changed)
         return answer(c, changed)
       })
     })

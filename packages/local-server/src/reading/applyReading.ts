@@ -1,15 +1,16 @@
-import { docTypeLabel, factNeedsCheck } from '@vandrel/shared'
+import { docTypeLabel } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { companyOf } from '../company/company'
 import { together, type Firm } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { changeDocument, documents, partyIdFor, texts, type StoredDocument } from '../documents/documents'
-import { activeFact, missingFields, summarizeFacts } from '../documents/facts'
+import { activeFact, summarizeFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
 import { proposeLinks } from '../links/links'
 import { supplierOf } from '../lookups/lookups'
 import { checkBankAccount } from '../protection/bankCheck'
 import { notify } from '../notifications/notifications'
+import { questionFor, SURE } from '../tasks/reviewQuestion'
 import { askForReview, closeReview } from '../tasks/reviews'
 import { startMatching } from '../workflows/runs'
 import { classifyText } from './classify'
@@ -18,8 +19,6 @@ import type { FileContent } from './readContent'
 import { einvoiceType, factsOf } from './readFacts'
 
 const PAGE_TEXT_MAX = 200_000
-/** No guess from the text reaches this. */
-const SURE = 0.85
 
 export function markUnreadable(firm: Firm, id: string) {
   if (documents(firm).get(id)?.status !== 'processing') return
@@ -42,7 +41,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   const facts = factsOf(document, docType, content, companyOf(firm))
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)
-  const question = questionFor(docType, confidence, facts, lines.length > 0)
+  const question = questionFor({ docType, typeConfidence: confidence, facts }, lines.length > 0)
 
   const filed = together(firm, () => {
     texts(firm).put({ id, pages: pageTexts(lines) })
@@ -98,23 +97,6 @@ function pageTexts(lines: TextLine[]): string[] {
   const pages = Array.from({ length: lines.at(-1)?.page ?? 0 }, (): string[] => [])
   for (const { page, text } of lines) pages[page - 1]?.push(text)
   return pages.map((page) => page.join('\n').slice(0, PAGE_TEXT_MAX))
-}
-
-/** What a person must settle before the document counts as filed; null when nothing. */
-function questionFor(
-  docType: string,
-  typeConfidence: number,
-  facts: Fact[],
-  hasText: boolean,
-): string | null {
-  const missing = missingFields(docType, facts)
-  const isSure = typeConfidence >= SURE && missing.length === 0 && !facts.some(factNeedsCheck)
-  if (isSure) return null
-  if (!hasText) return 'Ich kann hier keinen Text lesen. Bitte sieh kurz nach.'
-  if (missing.length > 0) return `Es fehlt: ${missing.join(', ')}`
-  return docType === 'sonstiges'
-    ? 'Was für ein Dokument ist das?'
-    : 'Ich habe die Angaben im Text gefunden. Stimmen sie?'
 }
 
 /** A document that is read again keeps its title. */

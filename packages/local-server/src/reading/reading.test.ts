@@ -117,6 +117,18 @@ it('has a guess checked, and keeps what was confirmed when it reads the paper ag
   expect(await whenRead(id)).toMatchObject({ status: 'filed', facts: confirmed.facts })
 })
 
+it('asks only for what is still missing once a value has been typed in', async () => {
+  const { id } = await read(await pdfOf(['Rechnung Nr. 79', 'Datum: 05.03.2026']), 'kopf.pdf')
+  await archive.move([id], 'Rechnungen')
+  const question = async () => (await archive.get(`/documents/${id}`)).tasks[0].detail
+  expect(await question()).toBe('Es fehlt: Lieferant, Brutto')
+  const type = (fields: object) => archive.call('PATCH', `/documents/${id}/fields`, fields)
+  await type({ sender: 'Ott GmbH' })
+  expect(await question()).toBe('Es fehlt: Brutto')
+  await type({ amount: 12 })
+  expect(await question()).toBe('Ich habe die Angaben im Text gefunden. Stimmen sie?')
+})
+
 it('keeps neither a total that is only a position in the new version, nor a deadline that it does not name', async () => {
   const head = ['Ott GmbH', 'Rechnung Nr. 78', 'Datum: 05.03.2026', 'Tisch 12,00']
   const first = await pdfOf([...head, 'Gesamtbetrag 12,00', 'Zahlbar bis 04.04.2026'])

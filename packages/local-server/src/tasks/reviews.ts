@@ -1,6 +1,7 @@
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
-import { changeDocument, documents, type StoredDocument } from '../documents/documents'
+import { changeDocument, documents, pageTextsOf, type StoredDocument } from '../documents/documents'
 import { continueRun, startMatching } from '../workflows/runs'
+import { questionFor } from './reviewQuestion'
 import { addTask, isUnfinished, tasks, type StoredTask } from './tasks'
 
 const openReviews = (firm: Firm, documentId: string) =>
@@ -12,6 +13,12 @@ const openReviews = (firm: Firm, documentId: string) =>
 export function askForReview(firm: Firm, { id, title }: StoredDocument, detail: string) {
   if (openReviews(firm, id).length > 0) return
   addTask(firm, { kind: 'review', documentId: id, title: `${title} prüfen`, detail })
+}
+
+/** To be called when its type or its values have changed: what was missing may be there now. */
+export function renewReview(firm: Firm, document: StoredDocument) {
+  const detail = questionFor(document, pageTextsOf(firm, document).length > 0) ?? ''
+  for (const { id } of openReviews(firm, document.id)) tasks(wholeFirm(firm)).patch(id, { detail })
 }
 
 export function closeReview(firm: Firm, documentId: string) {
