@@ -112,7 +112,7 @@ test('a pressed value shows its place on the paper, is corrected, and the paper 
 
 test('a corrected value is right in all that the page says of the paper', async ({ page, signIn, apiAs }) => {
   const text =
-    'Glaserei Winter GmbH\nRechnung\nRechnungsnummer: 81\nRechnungsdatum: 02.03.2026\nGesamtbetrag: 119,00 €'
+    'Glaserei Winter GmbH\nRechnung\nRechnungsnummer: 81\nRechnungsdatum: 02.03.2026\nGesamtbetrag: 119,00 €\nZahlbar bis 02.04.2026'
   const file = { name: '81.txt', mimeType: 'text/plain', buffer: Buffer.from(text) }
   await signIn('owner', `/dokument/${await upload(await apiAs('owner'), file)}`)
   const booking = page.getByRole('region', { name: 'Buchung' })
@@ -130,6 +130,11 @@ test('a corrected value is right in all that the page says of the paper', async 
   await expect(page.getByRole('region', { name: 'Ablage', exact: true })).toContainText('191,00 €')
   await expect(page.getByRole('region', { name: 'Was ich gemacht habe' })).toContainText('191,00 €')
   await expect(booking).toContainText('Februar 2026')
+
+  const chips = page.getByRole('group', { name: 'Einordnung' })
+  await expect(chips).toContainText('bis 02.04.')
+  await page.getByRole('button', { name: 'Als erledigt markieren' }).click()
+  await expect(chips).not.toContainText('bis 02.04.')
 })
 
 test('a paper under a hold stays; released, it goes into the trash and comes back', async ({

@@ -48,6 +48,7 @@ export function useRecordEdits(id: () => string, reload: () => void) {
     try {
       await documents.setDeadlineStatus(id(), deadlineId, 'done')
       toast.success('Erledigt.')
+      reload() // the head names the next one
     } catch (failure) {
       toastError(failure)
       rethrowUnless(failure, isKnownFailure)
