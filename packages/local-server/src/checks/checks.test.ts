@@ -45,6 +45,8 @@ it('keeps a day of receipt and a month set by hand, and goes back to its own', a
   await owner.call('PUT', `${at}/booking-period`, { period: '2024-01' })
   expect((await owner.get(at)).receivedAt).toMatch(/^2024-02-29/)
   expect((await owner.call('POST', `${at}/stamps`, { kind: 'received' })).body.date).toBe('2024-02-29')
+  await owner.call('PUT', `${at}/received`, { date: '2024-02-28' })
+  expect((await owner.get(`${at}/stamps`)).items).toMatchObject([{ date: '2024-02-28' }])
   expect(await owner.get(`${at}/booking-period`)).toEqual({ period: '2024-01', source: 'manual' })
 
   await owner.call('PUT', `${at}/received`, { date: null })

@@ -25,6 +25,7 @@ import {
 import { activeFact, typedFact } from '../documents/facts'
 import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
+import { followReceipt } from '../stamps/stamps'
 import { bookingPeriodOf, bookingPeriods } from './bookingPeriod'
 import { checkInvoice } from './invoiceRequirements'
 import { similarDocuments } from './similarDocuments'
@@ -50,15 +51,18 @@ export default {
     )
 
     api.put('/documents/:id/received', async (c) => {
+      const { session } = c.var
       const input = await readInput(c)
-      const { id, createdAt, source } = findEditableDocument(c.var.session, c.req.param('id'))
+      const { id, createdAt, source } = findEditableDocument(session, c.req.param('id'))
       const day = input.date('date')
       if (day && day > todayIso()) throw invalid('date', 'Der Eingang kann nicht in der Zukunft liegen.')
       const receipt = day
         ? { receivedAt: `${day}T12:00:00.000Z`, receivedSource: 'manual' as const, receivedQuote: null }
         : receiptAtArrival(createdAt, source)
       const label = day ? `Eingang am ${formatIsoDate(day)} eingetragen` : 'Eingang wieder wie beim Erfassen'
-      changeDocument(c.var.session, id, receipt, ['document.received', label])
+      together(session, () =>
+        followReceipt(session, changeDocument(session, id, receipt, ['document.received', label])),
+      )
       return c.json({ ok: true })
     })
 

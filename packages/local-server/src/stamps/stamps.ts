@@ -42,6 +42,13 @@ export function addStamp(session: Session, document: StoredDocument, kind: Stamp
   return stamps(session).add({ documentId: document.id, kind, ...words, x: FIRST_PLACE.x, y, page: 1 })
 }
 
+/** Whoever corrects the day of receipt vouches for it on its stamp, too. */
+export function followReceipt(session: Session, { id: documentId, receivedAt }: StoredDocument) {
+  const date = localDayOf(receivedAt || todayIso())
+  for (const { id, kind } of stamps(session).where('documentId', documentId))
+    if (kind === 'received') stamps(session).patch(id, { date, byName: session.account.name })
+}
+
 /** Stamps go with their pages; those of a deleted page go to the first. */
 export function followPages(session: Session, documentId: string, order: readonly number[]) {
   for (const { id, page } of stamps(session).where('documentId', documentId)) {

@@ -19,7 +19,7 @@ export const STAMP_KINDS: readonly { kind: StampKind; label: string; icon: strin
 const spokenDay = (isoDay: string) => isoDay.split('-').map(Number).reverse().join('.')
 
 /** The stamps of the document shown. They lie beside its file and are only burnt into the stamped download. */
-export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256'>) {
+export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256' | 'receivedAt'>) {
   const auth = useAuthStore()
   const stamps = ref<DocumentStamp[]>([])
   const { run, isRunning } = useActions(() => doc().id)
@@ -28,9 +28,9 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
   })
 
   watch(data, (answer) => answer && (stamps.value = answer.items))
-  watch([() => doc().id, () => doc().sha256], ([id], [formerId]) => {
+  watch([() => doc().id, () => doc().sha256, () => doc().receivedAt], ([id], [formerId]) => {
     if (id !== formerId) stamps.value = []
-    else void reload() // the stamps of a page that was moved have gone with it
+    else void reload() // stamps go with a page that was moved, and tell a corrected day of receipt
   })
 
   const without = (id: string) => stamps.value.filter((stamp) => stamp.id !== id)
