@@ -128,6 +128,13 @@ it('records the control of a day only with a word about what is still open', asy
     open: 2,
     checks: [{ by: { name: 'Petra Sommer' }, openCount: 2 }],
   })
+
+  // She answers for the firm's day, also where she may not look.
+  const seenByClerk = () => clerk.get(`/kanzlei/ausgangskontrolle?day=${day}`)
+  const { id } = await lawyer.folder((await seenByClerk()).items[0].case.name)
+  await lawyer.call('PUT', `/folders/${id}/rights`, { mode: 'admins' })
+  expect(await seenByClerk()).toMatchObject({ open: 2, items: [{}] })
+  await lawyer.call('PUT', `/folders/${id}/rights`, { mode: null })
 })
 
 describe('conflicts of interest', () => {

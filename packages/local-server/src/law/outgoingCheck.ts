@@ -1,6 +1,7 @@
-import { holidayOn, isLegalOpen, isWeekend, todayIso } from '@vandrel/shared'
+import { holidayOn, isWeekend, todayIso } from '@vandrel/shared'
 import type { OutgoingCheckDay, OutgoingCheckEntry } from '@vandrel/shared/wire/law'
-import { everybody, firmTable, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, wholeFirm, type Firm, type Session } from '../core/session'
+import { deadlines } from '../deadlines/deadlines'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { notify } from '../notifications/notifications'
@@ -22,7 +23,10 @@ export function outgoingCheckOf(session: Session, day: string): OutgoingCheckDay
   return {
     day,
     dueAfter: lawSettingsOf(session).outgoingCheckTime,
-    open: items.filter(isLegalOpen).length,
+    // Also those in files that the person may not see: whoever confirms the day does so for the firm.
+    open: deadlines(wholeFirm(session))
+      .where('dueDate', day)
+      .filter(({ legal, status }) => legal && status === 'open').length,
     items,
     checks: outgoingChecks(session)
       .where('day', day)
