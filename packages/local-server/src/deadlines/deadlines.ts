@@ -148,6 +148,13 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   for (const reminder of remindersOf(firm, document)) deriveDeadlines(firm, reminder)
 }
 
+/** To be called before a fact goes that had only been typed: what is to be done by its day goes with it. */
+export function withdrawDeadline(firm: Firm, document: StoredDocument, { key }: { key: string }) {
+  const [withdrawn] = DEADLINE_FACTS.get(key) ?? []
+  for (const { id, kind, status } of deadlinesOf(firm, document))
+    if (kind === withdrawn && status === 'open') deadlines(wholeFirm(firm)).remove(id)
+}
+
 /** Nothing is owed on a voided document, and nobody has paid it; what else was to do is done with. */
 export function closeDeadlines(firm: Firm, document: StoredDocument) {
   for (const { id, kind, status } of deadlinesOf(firm, document)) {

@@ -71,6 +71,20 @@ it('lets a sender, an amount and a deadline follow from what is typed off a phot
   expect(await owner.get(`/documents/${id}`)).toMatchObject({ ...typed, deadlines: [] })
 })
 
+it('takes back the deadline of a day that was only typed, and keeps one that the paper names', async () => {
+  const deadlinesWith = async (id: string, objection_deadline: string | null) => {
+    await owner.move([id], 'Finanzamt')
+    await saveFields(id, { objection_deadline })
+    return (await owner.get(`/documents/${id}`)).deadlines
+  }
+  const { id } = await owner.upload('Schreiben ohne Frist')
+  expect(await deadlinesWith(id, '2031-01-25')).toMatchObject([{ kind: 'objection', dueDate: '2031-01-25' }])
+  expect(await deadlinesWith(id, null)).toEqual([])
+
+  const notice = await owner.upload('Finanzamt\nBescheid vom 05.01.2031\nEinspruch bis 05.02.2031')
+  expect(await deadlinesWith(notice.id, null)).toMatchObject([{ dueDate: '2031-02-05' }])
+})
+
 it('corrects the document’s own date through the column that shows it', async () => {
   const { id } = await owner.paper('Sägen-Lang 2093')
   await saveFields(id, { doc_date: '2026-01-02' })

@@ -3,7 +3,7 @@ import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
 import { cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Session } from '../core/session'
-import { deriveDeadlines, leadsToDeadline, settleDebt } from '../deadlines/deadlines'
+import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
 import { leadingFacts, readFieldFor, typedFact } from '../documents/facts'
@@ -67,6 +67,7 @@ export function saveField(session: Session, document: StoredDocument, field: Fol
   const kept = document.facts.flatMap((one) =>
     one !== fact ? one : isOnlyTyped ? [] : { ...one, status: 'rejected' as const },
   )
+  if (fact && isOnlyTyped) withdrawDeadline(session, document, fact)
   const added = unread && typeof typed === 'string' ? [typedFact(unread, typed)] : []
   return saveFacts(session, document.id, [...kept, ...added], event)
 }
