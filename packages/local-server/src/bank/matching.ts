@@ -19,6 +19,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { activeFact, currencyOf, wordPattern } from '../documents/facts'
+import { isClientsBill } from '../tax/clients'
 import { bankSettings, bookings, type Booking } from './bookings'
 
 /** Below it, a booking and an invoice have too little in common to be shown together. */
@@ -55,7 +56,8 @@ export const rejectedMatches = firmTable<{ id: string }>('bankRejections', { vis
 
 export function openInvoices(session: Session): Invoice[] {
   return documentsOf(session).flatMap((document) => {
-    const isOwed = document.docType === 'rechnung' && counts(document) && !isPaid(document)
+    const isUnpaid = document.docType === 'rechnung' && counts(document) && !isPaid(document)
+    const isOwed = isUnpaid && !isClientsBill(session, document)
     const openCents = isOwed && currencyOf(document.facts) === 'EUR' ? openCentsOf(session, document) : null
     if (!openCents || openCents <= 0) return []
     const fact = (key: string) => activeFact(document.facts, [key])

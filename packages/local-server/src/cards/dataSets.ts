@@ -13,6 +13,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { currencyOf } from '../documents/facts'
+import { isClientsBill } from '../tax/clients'
 
 const ROWS_MAX = 200
 
@@ -48,6 +49,7 @@ export const incomingBills = (session: Session, isWanted = everyOne) =>
       counts(document) &&
       isBill(document) &&
       directionOf(session, document) === 'in' &&
+      !isClientsBill(session, document) &&
       currencyOf(document.facts) === 'EUR',
   )
 

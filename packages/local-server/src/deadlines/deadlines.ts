@@ -12,6 +12,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { activeFact, billedAmount, isActive } from '../documents/facts'
+import { isClientsBill } from '../tax/clients'
 
 export interface StoredDeadline extends Pick<
   Deadline,
@@ -124,10 +125,11 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const openCents = isPaid(document) ? null : owedCentsOf(firm, document)
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
+  const isOwed = !givesBack && !isClientsBill(firm, document)
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
     const isOurs = directionOf(firm, document) === 'out'
-    if (!kind || !valueDate || (givesBack && isAboutMoney(kind))) continue
+    if (!kind || !valueDate || (!isOwed && isAboutMoney(kind))) continue
     if (isOurs && kind === 'skonto') continue // the discount is the customer's to use
     named.add(kind)
     const derived = {

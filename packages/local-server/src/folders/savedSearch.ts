@@ -4,6 +4,7 @@ import { deadlinesOf, isPaidOrDone } from '../deadlines/deadlines'
 import { directionOf, senderOf, type StoredDocument } from '../documents/documents'
 import { isActive } from '../documents/facts'
 import { matchDocument, searchTerms } from '../search/matchDocument'
+import { isClientsBill } from '../tax/clients'
 
 /** The test that a saved search describes; cheap conditions come first, for it runs over every document. */
 export function savedSearchFilter(firm: Firm, query: SmartQuery) {
@@ -46,7 +47,7 @@ export function savedSearchFilter(firm: Firm, query: SmartQuery) {
       (query.anyTags?.some(hasTag) ?? true) &&
       (query.tags?.every(hasTag) ?? true) &&
       !query.notTags?.some(hasTag) &&
-      !(query.unpaid && isPaidOrDone(firm, document)) &&
+      !(query.unpaid && (isPaidOrDone(firm, document) || isClientsBill(firm, document))) &&
       (!direction || directionOf(firm, document) === direction) &&
       (!party || normalizeSearchText(senderOf(firm, document) ?? '').includes(party)) &&
       (!(lastDay || query.deadlineKinds) || hasDeadline(document)) &&

@@ -2,8 +2,9 @@ import { TAX_RETURN_LABELS, type IndustryPack, type TaxReturn } from '@vandrel/s
 import type { FilingRhythm, TaxClient, TaxClientDetails } from '@vandrel/shared/wire/taxClients'
 import { cases, visibleWithCase } from '../cases/cases'
 import { addCase } from '../cases/newCase'
-import { firmTable, together, wholeFirm, type Session } from '../core/session'
-import { folders } from '../folders/folders'
+import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { directionOf, type StoredDocument } from '../documents/documents'
+import { folders, projectIdOf } from '../folders/folders'
 import { addPackFolder } from '../folders/starterFolders'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -54,6 +55,17 @@ export function changeClient(session: Session, id: string, details: TaxClientDet
     cases(session).patch(client.caseId, { name: details.name })
     return client
   })
+}
+
+/** A bill that a client of the office has to pay and to book: it lies in the client's file, and isn't the office's own. */
+export function isClientsBill(scope: Firm, document: StoredDocument): boolean {
+  const firm = wholeFirm(scope)
+  const { caseId, docType } = document
+  const isOfClient = caseId !== null && taxClients(firm).where('caseId', caseId).length > 0
+  // The office watches the days of its clients' notices.
+  if (!isOfClient || docType === 'bescheid' || directionOf(firm, document) === 'out') return false
+  const folder = folders(firm).get(document.folderId)
+  return !!folder && projectIdOf(firm, folder) === caseId
 }
 
 /** Made anew when somebody has deleted it. */

@@ -19,6 +19,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { activeFact, currencyOf } from '../documents/facts'
+import { isClientsBill } from './clients'
 
 const numbers = firmTable<DatevNumbers & { id: 'datev' }>('datevNumbers', { visibleTo: everybody })
 
@@ -56,6 +57,7 @@ export function previewMonth(session: Session, month: string): DatevPreview {
   for (const document of documentsOf(session)) {
     const isBooked = BOOKED_TYPES.includes(document.docType ?? '') && counts(document)
     if (!isBooked || bookingPeriodOf(session, document).period !== month) continue
+    if (isClientsBill(session, document)) continue
     const { id: documentId, title } = document
     const reason = reasonToExclude(document)
     if (reason) {

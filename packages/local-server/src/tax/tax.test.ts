@@ -109,6 +109,30 @@ it('files what a client sends in by links in that client’s file, and shows the
   )
 })
 
+it('neither pays nor books what a client’s supplier has billed, unless the bill is the office’s own', async () => {
+  const office = await archiveOf(server, 'director')
+  const { path } = await call('POST', `/stb/mandanten/${client.id}/upload-link`, { days: 30 })
+  const lines = ['Farben Maximilian GmbH', 'Rechnung Nr. FM-90211', 'Datum: 05.03.2026', 'Brutto 499,80']
+  const form = new FormData()
+  form.append(
+    'file',
+    new File([[...lines, 'Zahlbar bis 11.01.2027'].join('\n')], 'FM.txt', { type: 'text/plain' }),
+  )
+  await server.call('POST', `${path}/upload`, form)
+  const { documents } = await call('GET', `/cases/${client.caseId}`)
+  const { id } = await office.whenRead(documents.find(({ title }: { title: string }) => title === 'FM').id)
+  await office.call('POST', `/documents/${id}/confirm`, {})
+
+  const counted = async () => [
+    (await office.get(`/documents/${id}`)).deadlines.length,
+    (await office.get('/datev/preview?month=2026-03')).bookings.length,
+    (await office.table('Offene Rechnungen', { q: 'FM-90211' })).total,
+  ]
+  expect(await counted()).toEqual([0, 0, 0])
+  await office.move([id], 'Eingangsrechnungen')
+  expect(await counted()).toEqual([1, 1, 1])
+})
+
 it('sums a month’s bookings to the cent, and says what is left out', async () => {
   const owner = await server.tokenOf('owner')
   const month = todayIso().slice(0, 7)
