@@ -113,9 +113,12 @@ export const absencesApi = {
       usableRecord,
     ),
   sendNotice: (userId: string, year: number, body: { text?: string; channel?: 'app' } = {}) =>
-    post<AbsenceBalance>(path`/api/absences/balances/${userId}/${year}/notice`, body, 'same').then(
-      usableRecord,
-    ),
+    post<AbsenceBalance>(path`/api/absences/balances/${userId}/${year}/notice`, body, {
+      async find(since) {
+        const balance = await absencesApi.balance({ userId, year })
+        return balance.noticeSentAt && Date.parse(balance.noticeSentAt) >= since ? balance : undefined
+      },
+    }).then(usableRecord),
 
   settings: (signal?: AbortSignal) =>
     apiRequest<AbsencePolicy>('GET', '/api/absences/settings', { signal }).then(usableRecord),

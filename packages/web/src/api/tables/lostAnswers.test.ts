@@ -1,7 +1,7 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import type { Todo } from '@vandrel/shared/wire/notes'
 import type { TaxClient } from '@vandrel/shared/wire/taxClients'
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { path } from '../path'
 import { absencesApi } from './absencesApi'
 import { api } from './api'
@@ -16,7 +16,7 @@ import { recordsApi } from './recordsApi'
 import { taxClientsApi } from './taxClientsApi'
 import { todosApi } from './todosApi'
 
-afterEach(() => vi.unstubAllGlobals())
+// `fetch` stays a stub to the end: after a lost answer the client goes on asking whether the server is back.
 
 const day = addDays(todayIso(), 40)
 const leave = { kind: 'vacation' as const, start: day, end: day, userId: 'u1' }
@@ -136,4 +136,18 @@ it.each([
   await expect(write(second)).rejects.toMatchObject({ status: 0 })
   isLineGone = false
   expect(await write(second)).toMatchObject({ id: Object.values(second)[0] })
+})
+
+it('sends a leave notice once, though its answer got lost, and the next one anew', async () => {
+  const sent: string[] = []
+  vi.stubGlobal('fetch', async (_url: string, { method }: RequestInit) => {
+    if (method === 'POST') sent.push(new Date().toISOString())
+    if (method === 'POST' && sent.length === 1) throw new TypeError('fetch failed')
+    return Response.json({ userId: 'u1', noticeSentAt: sent.at(-1) })
+  })
+  const send = () => absencesApi.sendNotice('u1', 2026, { text: 'Noch 5 Tage' })
+  await expect(send()).rejects.toMatchObject({ status: 0 })
+  expect((await send()).noticeSentAt).toBe(sent[0])
+  await send()
+  expect(sent).toHaveLength(2)
 })
