@@ -103,6 +103,27 @@ it('files a leave request once, where only the office looks, and asks for its ap
   expect(paper.tasks).toMatchObject([{ kind: 'approve', title: answers[0]!.body.task.title }])
 })
 
+it('tells the office of leave and sickness on paper, and that neither stands in the calendar yet', async () => {
+  const handIn = async (name: string) => {
+    const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-02-01', to: '2027-02-02' } }
+    const path = `/forms/${(await demoForm(name)).id}/submissions`
+    return (await member.call('POST', path, { data })).body.document.id
+  }
+  const sickNote = await handIn('Krankmeldung')
+  expect((await owner.get('/notifications')).items).toContainEqual(
+    expect.objectContaining({
+      title: 'Krankmeldung von Jonas Brand',
+      body: 'Zählt erst mit dem Eintrag im Team-Kalender',
+      href: `/dokument/${sickNote}`,
+    }),
+  )
+  const request = await handIn('Urlaubsantrag')
+  const task = (await (await archiveOf(server, 'admin')).get('/tasks')).find(
+    ({ document }: Task) => document?.id === request,
+  )
+  expect(task.detail).toBe('Zählt erst mit dem Eintrag im Team-Kalender')
+})
+
 it('shows the author of a form what they handed in and its state, and nothing that the office did with it', async () => {
   const { id: formId } = await demoForm('Urlaubsantrag')
   const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-03-01', to: '2027-03-05' } }

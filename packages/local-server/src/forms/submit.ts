@@ -8,7 +8,9 @@ import {
   federalStateName,
   isRecord,
   normalizeFormValues,
+  SICK_NOTE_FORM,
   todayIso,
+  VACATION_REQUEST_FORM,
   validateForm,
   type FormField,
   type FormTemplate,
@@ -19,7 +21,7 @@ import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { caseNamed, cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
-import { currentMembership } from '../core/tenants'
+import { currentMembership, isAdminRole } from '../core/tenants'
 import { describeSummary } from '../documents/describeDocument'
 import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
@@ -93,6 +95,7 @@ export async function takeSubmission(
     })
     if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
+    if (!isGuest && schema.title === SICK_NOTE_FORM.title) tellOfSickness(session, document)
     if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
     const submission = submissions(firm).add({
       formId: form.id,
@@ -191,6 +194,21 @@ function filePaper(
   })
 }
 
+/** A paper alone changes neither the team calendar nor a leave account. */
+const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
+
+/** Nobody is asked to approve a sick note, and yet the office has to hear of it. */
+function tellOfSickness(session: Session, { id, title }: StoredDocument) {
+  for (const { account, membership } of colleaguesOf(session))
+    if (isAdminRole(membership.role) && account.id !== session.account.id)
+      notify(session, account.id, {
+        kind: 'info',
+        title: `${title} von ${session.account.name}`,
+        body: COUNTS_LATER,
+        href: `/dokument/${id}`,
+      })
+}
+
 /** Asks the first who has the role, may see the paper and didn't write it. Gives the task's title. */
 function askForApproval(
   session: Session,
@@ -210,7 +228,7 @@ function askForApproval(
   const title = isGuest ? `${schema.title} (Web-Formular)` : `${schema.title} von ${session.account.name}`
   const request = {
     title,
-    detail: schema.approval?.label ?? '',
+    detail: schema.title === VACATION_REQUEST_FORM.title ? COUNTS_LATER : (schema.approval?.label ?? ''),
     documentId: document.id,
     assigneeId,
   }
