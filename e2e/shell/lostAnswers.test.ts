@@ -1,6 +1,7 @@
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { PersonRecordList } from '@vandrel/shared/wire/persons'
-import type { APIRequestContext, Page } from '@playwright/test'
+import type { TeamChannel } from '@vandrel/shared/wire/team'
+import type { APIRequestContext, Locator, Page } from '@playwright/test'
 import { expect, test, type Person } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 import { notesOn } from '../notes/notesPage'
@@ -220,3 +221,49 @@ for (const { what, person = 'owner', address, call, fill, press, done, list, tex
     expect(made).toHaveLength(1)
   })
 }
+
+test('who changes a word after a lost answer gets one channel, one invitation, and is told of two deadlines', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const sheet = page.getByRole('dialog')
+  async function correct(field: Locator, button: Locator, call: string, [wrong, right]: [string, string]) {
+    await loseAnswer(page, call)
+    await field.fill(wrong)
+    await button.click()
+    await expect(page.getByText(/^Keine Verbindung zum Server/).first()).toBeVisible()
+    await field.fill(right)
+    await button.click()
+  }
+
+  await signIn('owner', '/team')
+  await page.getByRole('button', { name: 'Neu', exact: true }).click()
+  await sheet.getByRole('radio', { name: 'Kanal', exact: true }).click()
+  const channel = sheet.getByRole('button', { name: 'Kanal anlegen' })
+  await correct(sheet.getByLabel('Name'), channel, '**/api/team/channels', ['Holzmese', 'Holzmesse'])
+  await expect(sheet).toHaveCount(0)
+  const { channels } = await read(api, '/team/channels')
+  expect(channels.filter(({ name }: TeamChannel) => name.startsWith('Holzm'))).toMatchObject([
+    { name: 'Holzmesse' },
+  ])
+
+  await page.goto('/einstellungen/team')
+  const address = page.getByLabel('E-Mail-Adresse (optional)')
+  const invite = page.getByRole('button', { name: 'Einladung erstellen' })
+  await correct(address, invite, '**/api/invites', ['lea@bau.exampel', 'lea@bau.example'])
+  const open = page.getByRole('region', { name: 'Offene Einladungen' })
+  await expect(open).toContainText('lea@bau.example')
+  await expect(open).not.toContainText('lea@bau.exampel')
+
+  await page.goto('/heute')
+  await page.getByRole('button', { name: 'Frist anlegen' }).first().click()
+  await sheet
+    .getByLabel('Fällig am')
+    .first()
+    .fill(formatIsoDate(addDays(todayIso(), 21)))
+  const deadline = sheet.getByRole('button', { name: 'Frist anlegen' })
+  await correct(sheet.getByLabel('Name'), deadline, '**/api/deadlines', ['Einspruhc', 'Einspruch'])
+  await expect(page.getByText(/^Auch Dein erster Versuch wurde gespeichert/)).toBeVisible()
+})

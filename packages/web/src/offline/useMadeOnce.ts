@@ -3,15 +3,19 @@ import { isApiError } from '@/api/errors'
 import { isRefusal } from '@/api/unsureCalls'
 import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
+import { useToast } from '@/stores/toasts'
+
+const READING_MS = 12_000
 
 /**
  * Saves what a form makes. After a lost answer, people may write on before they press again: what stands at the server
- * by then is changed, and no second one made beside it. `opening` tells one use of the form from the next.
+ * by then is changed, and no second one made beside it; where nothing can `change` it, they are told that there are two.
+ * `opening` tells one use of the form from the next.
  */
 export function useMadeOnce<Body, Made, Saved>(
   opening: () => unknown,
   create: (body: Body) => Promise<Saved>,
-  change: (made: Made, body: Body) => Promise<Saved>,
+  change?: (made: Made, body: Body) => Promise<Saved>,
 ) {
   let sent: { body: Body; find: () => Promise<unknown> } | undefined
   let made: Made | undefined
@@ -20,9 +24,15 @@ export function useMadeOnce<Body, Made, Saved>(
   return async (body: Body): Promise<Saved> => {
     if (sent && !isSameValue(sent.body, body))
       made ??= (await sent.find().catch(ignoring(isRefusal))) as Made | undefined
-    if (made) return change(made, body)
+    if (made && change) return change(made, body)
     try {
-      return await create(body)
+      const saved = await create(body)
+      if (made)
+        useToast().info('Auch Dein erster Versuch wurde gespeichert: Jetzt gibt es zwei davon.', {
+          duration: READING_MS,
+        })
+      sent = made = undefined
+      return saved
     } catch (failure) {
       const find = isApiError(failure) && failure.findMade
       if (find) sent = { body, find }

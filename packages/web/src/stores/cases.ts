@@ -135,7 +135,7 @@ export const useCasesStore = defineStore('cases', () => {
   }
 
   async function create({ name, kind, number }: NewCase) {
-    const created = await api.cases.create({ name, kind, ...(number && { number }) })
+    const created = await api.cases.create({ name, kind, ...(number && { number }) }, list.value)
     list.value = [created, ...list.value.filter(({ id }) => id !== created.id)]
     loaded.value = true
     keepOnDevice()

@@ -20,7 +20,7 @@ import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
-import { inList, isMadeFrom, post } from '../post'
+import { inList, isMadeFrom, isNoneOf, post } from '../post'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -121,11 +121,15 @@ export const api = {
     list: deadlines,
     patch: (id: string, status: DeadlineStatus) =>
       apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
-    create: (body: object) =>
+    /** `known` are the open deadlines so far. */
+    create: (body: object, known: readonly Deadline[]) =>
       post<Deadline>('/api/deadlines', body, {
-        async find() {
+        known,
+        async find(_since, before = known) {
           const isSame = isMadeFrom({ ...NEW_DEADLINE, ...body })
-          return (await deadlines()).find((one) => isSame({ ...NEW_DEADLINE, ...one }))
+          return (await deadlines())
+            .filter(isNoneOf(before))
+            .find((one) => isSame({ ...NEW_DEADLINE, ...one }))
         },
       }).then(usableRecord),
   },
@@ -161,17 +165,17 @@ export const api = {
       apiRequest<CaseRecord[]>('GET', '/api/cases', { query, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>
       apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }).then(usableRecord),
-    create: (body: NewCase) =>
+    /** `known` are the cases so far: a namesake may be empty, too. */
+    create: (body: NewCase, known: readonly CaseRecord[]) =>
       post<CaseRecord>(
         '/api/cases',
         body,
         // Nothing lies in it yet.
-        inList(() => api.cases.list({ status: 'all' }), {
-          ...body,
-          number: body.number ?? '',
-          status: 'active',
-          documentCount: 0,
-        }),
+        inList(
+          () => api.cases.list({ status: 'all' }),
+          { ...body, number: body.number ?? '', status: 'active', documentCount: 0 },
+          known,
+        ),
       ).then(usableRecord),
     patch: (id: string, body: object) =>
       apiRequest<CaseRecord>('PATCH', path`/api/cases/${id}`, { body }).then(usableRecord),

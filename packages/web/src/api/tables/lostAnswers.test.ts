@@ -32,7 +32,7 @@ const reminder = { kind: 'letter', title: 'Zahlungserinnerung RE-1', meta: {}, u
 
 it.each([
   ['refused leave', () => absencesApi.create(leave), { items: [{ ...leave, status: 'rejected' }] }],
-  ['a deadline that is done', () => api.deadlines.create(deadline), [{ ...deadline, status: 'done' }]],
+  ['a deadline that is done', () => api.deadlines.create(deadline, []), [{ ...deadline, status: 'done' }]],
   [
     'an earlier order',
     () => craftsmanOrdersApi.create(order),

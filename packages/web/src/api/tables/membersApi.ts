@@ -29,8 +29,9 @@ export const membersApi = {
   invites: (signal?: AbortSignal): Promise<{ items: Invitation[] }> =>
     apiRequest<{ items: Invitation[] }>('GET', '/api/invites', { signal }).then(usablePage),
   /** The link is told only here. One for nobody in particular stays in the list, where it can be withdrawn. */
-  invite(body: InvitationRequest) {
-    const lost = anew(inList(membersApi.invites, { email: body.email, role: body.role }), ({ id }) =>
+  async invite(body: InvitationRequest) {
+    const { items: known } = await membersApi.invites()
+    const lost = anew(inList(membersApi.invites, { email: body.email, role: body.role }, known), ({ id }) =>
       membersApi.revoke(id),
     )
     return post<InviteResult>('/api/invites', body, body.email ? lost : 'same').then(usableRecord)

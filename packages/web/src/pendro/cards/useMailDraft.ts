@@ -7,6 +7,7 @@ import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { draftOf, isMailGone } from '@/api/tables/mailApi'
 import { ownedStorage } from '@/offline/ownedStorage'
+import { useMadeOnce } from '@/offline/useMadeOnce'
 import { useUnfinished } from '@/offline/useUnfinished'
 import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
@@ -133,11 +134,12 @@ function createMail(card: MailDraftCardData, madeAt: () => string | null | undef
     if (failure.value) isConfirming.value = false
   }
 
+  const create = useMadeOnce(() => card.id, chatApi.createMailDraft)
   const makeDraft = () =>
     during('draft', async () => {
       if (typeof begunId.value === 'string') return findBegun(begunId.value)
       const { to, cc, subject, body } = fields
-      draft.value = await chatApi.createMailDraft({
+      draft.value = await create({
         to,
         cc: cc.trim() || undefined,
         subject,
