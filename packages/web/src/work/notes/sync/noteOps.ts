@@ -15,6 +15,8 @@ export interface NoteSyncOp {
   /** Its place in the queue. */
   seq: number
   op: NoteOp
+  /** A save that got no answer. It may have arrived: sent again first, it doesn't make what followed a conflict. */
+  tried?: NoteOp
   /** Failed sends so far, of whatever kind. */
   attempts: number
   lastError: string | null

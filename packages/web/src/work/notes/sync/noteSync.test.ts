@@ -78,6 +78,16 @@ describe('the queue', () => {
     expect(await queue.pending()).toEqual([])
   })
 
+  it('sends a save again whose answer was lost before what was typed since, which is no conflict then', async () => {
+    const { queue, send, sent } = await queueWith([save('a')])
+    send.mockRejectedValueOnce(noNetwork())
+    await queue.flush()
+    await queue.enqueue(save('ab'))
+    await queue.flush()
+    expect(sent()).toEqual([save('a'), save('a'), save('ab', 2)])
+    expect(await queue.pending()).toEqual([])
+  })
+
   it.each([
     ['no network', noNetwork(), [create]],
     ['the page of a guest network', unusableAnswer(), [create]],

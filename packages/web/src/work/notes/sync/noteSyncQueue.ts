@@ -77,6 +77,7 @@ export class NoteSyncQueue {
         key: stored?.key ?? (alike.length > 0 ? `${key}:${this.seq}` : key),
         seq: stored?.seq ?? this.seq,
         op: mergeNoteOps(stored?.op, op),
+        tried: stored?.tried,
         attempts: stored?.attempts ?? 0,
         lastError: null,
       })
@@ -137,7 +138,7 @@ export class NoteSyncQueue {
     for (const { key } of await this.pending()) {
       const record = await this.sendable(key)
       if (!this.maySend()) return
-      if (record && !(await this.attempt(record, totals))) return
+      if (record && !(await this.attempt({ ...record, op: record.tried ?? record.op }, totals))) return
     }
   }
 
@@ -168,7 +169,8 @@ export class NoteSyncQueue {
   private async afterSuccess(sent: NoteSyncOp, answer: unknown) {
     const stored = await this.current(sent.key)
     if (!stored || JSON.stringify(stored.op) === JSON.stringify(sent.op)) return this.store.deleteOp(sent.key)
-    await this.store.putOp({ ...stored, op: rebaseNoteOp(stored.op, answer), attempts: 0, lastError: null })
+    const op = rebaseNoteOp(stored.op, answer)
+    await this.store.putOp({ ...stored, op, tried: undefined, attempts: 0, lastError: null })
     this.again = true
   }
 
@@ -185,7 +187,8 @@ export class NoteSyncQueue {
       await this.drop(stored, message)
       totals.dropped.push(message)
     } else {
-      await this.store.putOp({ ...stored, attempts, lastError: message })
+      const tried = kind === 'unreached' && sent.op.kind === 'save' ? sent.op : stored.tried
+      await this.store.putOp({ ...stored, tried, attempts, lastError: message })
     }
     return kind !== 'unreached'
   }
