@@ -118,6 +118,17 @@ it.each([
 })
 
 it.each([
+  ['text', 'Ahorn massiv', 'Ahorn massiv'],
+  ['date', '16.10.2026', '2026-10-16'],
+] as const)('saves a %s that is still being typed when the editor goes', async (type, text, value) => {
+  const { cell, saved } = await pressed(type, null)
+  await cell.get('input').setValue(text)
+  await cell.setProps({ editable: false })
+  await flushPromises()
+  expect(saved()).toEqual([value])
+})
+
+it.each([
   ['– leer –', [null]],
   ['Glas', ['Glas']],
   ['Holz', []],

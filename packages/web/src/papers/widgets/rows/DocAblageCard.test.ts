@@ -36,6 +36,7 @@ async function shown(props: Partial<InstanceType<typeof DocAblageCard>['$props']
   const card = mount(DocAblageCard, {
     props: { doc: doc(), editable: true, ...props },
     global: { plugins: [createPinia(), router], stubs: { RouterLink: RouterLinkStub } },
+    attachTo: document.body,
   })
   await flushPromises()
   async function type(opener: string, text: string) {
@@ -157,11 +158,11 @@ it('keeps the next tag that is typed while the former one is saved', async () =>
   expect(changeTags).toHaveBeenLastCalledWith({ documentIds: ['1'], add: ['Müller'] })
 })
 
-it('saves a tag that was still being typed when the paper was left', async () => {
+it('saves a tag that was still being typed when its field went', async () => {
   const { card } = await shown()
   await card.get('.tags > button').trigger('click')
   await card.get('input').setValue('Halle 3')
-  card.unmount()
+  await card.setProps({ editable: false })
   expect(changeTags).toHaveBeenCalledWith({ documentIds: ['1'], add: ['Halle 3'] })
 })
 
