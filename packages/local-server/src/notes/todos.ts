@@ -80,8 +80,8 @@ export function addTodo(session: Session, values: Pick<StoredTodo, 'title'> & Pa
 }
 
 /** A stand-in gets no line of a page that they may not read. */
-const assignTo = (session: Session, { assigneeId = null, noteId }: Partial<StoredTodo>) =>
-  assignedToday(session, assigneeId, (standIn) => !noteId || !!pages(standIn).get(noteId))
+const assignTo = (giver: Firm, { assigneeId = null, dueDate = null, noteId }: Partial<StoredTodo>) =>
+  assignedToday(giver, { assigneeId, dueDate }, (standIn) => !noteId || !!pages(standIn).get(noteId))
 
 function tellAssignee(session: Session, todo: StoredTodo) {
   const { assigneeId, title } = todo
@@ -101,12 +101,10 @@ export function changeTodo(
   before: StoredTodo,
   changes: Partial<TodoValues & Pick<Todo, 'status'>>,
 ) {
-  const isHandedOn = changes.assigneeId !== undefined && changes.assigneeId !== before.assigneeId
-  const changed = movedOn({
-    ...before,
-    ...changes,
-    ...(isHandedOn && assignTo(session, { ...before, ...changes })),
-  })
+  const next = movedOn({ ...before, ...changes })
+  const isHandedOn = next.assigneeId !== before.assigneeId
+  const giver = changes.assigneeId === undefined ? wholeFirm(session) : session // a next turn is given by nobody
+  const changed = isHandedOn ? { ...next, ...assignTo(giver, next) } : next
   return together(session, () => {
     const todo = todos(session).put({
       ...changed,
@@ -125,7 +123,10 @@ export function changeTodo(
   })
 }
 
-/** A recurring to-do is never done: it opens again on its next day after today, and its reminder moves along. */
+/**
+ * A recurring to-do is never done: it opens again on its next day after today, for whom it was meant, and its reminder
+ * moves along.
+ */
 function movedOn(todo: StoredTodo): StoredTodo {
   const { status, recurrence, remindAt } = todo
   if (status !== 'done' || !recurrence) return todo
@@ -138,7 +139,13 @@ function movedOn(todo: StoredTodo): StoredTodo {
   const reminder = remindAt ? new Date(remindAt) : null
   reminder?.setDate(reminder.getDate() + daysBetween(todo.dueDate ?? todayIso(reminder), dayAt(turn)))
   const { followupAt: _followupAt, escalatedAt: _escalatedAt, ...next } = todo // were about the day that is done
-  return { ...next, status: 'open', dueDate: dayAt(turn), remindAt: reminder?.toISOString() ?? null }
+  return {
+    ...next,
+    status: 'open',
+    assigneeId: todo.insteadOf ?? todo.assigneeId,
+    dueDate: dayAt(turn),
+    remindAt: reminder?.toISOString() ?? null,
+  }
 }
 
 /**

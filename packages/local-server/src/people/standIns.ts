@@ -20,11 +20,14 @@ export function awayToday(entries: readonly StoredAbsence[]): StoredAbsence[] {
 export const standInDuring = (firm: Firm, { userId, substituteId }: StoredAbsence) =>
   stillHere(firm, substituteId) ?? stillHere(firm, settingsOf(firm, userId).standInId)
 
-/** Who covers for the person today; null when they are here themselves, or nobody does. */
-function standInToday(scope: Firm, userId: string): string | null {
+/** Who is here today for a person who isn't, nor will be by the day that something is due. */
+function standInToday(scope: Firm, userId: string, dueDate: string | null): string | null {
   const firm = wholeFirm(scope)
-  const [absence] = awayToday(absences(firm).where('userId', userId))
-  return (absence && standInDuring(firm, absence)) || null
+  const absenceOf = (id: string) => awayToday(absences(firm).where('userId', id))[0]
+  const absence = absenceOf(userId)
+  if (!absence || (dueDate && absence.end && absence.end < dueDate)) return null
+  const standInId = standInDuring(firm, absence)
+  return standInId && !absenceOf(standInId) ? standInId : null
 }
 
 /** To whom something is given. */
@@ -37,11 +40,11 @@ export interface Assignment {
 /** What is new for a colleague who is away goes to their stand-in, unless that one gives it or may not know of it. */
 export function assignedToday(
   firm: Firm,
-  userId: string | null,
+  { assigneeId: userId, dueDate }: { assigneeId: string | null; dueDate: string | null },
   mayKnow: (standIn: Session) => boolean,
 ): Assignment {
   const isGiver = (id: string) => isSession(firm) && firm.account.id === id
-  const standInId = userId && !isGiver(userId) ? standInToday(firm, userId) : null
+  const standInId = userId && !isGiver(userId) ? standInToday(firm, userId, dueDate) : null
   const standIn = standInId && !isGiver(standInId) ? sessionOf(firm.server, firm.tenant.id, standInId) : null
   return standIn && standIn.role !== 'guest' && mayKnow(standIn)
     ? { assigneeId: standInId, insteadOf: userId }

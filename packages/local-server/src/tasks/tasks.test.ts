@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { addDays, todayIso } from '@vandrel/shared'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -139,4 +140,42 @@ it('gives what is new for a colleague on leave to their stand-in, who may know o
     toGiver,
   ])
   await call('POST', `/absences/${absence.id}/cancel`, {})
+})
+
+it('leaves with a colleague on leave what their stand-in may not read, is away for, too, or what is due after it', async () => {
+  const [asAdmin, asMember] = [await server.callerFor('admin'), await server.callerFor('member')]
+  const idOf = async (as: typeof asAdmin) => (await as('GET', '/absences/balance')).body.userId
+  const [assigneeId, substituteId] = [await idOf(asAdmin), await idOf(asMember)]
+  const today = todayIso()
+  const leave = async (userId: string, days: number, more = {}) => {
+    const dates = { start: today, end: addDays(today, days) }
+    const body = { kind: 'vacation', ...dates, userId, approveNow: true, ...more }
+    return (await call('POST', '/absences', body)).absence.id
+  }
+  const away = [await leave(assigneeId, 2, { substituteId })]
+  const give = (more = {}) => call('POST', '/todos', { title: 'Filter reinigen', assigneeId, ...more })
+
+  const { channel } = await call('POST', '/team/channels', { name: 'Lohnrunde', memberIds: [assigneeId] })
+  const { message } = await call('POST', `/team/channels/${channel.id}/messages`, {
+    clientId: randomUUID(),
+    text: 'Zulage für Jonas',
+  })
+  const task = { action: 'task', title: 'Zulage für Jonas', assigneeId }
+  await call('POST', `/team/messages/${message.id}/actions`, task)
+  const titlesOf = async (as: typeof asAdmin) =>
+    (await as('GET', '/tasks')).body.map(({ title }: { title: string }) => title)
+  expect(await titlesOf(asMember)).not.toContain('Zulage für Jonas')
+  expect(await titlesOf(asAdmin)).toContain('Zulage für Jonas')
+
+  expect((await give({ dueDate: addDays(today, 3) })).assigneeId).toBe(assigneeId)
+  const turns = { daily: substituteId, weekly: assigneeId }
+  for (const [recurrence, nextId] of Object.entries(turns)) {
+    const { id, ...todo } = await give({ dueDate: today, recurrence })
+    expect(todo.assigneeId).toBe(substituteId)
+    expect((await asMember('PATCH', `/todos/${id}`, { status: 'done' })).body.assigneeId).toBe(nextId)
+  }
+
+  away.push(await leave(substituteId, 0))
+  expect((await give()).assigneeId).toBe(assigneeId)
+  for (const id of away) await call('POST', `/absences/${id}/cancel`, {})
 })

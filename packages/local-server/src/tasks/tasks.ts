@@ -78,7 +78,11 @@ const ACTIONS: Record<StoredTask['kind'], TaskAction[]> = {
   ],
 }
 
-export function addTask(firm: Firm, details: Pick<StoredTask, 'kind' | 'title'> & Partial<StoredTask>) {
+export function addTask(
+  firm: Firm,
+  details: Pick<StoredTask, 'kind' | 'title'> & Partial<StoredTask>,
+  mayReadSource: (standIn: Session) => boolean = () => true,
+) {
   const asked: StoredTask = {
     id: randomUUID(),
     detail: '',
@@ -90,8 +94,8 @@ export function addTask(firm: Firm, details: Pick<StoredTask, 'kind' | 'title'> 
     createdAt: new Date().toISOString(),
     ...details,
   }
-  const mayKnow = (standIn: Session) => tasks(standIn).isVisible(asked)
-  const task = tasks(firm).put({ ...asked, ...assignedToday(firm, asked.assigneeId, mayKnow) })
+  const mayKnow = (standIn: Session) => tasks(standIn).isVisible(asked) && mayReadSource(standIn)
+  const task = tasks(firm).put({ ...asked, ...assignedToday(firm, asked, mayKnow) })
   tellOfStandIn(firm, task, task.documentId ? `/dokument/${task.documentId}` : undefined)
   return task
 }

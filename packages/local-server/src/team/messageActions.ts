@@ -24,15 +24,19 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
     const title = input.text('title', TITLE)
     const me = session.account.id
     const wantedId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId') ?? me
-    const { assigneeId } = addTask(session, {
-      kind: 'custom',
-      title,
-      detail: `Aus dem Team-Chat: ${channels(session).require(message.channelId).name}`,
-      dueDate: input.date('dueDate'),
-      assigneeId: wantedId,
-      caseId: caseOf(session, message),
-      ...(wantedId !== me && { requestedBy: me }),
-    })
+    const { assigneeId } = addTask(
+      session,
+      {
+        kind: 'custom',
+        title,
+        detail: `Aus dem Team-Chat: ${channels(session).require(message.channelId).name}`,
+        dueDate: input.date('dueDate'),
+        assigneeId: wantedId,
+        caseId: caseOf(session, message),
+        ...(wantedId !== me && { requestedBy: me }),
+      },
+      (standIn) => !!channels(standIn).get(message.channelId),
+    )
     if (assigneeId && assigneeId !== me) {
       const heading = `${session.account.name} gibt Dir eine Aufgabe`
       notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
