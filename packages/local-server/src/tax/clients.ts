@@ -3,7 +3,7 @@ import type { FilingRhythm, TaxClient, TaxClientDetails } from '@vandrel/shared/
 import { cases, visibleWithCase } from '../cases/cases'
 import { addCase } from '../cases/newCase'
 import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
-import { directionOf, type StoredDocument } from '../documents/documents'
+import { directionOf, textOf, type StoredDocument } from '../documents/documents'
 import { folders, projectIdOf } from '../folders/folders'
 import { addPackFolder } from '../folders/starterFolders'
 import type { Input } from '../http/input'
@@ -65,7 +65,9 @@ export function isClientsBill(scope: Firm, document: StoredDocument): boolean {
   // The office watches the days of its clients' notices.
   if (!isOfClient || docType === 'bescheid' || directionOf(firm, document) === 'out') return false
   const folder = folders(firm).get(document.folderId)
-  return !!folder && projectIdOf(firm, folder) === caseId
+  if (!folder || projectIdOf(firm, folder) !== caseId) return false
+  // A bill names who has to pay it: what the office has bought for a client lies in the file, too.
+  return !textOf(firm, document).toLowerCase().includes(firm.tenant.name.toLowerCase())
 }
 
 /** Made anew when somebody has deleted it. */

@@ -131,6 +131,13 @@ it('neither pays nor books what a client’s supplier has billed, unless the bil
   expect(await counted()).toEqual([0, 0, 0])
   await office.move([id], 'Eingangsrechnungen')
   expect(await counted()).toEqual([1, 1, 1])
+
+  const forClient =
+    'Notariat Sommer\nStiftung Lindenhof\nRechnung Nr. 12\nBrutto 119,00\nZahlbar bis 11.01.2027'
+  const { id: ownId } = await office.upload(forClient)
+  await office.move([ownId], 'Belege')
+  await office.call('PATCH', `/documents/${ownId}`, { caseId: client.caseId })
+  expect((await office.get(`/documents/${ownId}`)).deadlines).toMatchObject([{ kind: 'payment' }])
 })
 
 it('sums a month’s bookings to the cent, and says what is left out', async () => {
