@@ -36,7 +36,7 @@ export function describeProcedure(session: Session): Report {
       {
         heading: '2. Bestand',
         paragraphs: [
-          `Dokumente: ${formatNumber(papers.length)}, Ordner: ${formatNumber(foldersOf(session).length)}. Private Ordner anderer Personen sind weder hier noch im Prüfer-Export enthalten.`,
+          `Dokumente: ${formatNumber(papers.length)}, Ordner: ${formatNumber(foldersOf(session).length)}. Ordner, die die erstellende Person nicht sehen darf, sind weder hier noch im Prüfer-Export enthalten.`,
           ...(firstDay ? [`Das älteste Dokument trägt das Datum ${formatIsoDate(firstDay)}.`] : []),
           types
             .map((type) => `${docTypeLabel(type, true)}: ${count(({ docType }) => docType === type)}`)

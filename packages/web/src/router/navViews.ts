@@ -252,6 +252,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     tone: 'yellow',
     hint: 'Wer hat was: Werkzeug, Geräte, Schlüssel',
     match: within('/inventar'),
+    staffOnly: true,
   },
   {
     key: 'verwaltung',
