@@ -89,12 +89,18 @@ function describeLegal(session: Session, stored: StoredLegalDeadline): LegalDead
   return { ...legal, proofDocument: proof ? { title: proof.title } : null }
 }
 
-/** Every legal deadline of the firm, and the plain ones of its case files; the soonest first. */
+/** Every legal deadline of the firm stands in the book, and the plain ones of its case files. */
+export const isInBook =
+  (firm: Firm) =>
+  ({ id, caseId }: StoredDeadline) =>
+    !!legalDeadlines(firm).get(id) || cases(firm).get(caseId)?.kind === 'case'
+
+/** The soonest first. */
 export function entriesOf(session: Session, caseId?: string): LegalDeadlineItem[] {
   return deadlines(session)
     .sorted(soonestFirst)
     .filter((one) => (caseId ? one.caseId === caseId : true))
-    .filter((one) => legalDeadlines(session).get(one.id) || cases(session).get(one.caseId)?.kind === 'case')
+    .filter(isInBook(session))
     .map((one) => describeEntry(session, one))
 }
 

@@ -135,6 +135,14 @@ it('records the control of a day only with a word about what is still open', asy
   await lawyer.call('PUT', `/folders/${id}/rights`, { mode: 'admins' })
   expect(await seenByClerk()).toMatchObject({ open: 2, items: [{}] })
   await lawyer.call('PUT', `/folders/${id}/rights`, { mode: null })
+
+  // What somebody entered in the file itself has to go out as well.
+  const [{ case: file }] = (await seenByClerk()).items
+  const plain = { caseId: file.id, title: 'Stellungnahme', dueDate: day }
+  const entered = (await clerk.call('POST', '/deadlines', plain)).body
+  expect(await seenByClerk()).toMatchObject({ open: 3, items: [{}, {}, {}] })
+  await clerk.call('PATCH', `/deadlines/${entered.id}`, { status: 'done' })
+  expect(await seenByClerk()).toMatchObject({ open: 2, items: [{}, {}, {}] })
 })
 
 describe('conflicts of interest', () => {

@@ -8,7 +8,7 @@ import { notify } from '../notifications/notifications'
 import { appliedPacks } from '../packs/packs'
 import { logged } from '../protection/auditChain'
 import { berlinTimestamp, nextRun } from '../schedules/cadence'
-import { entriesOf } from './deadlineBook'
+import { entriesOf, isInBook } from './deadlineBook'
 import { readDay } from './readDeadline'
 import { lawSettingsOf, lawyerIdsOf, reckoningRules } from './settings'
 
@@ -17,16 +17,18 @@ const outgoingChecks = firmTable<OutgoingCheckEntry & { id: string; day: string 
 })
 
 export function outgoingCheckOf(session: Session, day: string): OutgoingCheckDay {
+  const firm = wholeFirm(session)
   const items = entriesOf(session).filter(
-    ({ deadline, legal }) => legal && legal.state !== 'gestrichen' && deadline.dueDate === day,
+    ({ deadline, legal }) => legal?.state !== 'gestrichen' && deadline.dueDate === day,
   )
   return {
     day,
     dueAfter: lawSettingsOf(session).outgoingCheckTime,
     // Also those in files that the person may not see: whoever confirms the day does so for the firm.
-    open: deadlines(wholeFirm(session))
+    open: deadlines(firm)
       .where('dueDate', day)
-      .filter(({ legal, status }) => legal && status === 'open').length,
+      .filter(isInBook(firm))
+      .filter(({ status }) => status === 'open').length,
     items,
     checks: outgoingChecks(session)
       .where('day', day)
