@@ -1,6 +1,6 @@
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { changeDocument, documents, pageTextsOf, type StoredDocument } from '../documents/documents'
-import { continueRun, startMatching } from '../workflows/runs'
+import { continueRun, runs, startMatching } from '../workflows/runs'
 import { questionFor } from './reviewQuestion'
 import { addTask, isUnfinished, tasks, type StoredTask } from './tasks'
 
@@ -18,7 +18,11 @@ export function askForReview(firm: Firm, { id, title }: StoredDocument, detail: 
 /** To be called when its type or its values have changed: what was missing may be there now. */
 export function renewReview(firm: Firm, document: StoredDocument) {
   const detail = questionFor(document, pageTextsOf(firm, document).length > 0) ?? ''
-  for (const { id } of openReviews(firm, document.id)) tasks(wholeFirm(firm)).patch(id, { detail })
+  const ofWorkflows = runs(wholeFirm(firm))
+    .where('documentId', document.id)
+    .flatMap(({ taskIds }) => taskIds)
+  for (const { id } of openReviews(firm, document.id))
+    if (!ofWorkflows.includes(id)) tasks(wholeFirm(firm)).patch(id, { detail })
 }
 
 export function closeReview(firm: Firm, documentId: string) {

@@ -190,6 +190,18 @@ it('reads a paper to its end although a step of its workflow fails', async () =>
   ])
 })
 
+it('keeps what it wants checked when a value of the paper is corrected', async () => {
+  const steps: WorkflowDefinition['steps'] = [{ kind: 'task', label: 'Ware prüfen', taskKind: 'review' }]
+  const id = await newWorkflow({ ...invoices, steps })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const document = await uploadInvoice('300.00', { from: 'Probe GmbH' })
+  await owner.call('PATCH', `/documents/${document.id}/fields`, { amount: 310 })
+  const wanted = expect.objectContaining({ title: 'Ware prüfen', detail: 'Ablauf „Probe“' })
+  expect((await owner.get(`/documents/${document.id}`)).tasks).toContainEqual(wanted)
+  await owner.call('DELETE', `/workflows/${id}`)
+})
+
 it('starts the workflow that a filing zone names, but nothing while all is paused', async () => {
   const id = await newWorkflow({
     trigger: { event: 'form.submitted' },
