@@ -127,6 +127,16 @@ it('lets a colleague tick what was given to them, but not write into its page; t
   expect(JSON.stringify(await owner.get('/todos?scope=mine&status=done'))).toContain(todoId)
 })
 
+it('calls a to-do that nobody was given its maker’s, and makes it theirs who choose "Ich selbst"', async () => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  await send('PATCH', `/notebooks/${page.notebookId}`, { visibility: 'team' })
+  await save(page, checklist(todoId, 'Griffe bestellen'), 1)
+  const doerFor = async (person: Archive) => (await person.get(`/notes/${page.id}`)).todos[0].assigneeName
+  expect([await doerFor(owner), await doerFor(member)]).toEqual([null, 'Miriam Kessler'])
+  await member.call('PATCH', `/todos/${todoId}`, { assigneeId: null })
+  expect([await doerFor(owner), await doerFor(member)]).toEqual(['Jonas Brand', 'Jonas Brand'])
+})
+
 it('leaves pages that were not shown in their place when others are moved', async () => {
   const { id: last, notebookId } = await newPage()
   const [middle, first] = [randomUUID(), randomUUID()]

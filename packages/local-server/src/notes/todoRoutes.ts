@@ -67,8 +67,11 @@ export function todoRoutes(api: Api) {
     const { session } = c.var
     const input = await readInput(c)
     const todo = todos(session).require(c.req.param('id'))
+    const values = readValues(session, input)
+    const isTakenOver = values.assigneeId === null && todo.createdBy !== session.account.id // "Ich selbst"
     const changes = {
-      ...readValues(session, input),
+      ...values,
+      ...(isTakenOver && { assigneeId: session.account.id }),
       ...(input.has('status') && { status: input.oneOf('status', ['open', 'done']) }),
     }
     checkRight(session, todo, changes)

@@ -50,7 +50,9 @@ export const todosOn = (firm: Firm, { id }: StoredPage) =>
     .filter(({ isCut }) => !isCut)
 
 export function describeTodo(session: Session, todo: StoredTodo): Todo {
-  const { id, title, status, dueDate, remindAt, recurrence, assigneeId } = todo
+  const { id, title, status, dueDate, remindAt, recurrence } = todo
+  // Nobody named is whoever made it. To a colleague that would read as "Ich selbst".
+  const assigneeId = todo.createdBy === session.account.id ? todo.assigneeId : doerOf(todo)
   const page = pages(session).get(todo.noteId)
   return {
     ...{ id, title, status, dueDate, remindAt, recurrence, assigneeId },
