@@ -32,10 +32,10 @@ interface FilingOptions {
 /** Files a document: its folder, and the tags, values, approval and workflow that its zone's rules ask for. */
 export function fileDocument(firm: Firm, document: StoredDocument, options: FilingOptions = {}) {
   const { placement, folder, rule } = planFiling(firm, document, options)
-  if (rule?.then.approval) askForApproval(wholeFirm(firm), document, rule.then.approval)
   // A paper that waits for a person has its place, but counts as filed only once somebody has confirmed it.
   const event = document.status === 'filed' ? 'document.filed' : 'document.moved'
   const filed = changeDocument(firm, document.id, placement, [event, `In „${folder.name}“ abgelegt`])
+  if (rule?.then.approval) askForApproval(wholeFirm(firm), filed, rule.then.approval)
   return rule?.then.workflowId ? startWorkflow(firm, rule.then.workflowId, filed) : filed
 }
 
@@ -135,8 +135,9 @@ function presetValues(
 function askForApproval(
   firm: Firm,
   document: StoredDocument,
-  { role, minAmount }: NonNullable<ZoneRule['then']['approval']>,
+  approval: NonNullable<ZoneRule['then']['approval']>,
 ) {
+  const { minAmount } = approval
   if (minAmount !== undefined && (document.amountGross ?? 0) < minAmount) return
   if (
     tasks(firm)
@@ -148,6 +149,6 @@ function askForApproval(
     kind: 'approve',
     title: `${document.title} freigeben`,
     documentId: document.id,
-    assigneeId: approverFor(firm, role),
+    assigneeId: approverFor(firm, approval, document),
   })
 }

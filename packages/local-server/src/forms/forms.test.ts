@@ -103,6 +103,18 @@ it('files a leave request once, where only the office looks, and asks for its ap
   expect(paper.tasks).toMatchObject([{ kind: 'approve', title: answers[0]!.body.task.title }])
 })
 
+it('asks for the approval only who may see the paper', async () => {
+  const { id } = await owner.folder('Personal')
+  const chosen = [(await owner.get('/auth/me')).user.id]
+  await owner.call('PUT', `/folders/${id}/rights`, { mode: 'people', people: chosen })
+  const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-04-01', to: '2027-04-02' } }
+  const path = `/forms/${(await demoForm('Urlaubsantrag')).id}/submissions`
+  const { document } = (await member.call('POST', path, { data })).body
+  const asked = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
+  expect(asked).toMatchObject([{ kind: 'approve' }])
+  await owner.call('PUT', `/folders/${id}/rights`, { mode: 'inherit' })
+})
+
 it('tells the office of leave and sickness on paper, and that neither stands in the calendar yet', async () => {
   const handIn = async (name: string) => {
     const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-02-01', to: '2027-02-02' } }

@@ -20,8 +20,8 @@ import {
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { caseNamed, cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
-import { together, wholeFirm, type Firm, type Session } from '../core/session'
-import { currentMembership, isAdminRole } from '../core/tenants'
+import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { describeSummary } from '../documents/describeDocument'
 import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
@@ -219,10 +219,10 @@ function askForApproval(
   const role = schema.approval?.role === 'manager' ? 'admin' : schema.approval?.role
   const authorId = isGuest ? null : session.account.id
   const able = colleaguesOf(session)
-    .filter(({ account }) => account.id !== authorId)
-    .filter(({ account }) => currentMembership(session.server, session.tenant.id, account.id))
-    .filter(({ membership }) => membership.role === 'owner' || membership.role === 'admin')
-  const assigneeId = (able.find(({ membership }) => membership.role === role) ?? able[0])?.account.id
+    .flatMap(({ account }) => sessionOf(session.server, session.tenant.id, account.id) ?? [])
+    .filter((colleague) => colleague.account.id !== authorId && isAdminRole(colleague.role))
+    .filter((colleague) => documents(colleague).get(document.id))
+  const assigneeId = (able.find((colleague) => colleague.role === role) ?? able[0])?.account.id
   if (!assigneeId) return null // nobody else is there to approve it
 
   const title = isGuest ? `${schema.title} (Web-Formular)` : `${schema.title} von ${session.account.name}`

@@ -1,5 +1,5 @@
 import { canManageMember } from '@vandrel/shared'
-import type { Firm, Session } from '../core/session'
+import { sessionOf, type Firm, type Session } from '../core/session'
 import {
   accounts,
   currentMembership,
@@ -9,6 +9,7 @@ import {
   type Account,
   type Membership,
 } from '../core/tenants'
+import { documents, type StoredDocument } from '../documents/documents'
 import { forbidden, invalid } from '../http/refusal'
 
 export interface Colleague {
@@ -63,12 +64,18 @@ export const hasNoOtherOwner = (session: Session, ownerId: string | null | undef
   ownerId === session.account.id || !stillHere(session, ownerId)
 
 /**
- * Who decides for a role; null: anyone who may. This server knows no superiors: whatever a team can't approve itself
- * goes to the administration or the owner.
+ * Who decides on a paper: the person named, else one of the role, of those who may see it; null: anyone who may. This
+ * server knows no superiors: whatever a team can't approve itself goes to the administration or the owner.
  */
-export function approverFor(firm: Firm, role: string): string | null {
-  if (role === 'member') return null
-  const people = colleaguesOf(firm).filter(({ account }) => stillHere(firm, account.id))
-  const firstOf = (wanted: string) => people.find(({ membership }) => membership.role === wanted)
-  return (firstOf(role) ?? firstOf('owner'))?.account.id ?? null
+export function approverFor(
+  firm: Firm,
+  { role, assigneeId }: { role: string; assigneeId?: string },
+  { id }: StoredDocument,
+): string | null {
+  const able = colleaguesOf(firm)
+    .flatMap(({ account }) => sessionOf(firm.server, firm.tenant.id, account.id) ?? [])
+    .filter((colleague) => documents(colleague).get(id))
+  const firstOf = (wanted: string) => able.find((colleague) => colleague.role === wanted)
+  const byRole = role === 'member' ? undefined : (firstOf(role) ?? firstOf('owner'))
+  return (able.find(({ account }) => account.id === assigneeId) ?? byRole)?.account.id ?? null
 }

@@ -16,7 +16,7 @@ import { newTags } from '../documents/newTags'
 import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
-import { approverFor, stillHere } from '../people/colleagues'
+import { approverFor } from '../people/colleagues'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 import { allHold, fits } from './conditions'
 import { workflows, type StoredWorkflow } from './workflows'
@@ -226,7 +226,7 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
   const approval = `Freigabe ${approvalName(step)}`
   if (!allHold(firm, step.when, document)) return { status: 'skipped', text: `${approval}: nicht nötig` }
   const group = groups(firm).get(step.groupId)
-  const wantedId = group ? null : (stillHere(firm, step.assigneeId) ?? approverFor(firm, step.role))
+  const wantedId = group ? null : approverFor(firm, step, document)
   const asksAlready = looseApproval(firm, document, wantedId)
   const { id, assigneeId, insteadOf } = asksAlready
     ? tasks(firm).patch(asksAlready.id, { detail })

@@ -150,6 +150,25 @@ it('asks the owner in place of a colleague whose access has ended', async () => 
   expect(asked.map(({ kind }: Task) => kind)).toContain('approve')
 })
 
+it('asks nobody who may not see the paper', async () => {
+  const idOf = async (archive: Archive) => (await archive.get('/auth/me')).user.id
+  const [assigneeId, ownerId] = await Promise.all([idOf(admin), idOf(owner)])
+  const rights = `/folders/${(await owner.folder('Rechnungen')).id}/rights`
+  const { groups } = await owner.get(rights)
+  await owner.call('PUT', rights, { mode: 'people', people: [ownerId] })
+  const id = await newWorkflow({
+    trigger: invoices.trigger,
+    conditions: [{ field: 'sender', op: 'contains', value: 'geheim' }],
+    steps: [{ kind: 'approval', label: 'Büro', role: 'admin', assigneeId }],
+  })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const document = await uploadInvoice('90.00', { from: 'Geheim GmbH' })
+  const asked = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
+  expect(asked).toMatchObject([{ kind: 'approve' }])
+  await owner.call('PUT', rights, { mode: 'people', groups: groups.map((one: { id: string }) => one.id) })
+})
+
 it('asks the stand-in of whoever is away', async () => {
   const idOf = async (archive: Archive) => (await archive.get('/auth/me')).user.id
   const [assigneeId, standInId] = await Promise.all([idOf(admin), idOf(owner)])
