@@ -6,6 +6,7 @@ import { ownCaseId } from '../cases/cases'
 import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
+import { intoProject } from '../folders/outOfSight'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
 import { invalid, notFound, Refusal } from '../http/refusal'
@@ -67,16 +68,20 @@ export default {
     api.patch('/documents/:id', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
-      const { id } = findEditableDocument(session, c.req.param('id'))
+      const document = findEditableDocument(session, c.req.param('id'))
       const changes: Partial<StoredDocument> = {}
       if (input.has('title')) changes.title = input.text('title', { label: 'Der Titel', max: 300 })
       if (input.has('docType')) {
         if (!isDocTypeId(input.values.docType)) throw invalid('docType', 'Diesen Dokumenttyp gibt es nicht.')
         Object.assign(changes, { docType: input.values.docType, typeConfidence: 1 })
       }
-      if (input.has('caseId')) changes.caseId = ownCaseId(session, input.optionalText('caseId'))
+      if (input.has('caseId'))
+        Object.assign(
+          changes,
+          intoProject(session, document, ownCaseId(session, input.optionalText('caseId'))),
+        )
       return together(session, () => {
-        const changed = changeDocument(session, id, changes, ['document.changed', 'Geändert'])
+        const changed = changeDocument(session, document.id, changes, ['document.changed', 'Geändert'])
         deriveDeadlines(session, changed)
         if (changes.docType) renewReview(session, changed)
         return answer(c, changed)

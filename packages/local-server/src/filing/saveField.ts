@@ -10,6 +10,7 @@ import { leadingFacts, readFieldFor, typedFact } from '../documents/facts'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf } from '../folders/folders'
+import { intoProject } from '../folders/outOfSight'
 import { invalid } from '../http/refusal'
 import { costColumns } from '../rental/housePapers'
 
@@ -109,7 +110,7 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
 
 export function moveToProject(session: Session, document: StoredDocument, project: StoredCase | null) {
   const label = project ? `Dem Projekt „${project.name}“ zugeordnet` : 'Aus dem Projekt genommen'
-  const after = changeDocument(session, document.id, { caseId: project?.id ?? null }, [
+  const after = changeDocument(session, document.id, intoProject(session, document, project?.id ?? null), [
     'document.project',
     label,
   ])

@@ -161,6 +161,24 @@ describe('folder rights', () => {
     expect((await people.guest.paper('Aufmaß Küche')).folder?.path).toEqual(['Küche Hofer'])
   })
 
+  it('of a closed project hold for papers that are given to it later, too', async () => {
+    const { id: folderId, caseId } = await owner.folder('Treppe Aydin')
+    await owner.call('PUT', `/folders/${folderId}/rights`, { mode: 'admins' })
+    const [letter, bill, payslip] = await Promise.all([
+      owner.upload('Ein Brief über Quittengelee'),
+      owner.upload('Noch ein Brief über Quittengelee'),
+      owner.upload('Und einer über den Lohn'),
+    ])
+    await owner.move([letter.id, bill.id], 'Korrespondenz')
+    await owner.move([payslip.id], 'Personal')
+    expect(await whoFinds('Quittengelee')).toEqual(['admin', 'member'])
+    await owner.call('PATCH', `/documents/${letter.id}`, { caseId })
+    await owner.call('PATCH', `/documents/${bill.id}/fields`, { project: 'Treppe Aydin' })
+    await owner.call('PATCH', `/documents/${payslip.id}`, { caseId })
+    expect(await whoFinds('Quittengelee')).toEqual(['admin'])
+    expect((await owner.get(`/documents/${payslip.id}`)).folder.name).toBe('Personal')
+  })
+
   it('by name are told in full: administrators only if chosen, the owner always, whoever decides', async () => {
     const { admin, member } = people
     const idOf = async ({ get }: Archive) => (await get('/auth/me')).user.id

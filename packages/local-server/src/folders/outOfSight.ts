@@ -1,8 +1,16 @@
-import { wholeFirm, type Session } from '../core/session'
+import { wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { documents, type StoredDocument } from '../documents/documents'
 import { forbidden } from '../http/refusal'
-import { accessOf, folderIdsBelow, folders, isPrivate, type StoredFolder } from './folders'
+import {
+  accessOf,
+  folderIdsBelow,
+  folderOfCase,
+  folders,
+  isPrivate,
+  projectIdOf,
+  type StoredFolder,
+} from './folders'
 
 /**
  * What goes into a private folder is gone for everybody else, even for administrators. So only they take a paper there,
@@ -30,4 +38,18 @@ export function refuseToHideContent(session: Session, folder: StoredFolder) {
     throw forbidden(
       `In „${folder.name}“ liegen Dokumente von anderen, die dann nur noch Du siehst. Bitte frag einen Admin.`,
     )
+}
+
+/**
+ * What changes with a paper's project. One that not all may see takes it into its folder: where it lay, the others would
+ * read on. Somebody's private project takes only what they handed in.
+ */
+export function intoProject(firm: Firm, { folderId, createdBy }: StoredDocument, caseId: string | null) {
+  const target = caseId ? folderOfCase(firm, caseId) : undefined
+  const current = folders(wholeFirm(firm)).get(folderId)
+  if (!target || !current || projectIdOf(firm, current) === caseId) return { caseId }
+  const { mode, userIds } = accessOf(firm, target).rule
+  const isClosed = mode === 'private' ? userIds.includes(createdBy) : mode !== 'company'
+  const isOpen = !['admins', 'private'].includes(accessOf(firm, current).rule.mode)
+  return { caseId, ...(isClosed && isOpen && { folderId: target.id }) }
 }

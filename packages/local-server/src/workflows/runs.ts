@@ -13,6 +13,7 @@ import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { newTags } from '../documents/newTags'
+import { intoProject } from '../folders/outOfSight'
 import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
@@ -191,7 +192,8 @@ function carryOut(firm: Firm, { workflowId, documentId }: StoredRun, step: Workf
       const project = caseNamed(firm, step.caseName)
       if (!project) return { status: 'error', text: noProject(step.caseName) }
       const event = ['document.moved', `Im Projekt „${project.name}“ abgelegt`] as [string, string]
-      changeDocument(firm, documentId, { caseId: project.id, lentCase: null }, event)
+      const changes = { ...intoProject(firm, document, project.id), lentCase: null }
+      changeDocument(firm, documentId, changes, event)
       return { status: 'done', text: `In „${project.name}“ abgelegt`, result: 'abgelegt' }
     }
     case 'wait':
