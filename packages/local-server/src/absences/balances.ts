@@ -1,4 +1,5 @@
 import {
+  daysBetween,
   formatNumber,
   lapsingLeave,
   localDayOf,
@@ -78,10 +79,18 @@ function monthsEmployed({ startDate, endDate }: ProfileChanges, y: number): numb
 
 /** What was left of a year. Nothing is known of those before the firm or the person came, nor of those yet to begin. */
 function leftOf(firm: Firm, person: Account, year: number) {
-  const isKnown =
-    [firm.tenant, person].every(({ createdAt }) => year >= Number(localDayOf(createdAt).slice(0, 4))) &&
-    year <= Number(todayIso().slice(0, 4))
-  return isKnown ? Math.max(0, balanceOf(firm, person, year, `${year}-12-31`).remaining) : 0
+  const came = [firm.tenant, person].map(({ createdAt }) => localDayOf(createdAt)).sort()[1]!
+  if (year < Number(came.slice(0, 4)) || year > Number(todayIso().slice(0, 4))) return 0
+
+  const { remaining, annualDays } = balanceOf(firm, person, year, `${year}-12-31`)
+  const start = [describeProfile(firm, person).startDate ?? '', `${year}-01-01`].sort()[1]!
+  const isEntered = leaveAccountOf(firm, person.id, year).carryoverDays !== null
+  // Whoever comes late in the year has taken leave that isn't known here. Until somebody enters it, their share is.
+  const takenBefore =
+    came > start && !isEntered
+      ? (annualDays * daysBetween(start, came)) / daysBetween(start, `${year + 1}-01-01`)
+      : 0
+  return Math.max(0, remaining - Math.round(takenBefore))
 }
 
 function carryoverOf(firm: Firm, person: Account, year: number) {

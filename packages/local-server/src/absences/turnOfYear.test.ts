@@ -65,12 +65,16 @@ it('keeps lapsed leave lapsed when the next notice is sent, and carries the year
   expect(await balanceIn(2028)).toMatchObject({ carryoverDays: 31, carryoverExpires: null })
 })
 
-it('carries nothing over for somebody who came this year', async () => {
+it('carries over for somebody who came this year only what was theirs since', async () => {
   await asOwner('POST', '/admin/accounts', {
     name: 'Eva Lang',
     loginName: 'kessler.eva.lang',
     role: 'member',
   })
-  const balances: AbsenceBalance[] = (await asOwner('GET', '/absences/balances?year=2027')).body
-  expect(balances.find(({ name }) => name === 'Eva Lang')).toMatchObject({ carryoverDays: 0 })
+  const carriedInto = async (year: number) => {
+    const balances: AbsenceBalance[] = (await asOwner('GET', `/absences/balances?year=${year}`)).body
+    return balances.find(({ name }) => name === 'Eva Lang')!.carryoverDays
+  }
+  // It's October: three quarters of her 30 days were due before.
+  expect([await carriedInto(2027), await carriedInto(2028)]).toEqual([0, 8])
 })

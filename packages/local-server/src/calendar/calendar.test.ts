@@ -87,6 +87,21 @@ it('lists open deadlines and tasks on their days', async () => {
   expect((await itemsOf(owner, days)).map(({ refId }) => refId)).not.toContain(id)
 })
 
+it('tells whoever made an appointment that a colleague has moved or cancelled it', async () => {
+  const [{ id: caseId }] = (await owner('GET', '/cases')).body
+  const day = todayIso()
+  const { id } = (await addEvent(`${day}T08:00`, `${day}T09:00`, { caseId })).body
+  const times = { start: `${day}T10:00`, end: `${day}T11:00` }
+  const moved = { title: 'Probe', allDay: false, caseId, ...times }
+  for (let i = 0; i < 2; i++) await member('PATCH', `/calendar/events/${id}`, moved) // once more after a lost answer
+  await member('DELETE', `/calendar/events/${id}`)
+  const { items } = (await owner('GET', '/notifications')).body
+  expect(items.slice(0, 2).map(({ title }: { title: string }) => title)).toEqual([
+    'Jonas Brand hat Deinen Termin abgesagt',
+    'Jonas Brand hat Deinen Termin verschoben',
+  ])
+})
+
 it('serves a valid file under a link that is told once, until a new one or the end', async () => {
   const title = `Maß; nehmen, bitte\nEND:VEVENT ${'ü'.repeat(80)}`
   await addEvent(`${todayIso()}T09:00`, `${todayIso()}T10:15`, { title, reminderMinutes: 10 })

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, todayIso } from '@vandrel/shared'
+import { addDays, daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { CalendarFeedLink } from '@vandrel/shared/wire/calendar'
 import type { Context } from 'hono'
 import { cases } from '../cases/cases'
@@ -6,8 +6,9 @@ import type { Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
+import { notify } from '../notifications/notifications'
 import { addDemoEvents } from './demoEvents'
-import { describeEvent, events, isUsableDay, occurrences, readEvent } from './events'
+import { describeEvent, events, isUsableDay, occurrences, readEvent, type StoredEvent } from './events'
 import { describeFeed, endFeed, openFeed, renewFeed } from './feeds'
 import { writeIcs } from './ics'
 import { calendarRange, type Selection } from './range'
@@ -20,6 +21,17 @@ const usualDays = () => ({ from: addDays(todayIso(), -30), to: addDays(todayIso(
 function caseIdOf(c: Call) {
   const caseId = c.req.query('caseId')
   return caseId ? cases(c.var.session).require(caseId).id : null
+}
+
+/** Whoever sees a project may change its appointments, also those that a colleague has made. */
+function tellOwner(session: Session, { ownerId, title, start }: StoredEvent, what: string) {
+  if (ownerId === session.account.id) return
+  notify(session, ownerId, {
+    kind: 'info',
+    title: `${session.account.name} hat Deinen Termin ${what}`,
+    body: `${title} · ${formatIsoDate(start.slice(0, 10))}`,
+    href: '/kalender',
+  })
 }
 
 function selectionOf(c: Call): Selection {
@@ -75,17 +87,21 @@ export default {
     api.patch('/calendar/events/:id', async (c) => {
       const { session } = c.var
       const input = await readInput(c)
-      const { id, status } = events(session).require(c.req.param('id'))
+      const before = events(session).require(c.req.param('id'))
+      const { id, status } = before
       const changes = {
         ...readEvent(session, input),
         status: input.oneOf('status', ['confirmed', status], status),
       }
       const event = events(session).patch(id, changes)
+      if (event.start !== before.start) tellOwner(session, before, 'verschoben')
       return c.json({ ...describeEvent(event), outlookSync: input.values.outlook ? 'failed' : 'skipped' })
     })
     api.delete('/calendar/events/:id', (c) => {
-      const rows = events(c.var.session)
-      rows.remove(rows.require(c.req.param('id')).id)
+      const { session } = c.var
+      const event = events(session).require(c.req.param('id'))
+      events(session).remove(event.id)
+      tellOwner(session, event, 'abgesagt')
       return c.json({ outlookSync: 'skipped' })
     })
 

@@ -145,6 +145,23 @@ it('records the control of a day only with a word about what is still open', asy
   expect(await seenByClerk()).toMatchObject({ open: 2, items: [{}, {}, {}] })
 })
 
+it('doesn’t pay a bill that a client has sent as evidence', async () => {
+  const folder = await lawyer.folder('Arslan ./. Lenz Logistik')
+  const { path } = (
+    await clerk.call('POST', '/share-links', {
+      ...{ resourceType: 'folder', resourceId: folder.id, mode: 'upload', recipientLabel: 'Deniz Arslan' },
+      ...{ expiresInDays: 7, password: null, watermark: false },
+    })
+  ).body
+  const form = new FormData()
+  const bill =
+    'Werkstatt Kunze GmbH\nRechnung Nr. K-77\nAn Deniz Arslan\nBrutto 900,00\nZahlbar bis 11.01.2027'
+  form.append('file', new File([bill], 'Werkstatt.txt', { type: 'text/plain' }))
+  expect((await server.call('POST', `${path}/upload`, form)).status).toBe(201)
+  const { id } = await lawyer.paper('Werkstatt')
+  expect(await lawyer.whenRead(id)).toMatchObject({ docType: 'rechnung', deadlines: [] })
+})
+
 describe('conflicts of interest', () => {
   const client = (name: string): PartyEntry => ({ name, role: 'mandant' })
   const opponent = (name: string): PartyEntry => ({ name, role: 'gegner' })

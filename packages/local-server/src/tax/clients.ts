@@ -8,6 +8,7 @@ import { folders, projectIdOf } from '../folders/folders'
 import { addPackFolder } from '../folders/starterFolders'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
+import { isLawFile } from '../law/lawCases'
 
 export const taxClients = firmTable<TaxClient>('taxClients', {
   missing: 'Diesen Mandanten gibt es nicht.',
@@ -60,8 +61,12 @@ export function changeClient(session: Session, id: string, details: TaxClientDet
 /** A bill that a client of the office has to pay and to book: it lies in the client's file, and isn't the office's own. */
 export function isClientsBill(scope: Firm, document: StoredDocument): boolean {
   const firm = wholeFirm(scope)
-  const { caseId, docType } = document
-  const isOfClient = caseId !== null && taxClients(firm).where('caseId', caseId).length > 0
+  const { caseId, docType, history } = document
+  const file = cases(firm).get(caseId)
+  // In a law office the client sends such bills as evidence; court fees in the same file are the office's to pay.
+  const isEvidence = () =>
+    file && isLawFile(firm, file) && history.some(({ action }) => action === 'document.link_upload')
+  const isOfClient = file && (taxClients(firm).where('caseId', file.id).length > 0 || isEvidence())
   // The office watches the days of its clients' notices.
   if (!isOfClient || docType === 'bescheid' || directionOf(firm, document) === 'out') return false
   const folder = folders(firm).get(document.folderId)
