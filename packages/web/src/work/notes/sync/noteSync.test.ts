@@ -267,6 +267,15 @@ describe('on the device', () => {
     expect(await pageOnDevice(user, 'page')).toMatchObject({ todos: [{ status: 'done' }] })
   })
 
+  it('the tick of a stand-in counts as sent when the next turn is another’s by now', async () => {
+    vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [] })
+    vi.spyOn(todosApi, 'patch').mockRejectedValue(refusal(404))
+    const turn = { dueDate: '2026-12-29', recurrence: 'monthly' } as const
+    await enqueueNoteOp(user, { kind: 'todo', todoId: 'todo', body: { status: 'done' }, turn })
+    await flushNoteQueue()
+    expect([pendingNoteOps.value, droppedNoteOps.value]).toEqual([0, []])
+  })
+
   it('a page that the server does not know yet opens and is listed', async () => {
     vi.spyOn(notesApi, 'get').mockRejectedValue(refusal(404))
     vi.spyOn(notesApi, 'list').mockResolvedValue({ items: [] })

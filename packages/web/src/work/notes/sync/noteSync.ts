@@ -58,7 +58,7 @@ function makeQueue(owner: SessionOwner) {
 
 /** Else a page that was saved would show its older text when it is next opened without network. */
 async function bringCacheUpToDate(store: NoteSyncStore, op: NoteOp, answer: unknown) {
-  const noteId = op.kind === 'todo' ? (answer as Todo).noteId : op.noteId
+  const noteId = op.kind === 'todo' ? (answer as Todo | undefined)?.noteId : op.noteId
   const page = noteId ? await store.cacheGet<FullNote>(`note:${noteId}`) : undefined
   if (!page) return
   let updated = pageWith(page, op)

@@ -1,10 +1,10 @@
 import type { NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { getCurrentScope, onScopeDispose } from 'vue'
-import { unusableAnswer } from '@/api/errors'
+import { isRecordGone, unusableAnswer } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
 import { todosApi } from '@/api/tables/todosApi'
 import { usableRecord } from '@/api/usableAnswer'
-import { reportFault } from '@/platform/failures'
+import { ignoring, reportFault } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 import { pageTitle } from '../notePages'
 import type { NoteOp, NoteText } from './noteOps'
@@ -62,8 +62,11 @@ export async function sendNoteOp(op: NoteOp): Promise<unknown> {
   switch (op.kind) {
     case 'create':
       return notesApi.create(op.body)
-    case 'todo':
-      return todosApi.tick(op.todoId, op.body.status, op.turn)
+    case 'todo': {
+      const sent = todosApi.tick(op.todoId, op.body.status, op.turn)
+      // A stand-in who has done a recurring one no longer sees its next turn.
+      return op.turn?.recurrence ? sent.catch(ignoring(isRecordGone)) : sent
+    }
     case 'patch': {
       const answer = await notesApi.patch(op.noteId, op.body)
       if (answer && typeof answer === 'string') throw unusableAnswer()
