@@ -179,6 +179,18 @@ describe('folder rights', () => {
     expect((await owner.get(`/documents/${payslip.id}`)).folder.name).toBe('Personal')
   })
 
+  it('of a closed project take no bill from the office, and nothing from chosen people', async () => {
+    const { id: folderId, caseId } = await owner.folder('Treppe Aydin')
+    await owner.call('PUT', `/folders/${folderId}/rights`, { mode: 'admins' })
+    const bill = await owner.upload('Ott GmbH\nRechnung Nr. 12\nBrutto 119,00\nZahlbar bis 11.01.2027')
+    const letter = await owner.upload('Ein Brief über Birnenmus')
+    await owner.move([bill.id], 'Korrespondenz')
+    await owner.move([letter.id], 'Finanzamt')
+    for (const { id } of [bill, letter]) await owner.call('PATCH', `/documents/${id}`, { caseId })
+    const placeOf = async ({ id }: { id: string }) => (await owner.get(`/documents/${id}`)).folder.name
+    expect([await placeOf(bill), await placeOf(letter)]).toEqual(['Korrespondenz', 'Finanzamt'])
+  })
+
   it('by name are told in full: administrators only if chosen, the owner always, whoever decides', async () => {
     const { admin, member } = people
     const idOf = async ({ get }: Archive) => (await get('/auth/me')).user.id

@@ -40,16 +40,21 @@ export function refuseToHideContent(session: Session, folder: StoredFolder) {
     )
 }
 
+const isForOffice = ({ docType }: StoredDocument) =>
+  ['rechnung', 'gutschrift', 'mahnung', 'quittung'].includes(docType)
+
 /**
- * What changes with a paper's project. One that not all may see takes it into its folder: where it lay, the others would
- * read on. Somebody's private project takes only what they handed in.
+ * What changes with a paper's project. One that not all may see takes it into its folder: where it lay, all would read
+ * on. Somebody's private project takes only what they handed in. What is to be paid or booked stays with those who do it,
+ * and what is for chosen people with them.
  */
-export function intoProject(firm: Firm, { folderId, createdBy }: StoredDocument, caseId: string | null) {
+export function intoProject(firm: Firm, document: StoredDocument, caseId: string | null) {
+  const { folderId, createdBy } = document
   const target = caseId ? folderOfCase(firm, caseId) : undefined
   const current = folders(wholeFirm(firm)).get(folderId)
   if (!target || !current || projectIdOf(firm, current) === caseId) return { caseId }
   const { mode, userIds } = accessOf(firm, target).rule
   const isClosed = mode === 'private' ? userIds.includes(createdBy) : mode !== 'company'
-  const isOpen = !['admins', 'private'].includes(accessOf(firm, current).rule.mode)
-  return { caseId, ...(isClosed && isOpen && { folderId: target.id }) }
+  const isOpen = ['company', 'members'].includes(accessOf(firm, current).rule.mode)
+  return { caseId, ...(isClosed && isOpen && !isForOffice(document) && { folderId: target.id }) }
 }
