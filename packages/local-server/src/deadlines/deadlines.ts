@@ -21,6 +21,8 @@ export interface StoredDeadline extends Pick<
   documentId: string | null
   caseId: string | null
   ownerId: string | null
+  /** Who wrote it down; missing at those that the office has by itself. */
+  createdBy?: string
   status: 'open' | 'done'
   note: string | null
   /** The last reminder, as `reminderFor` names it. */
@@ -35,7 +37,10 @@ export const deadlines = firmTable<StoredDeadline>('deadlines', {
       // A paper's deadline goes by the paper: its project may be closed to people who pay the project's invoices.
       if (deadline.documentId) return isOfVisiblePaper(deadline)
       if (deadline.caseId) return isOfVisibleCase(deadline)
-      return session.role !== 'guest' || deadline.ownerId === session.account.id
+      // "Kündigung zustellen" is for whoever wrote it down, and whom they gave it to.
+      const [me, { ownerId, createdBy }] = [session.account.id, deadline]
+      const isEverybodys = !createdBy || !ownerId
+      return ownerId === me || createdBy === me || (isEverybodys && session.role !== 'guest')
     }
   },
 })
@@ -56,7 +61,7 @@ export const caseNameOf = (firm: Firm, { documentId, caseId }: StoredDeadline) =
   documentId ? undefined : cases(firm).get(caseId)?.name
 
 export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline {
-  const { documentId, ownerId, caseId, note, reminded: _reminded, ...rest } = deadline
+  const { documentId, ownerId, caseId, note, reminded: _reminded, createdBy: _createdBy, ...rest } = deadline
   const document = documents(firm).get(documentId)
   const owner = accounts(firm.server).get(ownerId)
   const caseName = caseNameOf(firm, deadline)

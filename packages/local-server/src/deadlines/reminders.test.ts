@@ -33,3 +33,40 @@ it('reminds the owner of a deadline when it is near and on its day, and leads to
   expect(await heardBy('owner', 'Später')).toEqual([])
   await server.stop()
 })
+
+it('shows a deadline of no paper or project only to whom it concerns, and gives none to who may not see it', async () => {
+  const server = await startTestServer()
+  const [owner, admin, member] = await Promise.all([
+    server.callerFor('owner'),
+    server.callerFor('admin'),
+    server.callerFor('member'),
+  ])
+  const memberId = (await member('GET', '/auth/me')).body.user.id
+  const give = (id: string) => owner('PUT', `/deadlines/${id}/owner`, { ownerId: memberId })
+  const add = async (details: object) =>
+    (await owner('POST', '/deadlines', { title: 'Kündigung', dueDate: todayIso(), ...details })).body.id
+  const seenBy = async (person: typeof owner, id: string) =>
+    (await person('GET', '/deadlines')).body.some((one: { id: string }) => one.id === id)
+
+  const own = await add({})
+  expect([await seenBy(owner, own), await seenBy(admin, own), await seenBy(member, own)]).toEqual([
+    true,
+    false,
+    false,
+  ])
+  expect((await give(own)).status).toBe(200)
+  expect([await seenBy(owner, own), await seenBy(admin, own), await seenBy(member, own)]).toEqual([
+    true,
+    false,
+    true,
+  ])
+
+  const [{ id: caseId }] = (await owner('GET', '/cases')).body
+  const ofProject = await add({ caseId })
+  const folder = (await owner('GET', '/folders')).body.find(
+    (one: { caseId: string }) => one.caseId === caseId,
+  )
+  await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
+  expect((await give(ofProject)).status).toBe(422)
+  await server.stop()
+})

@@ -23,6 +23,7 @@ export function addOwnDeadline(session: Session, details: OwnDeadline): StoredDe
     ...{ kind: 'custom', status: 'open', documentId: null, amount: null, note: null },
     ...details,
     ownerId,
+    createdBy: ownerId,
     reminded: reminderFor({ dueDate: details.dueDate, ownerId }),
   })
 }

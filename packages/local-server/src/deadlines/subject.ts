@@ -2,7 +2,7 @@ import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
 import { followDeadline } from '../construction/defects'
 import { everyMinute } from '../core/everyMinute'
-import { together } from '../core/session'
+import { sessionOf, together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { documents } from '../documents/documents'
 import { readInput } from '../http/input'
@@ -67,8 +67,15 @@ export default {
     })
 
     api.put('/deadlines/:id/owner', async (c) => {
-      const ownerId = (await readInput(c)).optionalText('ownerId')
-      return change(c, { ownerId: colleagueId(c.var.session, ownerId, 'ownerId') })
+      const { session } = c.var
+      const ownerId = colleagueId(session, (await readInput(c)).optionalText('ownerId'), 'ownerId')
+      const deadline = { ...deadlines(session).require(c.req.param('id')), ownerId }
+      const owner = ownerId && sessionOf(session.server, session.tenant.id, ownerId)
+      if (owner && !deadlines(owner).isVisible(deadline)) {
+        const what = deadline.documentId ? 'Dokument' : 'Projekt'
+        throw invalid('ownerId', `${owner.account.name} sieht dieses ${what} nicht. Gib es erst frei.`)
+      }
+      return change(c, { ownerId })
     })
   },
 
