@@ -88,8 +88,8 @@ export const documents = firmTable<StoredDocument>('documents', {
 })
 
 /**
- * Papers of forms as they were handed in, under the document's id: all that their authors still see of one that lies
- * where only the office looks.
+ * Papers as they were handed in, under the document's id: all that whoever did so still sees of one that lies where only
+ * the office looks.
  */
 export const submittedPapers = firmTable<StoredDocument>('submittedPapers', {
   visibleTo:

@@ -1,9 +1,16 @@
 import { docTypeLabel } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { companyOf } from '../company/company'
-import { together, type Firm } from '../core/session'
+import { sessionOf, together, type Firm } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
-import { changeDocument, documents, partyIdFor, texts, type StoredDocument } from '../documents/documents'
+import {
+  changeDocument,
+  documents,
+  partyIdFor,
+  submittedPapers,
+  texts,
+  type StoredDocument,
+} from '../documents/documents'
 import { activeFact, summarizeFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
 import { proposeLinks } from '../links/links'
@@ -69,7 +76,11 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     if (!question) startMatching(firm, id, 'document.filed')
     return after
   })
-  if (question) {
+  const uploader = sessionOf(firm.server, firm.tenant.id, filed.createdBy)
+  const isSeen = uploader && documents(uploader).get(id)
+  // It lies where only others look: without a word of it, its uploader would take it for lost, and hand it in again.
+  if (uploader && !isSeen && !document.filing) submittedPapers(firm).put(filed)
+  if (question && isSeen) {
     notify(firm, filed.createdBy, {
       kind: 'review',
       title: 'Bitte kurz prüfen',

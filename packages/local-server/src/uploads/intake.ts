@@ -4,7 +4,15 @@ import { parse } from 'node:path'
 import { isDocTypeId, isRecord } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
-import { counts, documents, historyEntry, newDocument, type StoredDocument } from '../documents/documents'
+import {
+  counts,
+  documents,
+  historyEntry,
+  newDocument,
+  onlySubmitted,
+  submittedPapers,
+  type StoredDocument,
+} from '../documents/documents'
 import { moveToProject } from '../filing/saveField'
 import { folders, projectIdOf } from '../folders/folders'
 import { queueReading } from '../reading/reader'
@@ -60,10 +68,16 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   const createdBy = session.account.id
   const sentBefore = (one: StoredDocument) => one.clientId === clientId && one.createdBy === createdBy
   const repeated = clientId && documents(wholeFirm(session)).find(sentBefore)
-  const known = repeated || (!arrival.isCopyWanted && documentWithFile(session, sha256))
+  // It may have been filed where they don't see it, and look lost.
+  const handedIn = () => {
+    const own = submittedPapers(session).find((one) => one.sha256 === sha256)
+    return own && [documents(wholeFirm(session)).require(own.id)].find(counts)
+  }
+  const known = repeated || (!arrival.isCopyWanted && (documentWithFile(session, sha256) ?? handedIn()))
   if (known) {
     rmSync(path, { force: true })
-    const chosen = !repeated && !known.caseId && cases(session).get(fields.caseId)
+    const isFree = !repeated && !known.caseId && !onlySubmitted(session, known.id)
+    const chosen = isFree && cases(session).get(fields.caseId)
     return { document: chosen ? moveToProject(session, known, chosen) : known, duplicate: !repeated }
   }
 

@@ -111,6 +111,16 @@ it('gives a file that is here already the project chosen with it, unless it has 
   expect((await call('GET', `/documents/${document.id}`)).body.case.id).toBe(first.id)
 })
 
+it('keeps a paper in its uploader’s sight that is filed where only the office looks, and takes it once', async () => {
+  const payslip = 'Gehaltsabrechnung Dezember 2026\nSozialversicherung 430,00\nLohnsteuer 310,00'
+  const send = async () => (await sendForm(Buffer.from(payslip), {}, 'Lohn.txt', 'text/plain')).body
+  const { id } = (await send()).document
+  const seen = () => call('GET', `/documents/${id}`)
+  await vi.waitFor(async () => expect((await seen()).body.docType).toBe('lohnabrechnung'), 10_000)
+  expect((await call('GET', `/documents/${id}/notes`)).status).toBe(403)
+  expect(await send()).toMatchObject({ duplicate: true, document: { id } })
+})
+
 it.each([
   ['an unknown format', randomBytes(10), 'programm.exe', 'application/x-msdownload', 415],
   ['an empty file', Buffer.alloc(0), 'leer.txt', 'text/plain', 422],
