@@ -176,7 +176,14 @@ describe('folder rights', () => {
     await owner.call('PATCH', `/documents/${bill.id}/fields`, { project: 'Treppe Aydin' })
     await owner.call('PATCH', `/documents/${payslip.id}`, { caseId })
     expect(await whoFinds('Quittengelee')).toEqual(['admin'])
-    expect((await owner.get(`/documents/${payslip.id}`)).folder.name).toBe('Personal')
+    const placeOf = async ({ id }: { id: string }) => (await owner.get(`/documents/${id}`)).folder.name
+    expect(await placeOf(payslip)).toBe('Personal')
+
+    // It was the wrong project.
+    const { caseId: right } = await owner.folder('Praxis Lindner')
+    await owner.call('PATCH', `/documents/${letter.id}`, { caseId: right })
+    await owner.call('PATCH', `/documents/${bill.id}`, { caseId: null })
+    expect([await placeOf(letter), await placeOf(bill)]).toEqual(['Praxis Lindner', 'Eingang'])
   })
 
   it('of a closed project take no bill from the office, and nothing from chosen people', async () => {

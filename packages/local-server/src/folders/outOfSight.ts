@@ -44,17 +44,20 @@ const isForOffice = ({ docType }: StoredDocument) =>
   ['rechnung', 'gutschrift', 'mahnung', 'quittung'].includes(docType)
 
 /**
- * What changes with a paper's project. One that not all may see takes it into its folder: where it lay, all would read
- * on. Somebody's private project takes only what they handed in. What is to be paid or booked stays with those who do it,
- * and what is for chosen people with them.
+ * What changes with a paper's project. Out of another project's folder it goes along, or back to where it was filed. A
+ * project that not all may see takes it in from where all would read on, but leaves what is to be paid or booked with
+ * those who do it, and what is for chosen people with them. Somebody's private one takes only what they handed in.
  */
 export function intoProject(firm: Firm, document: StoredDocument, caseId: string | null) {
-  const { folderId, createdBy } = document
-  const target = caseId ? folderOfCase(firm, caseId) : undefined
-  const current = folders(wholeFirm(firm)).get(folderId)
-  if (!target || !current || projectIdOf(firm, current) === caseId) return { caseId }
+  const { folderId, filing, createdBy } = document
+  const all = folders(wholeFirm(firm))
+  const current = all.get(folderId)
+  const formerId = current && projectIdOf(firm, current)
+  const target = caseId ? folderOfCase(firm, caseId) : formerId && all.get(filing?.folderId)
+  if (!current || !target || formerId === caseId) return { caseId }
   const { mode, userIds } = accessOf(firm, target).rule
-  const isClosed = mode === 'private' ? userIds.includes(createdBy) : mode !== 'company'
-  const isOpen = ['company', 'members'].includes(accessOf(firm, current).rule.mode)
-  return { caseId, ...(isClosed && isOpen && !isForOffice(document) && { folderId: target.id }) }
+  const isOpen = mode === 'company'
+  const leaves = formerId || (!isOpen && accessOf(firm, current).rule.mode === 'company')
+  const isTaken = isOpen || (!isForOffice(document) && (mode !== 'private' || userIds.includes(createdBy)))
+  return { caseId, ...(leaves && isTaken && { folderId: target.id }) }
 }
