@@ -2,7 +2,8 @@ import type { Context } from 'hono'
 import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import type { Session } from '../core/session'
 import type { Call } from '../core/subject'
-import { describeSummary } from '../documents/describeDocument'
+import { describeSubmitted, describeSummary } from '../documents/describeDocument'
+import { onlySubmitted } from '../documents/documents'
 import { acceptedType, checkSize, cleanFileName } from '../documents/fileTypes'
 import { invalid, Refusal } from '../http/refusal'
 import { takeInBytes, type Taken } from './intake'
@@ -44,8 +45,9 @@ export function uploadAnswer(
   { document, duplicate }: Taken,
   clientId: string | null,
 ): UploadAnswer {
+  const submitted = onlySubmitted(session, document.id)
   return {
-    document: describeSummary(session, document),
+    document: submitted ? describeSubmitted(session, submitted) : describeSummary(session, document),
     duplicate,
     archive: false,
     ...(clientId && { clientId }),

@@ -118,7 +118,9 @@ it('keeps a paper in its uploader’s sight that is filed where only the office 
   const seen = () => call('GET', `/documents/${id}`)
   await vi.waitFor(async () => expect((await seen()).body.docType).toBe('lohnabrechnung'), 10_000)
   expect((await call('GET', `/documents/${id}/notes`)).status).toBe(403)
-  expect(await send()).toMatchObject({ duplicate: true, document: { id } })
+  const asOwner = await server.callerFor('owner')
+  await asOwner('PATCH', `/documents/${id}`, { title: 'Für das Kündigungsgespräch' })
+  expect(await send()).toMatchObject({ duplicate: true, document: { id, title: 'Lohn' } })
 })
 
 it.each([
