@@ -37,9 +37,9 @@ export const deadlines = firmTable<StoredDeadline>('deadlines', {
       // A paper's deadline goes by the paper: its project may be closed to people who pay the project's invoices.
       if (deadline.documentId) return isOfVisiblePaper(deadline)
       if (deadline.caseId) return isOfVisibleCase(deadline)
-      // "Kündigung zustellen" is for whoever wrote it down, and whom they gave it to.
+      // "Erinnere mich …" is for whoever wrote it down, and whom they gave it to; a deadline is the office's.
       const [me, { ownerId, createdBy }] = [session.account.id, deadline]
-      const isEverybodys = !createdBy || !ownerId
+      const isEverybodys = deadline.kind !== 'reminder' || !createdBy || !ownerId
       return ownerId === me || createdBy === me || (isEverybodys && session.role !== 'guest')
     }
   },

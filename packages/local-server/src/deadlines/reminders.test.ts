@@ -34,7 +34,7 @@ it('reminds the owner of a deadline when it is near and on its day, and leads to
   await server.stop()
 })
 
-it('shows a deadline of no paper or project only to whom it concerns, and gives none to who may not see it', async () => {
+it('shows a reminder of no paper or project only to whom it concerns, and gives no deadline to who may not see it', async () => {
   const server = await startTestServer()
   const [owner, admin, member] = await Promise.all([
     server.callerFor('owner'),
@@ -48,7 +48,9 @@ it('shows a deadline of no paper or project only to whom it concerns, and gives 
   const seenBy = async (person: typeof owner, id: string) =>
     (await person('GET', '/deadlines')).body.some((one: { id: string }) => one.id === id)
 
-  const own = await add({})
+  const offices = await add({})
+  expect([await seenBy(admin, offices), await seenBy(member, offices)]).toEqual([true, true])
+  const own = await add({ kind: 'reminder' })
   expect([await seenBy(owner, own), await seenBy(admin, own), await seenBy(member, own)]).toEqual([
     true,
     false,

@@ -33,7 +33,7 @@ export const planWork: Rule = ({ session, text, scope }) => {
   const proposals = openings.map((opening, at) => {
     const kind = (opening[1] ?? opening[2] ?? 'frist').toLowerCase()
     const said = text.slice(opening.index + opening[0].length, openings[at + 1]?.index)
-    return readProposal(session, kind, said, scope?.caseId ?? null)
+    return { ...readProposal(session, kind, said, scope?.caseId ?? null), isReminder: !!opening[3] }
   })
   if (proposals.some(({ titles }) => titles.length === 0))
     return {

@@ -17,6 +17,8 @@ export interface Proposal {
   titles: string[]
   dueDate: string | null
   caseId: string | null
+  /** A deadline for the person alone. */
+  isReminder?: boolean
   /** The colleague who gets the tasks; else the person who asks. */
   assignee?: { id: string; name: string }
 }
@@ -67,7 +69,8 @@ export function withItems(proposal: Proposal, itemIds: readonly string[]): Propo
 /** What Pendro says when it has done what it proposed. */
 export type Report = Pick<Answer, 'text' | 'cards'>
 
-export function carryOut(session: Session, { tool, titles, dueDate, caseId, assignee }: Proposal): Report {
+export function carryOut(session: Session, proposal: Proposal): Report {
+  const { tool, titles, dueDate, caseId, assignee, isReminder } = proposal
   const [title = ''] = titles
   if (tool === 'create_task') {
     const me = session.account.id
@@ -91,6 +94,7 @@ export function carryOut(session: Session, { tool, titles, dueDate, caseId, assi
     }
   }
   if (!dueDate) throw invalid('dueDate', 'Bitte wähl den Tag, an dem die Frist endet.')
-  addOwnDeadline(session, { title, dueDate, caseId: cases(session).get(caseId)?.id ?? null })
+  const kind = isReminder ? 'reminder' : 'custom'
+  addOwnDeadline(session, { title, dueDate, kind, caseId: cases(session).get(caseId)?.id ?? null })
   return { text: `Ich habe die Frist „${plain(title)}“ für den ${formatIsoDate(dueDate)} eingetragen.` }
 }

@@ -48,7 +48,9 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
     const title = input.text('title', TITLE)
     const dueDate = input.date('dueDate')
     if (!dueDate) throw invalid('dueDate', 'Das Datum fehlt.')
-    addOwnDeadline(session, { title, dueDate, caseId: caseOf(session, message) })
+    // What was said among some is not for the whole office.
+    const kind = channels(session).require(message.channelId).system === 'general' ? 'custom' : 'reminder'
+    addOwnDeadline(session, { title, dueDate, kind, caseId: caseOf(session, message) })
     return `Frist „${title}“ für den ${formatIsoDate(dueDate)} eingetragen.`
   },
 
