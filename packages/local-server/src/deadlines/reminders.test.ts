@@ -70,5 +70,10 @@ it('shows a reminder of no paper or project only to whom it concerns, and gives 
   )
   await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
   expect((await give(ofProject)).status).toBe(422)
+
+  // It outlasts whoever wrote it down.
+  const { id: theirs } = (await member('POST', '/deadlines', { title: 'Prüfung', dueDate: todayIso() })).body
+  await admin('DELETE', `/members/${memberId}`)
+  expect(await seenBy(admin, theirs)).toBe(true)
   await server.stop()
 })

@@ -208,7 +208,10 @@ export const handOver = (firm: Firm, userId: string, successorId: string) =>
 /** What is seen only by the person: once that one is gone, nobody would ever find it. */
 export function passOnUnseen(scope: Firm, userId: string, successorId: string) {
   const firm = wholeFirm(scope)
-  passOn(scope, [...openTasks(firm, userId), ...privateThings(firm, userId)], userId, successorId)
+  // A paper's deadlines are seen with the paper.
+  const ownDeadlines = openDeadlines(firm, userId).filter(({ documentId }) => !documentId)
+  const things = [...openTasks(firm, userId), ...ownDeadlines, ...privateThings(firm, userId)]
+  passOn(scope, things, userId, successorId)
 }
 
 /** Both people are told, the one who leaves as long as they can read it; the log says when private things went along. */
