@@ -184,6 +184,16 @@ describe('folder rights', () => {
     await owner.call('PATCH', `/documents/${letter.id}`, { caseId: right })
     await owner.call('PATCH', `/documents/${bill.id}`, { caseId: null })
     expect([await placeOf(letter), await placeOf(bill)]).toEqual(['Praxis Lindner', 'Eingang'])
+
+    // What was kept apart within the wrong one doesn't come to light in the right one.
+    const { id: parentId } = await owner.folder('Praxis Lindner')
+    await owner.call('POST', '/folders', { name: 'Vertraulich', parentId })
+    await setRule('Vertraulich', { mode: 'admins' })
+    await owner.move([letter.id], 'Vertraulich')
+    await owner.call('PATCH', `/documents/${letter.id}`, {
+      caseId: (await owner.folder('Küche Hofer')).caseId,
+    })
+    expect(await placeOf(letter)).toBe('Vertraulich')
   })
 
   it('of a closed project take no bill from the office, and nothing from chosen people', async () => {

@@ -57,7 +57,10 @@ export function intoProject(firm: Firm, document: StoredDocument, caseId: string
   if (!current || !target || formerId === caseId) return { caseId }
   const { mode, userIds } = accessOf(firm, target).rule
   const isOpen = mode === 'company'
-  const leaves = formerId || (!isOpen && accessOf(firm, current).rule.mode === 'company')
+  const { rule, from } = accessOf(firm, current)
+  // What a project keeps from some of its own people would lie open elsewhere.
+  const isKeptApart = !!from && !from.caseId && projectIdOf(firm, from) === formerId
+  const leaves = formerId ? !isKeptApart : !isOpen && rule.mode === 'company'
   const isTaken = isOpen || (!isForOffice(document) && (mode !== 'private' || userIds.includes(createdBy)))
   return { caseId, ...(leaves && isTaken && { folderId: target.id }) }
 }
