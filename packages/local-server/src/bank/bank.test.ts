@@ -253,3 +253,13 @@ it('pays two invoices with one transfer, and frees for each what it had paid', a
   await owner.call('PATCH', `/documents/${first}/fields`, { paid: false })
   expect(await left()).toMatchObject({ amount: -101 })
 })
+
+it('finds the bill of a booking that was taken off the list because it was missing', async () => {
+  await send('early.csv', table(`${today};Mobilnetz Süd GmbH;Rechnung MS-4471;-59,50`), { mapping: MAPPING })
+  const { id } = (await overview()).unmatched.find(({ purpose }) => purpose?.includes('MS-4471'))!
+  await post(`/transactions/${id}/ignore`)
+  expect((await overview()).unmatched.map((one) => one.id)).not.toContain(id)
+
+  await owner.upload('Mobilnetz Süd GmbH\nRechnung Nr. MS-4471\nBrutto 59,50\nZahlbar bis 11.01.2027')
+  expect(await matchOf('MS-4471')).toMatchObject({ kind: 'full' })
+})

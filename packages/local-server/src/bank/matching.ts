@@ -89,13 +89,16 @@ export const describeOpenItem = ({ document, direction, party, number, openCents
   openAmount: toEuros(openCents),
 })
 
-/** Bookings with money that has paid nothing yet and that nobody took off the list, the latest first. */
-export const openBookings = (session: Session) =>
+/** Bookings with money that has paid nothing yet, the latest first. */
+const unspentBookings = (session: Session) =>
   bookings(session)
-    .list(({ hidden }) => !hidden)
+    .list()
     .map((booking) => unspent(session, booking))
     .filter(({ cents }) => cents !== 0)
     .toSorted((a, b) => b.day.localeCompare(a.day))
+
+/** Those that nobody took off the list. */
+export const openBookings = (session: Session) => unspentBookings(session).filter(({ hidden }) => !hidden)
 
 export function findMatches(session: Session, invoices = openInvoices(session)): Match[] {
   const rejected = new Set(
@@ -103,7 +106,8 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
       .list()
       .map(({ id }) => id),
   )
-  const pairs = openBookings(session)
+  // Also of the hidden ones: the bill of such a booking may have come since.
+  const pairs = unspentBookings(session)
     .flatMap((booking) => invoices.flatMap((invoice) => compare(session, booking, invoice) ?? []))
     .filter(({ id, confidence }) => confidence >= LEAST_CONFIDENCE && !rejected.has(id))
   return likeliestPairs(pairs)
