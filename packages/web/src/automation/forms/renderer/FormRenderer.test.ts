@@ -54,6 +54,16 @@ it('counts the working days of a range that no other field counts, as the server
   ).toHaveLength(1)
 })
 
+it('takes a next check typed without its year for a day after this one', async () => {
+  const fields = [makeFormField('am', 'Geprüft am', 'date'), makeFormField('neu', 'Nächste Prüfung', 'date')]
+  const { wrapper, changes } = draw(fields, { am: '2024-12-28' })
+  const next = wrapper.findAll('input')[1]!
+  await next.setValue('28.12.')
+  await next.trigger('change')
+  await next.trigger('blur')
+  expect(changes()?.at(-1)).toEqual({ am: '2024-12-28', neu: '2025-12-28' })
+})
+
 it('says that a signature stands under something else, until it is signed anew', async () => {
   const [customer, builder] = ['kunde', 'bau'].map((key) => makeFormField(key, key, 'signature'))
   const { wrapper, changes } = draw([row, customer!, builder!], { was: '2 Stunden', kunde: 'Ott', bau: '' })
