@@ -129,12 +129,19 @@ function act(session: Session, id: string, actionId: string, note: string | null
     throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')
   }
   const snoozedUntil = status === 'snoozed' ? addDays(todayIso(), 1) : null
+  const sameDay = snoozedUntil === task.snoozedUntil ? (task.snoozedBy ?? []) : []
+  const snoozedBy = snoozedUntil ? [...sameDay, session.account.id] : []
   return together(session, () => {
     const reviewed =
       task.kind === 'review' && actionId === 'confirm' ? documents(session).get(task.documentId) : undefined
     if (reviewed?.status === 'needs_review') confirmDocument(session, reviewed)
     if (task.bankAlert) decideBankAlert(session, task, actionId, note)
-    const after = tasks(session).patch(id, { status, snoozedUntil, closedAt: new Date().toISOString() })
+    const after = tasks(session).patch(id, {
+      status,
+      snoozedUntil,
+      snoozedBy,
+      closedAt: new Date().toISOString(),
+    })
     if (task.kind === 'approve') {
       reportDecision(session, after)
       continueRun(session, after)

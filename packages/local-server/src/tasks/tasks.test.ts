@@ -28,6 +28,21 @@ it('files a paper when its question is answered, and counts one task less', asyn
   expect(late.status).toBe(409)
 })
 
+it('puts a task off only for whoever wants it later, when it waits for everybody', async () => {
+  const [member, admin] = [await server.callerFor('member'), await server.callerFor('admin')]
+  const open = async (by: typeof member) => (await by('GET', '/tasks')).body
+  const seenByMember = (await open(member)).map(({ id }: { id: string }) => id)
+  const isPutOff = ({ id, actions }: { id: string; actions: { id: string }[] }) =>
+    seenByMember.includes(id) && actions.some((action) => action.id === 'snooze')
+  const { id } = (await open(admin)).find(isPutOff)
+  const seen = async () =>
+    Promise.all([member, admin].map(async (by) => JSON.stringify(await open(by)).includes(id)))
+  await member('POST', `/tasks/${id}/action`, { actionId: 'snooze' })
+  expect(await seen()).toEqual([false, true])
+  await admin('POST', `/tasks/${id}/action`, { actionId: 'snooze' })
+  expect(await seen()).toEqual([false, false])
+})
+
 it('lets an approval only be decided, never just ticked off', async () => {
   const asMember = await server.callerFor('member')
   const { id } = (await asMember('POST', '/tasks/request-approval', { title: 'Neue Säge', amount: 900 })).body

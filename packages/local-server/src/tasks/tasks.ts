@@ -18,6 +18,8 @@ export interface StoredTask
   status: 'open' | 'snoozed' | 'done' | 'approved' | 'rejected' | 'dismissed'
   /** A day on which a snoozed task is open again. */
   snoozedUntil: string | null
+  /** Those who have put it off until then; it still waits for everybody else. */
+  snoozedBy?: string[]
   closedAt?: string
   /** Who gave it to someone else, or asked for the approval. */
   requestedBy?: string
@@ -104,7 +106,7 @@ export function addTask(
 export function tasksFor(session: Session): StoredTask[] {
   return tasks(session)
     .list((task) => waitsFor(session, task))
-    .map((task) => (isAwake(task) ? { ...task, status: 'open' } : task))
+    .map((task) => (isAwake(session, task) ? { ...task, status: 'open' } : task))
 }
 
 function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy }: StoredTask) {
@@ -118,8 +120,8 @@ function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy }: 
 /** Whoever puts a task off leaves it to be done, by others, too. */
 export const isUnfinished = ({ status }: { status: string }) => status === 'open' || status === 'snoozed'
 
-const isAwake = ({ status, snoozedUntil }: StoredTask) =>
-  status === 'snoozed' && (snoozedUntil ?? '') <= todayIso()
+const isAwake = ({ account }: Session, { status, snoozedUntil, snoozedBy }: StoredTask) =>
+  status === 'snoozed' && ((snoozedUntil ?? '') <= todayIso() || snoozedBy?.includes(account.id) === false)
 
 export const openTasks = (session: Session) => tasksFor(session).filter(({ status }) => status === 'open')
 
