@@ -34,7 +34,10 @@ it('makes no copy of a page sent twice, takes a stale save and keeps what it ove
   await save(page, text('zuerst'), 1)
   await send('POST', '/notes', page)
   expect(await save(page, text('zuerst'), 1)).toMatchObject({ conflict: false, note: { version: 2 } })
-  expect(await save(page, text('danach'), 1)).toMatchObject({ conflict: true, note: { version: 3 } })
+  const stale = { conflict: true, note: { version: 3 } }
+  expect(await save(page, text('danach'), 1)).toMatchObject(stale)
+  expect(await save(page, text('danach'), 1)).toMatchObject(stale) // the answer was lost
+  expect(await save(page, text('danach'), 3)).toMatchObject({ conflict: false, note: { version: 3 } })
   expect((await owner.get(`/notes?notebookId=${page.notebookId}`)).items).toMatchObject([
     { excerpt: 'danach' },
   ])

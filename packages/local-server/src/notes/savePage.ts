@@ -47,10 +47,12 @@ function write(
 export function savePage(session: Session, page: StoredPage, text: Text, baseVersion: number) {
   // The same text again is a save whose answer was lost, or one whose tick has gone ahead of it.
   const isRepeat = JSON.stringify([page.title, page.content]) === JSON.stringify([text.title, text.content])
-  if (isRepeat) return { page, conflict: false }
-
-  const conflict = baseVersion < page.writtenVersion
+  const isStale = baseVersion < page.writtenVersion
   const lastKept = versions(session).where('pageId', page.id).at(-1)
+  // Whoever missed the answer is told all the same that this text has overwritten another.
+  const hasOverwritten = lastKept?.reason === 'conflict' && lastKept.createdAt === page.updatedAt
+  if (isRepeat) return { page, conflict: isStale && hasOverwritten }
+
   const isWorthKeeping =
     page.writtenVersion > 1 &&
     (page.updatedByName !== session.account.name ||
@@ -61,10 +63,10 @@ export function savePage(session: Session, page: StoredPage, text: Text, baseVer
       session,
       page,
       text,
-      conflict ? 'conflict' : isWorthKeeping ? 'edit' : null,
+      isStale ? 'conflict' : isWorthKeeping ? 'edit' : null,
       baseVersion < page.version,
     ),
-    conflict,
+    conflict: isStale,
   }
 }
 
