@@ -13,6 +13,13 @@ export interface StoredCase extends Pick<CaseRecord, 'id' | 'kind' | 'name' | 'n
 /** A law office corrects the number of a file among its details. */
 export const fileNumberOf = ({ number, details }: StoredCase) => details?.aktenzeichen_intern ?? number
 
+/** Its name, and its number as well where another one is called the same. */
+export function caseLabel(firm: Firm, stored: StoredCase) {
+  const number = fileNumberOf(stored)
+  const isShared = cases(firm).where('name', stored.name).length > 1
+  return number && isShared ? `${stored.name} · ${number}` : stored.name
+}
+
 /** Through a session: the projects whose folder the person may see, and for all but guests those without one. */
 export const cases = firmTable<StoredCase>('cases', {
   missing: 'Dieses Projekt gibt es nicht.',

@@ -101,6 +101,17 @@ it('keeps what is typed into a new column, whatever its name', async () => {
   }
 })
 
+it('gives a paper to the chosen one of two projects with the same name, and to none by that name alone', async () => {
+  const { id } = await owner.paper('Lackwerk Süd 77120')
+  const name = 'Weidner ./. Autohaus'
+  for (const number of ['204/26', '310/26'])
+    await owner.call('POST', '/cases', { name, number, kind: 'case' })
+
+  await saveFields(id, { project: `${name} · 310/26` })
+  expect((await saveFields(id, { project: name })).status).toBe(422)
+  expect((await owner.get(`/documents/${id}`)).case).toMatchObject({ name, number: '310/26' })
+})
+
 it('takes a folder’s project back when a move is undone', async () => {
   const { id } = await owner.paper('Brandner 40412')
   await owner.move([id], 'Küche Hofer')

@@ -1,7 +1,7 @@
 import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
-import { cases, fileNumberOf, type StoredCase } from '../cases/cases'
+import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
@@ -100,11 +100,15 @@ export function followPaidMark(session: Session, document: StoredDocument) {
 }
 
 function saveProject(session: Session, document: StoredDocument, name: string | null) {
-  const isNamed = (text: string | null) =>
-    !!text && normalizeSearchText(text) === normalizeSearchText(name ?? '')
-  const project =
-    name === null ? null : cases(session).find((one) => isNamed(one.name) || isNamed(fileNumberOf(one)))
-  if (project === undefined) throw invalid('project', 'Dieses Projekt gibt es nicht.')
+  if (name === null) return moveToProject(session, document, null)
+  const isNamed = (text: string | null) => !!text && normalizeSearchText(text) === normalizeSearchText(name)
+  const fitting = cases(session).list((one) =>
+    [one.name, fileNumberOf(one), caseLabel(session, one)].some(isNamed),
+  )
+  const active = fitting.filter(({ status }) => status === 'active')
+  const [project, ...others] = active.length > 0 ? active : fitting
+  if (!project) throw invalid('project', 'Dieses Projekt gibt es nicht.')
+  if (others.length > 0) throw invalid('project', 'So heißen mehrere Projekte. Schreib die Nummer.')
   return moveToProject(session, document, project)
 }
 

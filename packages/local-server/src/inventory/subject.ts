@@ -10,7 +10,7 @@ import {
   type InventoryHolder,
 } from '@vandrel/shared'
 import type { InventoryHolderChoices, InventoryListPage } from '@vandrel/shared/wire/inventory'
-import { cases } from '../cases/cases'
+import { caseLabel, cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import type { Api, Subject } from '../core/subject'
 import { accounts } from '../core/tenants'
@@ -79,7 +79,9 @@ function readingRoutes(api: Api) {
         .filter(({ membership }) => membership.role !== 'guest')
         .map(({ account }) => named(account)),
       groups: groups(session).list().map(named),
-      cases: cases(session).where('status', 'active').map(named),
+      cases: cases(session)
+        .where('status', 'active')
+        .map((one) => ({ id: one.id, name: caseLabel(session, one) })),
     } satisfies InventoryHolderChoices)
   })
 

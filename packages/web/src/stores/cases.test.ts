@@ -6,7 +6,7 @@ import { api } from '@/api/tables/api'
 import { saveCache } from '@/offline/listCache'
 import { sessionOf } from '@/testing/sessions'
 import { useAuthStore } from './auth'
-import { sortCases, useCasesStore } from './cases'
+import { projectChoices, sortCases, useCasesStore } from './cases'
 
 const record = (name: string, lastActivity: string | null = null): CaseRecord => ({
   id: name,
@@ -24,6 +24,13 @@ beforeEach(() => void setActivePinia(createPinia()))
 afterEach(() => {
   vi.restoreAllMocks()
   localStorage.clear()
+})
+
+it('tells projects that share a name apart by their number', () => {
+  const numbered = (name: string, number: string) => ({ ...record(name), number })
+  const projects = [numbered('Weidner', '204/26'), numbered('Zaun', 'P-7'), numbered('Weidner', '310/26')]
+  const labels = projectChoices(projects).map(({ label }) => label)
+  expect(labels).toEqual(['Weidner · 204/26', 'Zaun', 'Weidner · 310/26'])
 })
 
 it('orders by the last activity, then as a German dictionary does', () => {

@@ -30,6 +30,16 @@ export function sortCases(cases: readonly CaseRecord[]) {
   })
 }
 
+/** By name. Those that share one are told apart by their number; the server reads it, too, where a label is saved. */
+export function projectChoices(projects: readonly Pick<CaseRecord, 'id' | 'name' | 'number'>[]) {
+  const names = projects.map(({ name }) => name).toSorted()
+  const shared = new Set(names.filter((name, at) => name === names[at + 1]))
+  return projects.map(({ id, name, number }) => ({
+    value: id,
+    label: number && shared.has(name) ? `${name} · ${number}` : name,
+  }))
+}
+
 export function toCaseRecord(detail: CaseDetail): CaseRecord {
   const { id, kind, name, number, status, documentCount, openDeadlines, lastActivity, meta } = detail
   return { id, kind, name, number, status, documentCount, openDeadlines, lastActivity, meta }

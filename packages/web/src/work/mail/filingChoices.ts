@@ -4,6 +4,7 @@ import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { ignoring } from '@/platform/failures'
+import { projectChoices } from '@/stores/cases'
 
 const TAGS_MAX = 10
 
@@ -48,9 +49,9 @@ export function useFilingChoices() {
   async function loadProjects() {
     if (projects.value.length > 0) return
     const active = await api.cases.list({ status: 'active' }).catch(ignoring(isApiError))
-    projects.value = (active ?? [])
-      .map(({ id, name }) => ({ value: id, label: name }))
-      .toSorted((one, other) => one.label.localeCompare(other.label, 'de'))
+    projects.value = projectChoices(active ?? []).toSorted((one, other) =>
+      one.label.localeCompare(other.label, 'de'),
+    )
   }
 
   return { folders, projects, loadFolders, loadProjects }
