@@ -10,7 +10,7 @@ import { signInWith } from './signInWith'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const LINK_NOT_SEEN =
-  'Er ging unterwegs verloren. Einen neuen machst Du in der Ablage beim Ordner der Person.'
+  'Er ging unterwegs verloren. Lass Dir die Unterlagen geben und leg sie selbst in den Ordner der Person.'
 
 /** Check-out, access for other programs, sign-up, the procedure documentation, onboardings. */
 export const dmsApi = {
