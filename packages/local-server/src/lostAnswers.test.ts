@@ -526,6 +526,20 @@ it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<O
   expect(made).not.toContain(id ?? document?.id ?? notice.editorDocId)
 })
 
+it('files the month of a site diary once more when a day was written since the answer got lost', async () => {
+  const { find, get, sent, loseAnswer } = await tablesOf('owner', 'bauApi')
+  const id = await builtSite(get)
+  const day = addDays(todayIso(), -70)
+  const write = (workDone: string) => find('saveDiary')(id, day, { workDone, staff: [], photoIds: [] })
+  const file = () => find('exportMonth')(id, day.slice(0, 7))
+  await write('Estrich gelegt')
+  loseAnswer()
+  await expect(file()).rejects.toMatchObject({ status: 0 })
+  await write('Estrich gelegt und geschliffen')
+  await file()
+  expect(sent).toHaveLength(2)
+})
+
 /** Their secret is told only once, so the one that nobody has heard of must not stay valid. */
 it.each([
   ['dmsApi', 'createApiKey', ['Kasse', 'read', []], '/api-keys'],

@@ -78,10 +78,14 @@ export const bauApi = {
       { month },
       {
         async find(since) {
-          const isMonth = ({ docType, documentDate }: DocumentSummary) =>
-            docType === 'bautagebuch' && !!documentDate?.startsWith(month)
-          const [document] = await untoldPapers(since, isMonth)
-          return document && { document, entries: (await bauApi.diaryMonth(caseId, month)).items.length }
+          const { items } = await bauApi.diaryMonth(caseId, month)
+          const holdsAll = ({ docType, documentDate, createdAt, case: project }: DocumentSummary) =>
+            docType === 'bautagebuch' &&
+            project?.id === caseId &&
+            !!documentDate?.startsWith(month) &&
+            items.every(({ updatedAt }) => !updatedAt || Date.parse(updatedAt) <= Date.parse(createdAt))
+          const [document] = await untoldPapers(since, holdsAll)
+          return document && { document, entries: items.length }
         },
       },
       { timeoutMs: 60_000 },
