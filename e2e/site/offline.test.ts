@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { addDays, todayIso } from '@vandrel/shared'
 import type { BauDefect, BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { expect, test } from '../testing/fixtures'
 import { openSection, siteId } from './sitePage'
@@ -109,4 +110,31 @@ test('a dictated day is not saved without its words, which outlast a page closed
   await page.getByRole('button', { name: 'Diktat beenden' }).click()
   await expect(page.getByLabel('Behinderungen')).toHaveValue('Strom fehlt')
   await expect(work).toHaveValue(`${typed}\nEstrich geschliffen`)
+})
+
+test('what the office has entered shows once the network is back, and leaves what I am typing', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const id = await siteId(api)
+  await signIn('member', `/projekte/${id}?tab=bau`)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  const deliveries = page.getByLabel('Lieferungen')
+  await expect(deliveries).toBeVisible()
+  const lastState = page.getByText('Kein Netz – Du siehst den letzten Stand.')
+
+  for (const [daysAgo, typed] of ['', 'Zement'].entries()) {
+    const day = `/api/bau/projects/${id}/diary/${addDays(todayIso(), -daysAgo - 1)}`
+    await context.setOffline(true)
+    await page.getByRole('button', { name: 'Tag davor' }).click()
+    await expect(lastState).toBeVisible()
+    if (typed) await deliveries.fill(typed)
+    await api.put(day, { data: { deliveries: 'Kies', staff: [] } })
+    await context.setOffline(false)
+    await expect(lastState).toBeHidden()
+    await expect(deliveries).toHaveValue(typed || 'Kies')
+  }
 })

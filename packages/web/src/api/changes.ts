@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportFault } from '@/platform/failures'
-import { onAppResume } from '@/platform/network'
+import { onAppResume, onNetworkChange } from '@/platform/network'
 import { dropWorkerLists } from '@/platform/workerLists'
 import { ApiError } from './errors'
 
@@ -79,14 +79,14 @@ export function onOvertaken(look: () => unknown) {
 }
 
 /**
- * For a screen that stays open while colleagues work on what it shows: all readers look again whenever the app comes
- * back. The lists that are kept for a dead line stay, since nothing is known to have changed.
+ * For a screen that stays open while colleagues work on what it shows: all readers look again whenever the app or the
+ * network comes back. The lists that are kept for a dead line stay, since nothing is known to have changed.
  */
 export function lookOnReturn() {
-  onScopeDispose(
-    onAppResume(() => {
-      changedAt = Date.now()
-      tellReaders()
-    }),
-  )
+  const look = () => {
+    changedAt = Date.now()
+    tellReaders()
+  }
+  onScopeDispose(onAppResume(look))
+  onScopeDispose(onNetworkChange((isOnline) => isOnline && look()))
 }

@@ -73,10 +73,6 @@ export function useArchiveContent({
     () => folders.uploadedTick,
     () => void loadContent(true),
   )
-  watch(
-    () => offline.online,
-    (online) => online && void loadContent(true),
-  )
 
   /** After a change that went past the stores: every list and the tree's counts may be out of date. */
   function reloadAll() {

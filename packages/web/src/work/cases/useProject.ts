@@ -88,10 +88,6 @@ export function useProject(caseId: () => string) {
     () => offline.uploadedTick,
     () => refresh(),
   )
-  watch(
-    () => offline.online,
-    (online) => online && refresh(),
-  )
   void cases.fetchList()
   void folders.loadTree()
   useRefreshWhenRead(documents, refresh)

@@ -17,7 +17,6 @@ import { canSystemShare } from '@/platform/share'
 import { rescueTypedText } from '@/router/typedText'
 import { useCasesStore } from '@/stores/cases'
 import { useDocumentsStore } from '@/stores/documents'
-import { useOfflineStore } from '@/stores/offline'
 
 const INDEXED_TEXT_LENGTH = 200
 const PATIENCE_MS = 3000
@@ -27,7 +26,6 @@ export function useDocumentLoader() {
   const route = useRoute()
   const documents = useDocumentsStore()
   const cases = useCasesStore()
-  const offline = useOfflineStore()
 
   const id = computed(() => String(route.params.id ?? ''))
   const doc = computed(() => documents.details[id.value] ?? null)
@@ -116,10 +114,6 @@ export function useDocumentLoader() {
   )
   onOvertaken(() => missing.value || load())
   lookOnReturn()
-  watch(
-    () => offline.online,
-    (isOnline) => isOnline && load(),
-  )
   // The share sheet opens only within the tap, so the file has to be here before.
   watch(
     () => doc.value?.sha256,

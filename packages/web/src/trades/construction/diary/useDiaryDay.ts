@@ -80,8 +80,10 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       if (!next) {
         entry.value = draft.value = null
         isLastState.value = false
-      } else if (!isEdited.value) {
-        isLastState.value = next.isLastState
+        return
+      }
+      isLastState.value = next.isLastState
+      if (!isEdited.value) {
         const typed = typedDayOf(next.entry)
         apply(typed?.entry ?? next.entry)
         if (!typed) return

@@ -108,7 +108,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     },
     { immediate: true },
   )
-  onOvertaken(load)
+  onOvertaken(() => pendingNoteOps.value > 0 || load()) // else what was ticked without network would come back
   lookOnReturn()
   watch(pendingNoteOps, (waiting) => (waiting === 0 ? load() : undefined))
 
