@@ -93,7 +93,7 @@ const calls: [table: string, call: string, person: DemoCaller, ...args: unknown[
   ],
   ['absencesApi', 'create', 'owner', { kind: 'vacation', start: soon, end: addDays(soon, 6), note: 'Umzug' }],
   ['absencesApi', 'reportSick', 'member', { kind: 'sick', start: todayIso(), expectedEnd: null }],
-  ['api', 'deadlines.create', 'owner', { title: 'Einspruch', dueDate: soon, kind: 'objection' }],
+  ['api', 'deadlines.create', 'owner', { title: 'Einspruch', dueDate: soon, kind: 'objection' }, []],
   ['ablageApi', 'ablageApi.folders.create', 'owner', { name: 'Messe', icon: 'folder', color: 'blue' }],
   [
     'ablageApi',
