@@ -17,6 +17,7 @@ import {
   type FormValues,
   type WorkdayCounts,
 } from '@vandrel/shared'
+import type { FolderField } from '@vandrel/shared/wire/folders'
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { caseNamed, cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
@@ -27,6 +28,7 @@ import { documents, historyEntry, submittedPapers, type StoredDocument } from '.
 import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
+import { sourcesOf } from '../folders/fieldValues'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { noteCitizenRequest } from '../mailroom/citizenRequests'
@@ -90,7 +92,7 @@ export async function takeSubmission(
     const document = filePaper(session, form, pdf, {
       source: isGuest ? 'webform' : 'form', // a stranger's paper isn't that of whoever published the form
       caseId: (isGuest ? cases(session).get(caseId) : projectOf(session, input, values))?.id ?? null,
-      facts: factsOf(schema, values, isGuest ? '' : session.account.name),
+      facts: factsOf(schema, values, isGuest ? '' : session.account.name, folder?.fields ?? []),
       folderId: folder?.id ?? null,
     })
     if (!isGuest) submittedPapers(firm).put(document)
@@ -146,9 +148,9 @@ function checkValues(schema: FormTemplate, values: FormValues) {
 
 /**
  * What the archive shows of a paper of this type; forms name their fields as documents do. What was chosen from a list
- * goes along: workflows ask for it.
+ * goes along, since workflows ask for it, and what has a column in the folder.
  */
-function factsOf(schema: FormTemplate, values: FormValues, author: string) {
+function factsOf(schema: FormTemplate, values: FormValues, author: string, columns: readonly FolderField[]) {
   const known: Record<string, unknown> = {
     ...values,
     form_name: schema.title,
@@ -156,10 +158,16 @@ function factsOf(schema: FormTemplate, values: FormValues, author: string) {
     submitted_by: author,
   }
   const docFields = docTypeById(schema.fileTo?.docType).fields
-  const choices = schema.fields
-    .filter(({ key, type }) => type === 'select' && !docFields.some((docField) => docField.key === key))
-    .map(({ key, label }) => ({ key, label, type: 'text' as const }))
-  return [...docFields, ...choices].flatMap((docField) => {
+  const shown = columns.flatMap(sourcesOf)
+  const others = schema.fields
+    .filter(({ key, type }) => type === 'select' || shown.includes(key))
+    .filter(({ key }) => !docFields.some((docField) => docField.key === key))
+    .map(({ key, label, type }) => ({
+      key,
+      label,
+      type: (['date', 'money', 'number'] as const).find((one) => one === type) ?? ('text' as const),
+    }))
+  return [...docFields, ...others].flatMap((docField) => {
     const field = schema.fields.find(({ key }) => key === docField.key)
     const value = known[docField.key]
     const text =

@@ -12,6 +12,9 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
+const DOT =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
 const TABLES = ['/folders', '/dropzones', '/forms', '/workflows', '/schedules', '/pendros']
 
 async function newFirm(name: string, pack?: string) {
@@ -59,6 +62,22 @@ it('sets a firm up with folders, zones, forms, workflows that are off, and the p
   expect(await get('/pendros')).toMatchObject([
     { isDefault: true },
     { name: pack.pendroName, instructions: expect.any(String) },
+  ])
+})
+
+it('shows in a folder’s columns what its own form asked for', async () => {
+  const { call, get, named } = await newFirm('hausarzt', 'praxis')
+  const form = await named('/forms', 'Gerätewartung')
+  const data = {
+    geraet: 'Defibrillator',
+    meeting_date: '2026-03-02',
+    pruefart: 'Wartung',
+    unterschrift: DOT,
+  }
+  const { document } = await call('POST', `/forms/${form.id}/submissions`, { data })
+  const { items } = await get(`/folders/${(await named('/folders', 'Geräte & Wartung')).id}/table`)
+  expect(items).toMatchObject([
+    { document: { id: document.id }, values: { geraet: { text: 'Defibrillator' } } },
   ])
 })
 
