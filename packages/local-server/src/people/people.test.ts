@@ -151,6 +151,12 @@ it('passes what nobody else would find to whoever removes a person without a han
   expect(await isAsked()).toBe(false)
   expect((await admin.call('DELETE', `/members/${id}`)).status).toBe(204)
   expect(await isAsked()).toBe(true)
+
+  // What she had given him is hers to do again.
+  const ownTitles = async () => (await owner.get('/tasks')).map((task: { title: string }) => task.title)
+  expect(await ownTitles()).not.toContain('Aufmaß bei Familie Aydin nehmen')
+  await owner.call('DELETE', `/members/${ids['Henrik Vogel']}`)
+  expect(await ownTitles()).toContain('Aufmaß bei Familie Aydin nehmen')
 })
 
 it('takes whoever becomes a guest out of the groups, which open folders', async () => {

@@ -23,9 +23,12 @@ const givenIn = (firm: Firm): Given[] =>
   [
     ...tasks(firm).list(isUnfinished),
     ...todos(firm)
-      .list((todo) => isUnfinished(todo) && !todo.isCut && todo.assigneeId !== todo.createdBy)
+      .list((todo) => isUnfinished(todo) && !todo.isCut)
       .map((todo) => ({ ...todo, requestedBy: todo.createdBy })),
-  ].filter((one): one is Given & StoredTask => !!one.requestedBy && !!one.assigneeId)
+  ].filter(
+    (one): one is Given & StoredTask =>
+      !!one.requestedBy && !!one.assigneeId && one.requestedBy !== one.assigneeId,
+  )
 
 const givenBy = (session: Session) =>
   givenIn(session).filter(({ requestedBy }) => requestedBy === session.account.id)

@@ -111,7 +111,7 @@ export function tasksFor(session: Session): StoredTask[] {
 
 function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy }: StoredTask) {
   const { id } = session.account
-  if (requestedBy === id) return false
+  if (requestedBy === id && assigneeId !== id) return false // back with them when a colleague has left
   if (kind === 'approve' && session.role === 'guest') return false // never asked, not even with all who may approve
   const group = groups(session).get(groupId)
   return group ? group.userIds.includes(id) : assigneeId === null || assigneeId === id
