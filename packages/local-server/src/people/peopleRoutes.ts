@@ -21,8 +21,10 @@ const describe = ({ digestMail, standInId }: MyPersonSettings): MyPersonSettings
 
 /** Only the stand-ins and administrators learn of them. */
 function standInsToday(session: Session): StandInEntry[] {
-  return awayToday(knownAbsences(session)).flatMap((absence) => {
+  const away = awayToday(knownAbsences(session))
+  return away.flatMap((absence) => {
     const standInId = standInDuring(session, absence)
+    if (away.some(({ userId }) => userId === standInId)) return [] // nobody covers: new tasks stay where they are
     if (!standInId || (standInId !== session.account.id && !isAdminRole(session.role))) return []
     const open = tasks(session).list(
       ({ assigneeId, status }) => assigneeId === absence.userId && status === 'open',
