@@ -1,5 +1,6 @@
 import { docTypeLabel } from '@vandrel/shared'
 import type { ZoneRule } from '@vandrel/shared/wire/folders'
+import { cases } from '../cases/cases'
 import { wholeFirm, type Firm } from '../core/session'
 import {
   changeDocument,
@@ -95,7 +96,9 @@ function choosePlace(
 
   const ofProject = document.caseId ? places.filter((one) => projectOf(one) === document.caseId) : []
   const byProject = ofProject.find(takesType) ?? ofProject.find(({ caseId }) => caseId === document.caseId)
-  if (byProject && !byType?.sensitive) return { folder: byProject, by: 'project', reason: '' }
+  // What the firm keeps from its staff stays so in a project; in the file of a client it's the client's.
+  const isClients = cases(firm).get(document.caseId)?.kind === 'case'
+  if (byProject && (isClients || !byType?.sensitive)) return { folder: byProject, by: 'project', reason: '' }
   return (
     byType && {
       folder: byType,

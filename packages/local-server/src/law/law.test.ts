@@ -162,6 +162,16 @@ it('doesn’t pay a bill that a client has sent as evidence', async () => {
   expect(await lawyer.whenRead(id)).toMatchObject({ docType: 'rechnung', deadlines: [] })
 })
 
+it('keeps a client’s payslip in the client’s file, not among the office’s own', async () => {
+  const [file] = (await clerk.get('/cases')).filter(({ name }: { name: string }) => name.startsWith('Seidel'))
+  const form = new FormData()
+  const payslip = 'Gehaltsabrechnung November 2026\nSozialversicherung 430,00\nLohnsteuer 310,00'
+  form.append('file', new File([payslip], 'Lohn.txt', { type: 'text/plain' }))
+  form.append('caseId', file.id)
+  const { id } = (await clerk.call('POST', '/documents', form)).body.document
+  expect(await clerk.whenRead(id)).toMatchObject({ docType: 'lohnabrechnung', folder: { name: file.name } })
+})
+
 describe('conflicts of interest', () => {
   const client = (name: string): PartyEntry => ({ name, role: 'mandant' })
   const opponent = (name: string): PartyEntry => ({ name, role: 'gegner' })
