@@ -158,9 +158,15 @@ it('files a certificate where only managers see it, and gives back the leave tha
     docType: 'krankmeldung',
     folder: { name: 'Krankmeldungen' },
   })
-  expect((await member('GET', paper)).status).toBe(404)
+  const guest = await server.callerFor('guest')
+  expect([(await guest('GET', paper)).status, (await member('GET', `${paper}/notes`)).status]).toEqual([
+    404, 403,
+  ])
   await member('POST', `/absences/${id}/certificate`, form) // the answer got lost
   expect(paper).toContain((await owner('GET', `/absences/${id}/sick`)).body.certificateDocumentId)
+
+  await member('PATCH', `/absences/${id}`, { expectedEnd: '2017-07-14' })
+  expect((await owner('GET', '/notifications')).body.items[0].body).toContain('14.07.2017')
 })
 
 it('puts a request before those who decide, and counts it in the next one’s rest', async () => {

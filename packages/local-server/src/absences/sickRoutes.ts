@@ -98,7 +98,9 @@ export function sickRoutes(api: Api) {
     const input = await readInput(c)
     const { id, start, end } = editableReport(session, c.req.param('id'))
     const changes = { end: input.has('expectedEnd') ? readExpectedEnd(input, start) : end }
-    return c.json(describeAbsence(session, absences(session).patch(id, changes)))
+    const changed = absences(session).patch(id, changes)
+    if (changed.end !== end) tellManagers(session, 'Krankmeldung', changed)
+    return c.json(describeAbsence(session, changed))
   })
 
   api.get('/absences/:id/sick', (c) => {
