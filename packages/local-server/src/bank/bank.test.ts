@@ -263,3 +263,25 @@ it('finds the bill of a booking that was taken off the list because it was missi
   await owner.upload('Mobilnetz Süd GmbH\nRechnung Nr. MS-4471\nBrutto 59,50\nZahlbar bis 11.01.2027')
   expect(await matchOf('MS-4471')).toMatchObject({ kind: 'full' })
 })
+
+it('takes no booking for the next bill of a sender when it names the one before, which was ticked by hand', async () => {
+  const bill = async (number: string) => {
+    const text = `Glanz Gebäudereinigung GmbH\nRechnung Nr. ${number}\nDatum: ${today}\nBrutto 238,00`
+    return (await owner.upload(text)).id
+  }
+  const pay = (purpose: string) =>
+    send('gr.csv', table(`${today};Glanz Gebäudereinigung;${purpose};-238,00`), { mapping: MAPPING })
+  for (const number of ['GR-1111', '17'])
+    await owner.call('PATCH', `/documents/${await bill(number)}/fields`, { paid: true })
+  await bill('GR-1212')
+
+  await pay('Rechnung GR-1111')
+  expect(await matchOf('GR-1212')).toBeUndefined()
+  await pay('Kunde GR-11112, 9.17 Uhr')
+  expect((await matchOf('GR-1212')).warnings).toEqual(['„17“ im Zweck kann eine andere Rechnung sein.'])
+  await pay('GR-1111 und GR-1212')
+  expect(await matchOf('GR-1212')).toMatchObject({
+    booking: { purpose: 'GR-1111 und GR-1212' },
+    warnings: [],
+  })
+})

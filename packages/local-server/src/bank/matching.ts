@@ -106,12 +106,35 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
       .list()
       .map(({ id }) => id),
   )
+  const bills = numberedBills(session)
   // Also of the hidden ones: the bill of such a booking may have come since.
-  const pairs = unspentBookings(session)
-    .flatMap((booking) => invoices.flatMap((invoice) => compare(session, booking, invoice) ?? []))
-    .filter(({ id, confidence }) => confidence >= LEAST_CONFIDENCE && !rejected.has(id))
+  const pairs = unspentBookings(session).flatMap((booking) => {
+    const likely = invoices
+      .flatMap((invoice) => compare(session, booking, invoice) ?? [])
+      .filter(({ id, confidence }) => confidence >= LEAST_CONFIDENCE && !rejected.has(id))
+    const named = likely.length > 0 ? bills.filter(({ pattern }) => pattern.test(booking.purpose)) : []
+    return likely.flatMap((match) => {
+      const { id, senderId } = match.invoice.document
+      const ofSender = named.filter((bill) => bill.senderId === senderId)
+      if (ofSender.length === 0 || ofSender.some((bill) => bill.id === id)) return match
+      // "14" is also a day or an hour: with a short number, somebody has to look.
+      if (ofSender.some(({ number }) => number.length > 3)) return []
+      const warning = `„${ofSender[0]!.number}“ im Zweck kann eine andere Rechnung sein.`
+      return { ...match, warnings: [...match.warnings, warning] }
+    })
+  })
   return likeliestPairs(pairs)
 }
+
+/** Also the paid ones, and those that the caller may not see: who names one of them pays no other bill. */
+const numberedBills = (session: Session) =>
+  documentsOf(wholeFirm(session)).flatMap((document) => {
+    const { id, senderId, docType, facts } = document
+    const number =
+      docType === 'rechnung' && counts(document) && activeFact(facts, ['invoice_number'])?.valueText
+    const pattern = number ? wordPattern(number) : null
+    return number && pattern ? [{ id, senderId, number, pattern }] : []
+  })
 
 const dateOf = ({ invoice }: Match) => invoice.document.documentDate ?? ''
 
