@@ -13,6 +13,7 @@ import {
   isBill,
   type StoredDocument,
 } from '../documents/documents'
+import { isStruck } from '../law/deadlineBook'
 import { describeTask, tasksFor } from '../tasks/tasks'
 import { detailFieldsOf, fileNumberOf, type StoredCase } from './cases'
 
@@ -44,7 +45,7 @@ export function describeCaseDetail(
   const ofCase = deadlines(session).where('caseId', record.id).toSorted(soonestFirst)
   const withStatus = (wanted: 'open' | 'done') =>
     ofCase
-      .filter(({ status }) => status === wanted)
+      .filter((one) => one.status === wanted && !isStruck(session, one))
       .map((one) => ({ ...describeDeadline(session, one), caseName: undefined }))
   return {
     ...describeCase(session, record),

@@ -7,7 +7,7 @@ import type { Call, Subject } from '../core/subject'
 import { documents } from '../documents/documents'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
-import { legalDeadlines } from '../law/deadlineBook'
+import { isStruck, legalDeadlines } from '../law/deadlineBook'
 import { colleagueId } from '../people/colleagues'
 import { deadlines, describeDeadline, settleDebt, soonestFirst, type StoredDeadline } from './deadlines'
 import { addOwnDeadline, remindOfDeadlines } from './reminders'
@@ -30,7 +30,7 @@ export default {
       const status = c.req.query('status') ?? 'open'
       const all = deadlines(session)
         .sorted(soonestFirst)
-        .filter((one) => status === 'all' || one.status === status)
+        .filter((one) => (status === 'all' || one.status === status) && !isStruck(session, one))
       return c.json(all.map((deadline) => describeDeadline(session, deadline)))
     })
 

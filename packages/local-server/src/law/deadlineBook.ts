@@ -11,7 +11,7 @@ import type {
 import { cases, type StoredCase, fileNumberOf } from '../cases/cases'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { deadlines, soonestFirst, type StoredDeadline } from '../deadlines/deadlines'
-import { documents } from '../documents/documents'
+import { directionOf, documents } from '../documents/documents'
 import { isLawyer, lawSettingsOf } from './settings'
 
 /** Under the id of the deadline that it makes a legal one. */
@@ -89,11 +89,18 @@ function describeLegal(session: Session, stored: StoredLegalDeadline): LegalDead
   return { ...legal, proofDocument: proof ? { title: proof.title } : null }
 }
 
-/** Every legal deadline of the firm stands in the book, and the plain ones of its case files. */
+/** Every legal deadline of the firm, and the plain ones of its case files, save for what clients owe. */
 export const isInBook =
   (firm: Firm) =>
-  ({ id, caseId }: StoredDeadline) =>
-    !!legalDeadlines(firm).get(id) || cases(firm).get(caseId)?.kind === 'case'
+  ({ id, kind, caseId, documentId }: StoredDeadline) => {
+    if (legalDeadlines(firm).get(id)) return true
+    const bill = kind === 'payment' && documents(firm).get(documentId)
+    return cases(firm).get(caseId)?.kind === 'case' && !(bill && directionOf(firm, bill) === 'out')
+  }
+
+/** Nobody did it: lists that only know open and done ones leave it to the book. */
+export const isStruck = (firm: Firm, { id }: StoredDeadline) =>
+  legalDeadlines(firm).get(id)?.state === 'gestrichen'
 
 /** The soonest first. */
 export function entriesOf(session: Session, caseId?: string): LegalDeadlineItem[] {

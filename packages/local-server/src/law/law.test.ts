@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest'
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { LegalDeadlineItem, PartyEntry } from '@vandrel/shared/wire/law'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -106,6 +106,13 @@ it('shows each view what belongs there, and what was missed wherever work is to 
   expect(await titles('woche')).toContain('Kündigungsschutzklage erheben')
   expect(await titles('ungeprueft')).toContain('Einspruch gegen Versäumnisurteil')
   expect((await titles('erledigt')).toSorted()).toEqual(['Replik', 'Sofortige Beschwerde'])
+
+  // Elsewhere it would stand as done, though it was struck.
+  const struck = (await book()).find(({ legal }) => legal?.state === 'gestrichen')!
+  const everywhere: Deadline[] = await clerk.get('/deadlines?status=all')
+  const finished = everywhere.filter(({ legal, status }) => legal && status === 'done')
+  expect(finished.map(({ title }) => title)).toEqual(['Replik'])
+  expect(await clerk.get(`/cases/${struck.case!.id}`)).toMatchObject({ doneDeadlines: [] })
 })
 
 it('confirms a proposed deadline with the day of service, and reckons it anew', async () => {
@@ -143,6 +150,18 @@ it('records the control of a day only with a word about what is still open', asy
   expect(await seenByClerk()).toMatchObject({ open: 3, items: [{}, {}, {}] })
   await clerk.call('PATCH', `/deadlines/${entered.id}`, { status: 'done' })
   expect(await seenByClerk()).toMatchObject({ open: 2, items: [{}, {}, {}] })
+
+  // A bill that the office has to pay, too; not what the client owes it.
+  const court = `Justizkasse Stuttgart\nRechnung Nr. 9\nBrutto 90,00\nZahlbar bis ${formatIsoDate(day)}`
+  await clerk.call('PATCH', `/documents/${(await clerk.upload(court)).id}`, { caseId: file.id })
+  await lawyer.call('PATCH', '/settings/company', { taxNumber: '90/123/45678' })
+  const positions = [{ description: 'Vorschuss', quantity: 1, unit: 'Stk', unitPrice: 500 }]
+  const meta = { recipient: 'Klaus Weidner\nHauptstr. 3', serviceDate: day, dueDate: day, positions }
+  const fee = await clerk.call('POST', '/editor-docs', { kind: 'invoice', caseId: file.id, meta })
+  await clerk.call('POST', `/invoices/${fee.body.id}/finalize`)
+  const { deadlines } = await clerk.get(`/cases/${file.id}`)
+  expect(deadlines.filter(({ kind }: Deadline) => kind === 'payment')).toHaveLength(2)
+  expect(await seenByClerk()).toMatchObject({ open: 3 })
 })
 
 it('doesn’t pay a bill that a client has sent as evidence', async () => {
