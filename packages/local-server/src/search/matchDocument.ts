@@ -57,11 +57,12 @@ function foldOnce<Source extends object>(
 }
 
 export function searchableText(firm: Firm, document: StoredDocument) {
-  const own = foldOnce(document, ({ title, docType, tags, fileName, fieldValues, amountGross }) =>
+  const own = foldOnce(document, ({ title, docType, tags, fileName, fieldValues, amountGross, trash }) =>
     [
       title,
       senderOf(firm, document),
       docTypeLabel(docType),
+      trash && 'Papierkorb',
       ...tags,
       fileName,
       (amountGross ?? 0) >= 1000 ? amountGross?.toFixed(2) : null, // printed with a point that nobody types

@@ -105,6 +105,14 @@ describe('in the demo firm', () => {
     )
   })
 
+  it('finds what lies in the trash only by asking for it', async () => {
+    const { id } = await owner.upload('Laborbericht Sommerwiese')
+    await owner.call('POST', '/documents/trash-many', { ids: [id], confirm: true })
+    expect((await search('Sommerwiese')).total).toBe(0)
+    for (const query of ['Papierkorb', 'Sommerwiese im Papierkorb'])
+      expect((await search(query)).items.map(({ document }) => document.id)).toContain(id)
+  })
+
   it('names the page of a hit, and the spelling that it used', async () => {
     const { items, spelledAs } = await search('Gerichtstand')
     expect(spelledAs).toEqual({ query: 'Gerichtsstand' })

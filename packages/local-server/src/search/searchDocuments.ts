@@ -1,7 +1,13 @@
 import { allowedTypos, boundedEditDistance, todayIso } from '@vandrel/shared'
 import { caseNamed, cases } from '../cases/cases'
 import type { Session } from '../core/session'
-import { documentsOf, pageTextsOf, parties, type StoredDocument } from '../documents/documents'
+import {
+  allDocumentsOf,
+  documentsOf,
+  pageTextsOf,
+  parties,
+  type StoredDocument,
+} from '../documents/documents'
 import { savedSearchFilter } from '../folders/savedSearch'
 import { foldWords, matchDocument, matchTerm, searchableText, searchTerms } from './matchDocument'
 import { parseQuery, type ParsedQuery } from './parseQuery'
@@ -12,7 +18,9 @@ export function searchDocuments(
   query: string,
   isWanted: (document: StoredDocument) => boolean,
 ) {
-  const corpus = documentsOf(session)
+  // Nothing else leads to what lies there.
+  const isTrashWanted = /papierkorb/i.test(query)
+  const corpus = isTrashWanted ? allDocumentsOf(session) : documentsOf(session)
   const parsed = understand(session, query, corpus)
   const candidates = corpus.filter(isWanted).filter(parsedFilter(session, parsed))
 
