@@ -18,7 +18,7 @@ import { openCentsOf, partsPaid, sourceOf } from './payments'
 
 const LEVELS = [
   { label: 'Zahlungserinnerung', opening: 'sicher ist es Ihnen nur entgangen:' },
-  { label: '1. Mahnung', opening: 'trotz unserer Erinnerung haben wir noch keine Zahlung erhalten:' },
+  { label: '1. Mahnung', opening: 'trotz unserer Erinnerung ist noch nicht alles bezahlt:' },
   { label: '2. Mahnung', opening: 'wir mahnen hiermit zum letzten Mal, ehe wir weitere Schritte gehen:' },
 ] as const
 
