@@ -1,4 +1,4 @@
-import { cutText, literalPattern, todayIso } from '@vandrel/shared'
+import { cutText, firstNameOf, literalPattern, todayIso } from '@vandrel/shared'
 import type { Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
 import { colleaguesOf } from '../people/colleagues'
@@ -74,7 +74,7 @@ function takeAssignee(session: Session, said: string): { left: string; assignee?
     ({ account, membership }) =>
       membership.role !== 'guest' && currentMembership(session.server, session.tenant.id, account.id),
   )
-  for (const nameOf of [(name: string) => name, (name: string) => name.split(' ')[0] ?? name]) {
+  for (const nameOf of [(name: string) => name, firstNameOf]) {
     const named = colleagues.flatMap(({ account: { id, name } }) => {
       const found = new RegExp(
         `(^|[\\s,]+)für @?${literalPattern(nameOf(name))}(?![\\p{L}-]| \\p{Lu})`,

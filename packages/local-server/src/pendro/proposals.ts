@@ -5,7 +5,7 @@ import { currentMembership } from '../core/tenants'
 import { addOwnDeadline } from '../deadlines/reminders'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
-import { addTask } from '../tasks/tasks'
+import { addTask, tellOfTask } from '../tasks/tasks'
 import { plain, type Answer } from './answer'
 import { tasksCards } from './workRules'
 
@@ -87,6 +87,7 @@ export function carryOut(session: Session, proposal: Proposal): Report {
         ...(isGiven && { requestedBy: me }),
       }),
     )
+    for (const task of made) tellOfTask(session, task)
     const what = made.length > 1 ? `${made.length} Aufgaben` : `die Aufgabe „${plain(title)}“`
     return {
       text: `Ich habe ${what}${isGiven ? ` für ${plain(assignee!.name)}` : ''} angelegt.`,

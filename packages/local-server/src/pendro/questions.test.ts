@@ -196,7 +196,9 @@ describe('plain questions about the demo firm', () => {
     await owner.call('POST', `/ask/${runId}/confirm`, { stepId, approve: true })
     const titlesOf = async (chat: Chat) =>
       (await chat.get('/tasks?status=all&limit=500')).map(({ title }: { title: string }) => title)
-    expect(await titlesOf(await chatOf(server, 'member'))).toContain('Zwingen ölen')
+    const jonas = await chatOf(server, 'member')
+    expect(await titlesOf(jonas)).toContain('Zwingen ölen')
+    expect((await jonas.get('/notifications')).items[0]).toMatchObject({ kind: 'task', body: 'Zwingen ölen' })
     expect(await titlesOf(owner)).not.toContain('Zwingen ölen')
   })
 })

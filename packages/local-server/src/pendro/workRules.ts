@@ -1,5 +1,6 @@
 import {
   addDays,
+  firstNameOf,
   formatEur,
   formatIsoDate,
   formatWeekdayDate,
@@ -74,15 +75,14 @@ function urgentDeadlines(session: Session) {
 /** `own` is the firm's greeting, in which "{vorname}" stands for the first name. */
 export function briefingCard(session: Session, own = '', now = new Date()) {
   const { name } = session.account
-  const [firstName = name] = name.split(' ')
   const hour = now.getHours()
   const word = hour < 5 ? 'Hallo' : hour < 11 ? 'Guten Morgen' : hour < 18 ? 'Guten Tag' : 'Guten Abend'
-  const usual = `${word}, ${profileOf(session).salutation === 'sie' ? name : firstName}`
+  const usual = `${word}, ${profileOf(session).salutation === 'sie' ? name : firstNameOf(name)}`
   const papers = documentsOf(session).filter(counts)
   const needsYou = openWork(session).length + urgentDeadlines(session).length
   return newCard<BriefingCardData>('briefing', {
     dateLabel: formatWeekdayDate(now),
-    greeting: own.replaceAll('{vorname}', () => firstName) || usual,
+    greeting: own.replaceAll('{vorname}', () => firstNameOf(name)) || usual,
     stats: { needsYou, filed: filedSinceYesterday(session).length, linked: 0 },
     processing: papers.filter(({ status }) => status === 'processing').length,
   })

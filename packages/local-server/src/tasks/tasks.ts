@@ -6,6 +6,7 @@ import { visibleWithCase } from '../cases/cases'
 import { firmTable, isSession, type Firm, type Session } from '../core/session'
 import { documents, submittedPapers, visibleWithDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
+import { notify } from '../notifications/notifications'
 import { assignedToday, standsInFor, tellOfStandIn, type Assignment } from '../people/standIns'
 
 /** It waits for its assignee; null: for anyone who may write. */
@@ -100,6 +101,12 @@ export function addTask(
   const task = tasks(firm).put({ ...asked, ...assignedToday(firm, asked, mayKnow) })
   tellOfStandIn(firm, task, task.documentId ? `/dokument/${task.documentId}` : undefined)
   return task
+}
+
+export function tellOfTask(session: Session, { assigneeId, title }: StoredTask) {
+  if (!assigneeId || assigneeId === session.account.id) return
+  const heading = `${session.account.name} gibt Dir eine Aufgabe`
+  notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
 }
 
 /** The tasks a person sees: the own ones and those that wait for anyone. */

@@ -5,9 +5,8 @@ import { addOwnDeadline } from '../deadlines/reminders'
 import { acceptedType } from '../documents/fileTypes'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
-import { notify } from '../notifications/notifications'
 import { colleagueId } from '../people/colleagues'
-import { addTask } from '../tasks/tasks'
+import { addTask, tellOfTask } from '../tasks/tasks'
 import { takeInBytes } from '../uploads/intake'
 import { channels } from './channels'
 import { attachments, type StoredMessage } from './messages'
@@ -24,7 +23,7 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
     const title = input.text('title', TITLE)
     const me = session.account.id
     const wantedId = colleagueId(session, input.optionalText('assigneeId'), 'assigneeId') ?? me
-    const { assigneeId } = addTask(
+    const task = addTask(
       session,
       {
         kind: 'custom',
@@ -37,10 +36,7 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
       },
       (standIn) => !!channels(standIn).get(message.channelId),
     )
-    if (assigneeId && assigneeId !== me) {
-      const heading = `${session.account.name} gibt Dir eine Aufgabe`
-      notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
-    }
+    tellOfTask(session, task)
     return `Aufgabe „${title}“ angelegt.`
   },
 
