@@ -172,6 +172,11 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
   expect(await owed()).toEqual([0, 0])
   await mark(invoice, false)
   expect(await owed()).toEqual([148.75, 148.75]) // the fee stays paid
+
+  await mark(invoice, true)
+  const again = 'Sägen-Lang e. K.\nMahnung\nunsere Rechnung Nr. 2093 ist noch offen.\nZahlbar bis 08.01.2027'
+  const { id: againId } = await owner.upload(again)
+  expect((await owner.get(`/documents/${againId}`)).deadlines).toMatchObject([{ status: 'done' }])
 })
 
 it('waits for the amount that somebody corrected, also where the paper named it as the one to pay', async () => {

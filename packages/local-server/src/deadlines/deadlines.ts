@@ -112,9 +112,9 @@ const invoicesOf = counterparts('mahnung', 'rechnung')
 export function owedCentsOf(firm: Firm, document: StoredDocument) {
   const open = openCentsOf(firm, document)
   const [invoice] = invoicesOf(firm, document)
-  if (open === null || !invoice) return open
+  if (!invoice) return open
   const left = isPaidOrDone(firm, invoice) ? 0 : openCentsOf(firm, invoice)
-  if (left === null) return open
+  if (open === null || left === null) return open ?? left // a friendly one names only the invoice
   const asked = toCents(billedAmount(document)!)
   const named = toCents(activeFact(document.facts, ['fee'])?.valueNum ?? 0)
   // The next reminder asks for the fees so far.
