@@ -1,6 +1,5 @@
 import { docTypeLabel } from '@vandrel/shared'
 import type { ZoneRule } from '@vandrel/shared/wire/folders'
-import { cases } from '../cases/cases'
 import { wholeFirm, type Firm } from '../core/session'
 import {
   changeDocument,
@@ -15,6 +14,7 @@ import { findValue, parseFieldValue } from '../folders/fieldValues'
 import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
 import { approverFor } from '../people/colleagues'
 import { addTask, tasks } from '../tasks/tasks'
+import { isClientsFile } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'
 import { zones, type StoredZone } from '../zones/zones'
 
@@ -97,8 +97,8 @@ function choosePlace(
   const ofProject = document.caseId ? places.filter((one) => projectOf(one) === document.caseId) : []
   const byProject = ofProject.find(takesType) ?? ofProject.find(({ caseId }) => caseId === document.caseId)
   // What the firm keeps from its staff stays so in a project; in the file of a client it's the client's.
-  const isClients = cases(firm).get(document.caseId)?.kind === 'case'
-  if (byProject && (isClients || !byType?.sensitive)) return { folder: byProject, by: 'project', reason: '' }
+  const isConfidential = byType?.sensitive && !isClientsFile(firm, document.caseId)
+  if (byProject && !isConfidential) return { folder: byProject, by: 'project', reason: '' }
   return (
     byType && {
       folder: byType,

@@ -93,6 +93,22 @@ it('applies the pack chosen at the sign-up, and keeps what is about health confi
   expect((await named('/folders', 'Kfz')).parentId).toBe((await named('/folders', 'Verträge & Policen')).id)
 })
 
+it('keeps the own staff’s payslips confidential in a case file that is no client’s', async () => {
+  const { call, get } = await newFirm('rathaus', 'verwaltung')
+  const file = await call('POST', '/cases', { name: 'Stelle Bauhof', kind: 'case' })
+  const form = new FormData()
+  const payslip = 'Gehaltsabrechnung November 2026\nSozialversicherung 430,00\nLohnsteuer 310,00'
+  form.append('file', new File([payslip], 'Lohn.txt', { type: 'text/plain' }))
+  form.append('caseId', file.id)
+  const { id } = (await call('POST', '/documents', form)).document
+  await vi.waitFor(async () =>
+    expect(await get(`/documents/${id}`)).toMatchObject({
+      docType: 'lohnabrechnung',
+      folder: { name: 'Personal' },
+    }),
+  )
+})
+
 it('adds only what is missing, and leaves what the firm has made of the rest', async () => {
   const { apply, call, named, records } = await newFirm('strom')
   const { pack } = await apply('bau')

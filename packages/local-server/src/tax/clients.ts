@@ -58,6 +58,12 @@ export function changeClient(session: Session, id: string, details: TaxClientDet
   })
 }
 
+/** The office keeps it for somebody else. Other trades have case files, too, and put their own papers there. */
+export function isClientsFile(firm: Firm, caseId: string | null): boolean {
+  const file = cases(firm).get(caseId)
+  return !!file && (isLawFile(firm, file) || taxClients(firm).where('caseId', file.id).length > 0)
+}
+
 /** A bill that a client of the office has to pay and to book: it lies in the client's file, and isn't the office's own. */
 export function isClientsBill(scope: Firm, document: StoredDocument): boolean {
   const firm = wholeFirm(scope)
