@@ -4,6 +4,12 @@ import { classifyText } from './classify'
 it.each([
   ['rechnung', ['Muster GmbH', 'Rechnung', 'Rechnungsnummer 1', 'Umsatzsteuer 19 %']],
   ['mahnung', ['Mahnung', 'zu unserer Rechnung 17 vom 3. März, Rechnungsnummer 17, Umsatzsteuer']],
+  ['mahnung', ['Zahlungserinnerung', 'Rechnungsnummer: 17', 'Rechnungsdatum: 03.03.2026', 'Zahlbar sofort']],
+  [
+    'mahnung',
+    ['1. Mahnung', 'Rechnung Nr. 17 vom 03.03.2026', 'Rechnungsdatum 03.03.2026', 'zahlbar sofort'],
+  ],
+  ['rechnung', ['Rechnung Nr. 17', 'Nach 30 Tagen sind Sie auch ohne', 'Mahnung in Verzug.']],
   ['rechnung', ['Schlussrechnung Nr. 7', 'Bestellung: 4711', 'Bestellnummer 4711', 'Lieferschein-Nr. 12']],
   ['quittung', ['Baumarkt', 'Kassenbon', 'Summe EUR 12,00', 'bar bezahlt']],
   ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],

@@ -8,13 +8,18 @@ export interface TypeGuess {
 /** What the headline says counts more than a word anywhere in the text. */
 const HEADLINE_SCORE = 4
 
+/** No invoice has such a headline; in "auch ohne / Mahnung in Verzug" only a line ends there. */
+const REMINDER =
+  /^(?:\d\. |letzte )?(?:mahnung|zahlungserinnerung)(?:$| (?:zu|zur|für|nr)(?!\p{L})| \d| ?[:/(–-])/u
+
 /**
- * The type whose cue words occur most. Every reminder also speaks of an invoice, so a line or a file name
- * that begins with a type's own name outweighs single words.
+ * The type whose cue words occur most. A line or a file name that begins with a type's own name outweighs single
+ * words. Every reminder also names its invoice, often in a line of its own, so its headline decides.
  */
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
   const text = lines.join('\n').toLowerCase()
   const headlines = [fileName, ...lines.slice(0, 25)].map((line) => line.trim().toLowerCase())
+  if (headlines.some((line) => REMINDER.test(line))) return { docType: 'mahnung', confidence: 0.8 }
   const isNamed = (names: readonly string[]) =>
     headlines.some((line) => names.some((name) => isHeadline(line, name)))
   let best: TypeGuess & { score: number } = { docType: 'sonstiges', confidence: 0.2, score: 0 }
