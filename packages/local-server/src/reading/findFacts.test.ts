@@ -32,6 +32,18 @@ it('reads an invoice as it is printed', () => {
 })
 
 it.each([
+  [
+    'until when a reminder waits, not since when',
+    'mahnung',
+    'Datum: 28.12.2026\nDie Rechnung war am 15.12.2026 fällig.\nBitte begleichen Sie sie bis zum 10.01.2027.',
+    { due_date: '2027-01-10' },
+  ],
+  [
+    'whom a customer owes, on a reminder of our own',
+    'mahnung',
+    'Tischlerei Kessler\nSteuernummer 215/5123/4567\nLenz GmbH\nMahnung',
+    { sender: 'Tischlerei Kessler' },
+  ],
   ['a value below its heading', 'rechnung', 'Rechnungsdatum\n05.03.2026', { invoice_date: '2026-03-05' }],
   [
     'each of two dates in a line by its own words',

@@ -62,7 +62,7 @@ const FIRM =
 const POSITION = /(?<!\p{L})(?!euro)\p{L}{4}/iu
 const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\p{L}\w./-]*\d[\p{L}\w/-]*)/u
 const PAYMENT =
-  /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|fällig|tagen? netto|skonto)/i
+  /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
 const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
@@ -77,7 +77,9 @@ export type OwnFirm = Pick<CompanyRecord, 'name' | 'vatId' | 'taxNumber'>
 export function findFacts(docType: string, lines: readonly TextLine[], own: OwnFirm): FoundFact[] {
   const sums = findSums(lines)
   // Offices put our tax number on all they send.
-  const letterhead = ['rechnung', 'gutschrift'].includes(docType) ? findOwnLetterhead(lines, own) : null
+  const letterhead = ['rechnung', 'gutschrift', 'mahnung'].includes(docType)
+    ? findOwnLetterhead(lines, own)
+    : null
   const facts = docTypeById(docType).fields.flatMap((field): FoundFact[] => {
     const sum = sums?.[field.key as keyof InvoiceSums]
     const found = sum
@@ -213,13 +215,15 @@ function firstValue(field: FieldDef, lines: readonly TextLine[], confidence: num
 
 /** „Zahlbar in 14 Tagen“ names no day, and of two days in a line one is that of the discount. */
 function paymentFacts(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
-  const invoiced = facts.find(({ key }) => key === 'invoice_date')
-  if (!invoiced) return []
+  // A reminder counts from its own day, the first on it.
+  const ownDay = docType === 'mahnung' && lines.map(({ text }) => parseDateText(text)).find(Boolean)
+  const from = facts.find(({ key }) => key === 'invoice_date')?.value || ownDay
+  if (!from) return []
   const found = lines.flatMap((line, at) => {
     if (!PAYMENT.test(line.text)) return []
     const terms = lines.slice(at, at + MAX_TERM_LINES).map(({ text }) => text)
     const end = terms.findIndex((text, index) => index > 0 && !TERM_GOES_ON.test(text))
-    return { line, ...readPaymentTerms(terms.slice(0, end < 0 ? undefined : end).join(' '), invoiced.value) }
+    return { line, ...readPaymentTerms(terms.slice(0, end < 0 ? undefined : end).join(' '), from) }
   })
   return docTypeById(docType).fields.flatMap(({ key, label, type }) => {
     const part = ({ due_date: 'due', skonto_date: 'discount' } as const)[key]
