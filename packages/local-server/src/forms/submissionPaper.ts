@@ -92,6 +92,7 @@ export function answerText({ type }: FormField, value: unknown): string {
   if (typeof value === 'number') return type === 'money' ? formatEur(value) : formatQuantity(value)
   if (isCompleteRange(value)) return dateRangeKey(value).split('|').map(formatIsoDate).join(' – ')
   if (typeof value !== 'string') return ''
+  if (PICTURE.test(value)) return 'Siehe Dokument'
   if (type === 'signature') return `${value} (getippte Unterschrift)`
   return type === 'date' ? formatIsoDate(value) : value
 }

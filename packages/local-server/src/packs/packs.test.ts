@@ -68,6 +68,8 @@ it('sets a firm up with folders, zones, forms, workflows that are off, and the p
 it('shows in a folder’s columns what its own form asked for', async () => {
   const { call, get, named } = await newFirm('hausarzt', 'praxis')
   const form = await named('/forms', 'Gerätewartung')
+  const { id: folderId } = await named('/folders', 'Geräte & Wartung')
+  await call('POST', `/folders/${folderId}/fields`, { label: 'Unterschrift', type: 'text' })
   const data = {
     geraet: 'Defibrillator',
     meeting_date: '2026-03-02',
@@ -75,9 +77,12 @@ it('shows in a folder’s columns what its own form asked for', async () => {
     unterschrift: DOT,
   }
   const { document } = await call('POST', `/forms/${form.id}/submissions`, { data })
-  const { items } = await get(`/folders/${(await named('/folders', 'Geräte & Wartung')).id}/table`)
+  const { items } = await get(`/folders/${folderId}/table`)
   expect(items).toMatchObject([
-    { document: { id: document.id }, values: { geraet: { text: 'Defibrillator' } } },
+    {
+      document: { id: document.id },
+      values: { geraet: { text: 'Defibrillator' }, unterschrift: { text: 'Siehe Dokument' } },
+    },
   ])
 })
 
