@@ -13,9 +13,11 @@ import { ignoring } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { whileInView } from '@/platform/whileInView'
 import { optimistic } from '@/api/optimistic'
+import { projectChoices, useCasesStore } from '../cases'
 import { useDocumentsStore } from '../documents'
 import {
   builtinCellValue,
+  isCaseColumn,
   isPaidColumn,
   sameFieldValue,
   type FieldInput,
@@ -100,6 +102,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     }
     const shown = heldValue(id, column)
     let previous = shown
+    const formerCase = isCaseColumn(column) && copiesOf(id)[0]?.case?.id
     const isSameSession = watchSession()
 
     const answer = await optimistic(
@@ -137,6 +140,9 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
     const seen = [shown, value, null].some((known) => sameFieldValue(known, previous))
+    // By a name that another project has, too, the server couldn't tell where the document is to go back.
+    const former = projectChoices(useCasesStore().list).find(({ value }) => value === formerCase)
+    if (former && previous === shown) previous = former.label
     return { previous, seen, saved: heldValue(id, column) }
   }
 

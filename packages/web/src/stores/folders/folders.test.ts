@@ -1,3 +1,4 @@
+import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import type { Folder, FolderTablePage } from '@vandrel/shared/wire/folders'
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
@@ -9,8 +10,9 @@ import { api } from '@/api/tables/api'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { filingZone, folderField, folderNode, sampleTree } from '@/testing/folders'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { useCasesStore } from '../cases'
 import { useDocumentsStore } from '../documents'
-import { fieldColumn } from './folderColumns'
+import { allColumns, fieldColumn, isCaseColumn } from './folderColumns'
 import { useOfflineStore } from '../offline'
 import { DEFAULT_TABLE_QUERY, useFoldersStore } from '.'
 import { userFieldValue } from './documentChanges'
@@ -142,6 +144,17 @@ describe('tables', () => {
     stored.mockResolvedValue({ values: { note } } as never)
     await takeBack()
     expect(write).toHaveBeenLastCalledWith('a', { note: 'von Leyla' })
+  })
+
+  it('gives a document back to the one of two projects with the same name that it came from', async () => {
+    const [row] = (await loadBau()).items
+    const projects = ['204/26', '310/26'].map((number) => ({ id: number, name: 'Weidner', number }))
+    useCasesStore().$patch({ list: projects as CaseRecord[] })
+    row!.document.case = { ...projects[0]!, kind: 'project' }
+    vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+    const column = allColumns(null).find(isCaseColumn)!
+    const { previous } = await folders.saveField('a', column, 'Weidner · 310/26')
+    expect(previous).toBe('Weidner · 204/26')
   })
 
   it('sends a value at once when the page goes out of view, where it may be closed', async () => {
