@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
 import { useTodayStore } from '@/stores/tasks/today'
+import { noNetwork } from '@/testing/failures'
 import { mountAt } from '@/testing/mountAt'
 import { overviewOf, taskOf } from '@/testing/tasks'
 import { useFreshOverview } from './useFreshOverview'
@@ -24,4 +25,18 @@ it('shows within a minute what a colleague has settled, and asks for nothing whi
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
   await vi.advanceTimersByTimeAsync(300_000)
   expect(get).toHaveBeenCalledTimes(2)
+})
+
+it('goes on telling that the state is an older one while it asks again on a dead line', async () => {
+  vi.useFakeTimers()
+  const get = vi.spyOn(api.today, 'get').mockRejectedValue(noNetwork())
+  const { state } = await mountAt('heute', '', useFreshOverview)
+  Object.assign(useTodayStore(), { data: overviewOf([taskOf('open')]), fromCache: true })
+  expect(state.isKeptState.value).toBe(true)
+
+  const asked = get.mock.calls.length
+  get.mockReturnValue(new Promise(() => {}))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(get.mock.calls.length).toBeGreaterThan(asked)
+  expect(state.isKeptState.value).toBe(true)
 })

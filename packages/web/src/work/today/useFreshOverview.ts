@@ -1,4 +1,4 @@
-import { onScopeDispose, watch } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { useNow } from '@/design/dates/useNow'
 import { useNotifications } from '@/notifications/useNotifications'
 import { onAppResume } from '@/platform/network'
@@ -46,5 +46,8 @@ export function useFreshOverview() {
 
   void today.load().then(poller.start)
 
-  return { refreshSilently }
+  /** Once told, it stays until an answer comes: on a dead line, each try would make the page jump. */
+  const isKeptState = computed<boolean>((wasTold) => today.fromCache && (wasTold || !today.refreshing))
+
+  return { refreshSilently, isKeptState }
 }
