@@ -101,7 +101,7 @@ it('keeps what is typed into a new column, whatever its name', async () => {
   }
 })
 
-it('gives a paper to the chosen one of two projects with the same name, and to none by that name alone', async () => {
+it('gives a paper to the chosen one of two projects with the same name, and to none by a name that fits both', async () => {
   const { id } = await owner.paper('Lackwerk Süd 77120')
   const name = 'Weidner ./. Autohaus'
   for (const number of ['204/26', '310/26'])
@@ -110,6 +110,10 @@ it('gives a paper to the chosen one of two projects with the same name, and to n
   await saveFields(id, { project: `${name} · 310/26` })
   expect((await saveFields(id, { project: name })).status).toBe(422)
   expect((await owner.get(`/documents/${id}`)).case).toMatchObject({ name, number: '310/26' })
+
+  const { body: unnumbered } = await owner.call('POST', '/cases', { name, kind: 'project' })
+  await saveFields(id, { project: name }) // as it is offered beside the others
+  expect((await owner.get(`/documents/${id}`)).case.id).toBe(unnumbered.id)
 })
 
 it('takes a folder’s project back when a move is undone', async () => {

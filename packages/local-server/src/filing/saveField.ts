@@ -106,7 +106,10 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
     [one.name, fileNumberOf(one), caseLabel(session, one)].some(isNamed),
   )
   const active = fitting.filter(({ status }) => status === 'active')
-  const [project, ...others] = active.length > 0 ? active : fitting
+  const choices = active.length > 0 ? active : fitting
+  // One without a number is offered by its name alone, also beside a namesake that has one.
+  const offered = choices.filter((one) => isNamed(caseLabel(session, one)))
+  const [project, ...others] = offered.length === 1 ? offered : choices
   if (!project) throw invalid('project', 'Dieses Projekt gibt es nicht.')
   if (others.length > 0) throw invalid('project', 'So heißen mehrere Projekte. Schreib die Nummer.')
   return moveToProject(session, document, project)
