@@ -192,7 +192,6 @@ test.describe('on a phone', () => {
     await button('Weiter').tap()
     await expect(page.getByText('Kalender nicht geladen')).toBeVisible()
     await context.setOffline(false)
-    await button('Nochmal versuchen').tap()
     await expect(button('Neuer ganztägiger Termin Fr 7.')).toBeVisible()
 
     await test.step('also after a new start, when the server is out of reach', async () => {
