@@ -52,6 +52,7 @@ it('deletes for good only after 30 days in the trash, and never while the period
   const proof = await later.get(`/documents/${offer}`)
   expect([proof.facts, proof.textPreview, proof.history.at(-1).label]).toEqual([[], '', 'Endgültig gelöscht'])
   expect((await later.call('POST', `/documents/${offer}/restore`, {})).status).toBe(409)
+  expect((await later.get('/search?q=Papierkorb')).items).toMatchObject([{ document: { id: invoice } }])
 })
 
 it('holds back an invoice with another account until somebody who manages has noted the check', async () => {

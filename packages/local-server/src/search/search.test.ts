@@ -105,12 +105,15 @@ describe('in the demo firm', () => {
     )
   })
 
-  it('finds what lies in the trash only by asking for it', async () => {
+  it('finds what lies in the trash only by asking for it, and only for those who may take it back', async () => {
     const { id } = await owner.upload('Laborbericht Sommerwiese')
+    const member = await archiveOf(server, 'member')
+    expect((await member.get(`/documents/${id}`)).id).toBe(id)
     await owner.call('POST', '/documents/trash-many', { ids: [id], confirm: true })
     expect((await search('Sommerwiese')).total).toBe(0)
     for (const query of ['Papierkorb', 'Sommerwiese im Papierkorb'])
       expect((await search(query)).items.map(({ document }) => document.id)).toContain(id)
+    expect((await member.get('/search?q=Papierkorb')).total).toBe(0)
   })
 
   it('names the page of a hit, and the spelling that it used', async () => {

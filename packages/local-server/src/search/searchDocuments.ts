@@ -1,6 +1,7 @@
 import { allowedTypos, boundedEditDistance, todayIso } from '@vandrel/shared'
 import { caseNamed, cases } from '../cases/cases'
 import type { Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import {
   allDocumentsOf,
   documentsOf,
@@ -9,6 +10,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { savedSearchFilter } from '../folders/savedSearch'
+import { isPurged } from '../protection/retention'
 import { foldWords, matchDocument, matchTerm, searchableText, searchTerms } from './matchDocument'
 import { parseQuery, type ParsedQuery } from './parseQuery'
 
@@ -18,9 +20,11 @@ export function searchDocuments(
   query: string,
   isWanted: (document: StoredDocument) => boolean,
 ) {
-  // Nothing else leads to what lies there.
-  const isTrashWanted = /papierkorb/i.test(query)
-  const corpus = isTrashWanted ? allDocumentsOf(session) : documentsOf(session)
+  // Nothing else leads those there who may take a paper back.
+  const isTrashWanted = isAdminRole(session.role) && /papierkorb/i.test(query)
+  const corpus = isTrashWanted
+    ? allDocumentsOf(session).filter((document) => !isPurged(session, document))
+    : documentsOf(session)
   const parsed = understand(session, query, corpus)
   const candidates = corpus.filter(isWanted).filter(parsedFilter(session, parsed))
 
