@@ -47,8 +47,9 @@ export function findValue(firm: Firm, document: StoredDocument, field: FolderFie
     const fact = activeFact(document.facts, [key])
     if (!fact) continue
     const { id, source, confidence, page, status } = fact
+    const value = fact.valueNum ?? fact.valueDate ?? fact.valueText
     return {
-      value: fact.valueNum ?? fact.valueDate ?? fact.valueText,
+      value: field.type === 'checkbox' ? parseFieldValue(field, value) === true : value,
       source,
       confidence,
       factId: id,

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { PACK_IDS } from '@vandrel/shared'
 import { ACTIONS_BY_PACK, GENERAL_ACTIONS } from '@vandrel/shared/actions'
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
-import type { FilingZone, Folder } from '@vandrel/shared/wire/folders'
+import type { FieldValue, FilingZone, Folder } from '@vandrel/shared/wire/folders'
 import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -84,6 +84,21 @@ it('shows in a folder’s columns what its own form asked for', async () => {
       values: { geraet: { text: 'Defibrillator' }, unterschrift: { text: 'Siehe Dokument' } },
     },
   ])
+})
+
+it('ticks a column’s box only where the form’s box was ticked', async () => {
+  const { call, get, named } = await newFirm('apo', 'apotheke')
+  const form = await named('/forms', 'Chargenrückruf bearbeiten')
+  const recall = { datum: '2026-03-02', quelle: 'AMK', artikel: 'Ibu', charge: 'A1', mitarbeiter: 'Eva' }
+  for (const erledigt of [true, false])
+    await call('POST', `/forms/${form.id}/submissions`, { data: { ...recall, erledigt } })
+  const { id } = await named('/folders', 'Hygiene, Kühlkette & Rückrufe')
+  const valuesOf = async (op: string) => {
+    const filters = encodeURIComponent(JSON.stringify([{ key: 'erledigt', op }]))
+    const { items } = await get(`/folders/${id}/table?filters=${filters}`)
+    return items.map(({ values }: { values: Record<string, FieldValue> }) => values.erledigt!.value)
+  }
+  expect([await valuesOf('notEmpty'), await valuesOf('empty')]).toEqual([[true], [false]])
 })
 
 it('applies the pack chosen at the sign-up, and keeps what is about health confidential', async () => {
