@@ -10,6 +10,8 @@ it.each([
     ['1. Mahnung', 'Rechnung Nr. 17 vom 03.03.2026', 'Rechnungsdatum 03.03.2026', 'zahlbar sofort'],
   ],
   ['rechnung', ['Rechnung Nr. 17', 'Nach 30 Tagen sind Sie auch ohne', 'Mahnung in Verzug.']],
+  ['rechnung', ['Rechnung Nr. 17', 'Nach 30 Tagen sind Sie auch ohne', 'Mahnung (§ 286 BGB) in Verzug.']],
+  ['rechnung', ['Rechnung Nr. 17', 'Bitte zahlen Sie pünktlich, um eine', 'Mahnung zu vermeiden.']],
   ['rechnung', ['Schlussrechnung Nr. 7', 'Bestellung: 4711', 'Bestellnummer 4711', 'Lieferschein-Nr. 12']],
   ['quittung', ['Baumarkt', 'Kassenbon', 'Summe EUR 12,00', 'bar bezahlt']],
   ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],

@@ -8,9 +8,9 @@ export interface TypeGuess {
 /** What the headline says counts more than a word anywhere in the text. */
 const HEADLINE_SCORE = 4
 
-/** No invoice has such a headline; in "auch ohne / Mahnung in Verzug" only a line ends there. */
+/** No invoice has such a headline; in "auch ohne / Mahnung (§ 286 BGB) in Verzug" only a line ends there. */
 const REMINDER =
-  /^(?:\d\. |letzte )?(?:mahnung|zahlungserinnerung)(?:$| (?:zu|zur|für|nr)(?!\p{L})| \d| ?[:/(–-])/u
+  /^(?:\d\. |letzte )?(?:mahnung|zahlungserinnerung)(?! \(§| zu (?:vermeiden|erhalten))(?:$| (?:zu|zur|für|nr)(?!\p{L})| \d| ?[:/(–-])/u
 
 /**
  * The type whose cue words occur most. A line or a file name that begins with a type's own name outweighs single
