@@ -44,6 +44,12 @@ it.each([
     'Tischlerei Kessler\nSteuernummer 215/5123/4567\nLenz GmbH\nMahnung',
     { sender: 'Tischlerei Kessler' },
   ],
+  [
+    'a tax office on its reminder, which shows our tax number, too',
+    'mahnung',
+    'Landesfinanzkasse Daun\nTischlerei Kessler\nSteuernummer 215/5123/4567\nMahnung',
+    { sender: 'Landesfinanzkasse Daun' },
+  ],
   ['a value below its heading', 'rechnung', 'Rechnungsdatum\n05.03.2026', { invoice_date: '2026-03-05' }],
   [
     'each of two dates in a line by its own words',

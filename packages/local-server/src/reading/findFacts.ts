@@ -57,7 +57,7 @@ export const LABELS: Record<string, RegExp> = {
 }
 
 const FIRM =
-  /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
+  /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|(?:landes)?finanzkasse|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
 /** A line with words is no value below its heading, but the first position of a table. */
 const POSITION = /(?<!\p{L})(?!euro)\p{L}{4}/iu
 const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\p{L}\w./-]*\d[\p{L}\w/-]*)/u
