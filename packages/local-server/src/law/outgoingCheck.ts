@@ -16,19 +16,23 @@ const outgoingChecks = firmTable<OutgoingCheckEntry & { id: string; day: string 
   visibleTo: everybody,
 })
 
+/** Also those in files that the person may not see: whoever confirms the day does so for the firm. */
+function countOpen(scope: Firm, day: string) {
+  const firm = wholeFirm(scope)
+  return deadlines(firm)
+    .where('dueDate', day)
+    .filter(isInBook(firm))
+    .filter(({ status }) => status === 'open').length
+}
+
 export function outgoingCheckOf(session: Session, day: string): OutgoingCheckDay {
-  const firm = wholeFirm(session)
   const items = entriesOf(session).filter(
     ({ deadline, legal }) => legal?.state !== 'gestrichen' && deadline.dueDate === day,
   )
   return {
     day,
     dueAfter: lawSettingsOf(session).outgoingCheckTime,
-    // Also those in files that the person may not see: whoever confirms the day does so for the firm.
-    open: deadlines(firm)
-      .where('dueDate', day)
-      .filter(isInBook(firm))
-      .filter(({ status }) => status === 'open').length,
+    open: countOpen(session, day),
     items,
     checks: outgoingChecks(session)
       .where('day', day)
@@ -60,13 +64,18 @@ export function remindOfOutgoingCheck(firm: Firm) {
     { kind: 'daily', time: lawSettingsOf(firm).outgoingCheckTime },
     new Date().setHours(0, 0, 0, 0),
   )
-  if (Date.parse(dueAt) > Date.now() || outgoingChecks(firm).where('day', today).length > 0) return
+  if (Date.parse(dueAt) > Date.now()) return
+  // A deadline may have been entered or reopened since somebody confirmed the day.
+  const isConfirmed = outgoingChecks(firm).where('day', today).length > 0
+  if (isConfirmed && countOpen(firm, today) === 0) return
 
   reminders(firm).put({ id: today })
   for (const userId of lawyerIdsOf(firm)) {
     notify(firm, userId, {
       kind: 'deadline',
-      title: 'Ausgangskontrolle für heute steht aus',
+      title: isConfirmed
+        ? 'Ausgangskontrolle: Heute ist noch etwas offen'
+        : 'Ausgangskontrolle für heute steht aus',
       body: 'Ist alles, was heute rausmuss, mit Nachweis erledigt?',
       href: '/fristenbuch?ansicht=ausgang',
     })
