@@ -40,3 +40,22 @@ it('goes on telling that the state is an older one while it asks again on a dead
   expect(get.mock.calls.length).toBeGreaterThan(asked)
   expect(state.isKeptState.value).toBe(true)
 })
+
+it('tells that the refresh failed which the user has asked for, also when the minute ends meanwhile', async () => {
+  vi.useFakeTimers()
+  const get = vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf([taskOf('open')]))
+  await mountAt('heute', '', useFreshOverview)
+  await vi.advanceTimersByTimeAsync(40_000)
+
+  get.mockImplementation(
+    (signal) =>
+      new Promise((_, fail) => {
+        signal?.addEventListener('abort', () => fail(signal.reason))
+        setTimeout(() => fail(noNetwork()), 30_000)
+      }),
+  )
+  const today = useTodayStore()
+  void today.refresh()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(today.error).toBeTruthy()
+})

@@ -38,8 +38,8 @@ export function useFreshOverview() {
     (newest) => newest && refreshSilently(),
   )
   const { now, today: day } = useNow()
-  // What colleagues have settled rings no bell.
-  watch(now, () => canRun() && void today.load())
+  // What colleagues have settled rings no bell. A refresh that the user has asked for must not end unheard.
+  watch(now, () => canRun() && !today.refreshing && void today.load())
   // A tab left open overnight must not show yesterday, whether it was in view or not.
   watch(day, refreshSilently)
   onScopeDispose(onAppResume(() => void today.load()))
