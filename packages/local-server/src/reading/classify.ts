@@ -14,12 +14,11 @@ const REMINDER =
 
 /**
  * The type whose cue words occur most. A line or a file name that begins with a type's own name outweighs single
- * words. Every reminder also names its invoice, often in a line of its own, so its headline decides.
+ * words. Every reminder also names its invoice, often in a line of its own, so its headline decides between the two.
  */
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
   const text = lines.join('\n').toLowerCase()
   const headlines = [fileName, ...lines.slice(0, 25)].map((line) => line.trim().toLowerCase())
-  if (headlines.some((line) => REMINDER.test(line))) return { docType: 'mahnung', confidence: 0.8 }
   const isNamed = (names: readonly string[]) =>
     headlines.some((line) => names.some((name) => isHeadline(line, name)))
   let best: TypeGuess & { score: number } = { docType: 'sonstiges', confidence: 0.2, score: 0 }
@@ -32,6 +31,8 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
       best = { docType: id, score, confidence: Math.min(0.8, Number((0.45 + score * 0.08).toFixed(2))) }
     }
   }
+  if (best.docType === 'rechnung' && headlines.some((line) => REMINDER.test(line)))
+    return { docType: 'mahnung', confidence: 0.8 }
   return { docType: best.docType, confidence: best.confidence }
 }
 
