@@ -1,7 +1,7 @@
 import { ABSENCE_POLICY_DEFAULTS, addDays, todayIso } from '@vandrel/shared'
 import type { Absence, TeamPerson } from '@vandrel/shared/wire/absences'
 import type { Task } from '@vandrel/shared/wire/tasks'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 type Caller = Awaited<ReturnType<TestServer['callerFor']>>
@@ -167,6 +167,42 @@ it('files a certificate where only managers see it, and gives back the leave tha
 
   await member('PATCH', `/absences/${id}`, { expectedEnd: '2017-07-14' })
   expect((await owner('GET', '/notifications')).body.items[0].body).toContain('14.07.2017')
+})
+
+it.each([
+  [
+    'a new end',
+    2006,
+    (id: string, expectedEnd: string) => member('PATCH', `/absences/${id}`, { expectedEnd }),
+  ],
+  [
+    'another report',
+    2023,
+    (_id: string, expectedEnd: string) =>
+      member('POST', '/absences/sick', {
+        kind: 'sick',
+        start: expectedEnd.replace('07-07', '07-04'),
+        expectedEnd,
+      }),
+  ],
+])('takes a certificate for no days that are added to a sickness later, by %s', async (_, year, prolong) => {
+  await enterLeave(`${year}-07-03`, `${year}-07-07`)
+  const days = { start: `${year}-07-03`, expectedEnd: `${year}-07-04` }
+  const { id } = (await member('POST', '/absences/sick', { kind: 'sick', ...days })).body.absence
+  const certify = () => owner('PATCH', `/absences/${id}/sick`, { certificateStatus: 'received' })
+  const stateNow = async () => [
+    (await owner('GET', `/absences/${id}/sick`)).body.certificateStatus,
+    (await balanceIn(year)).sickCredited,
+  ]
+  await certify()
+  expect(await stateNow()).toEqual(['received', 2])
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  await prolong(id, `${year}-07-07`)
+  expect(await stateNow()).toEqual(['pending', 2])
+  await certify()
+  expect(await stateNow()).toEqual(['received', 5])
 })
 
 it('puts a request before those who decide, and counts it in the next one’s rest', async () => {

@@ -24,6 +24,9 @@ export interface StoredAbsence extends Pick<
   substituteId: string | null
   certificateStatus: SickNoteStatus
   certificateDocumentId: string | null
+  certifiedOn?: string
+  /** The last day that the certificate covers; null or missing while it covers all of them. */
+  certifiedUntil?: string | null
   followUp: boolean
   accident: boolean
 }
@@ -102,10 +105,16 @@ export function rightsOn(session: Session, absence: StoredAbsence) {
   }
 }
 
+export const isCertified = ({ certificateStatus }: StoredAbsence) =>
+  ['received', 'eau_retrieved'].includes(certificateStatus)
+
 function describeSickNote(session: Session, absence: StoredAbsence): SickNoteInfo {
-  const dueBy = addDays(absence.start, policyOf(session).certificateAfterDays - 1)
+  const { certifiedUntil } = absence
+  const isProlonged = !!certifiedUntil && lastDayOf(absence) > certifiedUntil
+  const firstDueBy = addDays(absence.start, policyOf(session).certificateAfterDays - 1)
+  const dueBy = isProlonged ? [firstDueBy, addDays(certifiedUntil, 1)].sort()[1]! : firstDueBy
   return {
-    certificateStatus: absence.certificateStatus,
+    certificateStatus: isProlonged ? 'pending' : absence.certificateStatus,
     certificateDueBy: absence.end === null || absence.end >= dueBy ? dueBy : null,
     certificateDocumentId: isAdminRole(session.role) ? absence.certificateDocumentId : null,
     insurance: '',

@@ -16,7 +16,7 @@ import type {
 } from '@vandrel/shared/wire/absences'
 import { firmTable, ownerAndAdmins, wholeFirm, type Firm } from '../core/session'
 import type { Account } from '../core/tenants'
-import { absences, countedDays, sumOf, touches, type StoredAbsence } from './absences'
+import { absences, countedDays, isCertified, sumOf, touches, type StoredAbsence } from './absences'
 import { describeProfile, policyOf } from './rules'
 
 /** What was entered by hand for a person and a year; the rest of a balance is reckoned. */
@@ -66,8 +66,12 @@ export const leaveDays = (firm: Firm, userId: string, status: 'approved' | 'requ
     .flatMap((absence) => countedDays(firm, absence))
 
 /** Only one's own certified sickness gives leave back; a child's doesn't. */
-const givesLeaveBack = ({ kind, status, certificateStatus }: StoredAbsence) =>
-  kind === 'sick' && status === 'reported' && ['received', 'eau_retrieved'].includes(certificateStatus)
+const givesLeaveBack = (absence: StoredAbsence, day: string) =>
+  absence.kind === 'sick' &&
+  absence.status === 'reported' &&
+  isCertified(absence) &&
+  touches(absence, day, day) &&
+  day <= (absence.certifiedUntil ?? day)
 
 function monthsEmployed({ startDate, endDate }: ProfileChanges, y: number): number {
   return Array.from({ length: 12 }, (_, index) => index + 1).filter(
@@ -153,8 +157,8 @@ export function balanceOf(firm: Firm, person: Account, year: number, on = todayI
 
   const inYear = ({ day }: { day: string }) => day.startsWith(`${year}-`)
   const approved = leaveDays(firm, person.id, 'approved').filter(inYear)
-  const sicknesses = absences(wholeFirm(firm)).where('userId', person.id).filter(givesLeaveBack)
-  const spent = approved.filter(({ day }) => !sicknesses.some((sickness) => touches(sickness, day, day)))
+  const theirs = absences(wholeFirm(firm)).where('userId', person.id)
+  const spent = approved.filter(({ day }) => !theirs.some((absence) => givesLeaveBack(absence, day)))
   const taken = sumOf(approved.filter(({ day }) => day <= on))
 
   const { adjustmentDays, longIllnessReview } = entered

@@ -1,4 +1,4 @@
-import { formatIsoDate, SICK_NOTE_STATUSES } from '@vandrel/shared'
+import { formatIsoDate, SICK_NOTE_STATUSES, todayIso } from '@vandrel/shared'
 import type { SickReportResult } from '@vandrel/shared/wire/absences'
 import type { Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
@@ -12,6 +12,7 @@ import {
   absences,
   addAbsence,
   describeAbsence,
+  isCertified,
   lastDayOf,
   nameOf,
   rightsOn,
@@ -38,6 +39,15 @@ function readExpectedEnd(input: Input, start: string) {
   return end
 }
 
+/** Days that are added later need a certificate of their own. On the day that one comes, its end is still entered. */
+const lastingUntil = (known: StoredAbsence, end: string | null) => ({
+  end,
+  certifiedUntil:
+    known.certifiedUntil ?? (isCertified(known) && known.certifiedOn !== todayIso() ? known.end : null),
+})
+
+const certifiedNow = () => ({ certifiedOn: todayIso(), certifiedUntil: null })
+
 type Report = Pick<StoredAbsence, 'userId' | 'kind' | 'status' | 'start' | 'end' | 'followUp' | 'accident'>
 
 /** The person and the office may both report the same days: that is one sickness. What follows has its own certificate. */
@@ -50,7 +60,7 @@ function addReport(session: Session, report: Report): StoredAbsence {
   if (!known) return addAbsence(session, report)
   return absences(session).patch(known.id, {
     start: known.start < start ? known.start : start,
-    end: end && known.end && known.end > end ? known.end : end,
+    ...lastingUntil(known, end && known.end && known.end > end ? known.end : end),
     accident: known.accident || report.accident,
   })
 }
@@ -96,10 +106,10 @@ export function sickRoutes(api: Api) {
   api.patch('/absences/:id', async (c) => {
     const { session } = c.var
     const input = await readInput(c)
-    const { id, start, end } = editableReport(session, c.req.param('id'))
-    const changes = { end: input.has('expectedEnd') ? readExpectedEnd(input, start) : end }
-    const changed = absences(session).patch(id, changes)
-    if (changed.end !== end) tellManagers(session, 'Krankmeldung', changed)
+    const known = editableReport(session, c.req.param('id'))
+    const end = input.has('expectedEnd') ? readExpectedEnd(input, known.start) : known.end
+    const changed = absences(session).patch(known.id, lastingUntil(known, end))
+    if (changed.end !== known.end) tellManagers(session, 'Krankmeldung', changed)
     return c.json(describeAbsence(session, changed))
   })
 
@@ -113,7 +123,8 @@ export function sickRoutes(api: Api) {
     const { session } = c.var
     const input = await readInput(c)
     const { id } = editableReport(session, c.req.param('id'))
-    absences(session).patch(id, { certificateStatus: input.oneOf('certificateStatus', SICK_NOTE_STATUSES) })
+    const certificateStatus = input.oneOf('certificateStatus', SICK_NOTE_STATUSES)
+    absences(session).patch(id, { certificateStatus, ...certifiedNow() })
     return c.body(null, 204)
   })
 
@@ -134,7 +145,11 @@ export function sickRoutes(api: Api) {
       },
     })
     documents(filer).patch(document.id, { docType: 'krankmeldung', typeConfidence: 1, dataClass: 'health' })
-    absences(session).patch(id, { certificateStatus: 'received', certificateDocumentId: document.id })
+    absences(session).patch(id, {
+      certificateStatus: 'received',
+      certificateDocumentId: document.id,
+      ...certifiedNow(),
+    })
     return c.body(null, 204)
   })
 }
