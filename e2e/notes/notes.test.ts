@@ -113,6 +113,7 @@ test('a colleague reads a shared notebook, but cannot write in it', async ({ pag
   await expect(page.getByText('Noch keine Seiten')).toBeVisible()
   const id = await notes.newPage('Telefonnotiz')
   await notes.title.fill('Stundensätze')
+  await expect(page.getByText('1 offen')).toBeVisible() // the call back that the template asks for
   await notes.back()
 
   await notes.button('Teilen').click()

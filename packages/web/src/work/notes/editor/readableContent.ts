@@ -1,5 +1,6 @@
 import type { Schema } from '@tiptap/pm/model'
 import { docPlainText, makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
+import { newClientId } from '@/offline/clientId'
 import { safeLinkHref } from '@/work/editor/model/safeValues'
 import { cellMeasures } from '@/work/editor/model/sanitize'
 import { recordsIn } from '@/work/editor/model/sanitizeInline'
@@ -25,7 +26,10 @@ export function readableContent(
   }
 }
 
-/** Without empty texts, unknown marks, and addresses and measures that aren't safe to render. */
+/**
+ * Without empty texts, unknown marks, and addresses and measures that aren't safe to render. The lines of a template
+ * get their ids here: the editor gives them only once the text is changed, not when just the title is typed.
+ */
 function cleaned(nodes: unknown, schema: Schema): RichTextNode[] {
   return (recordsIn(nodes) as unknown as RichTextNode[])
     .filter(({ type, text }) => type !== 'text' || text)
@@ -37,6 +41,7 @@ function cleaned(nodes: unknown, schema: Schema): RichTextNode[] {
           mark?.type === 'link' ? safeLinkHref(mark.attrs?.href) : schema.marks[mark?.type],
         ),
       }),
+      ...(node.type === 'taskItem' && { attrs: { todoId: newClientId(), ...node.attrs } }),
       ...((node.type === 'tableCell' || node.type === 'tableHeader') && {
         attrs: cellMeasures(node.attrs ?? {}),
       }),
