@@ -23,7 +23,8 @@ export function describeSummary(firm: Firm, document: StoredDocument) {
     title: document.title,
     docType: document.docType,
     typeConfidence: document.typeConfidence,
-    status: document.status,
+    // In the trash it waits for nobody; fetched back, it asks again.
+    status: document.trash && document.status === 'needs_review' ? 'filed' : document.status,
     source: document.source,
     mime: document.mime,
     pageCount: Math.max(1, document.pages.length),
@@ -122,6 +123,7 @@ function filingText(firm: Firm, document: StoredDocument): string {
 }
 
 function chipsOf(firm: Firm, document: StoredDocument): DocumentChip[] {
+  if (document.trash) return [{ label: 'Im Papierkorb', tone: 'rose' }]
   const [next] = deadlinesOf(firm, document)
     .filter(({ status }) => status === 'open')
     .sort(soonestFirst)

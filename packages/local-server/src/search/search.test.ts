@@ -111,8 +111,10 @@ describe('in the demo firm', () => {
     expect((await member.get(`/documents/${id}`)).id).toBe(id)
     await owner.call('POST', '/documents/trash-many', { ids: [id], confirm: true })
     expect((await search('Sommerwiese')).total).toBe(0)
-    for (const query of ['Papierkorb', 'Sommerwiese im Papierkorb'])
-      expect((await search(query)).items.map(({ document }) => document.id)).toContain(id)
+    for (const query of ['Papierkorb', 'Sommerwiese im Papierkorb']) {
+      const found = (await search(query)).items.find(({ document }) => document.id === id)
+      expect(found?.document).toMatchObject({ status: 'filed', chips: [{ label: 'Im Papierkorb' }] })
+    }
     expect((await member.get('/search?q=Papierkorb')).total).toBe(0)
   })
 

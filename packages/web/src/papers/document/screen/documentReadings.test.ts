@@ -15,9 +15,12 @@ it.each([
 })
 
 it('shows no chip twice', () => {
-  const chips = ['RECHNUNG', 'e-Rechnung', 'bis 20.03.'].map((label) => ({ label, tone: 'gray' as const }))
+  const chips = ['RECHNUNG', 'e-Rechnung', 'Im Papierkorb', 'bis 20.03.'].map((label) => ({
+    label,
+    tone: 'gray' as const,
+  }))
   expect(extraChips(documentDetail('a', { docType: 'rechnung', isEinvoice: true, chips }))).toEqual([
-    chips[2],
+    chips[3],
   ])
 })
 

@@ -25,7 +25,11 @@ export const fileLine = ({ fileName, sizeBytes, pageCount, capturedAt, geo }: Do
 
 /** The server's chips, without those that the screen shows of itself. */
 export function extraChips({ chips, docType, isEinvoice }: DocumentDetail) {
-  const shown = [docTypeInfo(docType).label.toLowerCase(), ...(isEinvoice ? ['e-rechnung'] : [])]
+  const shown = [
+    docTypeInfo(docType).label.toLowerCase(),
+    'im papierkorb',
+    ...(isEinvoice ? ['e-rechnung'] : []),
+  ]
   return chips.filter(({ label }) => !shown.includes(label.toLowerCase()))
 }
 
