@@ -125,4 +125,8 @@ test('another client’s opponent becomes a client only once a lawyer has cleare
   await expect(page).toHaveURL(/\/projekte\/.+tab=kanzlei/)
   expect(sent()).toBe(1)
   await expect(page.getByRole('heading', { name: 'Lenz-Logistik' })).toBeVisible()
+
+  await page.goto('/fristenbuch')
+  await checkLenz(page)
+  await expect(sheet.getByText('Dieses Aktenzeichen hat schon „Lenz-Logistik“.')).toBeVisible()
 })

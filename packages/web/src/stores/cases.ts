@@ -40,6 +40,13 @@ export function projectChoices(projects: readonly Pick<CaseRecord, 'id' | 'name'
   }))
 }
 
+/** Which other file bears the number already. That may be meant, so it is said and not refused. */
+export function fileNumberHint(typed: string, cases: readonly CaseRecord[], ownId?: string) {
+  const number = typed.trim()
+  const other = cases.find((one) => number && one.number === number && one.id !== ownId)
+  return other && `Dieses Aktenzeichen hat schon „${other.name}“.`
+}
+
 export function toCaseRecord(detail: CaseDetail): CaseRecord {
   const { id, kind, name, number, status, documentCount, openDeadlines, lastActivity, meta } = detail
   return { id, kind, name, number, status, documentCount, openDeadlines, lastActivity, meta }
