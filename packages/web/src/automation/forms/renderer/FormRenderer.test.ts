@@ -1,7 +1,7 @@
 import { makeFormField, type FormField, type FormValues } from '@vandrel/shared'
 import { mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import FormRenderer from './FormRenderer.vue'
 
@@ -54,14 +54,20 @@ it('counts the working days of a range that no other field counts, as the server
   ).toHaveLength(1)
 })
 
-it('takes a next check typed without its year for a day after this one', async () => {
-  const fields = [makeFormField('am', 'Geprüft am', 'date'), makeFormField('neu', 'Nächste Prüfung', 'date')]
-  const { wrapper, changes } = draw(fields, { am: '2024-12-28' })
+it.each([
+  ['Geprüft am', '2026-12-28', '28.12.', '2027-12-28'],
+  ['Gekauft am', '2021-05-04', '15.3.', '2027-03-15'],
+  ['Garantie bis', '2030-05-01', '15.3.', '2027-03-15'],
+])('beside "%s" %s, takes a next check on %s for %s', async (label, am, typed, neu) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T10:00') })
+  const fields = [makeFormField('am', label, 'date'), makeFormField('neu', 'Nächste Prüfung', 'date')]
+  const { wrapper, changes } = draw(fields, { am })
   const next = wrapper.findAll('input')[1]!
-  await next.setValue('28.12.')
+  await next.setValue(typed)
   await next.trigger('change')
   await next.trigger('blur')
-  expect(changes()?.at(-1)).toEqual({ am: '2024-12-28', neu: '2025-12-28' })
+  vi.useRealTimers()
+  expect(changes()?.at(-1)).toEqual({ am, neu })
 })
 
 it('says that a signature stands under something else, until it is signed anew', async () => {
