@@ -5,6 +5,7 @@ it.each([
   ['rechnung', ['Muster GmbH', 'Rechnung', 'Rechnungsnummer 1', 'Umsatzsteuer 19 %']],
   ['mahnung', ['Mahnung', 'zu unserer Rechnung 17 vom 3. März, Rechnungsnummer 17, Umsatzsteuer']],
   ['mahnung', ['Zahlungserinnerung', 'Rechnungsnummer: 17', 'Rechnungsdatum: 03.03.2026', 'Zahlbar sofort']],
+  ['mahnung', ['Zahlungserinnerung Rechnung Nr. 17', 'Rechnungsdatum: 03.03.2026', 'Zahlbar sofort']],
   [
     'mahnung',
     ['1. Mahnung', 'Rechnung Nr. 17 vom 03.03.2026', 'Rechnungsdatum 03.03.2026', 'zahlbar sofort'],

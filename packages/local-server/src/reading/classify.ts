@@ -10,7 +10,7 @@ const HEADLINE_SCORE = 4
 
 /** No invoice has such a headline; in "auch ohne / Mahnung (§ 286 BGB) in Verzug" only a line ends there. */
 const REMINDER =
-  /^(?:\d\. |letzte )?(?:mahnung|zahlungserinnerung)(?! \(§| zu (?:vermeiden|erhalten))(?:$| (?:zu|zur|für|nr)(?!\p{L})| \d| ?[:/(–-])/u
+  /^(?:\d\. |letzte )?(?:mahnung|zahlungserinnerung)(?! \(§| zu (?:vermeiden|erhalten))(?:$| (?:zu|zur|für|nr|rechnung)(?!\p{L})| \d| ?[:/(–-])/u
 
 /**
  * The type whose cue words occur most. A line or a file name that begins with a type's own name outweighs single
