@@ -1,12 +1,14 @@
+import type { FormRecord } from '@vandrel/shared/wire/forms'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { setSessionOwner } from '@/api/session'
+import { api } from '@/api/tables/api'
 import { keepSending } from '@/offline/outbox'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useToast } from '@/stores/toasts'
 import { getFormOutbox } from './formOutbox'
-import { flushFormsUnasked } from './formOutboxSync'
+import { flushForms, flushFormsUnasked } from './formOutboxSync'
 
 const entry = (id: string) => ({ id, formId: 'urlaub', formName: 'Urlaubsantrag', caseId: null, data: {} })
 
@@ -17,13 +19,17 @@ beforeEach(() => {
   useFormsStore()
   setSessionOwner({ userId: 'anna', tenantId: 'firm' })
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 it('sends forms that a time-out left here, though nobody tells that the line is back', async () => {
   const send = vi
     .spyOn(useFormsStore(), 'submit')
     .mockRejectedValueOnce(new ApiError(0, 'timeout', 'Keine Antwort.'))
     .mockResolvedValue({} as never)
+  vi.spyOn(api.forms, 'list').mockResolvedValue([])
   const stop = keepSending(flushFormsUnasked)
   await vi.advanceTimersByTimeAsync(0)
   getFormOutbox().add(entry('a'))
@@ -33,4 +39,15 @@ it('sends forms that a time-out left here, though nobody tells that the line is 
   expect(send).toHaveBeenCalledTimes(3)
   expect(told.mock.calls).toEqual([['2 Formulare von unterwegs sind jetzt eingereicht.']])
   stop()
+})
+
+it('counts a form once whose answer got lost', async () => {
+  const counted = { id: 'urlaub', submissions: 1 } as FormRecord
+  vi.spyOn(api.forms, 'list').mockImplementation(async () => [{ ...counted }])
+  vi.spyOn(api.forms, 'submit').mockResolvedValue({} as never)
+  const forms = useFormsStore()
+  await forms.load()
+  getFormOutbox().add(entry('a'))
+  await flushForms()
+  await vi.waitFor(() => expect(forms.items).toEqual([counted]))
 })

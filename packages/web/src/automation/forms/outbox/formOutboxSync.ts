@@ -1,3 +1,4 @@
+import { useFormsStore } from '@/stores/automation/forms'
 import { useToast } from '@/stores/toasts'
 import { getFormOutbox, isGivenUp, type FormFlushResult } from './formOutbox'
 import { sendWaitingForm } from './handIn'
@@ -10,7 +11,10 @@ const formSentText = (count: number) =>
 /** Sends what waits, and tells what went out. */
 export async function flushForms(): Promise<FormFlushResult> {
   const result = await getFormOutbox().flush(sendWaitingForm)
-  if (result.sent > 0) useToast().success(formSentText(result.sent))
+  if (result.sent > 0) {
+    useToast().success(formSentText(result.sent))
+    void useFormsStore().load(true) // one whose answer got lost was counted already
+  }
   return result
 }
 
