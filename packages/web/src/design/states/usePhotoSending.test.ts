@@ -26,7 +26,7 @@ beforeEach(() => setActivePinia(createPinia()))
 
 it('keeps a photo at hand until it is sent, also while another one is on its way', async () => {
   const send = vi.fn((_photo: File) => Promise.resolve())
-  send.mockImplementationOnce(noLine)
+  send.mockImplementationOnce(noLine).mockImplementationOnce(noLine)
   const { run } = usePhotoSending(send, { unsent: 'Noch nicht gesendet.' })
   await run(crack)
   expect(toasts.at(-1)).toMatchObject({ text: 'Noch nicht gesendet.', duration: 0 })
@@ -40,8 +40,14 @@ it('keeps a photo at hand until it is sent, also while another one is on its way
   await other
   pressToast()
   await flushPromises()
-  expect(send.mock.calls.flat()).toEqual([crack, door, crack])
+  expect(send.mock.calls.flat()).toEqual([crack, crack, door, crack])
   expect(toasts).toEqual([])
+})
+
+it('calls no photo unsent that may have arrived: the server is asked once more', async () => {
+  const send = vi.fn((_photo: File) => Promise.resolve()).mockImplementationOnce(noLine)
+  await usePhotoSending(send).run(crack)
+  expect([send.mock.calls.flat(), toasts]).toEqual([[crack, crack], []])
 })
 
 it('gathers the photos of several records, none of which would find room for a toast', async () => {

@@ -1,4 +1,5 @@
 import { errorMessage, isUnreached } from '@/api/errors'
+import { resendUnheard } from '@/api/post'
 import { watchSession } from '@/api/session'
 import { useToast } from '@/stores/toasts'
 import { holdPhotos, letGoOfPhotos } from '@/stores/uploads/photosAtHand'
@@ -47,7 +48,7 @@ export function usePhotoSending<Photos extends File | File[], More extends unkno
       offerAgain({ sendAgain, discard }, message)
     }
     try {
-      await send(photos, ...more)
+      await resendUnheard(() => send(photos, ...more))
     } catch (failure) {
       if (isUnreached(failure)) return keep(unsent ?? errorMessage(failure))
       discard()

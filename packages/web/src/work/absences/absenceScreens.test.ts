@@ -80,6 +80,15 @@ it('reports a sickness once, not without a first day, and also when the photo is
   expect(text()).toMatch(/Gute Besserung!.*Das AU-Foto ging nicht durch.*bekommst Du 1 Tag gutgeschrieben/s)
 })
 
+it('says that the photo is there when only the answer to it got lost', async () => {
+  vi.spyOn(absencesApi, 'reportSick').mockResolvedValue({ absence: absenceOf(), overlapsVacation: null })
+  vi.spyOn(absencesApi, 'uploadCertificate').mockRejectedValueOnce(NO_NETWORK).mockResolvedValue({})
+  const sheet = await show(SickSheet, { modelValue: true })
+  sheet.findComponent(EFilePick).vm.$emit('files', [new File([''], 'au.jpg')])
+  await submit()
+  expect(text()).toContain('AU-Foto abgelegt')
+})
+
 it('corrects the end of a sickness whose report got no answer, and takes back one with a wrong first day', async () => {
   const sickness = absenceOf({ kind: 'sick', start: '2026-03-02', canEdit: true, canCancel: true })
   const stands = { absence: sickness, overlapsVacation: null }
