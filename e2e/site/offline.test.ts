@@ -112,6 +112,27 @@ test('a dictated day is not saved without its words, which outlast a page closed
   await expect(work).toHaveValue(`${typed}\nEstrich geschliffen`)
 })
 
+test('a day typed in the evening and not saved is offered again the next morning', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const work = page.getByLabel('Ausgeführte Leistungen')
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  await page.getByRole('button', { name: 'Tag davor' }).click()
+  await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
+  await work.fill('Estrich im Flur')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  const goOn = page.getByRole('button', { name: 'Weiterschreiben' })
+  await goOn.click()
+  await expect(work).toHaveValue('Estrich im Flur')
+  await page.getByRole('button', { name: 'Änderungen speichern' }).click()
+  await page.getByRole('button', { name: 'Tag danach' }).click()
+  await expect(work).toHaveValue('')
+  await expect(goOn).toBeHidden()
+})
+
 test('what the office has entered shows once the network is back, and leaves what I am typing', async ({
   page,
   context,

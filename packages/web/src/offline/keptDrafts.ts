@@ -86,6 +86,8 @@ export function keptByPlace<Draft>(name: string) {
   return {
     get: (place: string): Draft | null => drafts.get(place) ?? null,
 
+    all: (): readonly Draft[] => [...drafts.values()],
+
     put(place: string, draft: Draft) {
       drafts.set(place, plain(draft))
       store()

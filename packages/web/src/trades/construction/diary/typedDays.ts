@@ -17,6 +17,10 @@ const placeOf = ({ caseId, date }: BauDiaryEntry) => `${caseId} ${date}`
 export const restoreTypedDays = days.restore
 export const typedDayOf = (entry: BauDiaryEntry) => days.get(placeOf(entry))
 
+/** Another day of the same site: the page was closed in the evening, and the diary opens on the next morning's. */
+export const otherTypedDay = ({ caseId, date }: BauDiaryEntry) =>
+  days.all().find(({ entry }) => entry.caseId === caseId && entry.date !== date)?.entry.date
+
 /** Phones close the page in the background. What is typed outlasts that, until it is saved or left behind. */
 export function keepTypedDay(
   entry: Readonly<Ref<BauDiaryEntry | null>>,
