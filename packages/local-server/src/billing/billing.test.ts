@@ -64,6 +64,20 @@ it('numbers without gaps: not for a refused invoice, once for a repeated request
   })
 })
 
+it('knows a customer by name, however the letter addresses them', async () => {
+  const { missing } = await office.get(
+    `/invoices/${(await draft('invoice', { recipient: 'Herrn\nUwe Schuster' })).id}/check`,
+  )
+  expect(missing).toEqual(['Die Anschrift des Empfängers'])
+
+  const { billing } = await finalize(
+    await draft('invoice', { recipient: 'Frau \nHilde Maurer\nWeinbergweg 3' }),
+  )
+  const { title, facts } = await office.get(`/documents/${billing!.pdfDocumentId}`)
+  expect(title).toMatch(/, Hilde Maurer$/)
+  expect(facts).toContainEqual(expect.objectContaining({ key: 'recipient', valueText: 'Hilde Maurer' }))
+})
+
 it('leads from an offer over a partial invoice to the final one, and undoes that to the cent', async () => {
   const booked = async () => toCents((await office.get(`/datev/preview?month=${today.slice(0, 7)}`)).total)
   const before = await booked()

@@ -12,7 +12,7 @@ import {
   paragraph,
   percentOfCents,
   POSITIONS_NODE,
-  recipientText,
+  recipientLines,
   sanitizeVatRate,
   toCents,
   todayIso,
@@ -99,7 +99,7 @@ function followUpValues(
   } = source.meta
   const intro = (INTROS[billingType] ?? invoiceIntro)(nameOf(source))
   return {
-    title: `${label} ${recipientText(kept.recipient).split('\n')[0]}`.slice(0, 300),
+    title: `${label} ${recipientLines(kept.recipient)[0] ?? ''}`.slice(0, 300),
     kind,
     content: letterContent(session, [intro, makeNode(POSITIONS_NODE)], source),
     meta: {

@@ -3,7 +3,7 @@ import {
   formatEur,
   looseText,
   parseIsoDay,
-  recipientText,
+  recipientLines,
   todayIso,
   type OutgoingDocKind,
 } from '@vandrel/shared'
@@ -48,7 +48,7 @@ async function issue(
     if (earlier) return earlier
     const title = [
       `${outgoingKind(billingType).label} ${next.number}`,
-      recipientText(draft.meta.recipient).split('\n')[0],
+      recipientLines(draft.meta.recipient)[0],
     ]
     const { id: pdfDocumentId } = filePdf(session, issued, pdf, { title: title.filter(Boolean).join(', ') })
     const step = historyStep(session, `Abgeschlossen als ${next.number}`, pdfDocumentId)

@@ -1,4 +1,4 @@
-import { computeInvoiceTotals, looseText, parseIsoDay, recipientText, toCents } from '@vandrel/shared'
+import { computeInvoiceTotals, looseText, parseIsoDay, recipientLines, toCents } from '@vandrel/shared'
 import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
@@ -54,9 +54,7 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
   const isInvoice = doc.kind === 'invoice'
   const asksForMoney = isInvoice && billingTypeOf(doc) !== 'gutschrift'
   const billed = billedBefore(firm, doc)
-  const addressLines = recipientText(meta.recipient)
-    .split('\n')
-    .filter((line) => line.trim()).length
+  const addressLines = recipientLines(meta.recipient).length
   const unpriced = totals.lines.filter(({ total }) => total === null).map(({ pos }) => pos)
   const hasDay = (value: unknown) => parseIsoDay(looseText(value))
   return {

@@ -4,6 +4,7 @@ import {
   makeNode,
   makeText,
   paragraph,
+  recipientLines,
   todayIso,
   vobNoticeKinds,
   type RichTextNode,
@@ -60,7 +61,7 @@ function readRequest(input: Input): DatedRequest {
 }
 
 function planOf(session: Session, caseId: string, request: DatedRequest): BauNoticePlan {
-  const [recipient] = clientOf(session, caseId).split('\n')
+  const [recipient] = recipientLines(clientOf(session, caseId))
   return { ...(recipient && { recipient }), deadlines: deadlinesAfter(session, caseId, request) }
 }
 

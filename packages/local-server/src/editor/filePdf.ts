@@ -4,7 +4,7 @@ import {
   formatEur,
   formatNumber,
   looseText,
-  recipientText,
+  recipientLines,
   todayIso,
   type DocTypeId,
 } from '@vandrel/shared'
@@ -82,7 +82,7 @@ function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
   const isOwed = issue?.billingType !== 'gutschrift' && totals.due > 0
   const known: Record<string, string | false | null | undefined> = {
     sender: firm.tenant.name,
-    recipient: recipientText(meta.recipient).split('\n')[0],
+    recipient: recipientLines(meta.recipient)[0],
     subject: looseText(meta.subject) || title,
     reference: looseText(meta.reference),
     invoice_number: issue?.number,

@@ -47,3 +47,13 @@ export function recipientText(recipient: unknown): string {
   const town = `${looseText(zip)} ${looseText(city)}`
   return [company, name, street, town, country].map(looseText).filter(Boolean).join('\n')
 }
+
+/** "Frau" or "Firma" on a line of its own names nobody. */
+const FORM_OF_ADDRESS = /^(?:firma|familie|eheleute|(?:frau|herrn?)(?: und (?:frau|herrn?))?)$/i
+
+/** Who the recipient is, and then where. */
+export const recipientLines = (recipient: unknown) =>
+  recipientText(recipient)
+    .split('\n')
+    .map((line) => line.trim())
+    .filter((line) => line && !FORM_OF_ADDRESS.test(line))
