@@ -12,7 +12,7 @@ import {
 import { newTags } from '../documents/newTags'
 import { findValue, parseFieldValue } from '../folders/fieldValues'
 import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
-import { approverFor } from '../people/colleagues'
+import { approverFor } from '../people/standIns'
 import { addTask, tasks } from '../tasks/tasks'
 import { isClientsFile } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'

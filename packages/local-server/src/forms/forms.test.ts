@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import {
   emptyFormValues,
   normalizeFormValues,
+  todayIso,
   validateForm,
   type FormField,
   type FormTemplate,
@@ -113,6 +114,19 @@ it('asks for the approval only who may see the paper', async () => {
   const asked = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
   expect(asked).toMatchObject([{ kind: 'approve' }])
   await owner.call('PUT', `/folders/${id}/rights`, { mode: 'inherit' })
+})
+
+it('asks somebody who is here for the approval', async () => {
+  const admin = await archiveOf(server, 'admin')
+  const report = { kind: 'sick', start: todayIso(), expectedEnd: null }
+  const { absence } = (await admin.call('POST', '/absences/sick', report)).body
+  const data = { project: 'Neubau', besteller: 'Jonas Brand', positionen: '2 Platten' }
+  const path = `/forms/${(await demoForm('Materialbestellung')).id}/submissions`
+  const { document } = (await member.call('POST', path, { data })).body
+  const isAsked = (task: Task) => task.document?.id === document.id
+  expect((await admin.get('/tasks')).some(isAsked)).toBe(false)
+  expect((await owner.get(`/documents/${document.id}`)).tasks).toMatchObject([{ kind: 'approve' }])
+  await admin.call('POST', `/absences/${absence.id}/cancel`, {})
 })
 
 it('tells the office of leave and sickness on paper, and that neither stands in the calendar yet', async () => {

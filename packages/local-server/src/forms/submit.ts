@@ -35,6 +35,7 @@ import { noteCitizenRequest } from '../mailroom/citizenRequests'
 import { notify } from '../notifications/notifications'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { colleaguesOf } from '../people/colleagues'
+import { firstAtHand } from '../people/standIns'
 import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
 import { addTask } from '../tasks/tasks'
@@ -217,7 +218,7 @@ function tellOfSickness(session: Session, { id, title }: StoredDocument) {
       })
 }
 
-/** Asks the first who has the role, may see the paper and didn't write it. Gives the task's title. */
+/** Asks one who has the role, may see the paper and didn't write it. Gives the task's title. */
 function askForApproval(
   session: Session,
   { schema }: StoredForm,
@@ -230,7 +231,7 @@ function askForApproval(
     .flatMap(({ account }) => sessionOf(session.server, session.tenant.id, account.id) ?? [])
     .filter((colleague) => colleague.account.id !== authorId && isAdminRole(colleague.role))
     .filter((colleague) => documents(colleague).get(document.id))
-  const assigneeId = (able.find((colleague) => colleague.role === role) ?? able[0])?.account.id
+  const assigneeId = firstAtHand(session, able, role, document)?.account.id
   if (!assigneeId) return null // nobody else is there to approve it
 
   const title = isGuest ? `${schema.title} (Web-Formular)` : `${schema.title} von ${session.account.name}`

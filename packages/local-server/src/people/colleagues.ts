@@ -1,5 +1,5 @@
 import { canManageMember } from '@vandrel/shared'
-import { sessionOf, type Firm, type Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import {
   accounts,
   currentMembership,
@@ -9,7 +9,6 @@ import {
   type Account,
   type Membership,
 } from '../core/tenants'
-import { documents, type StoredDocument } from '../documents/documents'
 import { forbidden, invalid } from '../http/refusal'
 
 export interface Colleague {
@@ -62,20 +61,3 @@ export const stillHere = ({ server, tenant }: Firm, userId: string | null | unde
 /** What somebody has begun stays in their hands, until they are gone. */
 export const hasNoOtherOwner = (session: Session, ownerId: string | null | undefined) =>
   ownerId === session.account.id || !stillHere(session, ownerId)
-
-/**
- * Who decides on a paper: the person named, else one of the role, of those who may see it; null: anyone who may. This
- * server knows no superiors: whatever a team can't approve itself goes to the administration or the owner.
- */
-export function approverFor(
-  firm: Firm,
-  { role, assigneeId }: { role: string; assigneeId?: string },
-  { id }: StoredDocument,
-): string | null {
-  const able = colleaguesOf(firm)
-    .flatMap(({ account }) => sessionOf(firm.server, firm.tenant.id, account.id) ?? [])
-    .filter((colleague) => documents(colleague).get(id))
-  const firstOf = (wanted: string) => able.find((colleague) => colleague.role === wanted)
-  const byRole = role === 'member' ? undefined : (firstOf(role) ?? firstOf('owner'))
-  return (able.find(({ account }) => account.id === assigneeId) ?? byRole)?.account.id ?? null
-}

@@ -2,8 +2,9 @@ import { todayIso } from '@vandrel/shared'
 import { absences, holds, touches, type StoredAbsence } from '../absences/absences'
 import { isSession, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
+import { documents, type StoredDocument } from '../documents/documents'
 import { notify } from '../notifications/notifications'
-import { stillHere } from './colleagues'
+import { colleaguesOf, stillHere } from './colleagues'
 import { settingsOf } from './personSettings'
 
 /** Of those entries the one that counts today for each person who is away. */
@@ -64,4 +65,32 @@ export function tellOfStandIn(firm: Firm, task: Assignment & { title: string }, 
     notify(firm, userId, { kind: 'info', title: `${standIn} übernimmt ${whom}`, body: task.title, href })
   tell(task.insteadOf, 'in Vertretung für Dich')
   if (isSession(firm)) tell(firm.account.id, standsInFor(firm, task))
+}
+
+/** The first with that role, else the first of all. Whoever is away without a stand-in is asked only when all are. */
+export function firstAtHand(firm: Firm, able: Session[], role: string | undefined, { id }: StoredDocument) {
+  const mayKnow = (standIn: Session) => !!documents(standIn).get(id)
+  const atHand = able.filter(({ account }) => {
+    const isAway = awayToday(absences(wholeFirm(firm)).where('userId', account.id)).length > 0
+    return !isAway || assignedToday(firm, { assigneeId: account.id, dueDate: null }, mayKnow).insteadOf
+  })
+  const asked = atHand.length > 0 ? atHand : able
+  return asked.find((colleague) => colleague.role === role) ?? asked[0]
+}
+
+/**
+ * Who decides on a paper: the person named, else one of the role, of those who may see it; null: anyone who may. This
+ * server knows no superiors: whatever a team can't approve itself goes to the administration or the owner.
+ */
+export function approverFor(
+  firm: Firm,
+  { role, assigneeId }: { role: string; assigneeId?: string },
+  document: StoredDocument,
+): string | null {
+  const able = colleaguesOf(firm)
+    .flatMap(({ account }) => sessionOf(firm.server, firm.tenant.id, account.id) ?? [])
+    .filter((colleague) => documents(colleague).get(document.id))
+  const named = able.find(({ account }) => account.id === assigneeId)
+  const deciders = able.filter((colleague) => role !== 'member' && [role, 'owner'].includes(colleague.role))
+  return (named ?? firstAtHand(firm, deciders, role, document))?.account.id ?? null
 }
