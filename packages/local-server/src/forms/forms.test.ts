@@ -250,3 +250,29 @@ it('takes a published form from strangers, without photos and without robots, un
   await owner.call('POST', `/forms/${id}/public`, { enabled: false })
   expect([(await server.call('GET', path)).status, (await send({})).status]).toEqual([404, 404])
 })
+
+const SITE = 'Praxis Lindner'
+const SIGNED = { unterschrift_ag: DOT, unterschrift_an: DOT }
+it.each<[string, FormValues, string[]]>([
+  [
+    'Stundenzettel',
+    { projekt: SITE, datum: '2026-03-02', mitarbeiter: 'Jonas Brand', taetigkeit: 'Türen' },
+    [],
+  ],
+  [
+    'Abnahmeprotokoll',
+    { subject: SITE, acceptance_date: '2026-03-02', ergebnis: 'abgenommen', ...SIGNED },
+    [],
+  ],
+  [
+    'Mängelanzeige',
+    { project: SITE, reported_date: '2026-03-02', defect: 'Riss', fix_by: '2026-03-09' },
+    ['2026-03-09'],
+  ],
+])('files a %s in its project, under its own day, with its deadline', async (name, data, days) => {
+  const { id } = await demoForm(name)
+  const { body } = await member.call('POST', `/forms/${id}/submissions`, { data })
+  const paper = await owner.get(`/documents/${body.document.id}`)
+  expect(paper).toMatchObject({ case: { name: SITE }, documentDate: '2026-03-02' })
+  expect(paper.deadlines).toMatchObject(days.map((dueDate) => ({ dueDate })))
+})

@@ -23,6 +23,7 @@ import { caseNamed, cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
 import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
+import { deriveDeadlines } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
@@ -96,6 +97,7 @@ export async function takeSubmission(
       facts: factsOf(schema, values, isGuest ? '' : session.account.name, folder?.fields ?? []),
       folderId: folder?.id ?? null,
     })
+    deriveDeadlines(firm, document)
     if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
     if (!isGuest && schema.title === SICK_NOTE_FORM.title) tellOfSickness(session, document)
@@ -116,8 +118,13 @@ export async function takeSubmission(
 }
 
 /** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
-const projectOf = (session: Session, input: Input, { project }: FormValues) =>
-  cases(session).get(input.optionalText('caseId')) ?? caseNamed(session, String(project ?? '').trim())
+const projectOf = (session: Session, input: Input, { project, projekt, objekt, subject }: FormValues) =>
+  cases(session).get(input.optionalText('caseId')) ??
+  caseNamed(session, String(project ?? projekt ?? objekt ?? subject ?? '').trim())
+
+/** The day that a form is about, unless it is still to come: hours and acceptances are often handed in later. */
+const ownDay = ({ datum, date, acceptance_date: acceptance }: FormValues) =>
+  [datum, date, acceptance].find((day) => typeof day === 'string' && day && day <= todayIso())
 
 const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
   document: describeSummary(firm, documents(firm).require(documentId)),
@@ -153,9 +160,10 @@ function checkValues(schema: FormTemplate, values: FormValues) {
  */
 function factsOf(schema: FormTemplate, values: FormValues, author: string, columns: readonly FolderField[]) {
   const known: Record<string, unknown> = {
+    meeting_date: ownDay(values),
     ...values,
     form_name: schema.title,
-    submitted_date: todayIso(),
+    submitted_date: ownDay(values) ?? todayIso(),
     submitted_by: author,
   }
   const docFields = docTypeById(schema.fileTo?.docType).fields
