@@ -1,6 +1,6 @@
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { documents, type StoredDocument } from '../documents/documents'
+import { directionOf, documents, isBill, type StoredDocument } from '../documents/documents'
 import { forbidden } from '../http/refusal'
 import {
   accessOf,
@@ -38,6 +38,16 @@ export function refuseToHideContent(session: Session, folder: StoredFolder) {
     throw forbidden(
       `In „${folder.name}“ liegen Dokumente von anderen, die dann nur noch Du siehst. Bitte frag einen Admin.`,
     )
+}
+
+/**
+ * Where somebody keeps a paper for themselves: it isn't the firm's to book, or to show to an auditor. What lies in a
+ * closed project is, and so are the invoices that the firm has written.
+ */
+export function personalFolderOf(firm: Firm, document: StoredDocument): StoredFolder | null {
+  const folder = folders(firm).get(document.folderId)
+  if (!folder || !isPrivate(firm, folder) || accessOf(firm, folder).project) return null
+  return isBill(document) && directionOf(firm, document) === 'out' ? null : folder
 }
 
 const isForOffice = ({ docType }: StoredDocument) =>

@@ -62,6 +62,22 @@ it('lists outgoing invoices so that they add up to what was billed', async () =>
   expect(await listed()).toBe(before)
 })
 
+it('leaves out what somebody keeps for themselves, and says so before the month is booked', async () => {
+  const owner = await archiveOf(server, 'owner')
+  const { id: folderId } = (await owner.call('POST', '/folders', { name: 'Miriam privat' })).body
+  await owner.call('PUT', `/folders/${folderId}/rights`, { mode: 'private' })
+  const bill = ['Rechnungsnummer: PK-8841', 'Rechnungsdatum: 05.03.2024', 'Brutto 1.785,00 €']
+  const { id } = await owner.upload(['Privatklinik Bergblick GmbH', 'Rechnung', ...bill].join('\n'))
+  await owner.call('POST', `/documents/${id}/confirm`, {})
+  const handedOn = async () => {
+    const { bookings, notes } = await owner.get('/datev/preview?month=2024-03')
+    return [bookings.length, notes[0]?.reason, rowsOf((await unpack(2024))['Belege.csv']).length]
+  }
+  expect(await handedOn()).toEqual([1, 'Noch nicht als bezahlt markiert.', 1])
+  await owner.move([id], 'Miriam privat')
+  expect(await handedOn()).toEqual([0, 'Liegt im Ordner „Miriam privat“, den nur Du siehst.', 0])
+})
+
 it('still packs a year of which a paper has been deleted for good, with its row as proof', async () => {
   const former = await archiveOf(server, 'owner')
   const { id, documentDate } = await former.paper('Angebot Küche Hofer')

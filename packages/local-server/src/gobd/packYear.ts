@@ -14,6 +14,7 @@ import {
 } from '../documents/documents'
 import { currencyOf } from '../documents/facts'
 import { openZip, refuseOversizedZip, safeName } from '../exports/zipFile'
+import { personalFolderOf } from '../folders/outOfSight'
 import { isPurged } from '../protection/retention'
 import { berlinTimestamp } from '../schedules/cadence'
 import { bytesOfTable, describeTables, fileNameOf, type AuditTable } from './auditTables'
@@ -23,9 +24,12 @@ export const yearExports = firmTable<HistoryEntry>('yearExports', { visibleTo: e
 
 const pathOf = ({ id, fileName }: StoredDocument) => `Belege/${safeName(id + extname(fileName))}`
 
+export const auditedPapers = (session: Session) =>
+  allDocumentsOf(session).filter((document) => !personalFolderOf(session, document))
+
 /** Writes the papers of a year into a ZIP, also the voided and trashed ones: an auditor must see those too. */
 export async function packYear(session: Session, year: string, target: string) {
-  const all = allDocumentsOf(session).toReversed()
+  const all = auditedPapers(session).toReversed()
   const papers = all.filter((document) => effectiveDate(document).startsWith(year))
   refuseOversizedZip(papers)
   const isOutgoingInvoice = (document: StoredDocument) =>

@@ -8,16 +8,16 @@ import {
 } from '@vandrel/shared'
 import { companyOf } from '../company/company'
 import type { Session } from '../core/session'
-import { allDocumentsOf, type StoredDocument } from '../documents/documents'
+import type { StoredDocument } from '../documents/documents'
 import { foldersOf } from '../folders/folders'
 import type { Report } from '../pdf/writeReport'
-import { yearExports } from './packYear'
+import { auditedPapers, yearExports } from './packYear'
 
 const gap = (question: string) => `${question} ${'_'.repeat(60)}`
 
 /** How this server takes in and keeps papers, with the firm's own figures; what only the firm knows stays open. */
 export function describeProcedure(session: Session): Report {
-  const papers = allDocumentsOf(session)
+  const papers = auditedPapers(session)
   const count = (matches: (paper: StoredDocument) => unknown) => formatNumber(papers.filter(matches).length)
   const types = [...new Set(papers.map(({ docType }) => docType))]
   const firstDay = papers.map(effectiveDate).sort()[0]
@@ -36,7 +36,7 @@ export function describeProcedure(session: Session): Report {
       {
         heading: '2. Bestand',
         paragraphs: [
-          `Dokumente: ${formatNumber(papers.length)}, Ordner: ${formatNumber(foldersOf(session).length)}. Ordner, die die erstellende Person nicht sehen darf, sind weder hier noch im Prüfer-Export enthalten.`,
+          `Dokumente: ${formatNumber(papers.length)}, Ordner: ${formatNumber(foldersOf(session).length)}. Dokumente in privaten Ordnern und in solchen, die die erstellende Person nicht sehen darf, sind weder hier noch im Prüfer-Export enthalten.`,
           ...(firstDay ? [`Das älteste Dokument trägt das Datum ${formatIsoDate(firstDay)}.`] : []),
           types
             .map((type) => `${docTypeLabel(type, true)}: ${count(({ docType }) => docType === type)}`)

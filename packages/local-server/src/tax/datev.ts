@@ -19,6 +19,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { activeFact, currencyOf } from '../documents/facts'
+import { personalFolderOf } from '../folders/outOfSight'
 import { isClientsBill } from './clients'
 
 const numbers = firmTable<DatevNumbers & { id: 'datev' }>('datevNumbers', { visibleTo: everybody })
@@ -59,7 +60,7 @@ export function previewMonth(session: Session, month: string): DatevPreview {
     if (!isBooked || bookingPeriodOf(session, document).period !== month) continue
     if (isClientsBill(session, document)) continue
     const { id: documentId, title } = document
-    const reason = reasonToExclude(document)
+    const reason = reasonToExclude(session, document)
     if (reason) {
       notes.push({ documentId, title, reason, excluded: true })
       continue
@@ -95,7 +96,9 @@ const isSameInvoice =
 const isUnpaid = (session: Session, invoice: StoredDocument) =>
   !isPaid(invoice) && (openCentsOf(session, invoice) ?? 0) > 0
 
-function reasonToExclude(document: StoredDocument): string | null {
+function reasonToExclude(session: Session, document: StoredDocument): string | null {
+  const personal = personalFolderOf(session, document)
+  if (personal) return `Liegt im Ordner „${personal.name}“, den nur Du siehst.`
   if (document.status === 'needs_review') return 'Wartet noch auf Deine Prüfung.'
   if (!document.documentDate) return 'Das Belegdatum fehlt.'
   if (!document.amountGross) return 'Der Betrag fehlt.'
