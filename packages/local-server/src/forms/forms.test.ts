@@ -129,6 +129,16 @@ it('asks somebody who is here for the approval', async () => {
   await admin.call('POST', `/absences/${absence.id}/cancel`, {})
 })
 
+it('tells the office of an accident, for which no approval is asked', async () => {
+  const { id } = await demoForm('Unfallmeldung')
+  const where = { unfall_datum: '2026-03-02', ort: 'Neubau' }
+  const data = { ...where, verletzte_person: 'Emma Roth', hergang: 'Leiter', verletzung: 'Handgelenk' }
+  const { document } = (await member.call('POST', `/forms/${id}/submissions`, { data })).body
+  expect((await owner.get('/notifications')).items).toContainEqual(
+    expect.objectContaining({ title: 'Unfallmeldung von Jonas Brand', href: `/dokument/${document.id}` }),
+  )
+})
+
 it('tells the office of leave and sickness on paper, and that neither stands in the calendar yet', async () => {
   const handIn = async (name: string) => {
     const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-02-01', to: '2027-02-02' } }

@@ -1,4 +1,5 @@
 import {
+  ACCIDENT_REPORT_FORM,
   completeDateRanges,
   countWorkdays,
   dateRangeKey,
@@ -100,7 +101,8 @@ export async function takeSubmission(
     deriveDeadlines(firm, document)
     if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
-    if (!isGuest && schema.title === SICK_NOTE_FORM.title) tellOfSickness(session, document)
+    if (!isGuest && schema.title === SICK_NOTE_FORM.title) tellOffice(session, document, COUNTS_LATER)
+    if (!isGuest && schema.title === ACCIDENT_REPORT_FORM.title) tellOffice(session, document)
     if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
     const submission = submissions(firm).add({
       formId: form.id,
@@ -214,14 +216,14 @@ function filePaper(
 /** A paper alone changes neither the team calendar nor a leave account. */
 const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
 
-/** Nobody is asked to approve a sick note, and yet the office has to hear of it. */
-function tellOfSickness(session: Session, { id, title }: StoredDocument) {
+/** Nobody is asked to approve a sick note or an accident, and yet the office has to hear of it. */
+function tellOffice(session: Session, { id, title }: StoredDocument, body?: string) {
   for (const { account, membership } of colleaguesOf(session))
     if (isAdminRole(membership.role) && account.id !== session.account.id)
       notify(session, account.id, {
         kind: 'info',
         title: `${title} von ${session.account.name}`,
-        body: COUNTS_LATER,
+        body,
         href: `/dokument/${id}`,
       })
 }
