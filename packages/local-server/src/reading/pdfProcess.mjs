@@ -59,6 +59,10 @@ function rowsOf(items) {
   return rows.map((row) => row.sort((a, b) => a.x - b.x))
 }
 
+/** A ligature or the bold part of a word is a piece of its own that touches the rest. A number may be the next cell. */
+const continues = (piece, before) =>
+  before && Math.abs(piece.x - before.x - before.width) < piece.height * 0.05 && !/^\d/.test(piece.text)
+
 function lineOf(row, page, viewport) {
   /** From the top left of the page as it is shown, turned or not. */
   function boxOf(first, last = first) {
@@ -72,7 +76,10 @@ function lineOf(row, page, viewport) {
     return { x: Math.min(x1, x2), y: Math.min(y1, y2), w: Math.abs(x2 - x1), h: Math.abs(y2 - y1) }
   }
   return {
-    text: row.map(({ text }) => text).join(' '),
+    text: row
+      .map((piece, at) => (continues(piece, row[at - 1]) ? '' : ' ') + piece.text)
+      .join('')
+      .trim(),
     page,
     box: boxOf(row[0], row.at(-1)),
     pieces: row.map((piece) => ({ text: piece.text, box: boxOf(piece) })),

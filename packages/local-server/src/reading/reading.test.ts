@@ -1,4 +1,4 @@
-import { PDFDocument } from '@cantoo/pdf-lib'
+import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -105,6 +105,26 @@ it('tells what an XML invoice bills, until when its Skonto holds, and when it is
     due_date: '15.04.2026',
   })
   expect(facts.find(({ key }) => key === 'due_date')?.quote).toContain('40 Tage netto')
+})
+
+it('reads a word as one that is printed in pieces, and no number into what it touches', async () => {
+  const pdf = await PDFDocument.create()
+  const fonts = [
+    await pdf.embedFont(StandardFonts.Helvetica),
+    await pdf.embedFont(StandardFonts.HelveticaBold),
+  ]
+  const page = pdf.addPage([595, 842])
+  const print = (y: number, ...pieces: string[]) =>
+    pieces.reduce((x, text, at) => {
+      const font = fonts[at % 2]!
+      page.drawText(text, { x, y, size: 10, font })
+      return x + font.widthOfTextAtSize(text, 10)
+    }, 50)
+  print(780, 'Bausto', 'ff', 'e Ried', ' GmbH')
+  print(760, 'Rechnung Nr. 81 vom 05.03.2026')
+  print(740, 'Gesamtbetrag', '12,00')
+  const { title, amountGross } = await read(await pdf.save(), 'ligatur.pdf')
+  expect([title, amountGross]).toEqual(['Baustoffe Ried GmbH 81', 12])
 })
 
 it('has a guess checked, and keeps what was confirmed when it reads the paper again', async () => {
