@@ -88,7 +88,11 @@ function leftOf(firm: Firm, person: Account, year: number) {
 
   const { remaining, annualDays } = balanceOf(firm, person, year, `${year}-12-31`)
   const start = [describeProfile(firm, person).startDate ?? '', `${year}-01-01`].sort()[1]!
-  const isEntered = leaveAccountOf(firm, person.id, year).carryoverDays !== null
+  const { carryoverDays, adjustmentDays } = leaveAccountOf(firm, person.id, year)
+  const isEntered =
+    carryoverDays !== null ||
+    adjustmentDays < 0 ||
+    leaveDays(firm, person.id, 'approved').some(({ day }) => start <= day && day < came)
   // Whoever comes late in the year has taken leave that isn't known here. Until somebody enters it, their share is.
   const takenBefore =
     came > start && !isEntered

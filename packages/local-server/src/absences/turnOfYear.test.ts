@@ -71,10 +71,22 @@ it('carries over for somebody who came this year only what was theirs since', as
     loginName: 'kessler.eva.lang',
     role: 'member',
   })
-  const carriedInto = async (year: number) => {
+  const evaIn = async (year: number) => {
     const balances: AbsenceBalance[] = (await asOwner('GET', `/absences/balances?year=${year}`)).body
-    return balances.find(({ name }) => name === 'Eva Lang')!.carryoverDays
+    return balances.find(({ name }) => name === 'Eva Lang')!
   }
+  expect(await evaIn(2027)).toMatchObject({ carryoverDays: 0 })
   // It's October: three quarters of her 30 days were due before.
-  expect([await carriedInto(2027), await carriedInto(2028)]).toEqual([0, 8])
+  expect(await evaIn(2028)).toMatchObject({ carryoverDays: 8 })
+
+  // Once somebody has entered what she took before, the rest is hers.
+  const account = await evaIn(2027)
+  const correct = (adjustmentDays: number) =>
+    asOwner('PUT', `/absences/balances/${account.userId}/2027`, { ...account, adjustmentDays })
+  await correct(-25)
+  expect(await evaIn(2028)).toMatchObject({ carryoverDays: 5 })
+  await correct(0)
+  const summer = { kind: 'vacation', start: '2027-08-02', end: '2027-08-06' }
+  await asOwner('POST', '/absences', { ...summer, userId: account.userId, approveNow: true })
+  expect(await evaIn(2028)).toMatchObject({ carryoverDays: 25 })
 })
