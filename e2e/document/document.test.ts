@@ -1,5 +1,6 @@
 import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Locator, Route } from '@playwright/test'
+import { samplePdf } from '@vandrel/local-server/testing/sampleFiles'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Task } from '@vandrel/shared/wire/tasks'
@@ -175,15 +176,20 @@ test('a paper under a hold stays; released, it goes into the trash and comes bac
   await expect(page.getByText('Aus dem Papierkorb zurückgeholt')).toBeVisible()
 })
 
-test('a paper kept offline opens, with its page, when no server answers', async ({
+test('a paper kept offline opens, with the page of its new version, when no server answers', async ({
   page,
   server,
   signIn,
   apiAs,
 }) => {
-  const { id, title } = await unconfirmedInvoice(await apiAs('owner'))
+  const api = await apiAs('owner')
+  const { id, title } = await unconfirmedInvoice(api)
   await signIn('owner', `/dokument/${id}`)
   await page.getByRole('button', { name: 'Offline behalten' }).click()
+  await expect(page.getByText('Offline auf diesem Gerät')).toBeVisible()
+  const file = { name: 'neu.pdf', mimeType: 'application/pdf', buffer: samplePdf('Index B') }
+  await api.post(`/api/documents/${id}/versions`, { multipart: { file } })
+  await page.reload()
   await expect(page.getByText('Offline auf diesem Gerät')).toBeVisible()
   await page.waitForFunction(() => navigator.serviceWorker.controller)
   await server.stop()

@@ -135,7 +135,7 @@ export const readOfflineDetail = (id: string): Promise<DocumentDetail | null> =>
     JSON.parse(new TextDecoder().decode(await decryptBytes(await loadKey(), copy.detail))),
   )
 
-/** Brings a kept copy up to date with what the server told, or deletes it when the document has another file by now. */
+/** Brings a kept copy up to date with what the server told, unless the document has another file by now. */
 export async function refreshOfflineCopy(detail: DocumentDetail): Promise<void> {
   if (!canKeepOffline() || !(await (await database()).getKey('docs', detail.id))) return
   const sealed = await sealDetail(detail)
@@ -144,9 +144,8 @@ export async function refreshOfflineCopy(detail: DocumentDetail): Promise<void> 
   const { store, done } = (await database()).transaction('docs', 'readwrite')
   async function rewrite() {
     const copy = await store.get(detail.id)
-    if (!copy) return
-    if (!isOfVersion(copy, detail.sha256)) await store.delete(copy.id)
-    else await store.put({ ...copy, title: detail.title || copy.title, detail: sealed })
+    if (copy && isOfVersion(copy, detail.sha256))
+      await store.put({ ...copy, title: detail.title || copy.title, detail: sealed })
   }
   await Promise.all([rewrite(), done])
 }
