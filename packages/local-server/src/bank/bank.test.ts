@@ -290,3 +290,19 @@ it('takes no booking for the next bill of a sender when it names the one before,
     warnings: [],
   })
 })
+
+it('ticks no bill whose direct debit came back, but the second try, and the month before it', async () => {
+  const lines = ['Funknetz West AG', 'Rechnung Nr. FW-2210', 'Datum: 01.10.2026', 'Brutto 71,40']
+  await owner.upload(lines.join('\n'))
+  const read = async (...rows: string[]) => {
+    await send('fw.csv', table(...rows), { mapping: MAPPING })
+    const { bulk, warnings, booking } = await matchOf('FW-2210')
+    return [bulk, warnings, booking.date]
+  }
+  const debit = (day: string) => `${day};Funknetz West;Einzug FW-2210;-71,40`
+  const back = (day: string) => `${day};FUNKNETZ WEST AG;Ruecklastschrift;71,40`
+  expect(await read(debit('05.10.2026'))).toEqual([true, [], '2026-10-05'])
+  expect(await read(back('08.10.2026'))).toEqual([false, ['Am 08.10.2026 zurückgebucht.'], '2026-10-05'])
+  expect(await read(debit('12.10.2026'))).toEqual([true, [], '2026-10-12'])
+  expect(await read(debit('05.11.2026'), back('09.11.2026'))).toEqual([true, [], '2026-10-12'])
+})

@@ -126,6 +126,20 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
   return likeliestPairs(pairs)
 }
 
+/** When the same sum went back, as after a direct debit that bounced. Each return undoes the latest booking before it. */
+export function returnedOn(session: Session, { id }: Booking): string | undefined {
+  const { name, cents } = bookings(session).require(id)
+  const both = [cents, -cents]
+    .flatMap((sum) => bookings(session).where('cents', sum))
+    .filter((one) => one.id === id || (name !== null && isSameParty(one.name, name)))
+    .toSorted((a, b) => a.day.localeCompare(b.day))
+  let kept = 0
+  for (const one of both.slice(both.findIndex((one) => one.id === id))) {
+    kept += one.cents === cents ? 1 : -1
+    if (kept === 0) return one.day
+  }
+}
+
 /** Also the paid ones, and those that the caller may not see: who names one of them pays no other bill. */
 const numberedBills = (session: Session) =>
   documentsOf(wholeFirm(session)).flatMap((document) => {
@@ -173,6 +187,7 @@ function compare(session: Session, booking: Booking, invoice: Invoice): Match | 
   const iban = activeFact(document.facts, ['iban'])?.valueText?.replaceAll(' ', '')
   const hasIban = !!iban && iban === booking.iban
   const isForeign = !!iban && !!booking.iban && !hasIban && direction === 'incoming'
+  const returned = returnedOn(session, booking)
   const signs = [
     hasNumber && ([0.6, 'Rechnungsnummer im Zweck'] as const),
     hasIban && ([0.35, 'IBAN stimmt'] as const),
@@ -188,10 +203,11 @@ function compare(session: Session, booking: Booking, invoice: Invoice): Match | 
     booking,
     invoice,
     kind: payment.kind,
-    confidence: isForeign ? Math.min(confidence, 0.7) : confidence,
+    confidence: isForeign || returned ? Math.min(confidence, 0.7) : confidence,
     reasons: signs.map(([, label]) => label),
     warnings: [
       isForeign && 'Die IBAN weicht von der auf der Rechnung ab.',
+      returned && `Am ${formatIsoDate(returned)} zurückgebucht.`,
       payment.warning,
       document.documentDate &&
         daysBetween(booking.day, document.documentDate) > 0 &&

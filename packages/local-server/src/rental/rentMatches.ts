@@ -1,7 +1,7 @@
 import { addDays, formatIsoDate, GERMAN_MONTHS, normalizeSearchText, toEuros } from '@vandrel/shared'
 import type { RentSuggestion } from '@vandrel/shared/wire/rental'
 import type { Booking } from '../bank/bookings'
-import { isSameParty, openBookings } from '../bank/matching'
+import { isSameParty, openBookings, returnedOn } from '../bank/matching'
 import { everybody, firmTable, together, type Session } from '../core/session'
 import { monthOf, type StoredContract } from './contracts'
 import { accountOf, bookRent, contractsToPay, knownSince, monthAfter, owedIn, paidIn } from './rentAccount'
@@ -37,6 +37,7 @@ function findRents(session: Session): Proposal[] {
   const contracts = contractsToPay(session)
   const filled = new Map<string, number>()
   return openBookings(session)
+    .filter((booking) => !returnedOn(session, booking))
     .toSorted((a, b) => a.day.localeCompare(b.day))
     .flatMap((booking) => {
       const [likeliest, rival] = contracts

@@ -131,6 +131,18 @@ it('finds a rent among the bookings, books it once, and takes it from the bankâ€
   expect(paid).toBe(80_010)
 })
 
+it('offers no rent whose direct debit came back', async () => {
+  await rentOut({ einheit: 'Lastschrift', mieter: 'Selma Arslan' })
+  const offered = async () =>
+    (await landlord.get('/vermieter/miete/vorschlaege')).items.filter(
+      ({ mieter }: RentSuggestion) => mieter === 'Selma Arslan',
+    ).length
+  await receive('Selma Arslan;Einzug Miete;800,10;')
+  expect(await offered()).toBe(1)
+  await receive('Selma Arslan;Ruecklastschrift;-800,10;')
+  expect(await offered()).toBe(0)
+})
+
 it('tells the garage of a tenant from the flat by its rent, and asks where that fits neither', async () => {
   const tenant = { mieter: 'Hanna Brinkmann', mieterIban: 'DE02120300000000202051' }
   await rentOut({ ...tenant, einheit: 'Wohnung' })
