@@ -2,11 +2,11 @@ import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
-import type { Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
-import { leadingFacts, readFieldFor, typedFact } from '../documents/facts'
+import { activeFact, leadingFacts, readFieldFor, typedFact } from '../documents/facts'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf } from '../folders/folders'
@@ -101,6 +101,22 @@ export function followPaidMark(session: Session, document: StoredDocument) {
 
 function saveProject(session: Session, document: StoredDocument, name: string | null) {
   if (name === null) return moveToProject(session, document, null)
+  const [project, ...others] = projectsNamed(session, name)
+  if (!project) throw invalid('project', 'Dieses Projekt gibt es nicht.')
+  if (others.length > 0) throw invalid('project', 'So heißen mehrere Projekte. Schreib die Nummer.')
+  return moveToProject(session, document, project)
+}
+
+/** A paper that was handed in without a project goes into the one that it names, if its uploader knows that. */
+export function moveToNamedProject(firm: Firm, document: StoredDocument, uploader: Session) {
+  const name = activeFact(document.facts, ['project'])?.valueText
+  const [project, ...others] = name && !document.caseId ? projectsNamed(uploader, name) : []
+  const isMeant = project?.status === 'active' && others.length === 0
+  return isMeant ? moveToProject(firm, document, project) : document
+}
+
+/** More than one where the name doesn't tell them apart. */
+function projectsNamed(session: Session, name: string): StoredCase[] {
   const isNamed = (text: string | null) => !!text && normalizeSearchText(text) === normalizeSearchText(name)
   const fitting = cases(session).list((one) =>
     [one.name, fileNumberOf(one), caseLabel(session, one)].some(isNamed),
@@ -109,18 +125,15 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
   const choices = active.length > 0 ? active : fitting
   // One without a number is offered by its name alone, also beside a namesake that has one.
   const offered = choices.filter((one) => isNamed(caseLabel(session, one)))
-  const [project, ...others] = offered.length === 1 ? offered : choices
-  if (!project) throw invalid('project', 'Dieses Projekt gibt es nicht.')
-  if (others.length > 0) throw invalid('project', 'So heißen mehrere Projekte. Schreib die Nummer.')
-  return moveToProject(session, document, project)
+  return offered.length === 1 ? offered : choices
 }
 
-export function moveToProject(session: Session, document: StoredDocument, project: StoredCase | null) {
+export function moveToProject(firm: Firm, document: StoredDocument, project: StoredCase | null) {
   const label = project ? `Dem Projekt „${project.name}“ zugeordnet` : 'Aus dem Projekt genommen'
-  const after = changeDocument(session, document.id, intoProject(session, document, project?.id ?? null), [
+  const after = changeDocument(firm, document.id, intoProject(firm, document, project?.id ?? null), [
     'document.project',
     label,
   ])
-  deriveDeadlines(session, after)
+  deriveDeadlines(firm, after)
   return after
 }

@@ -13,6 +13,7 @@ import {
 } from '../documents/documents'
 import { activeFact, summarizeFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
+import { moveToNamedProject } from '../filing/saveField'
 import { proposeLinks } from '../links/links'
 import { supplierOf } from '../lookups/lookups'
 import { checkBankAccount } from '../protection/bankCheck'
@@ -49,6 +50,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)
   const question = questionFor({ docType, typeConfidence: confidence, facts }, lines.length > 0)
+  const uploader = sessionOf(firm.server, firm.tenant.id, document.createdBy)
 
   const filed = together(firm, () => {
     texts(firm).put({ id, pages: pageTexts(lines) })
@@ -66,7 +68,8 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
       dataClass: docType === 'lohnabrechnung' ? 'personnel' : document.dataClass,
     }
     const read = changeDocument(firm, id, changes, ['document.read', `Gelesen als ${docTypeLabel(docType)}`])
-    const after = fileDocument(firm, read, { keepsPlace: true })
+    const placed = fileDocument(firm, read, { keepsPlace: true })
+    const after = uploader && !document.filing ? moveToNamedProject(firm, placed, uploader) : placed
     deriveDeadlines(firm, after)
     checkBankAccount(firm, after)
     proposeLinks(firm, after)
@@ -76,7 +79,6 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     if (!question) startMatching(firm, id, 'document.filed')
     return after
   })
-  const uploader = sessionOf(firm.server, firm.tenant.id, filed.createdBy)
   const isSeen = uploader && documents(uploader).get(id)
   // It lies where only others look: without a word of it, its uploader would take it for lost, and hand it in again.
   if (uploader && !isSeen && !document.filing) submittedPapers(firm).put(filed)

@@ -102,7 +102,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     }
     const shown = heldValue(id, column)
     let previous = shown
-    const formerCase = isCaseColumn(column) && copiesOf(id)[0]?.case?.id
+    const formerCase = isCaseColumn(column) ? copiesOf(id)[0]?.case : undefined
     const isSameSession = watchSession()
 
     const answer = await optimistic(
@@ -140,9 +140,10 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
     const seen = [shown, value, null].some((known) => sameFieldValue(known, previous))
-    // By a name that another project has, too, the server couldn't tell where the document is to go back.
-    const former = projectChoices(useCasesStore().list).find(({ value }) => value === formerCase)
-    if (former && previous === shown) previous = former.label
+    // By a name that another project has, too, the server couldn't tell where the document is to go back; one that only
+    // stands on the paper is none to go back to.
+    const former = projectChoices(useCasesStore().list).find(({ value }) => value === formerCase?.id)
+    if (formerCase !== undefined && previous === shown) previous = formerCase && (former?.label ?? previous)
     return { previous, seen, saved: heldValue(id, column) }
   }
 

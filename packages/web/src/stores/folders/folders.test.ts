@@ -1,5 +1,5 @@
 import type { CaseRecord } from '@vandrel/shared/wire/cases'
-import type { Folder, FolderTablePage } from '@vandrel/shared/wire/folders'
+import type { Folder, FieldValue, FolderTablePage } from '@vandrel/shared/wire/folders'
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
@@ -155,6 +155,16 @@ describe('tables', () => {
     const column = allColumns(null).find(isCaseColumn)!
     const { previous } = await folders.saveField('a', column, 'Weidner · 310/26')
     expect(previous).toBe('Weidner · 204/26')
+  })
+
+  it('takes a document out again that was in no project, though its paper named one', async () => {
+    const [row] = (await loadBau()).items
+    const named = { value: 'Küche Lehmann', text: 'Küche Lehmann' } as FieldValue
+    row!.values.project = named
+    vi.mocked(ablageApi.documents.ablage).mockResolvedValue({ values: { project: named } } as never)
+    vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+    const column = fieldColumn({ ...folderField('project'), type: 'link', sourceKey: '@case|project' })
+    expect((await folders.saveField('a', column, 'Küche Lehmann')).previous).toBeNull()
   })
 
   it('sends a value at once when the page goes out of view, where it may be closed', async () => {

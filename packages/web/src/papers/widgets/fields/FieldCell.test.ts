@@ -12,11 +12,16 @@ enableAutoUnmount(afterEach)
 
 const router = createRouter({ history: createMemoryHistory(), routes: [] })
 
-async function pressed(type: FolderField['type'], value: FieldValue['value'], typedAtOnce = '') {
+async function pressed(
+  type: FolderField['type'],
+  value: FieldValue['value'],
+  typedAtOnce = '',
+  sourceKey?: string,
+) {
   const save = vi.fn(async () => {})
   const cell = mount(FieldCell, {
     props: {
-      col: fieldColumn(folderField('k', { type, options: ['Holz', 'Glas'] })),
+      col: fieldColumn(folderField('k', { type, sourceKey, options: ['Holz', 'Glas'] })),
       doc: { id: '1' } as DocumentSummary,
       values: { k: { value, text: '' } as FieldValue },
       editable: true,
@@ -58,6 +63,12 @@ it.each<[FolderField['type'], FieldValue['value'], string, unknown[]]>([
   await enter(text)
   expect([saved(), isOpen()]).toEqual([values, false])
   expect(document.activeElement).toBe(button.element)
+})
+
+it('takes the project that the paper names, once it is chosen', async () => {
+  const { enter, saved } = await pressed('link', 'Küche Lehmann', '', '@case|project')
+  await enter('Küche Lehmann')
+  expect(saved()).toEqual(['Küche Lehmann'])
 })
 
 it('asks before the page closes on a value that was typed and not saved yet', async () => {
