@@ -74,9 +74,12 @@ export * from './calendar/periods'
 export {
   computePositionTotals,
   draftVatRateOf,
+  positionListOf,
+  readPositions,
   withOwnPositionKeys,
   type PositionLine,
   type PositionTotals,
+  type ReadPosition,
 } from './money/positionLines'
 export * from './people/profileOptions'
 export * from './persons/personRecords'

@@ -1,4 +1,13 @@
-import { computeInvoiceTotals, looseText, parseIsoDay, recipientLines, toCents } from '@vandrel/shared'
+import {
+  computeInvoiceTotals,
+  looseText,
+  parseIsoDay,
+  positionListOf,
+  readPositions,
+  recipientLines,
+  toCents,
+  type ReadPosition,
+} from '@vandrel/shared'
 import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
@@ -46,6 +55,10 @@ function creditsTooMuch(firm: Firm, doc: StoredEditorDoc, gross: number) {
   return creditedCents(firm, invoice) + toCents(gross) > toCents(computeInvoiceTotals(invoice.meta).gross)
 }
 
+/** "1/2" days at 480 €: meant to count, unlike an option, which has no quantity or "nach Bedarf". */
+const hasUnreadQuantity = ({ line, entry }: ReadPosition) =>
+  line.quantity === null && line.unitPrice !== null && /\p{N}/u.test(looseText(entry.quantity))
+
 /** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
 export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
   const { meta } = doc
@@ -55,17 +68,16 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
   const asksForMoney = isInvoice && billingTypeOf(doc) !== 'gutschrift'
   const billed = billedBefore(firm, doc)
   const addressLines = recipientLines(meta.recipient).length
-  const unpriced = totals.lines.filter(({ total }) => total === null).map(({ pos }) => pos)
+  const unpriced = readPositions(positionListOf(meta))
+    .filter((position) => position.line.total === null && (isInvoice || hasUnreadQuantity(position)))
+    .map(({ line }) => line.pos)
   const hasDay = (value: unknown) => parseIsoDay(looseText(value))
   return {
     missing: sentences(
       [addressLines === 0, 'Der Empfänger'],
       [isInvoice && addressLines === 1, 'Die Anschrift des Empfängers'],
       [!totals.hasAmounts, 'Mindestens eine Position mit Bezeichnung, Menge und Preis'],
-      [
-        isInvoice && totals.hasAmounts && unpriced.length > 0,
-        `Menge oder Preis bei Position ${unpriced.join(', ')}`,
-      ],
+      [totals.hasAmounts && unpriced.length > 0, `Menge oder Preis bei Position ${unpriced.join(', ')}`],
       [isInvoice && !hasDay(meta.serviceDate), 'Das Leistungsdatum'],
       [isInvoice && !(company.street && company.zip && company.city), 'Deine Anschrift in den Firmendaten'],
       [
