@@ -28,10 +28,10 @@ export function askRoutes(api: Api) {
       : undefined
     const conversationId = input.optionalText('conversationId')
     const chosen = pendros(session).get(input.optionalText('pendroId'))
-    const { id, pendroId } = conversationId
+    const { id, pendroId, caseId } = conversationId
       ? conversations(session).require(conversationId)
       : startConversation(session, { ...question, pendroId: chosen?.id }, action?.title)
-    return streamOf(c, startRun(session, id, { ...question, pendroId }))
+    return streamOf(c, startRun(session, id, { ...question, pendroId, caseId }))
   })
 
   api.get('/chat/conversations/:id/live', (c) => {

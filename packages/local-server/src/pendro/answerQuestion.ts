@@ -24,6 +24,8 @@ export interface Question {
   /** Ids of documents. */
   attachments?: string[]
   context?: ChatContext
+  /** The conversation's project, which a question goes on to ask about. */
+  caseId?: string | null
   pendroId?: string | null
 }
 
@@ -119,13 +121,18 @@ function refusalByProfile(
   return barred ? { sources: [], text: `„${barred.label}“ ist in meinen Einstellungen ausgeschaltet.` } : null
 }
 
-function readRequest(session: Session, { text: typed, attachments = [], context = {} }: Question): Request {
+function readRequest(
+  session: Session,
+  { text: typed, attachments = [], context = {}, caseId }: Question,
+): Request {
   const mentioned = (wanted: string) =>
     mentionsIn(typed).flatMap(({ kind, id }) => (kind === wanted ? id : []))
   // An ask button puts its subject in front.
   const text = withMentionedNames(session, typed).replace(/^Zu „.*?“: /, '')
   const paperIds =
     attachments.length > 0 ? attachments : [...(context.documentIds ?? []), ...mentioned('document')]
+  const namedCaseId = context.caseId ?? mentioned('project')[0]
+  const folderId = context.folderId ?? mentioned('folder')[0]
   const [sentence = ''] = text.split(/(?<=\p{L}{4}[.?!])\s/u, 1)
   return {
     session,
@@ -135,15 +142,12 @@ function readRequest(session: Session, { text: typed, attachments = [], context 
     papers: [...new Set(paperIds)]
       .flatMap((id) => documents(session).get(id) ?? [])
       .filter(({ trash }) => !trash),
-    scope: scopeOf(
-      session,
-      context.caseId ?? mentioned('project')[0],
-      context.folderId ?? mentioned('folder')[0],
-    ),
+    namedCaseId,
+    scope: scopeOf(session, namedCaseId ?? (folderId ? null : caseId), folderId),
   }
 }
 
-function scopeOf(session: Session, caseId?: string, folderId?: string): Request['scope'] {
+function scopeOf(session: Session, caseId?: string | null, folderId?: string): Request['scope'] {
   const papers = documents(session)
   const project = cases(session).get(caseId)
   if (project)

@@ -70,7 +70,7 @@ export const invoiceCard: Rule = (request) => {
   return {
     step: { tool: 'evaluate', label: 'Karte gerechnet' },
     sources: sourcesOfDataSet(session, 'openInvoices'),
-    text: 'Hier sind die offenen Rechnungen als Karte. Wenn Du sie anheftest, rechnet sie sich auf „Heute“ jedes Mal neu.',
+    text: 'Hier sind alle offenen Rechnungen als Karte. Wenn Du sie anheftest, rechnet sie sich auf „Heute“ jedes Mal neu.',
     cards: [reckonCustomCard(session, OPEN_INVOICES_CARD)],
   }
 }

@@ -23,11 +23,14 @@ import {
   paragraphs,
   plain,
   QUESTIONS,
+  sourcesOf,
   type Answer,
   type Request,
   type Rule,
 } from './answer'
+import { openInvoices } from './figureRules'
 import { narrowPapers, notAllUnderstood } from './narrowing'
+import { deadlinesCards, openDeadlines } from './workRules'
 
 const NAMED_IN_TEXT = 3
 const LISTED_IN_CARD = 12
@@ -143,8 +146,19 @@ export const surveyScope: Rule = (request) => {
   const lead = [size, sumSentence(request.session, papers), papers.length > 0 && 'Zuletzt kam dazu:']
     .filter(Boolean)
     .join(' ')
+  const list = listPapers(request.session, lead, papers)
+  const unpaid = openInvoices({ ...request, sentence: '', words: 'noch offen' })
+  const due = openDeadlines(request)
+  const next = due[0] && `${formatIsoDate(due[0].dueDate)} ${plain(due[0].title)}`
   return {
-    ...listPapers(request.session, lead, papers),
+    ...list,
+    sources: [...list.sources, ...(unpaid?.sources ?? []), ...sourcesOf(due)],
+    text: paragraphs(
+      list.text,
+      unpaid?.text,
+      next && `${counted(due.length, 'Frist ist', 'Fristen sind')} offen, als Nächstes: **${next}**.`,
+    ),
+    cards: [...list.cards!, ...deadlinesCards(due.map(({ id }) => id))],
     suggestions: ['Was ist noch offen?', 'Welche Fristen kommen?'],
   }
 }

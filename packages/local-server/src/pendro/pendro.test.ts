@@ -93,6 +93,27 @@ describe('Pendro without a language model', () => {
     expect(cards[0]?.total).toBe(invoices.length)
   })
 
+  it('sums up a project with what is open there, and goes on about it, but puts no reminder into it', async () => {
+    const { id, name } = (await owner.get('/cases')).find(
+      (one: { name: string }) => one.name === 'Küche Hofer',
+    )
+    const open = async () =>
+      (await owner.get(`/cases/${id}`)).deadlines.filter(
+        ({ status }: { status: string }) => status === 'open',
+      )
+    const due = (await open()).length
+    const question = `Was ist im Projekt „${name}“ gerade offen? Fasse Rechnungen und Fristen zusammen.`
+    const { conversationId, text, suggestions } = await owner.ask(question, { context: { caseId: id } })
+    expect(text).toMatch(new RegExp(`offene Eingangsrechnungen über .*\\s+${due} Fristen sind offen`))
+    for (const next of [...suggestions, 'Welche Rechnungen sind offen?'])
+      expect((await owner.ask(next, { conversationId })).text).toContain('in „Küche Hofer“')
+
+    const { runId, cards } = await owner.ask('Erinnere mich daran: Zahnarzt, morgen', { conversationId })
+    const yes = { approve: true, stepId: cards[0]!.stepId }
+    expect((await owner.call('POST', `/ask/${runId}/confirm`, yes)).status).toBe(200)
+    expect(await open()).toHaveLength(due)
+  })
+
   it('tells nothing of a confidential paper, however it is named', async () => {
     const { id, title } = await firstHit('Lohn')
     expect((await owner.ask('Such Lohn')).text).toContain(title)

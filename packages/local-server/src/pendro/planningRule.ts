@@ -24,7 +24,7 @@ const OPENING = new RegExp(
 )
 
 /** Tasks and deadlines are only proposed here; they are made when the person says yes. */
-export const planWork: Rule = ({ session, text, scope }) => {
+export const planWork: Rule = ({ session, text, namedCaseId = null }) => {
   const openings = [...text.matchAll(OPENING)]
   if (openings[0]?.index !== 0) return null
   if (session.role === 'guest')
@@ -33,7 +33,7 @@ export const planWork: Rule = ({ session, text, scope }) => {
   const proposals = openings.map((opening, at) => {
     const kind = (opening[1] ?? opening[2] ?? 'frist').toLowerCase()
     const said = text.slice(opening.index + opening[0].length, openings[at + 1]?.index)
-    return { ...readProposal(session, kind, said, scope?.caseId ?? null), isReminder: !!opening[3] }
+    return { ...readProposal(session, kind, said, namedCaseId), isReminder: !!opening[3] }
   })
   if (proposals.some(({ titles }) => titles.length === 0))
     return {

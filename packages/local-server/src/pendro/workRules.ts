@@ -29,6 +29,7 @@ import {
   plain,
   QUESTIONS,
   sourcesOf,
+  type Request,
   type Rule,
 } from './answer'
 import { notAllUnderstood, takeWrittenPeriod, unknownWords, withoutGreeting } from './narrowing'
@@ -173,6 +174,14 @@ function takeDueDays(sentence: string, today: string): { days: DueDays; rest: st
   return { days: dueBy(day ?? addDays(today, DAYS_AHEAD)), rest }
 }
 
+export const openDeadlines = ({ session, scope }: Request) =>
+  deadlines(session)
+    .sorted(soonestFirst)
+    .filter(({ status }) => status === 'open')
+    .filter(
+      ({ documentId, caseId }) => !scope || scope.holds(documentId) || (!!caseId && caseId === scope.caseId),
+    )
+
 export const dueDates: Rule = (request) => {
   const { session, sentence, words, scope } = request
   if (!/faellig|\bfristen\b|\bsteht .*\ban$/.test(words)) return null
@@ -182,12 +191,7 @@ export const dueDates: Rule = (request) => {
   const unknown = unknownWords(rest, DUE_WORDS)
   if (unknown.length > 0) return notAllUnderstood(unknown)
 
-  const open = deadlines(session)
-    .sorted(soonestFirst)
-    .filter(({ status }) => status === 'open')
-    .filter(
-      ({ documentId, caseId }) => !scope || scope.holds(documentId) || (!!caseId && caseId === scope.caseId),
-    )
+  const open = openDeadlines(request)
   const due = open.filter(({ dueDate }) => dueDate >= from && dueDate <= until)
   const tasks = openWork(session).filter(
     ({ dueDate, documentId }) =>
