@@ -1,4 +1,4 @@
-import { isPaid, toCents, todayIso, toEuros } from '@vandrel/shared'
+import { addDays, isPaid, localDayOf, toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
@@ -123,6 +123,10 @@ export function owedCentsOf(firm: Firm, document: StoredDocument) {
   return open - Math.max(0, asked - left - fee)
 }
 
+/** What was to be paid so long before an old archive was taken over has been. What is less late may still be open. */
+const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate: string) =>
+  isAboutMoney(kind) && source === 'import' && dueDate < addDays(localDayOf(createdAt), -90)
+
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
 export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const rows = deadlines(wholeFirm(firm))
@@ -145,8 +149,10 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     }
     const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
     const isSettled = isPaid(document) || openCents === 0
-    const status = isAboutMoney(kind) && isSettled ? 'done' : 'open'
-    if (present) rows.patch(present.id, derived)
+    const isOver = isLongPaid(document, kind, valueDate)
+    const status = isOver || (isAboutMoney(kind) && isSettled) ? 'done' : 'open'
+    const wasMisread = present && !isOver && isLongPaid(document, kind, present.dueDate)
+    if (present) rows.patch(present.id, { ...derived, ...(wasMisread && { status }) })
     else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
   }
   // Only facts lead to deadlines about money. A settled one stays: it tells that the invoice was paid.

@@ -1,3 +1,5 @@
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
@@ -70,6 +72,28 @@ it('keeps duplicates when told to', async () => {
   await post(`${run}/start`, { mapping: {}, skipDuplicates: false, confirm: true })
   expect(await whenDone(run)).toMatchObject({ filed: 2, duplicates: 0 })
   expect(await titled('doppelt')).toHaveLength(2)
+})
+
+it('takes an old bill of the archive for paid, until its day turns out to be misread', async () => {
+  const bill = (number: number, daysAgo: number) =>
+    `Holzwurm GmbH\nRechnung\nRechnungsnummer: ${number}\nZahlbar bis: ${formatIsoDate(addDays(todayIso(), -daysAgo))}\nGesamtbetrag: 119,00 €`
+  const run = await stage({ 'alt.txt': bill(4711, 400), 'neulich.txt': bill(4712, 20) })
+  await post(`${run}/start`, { mapping: {}, skipDuplicates: true, confirm: true })
+  await whenDone(run)
+  const deadlinesOf = async (number: number) => {
+    const [paper] = await vi.waitUntil(async () => {
+      const found = await titled(`Holzwurm GmbH ${number}`)
+      return found.length > 0 && found
+    })
+    return (await get(`/documents/${paper.id}`)) as DocumentDetail
+  }
+  const old = await deadlinesOf(4711)
+  expect(old.deadlines).toMatchObject([{ kind: 'payment', status: 'done' }])
+  expect((await deadlinesOf(4712)).deadlines).toMatchObject([{ kind: 'payment', status: 'open' }])
+
+  const { id } = old.facts.find(({ key }) => key === 'due_date')!
+  await server.call('PATCH', `/facts/${id}`, { valueText: formatIsoDate(todayIso()) }, token)
+  expect((await deadlinesOf(4711)).deadlines).toMatchObject([{ kind: 'payment', status: 'open' }])
 })
 
 it('goes on after a restart, and files each file once', async () => {
