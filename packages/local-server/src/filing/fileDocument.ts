@@ -70,6 +70,13 @@ function mayReceive(firm: Firm, folder: StoredFolder, { createdBy }: StoredDocum
   return folder.kind !== 'smart' && (mode !== 'private' || userIds.includes(createdBy))
 }
 
+/** Employment contracts and applications name a salary, as payslips do, but are read as contracts and letters. */
+const STAFF_HEADLINE = /^\s*(?:(?:arbeits|anstellungs|ausbildungs)vertrag|bewerbung als)(?!\p{L})/imu
+
+const isStaffPaper = (firm: Firm, document: StoredDocument) =>
+  ['vertrag', 'brief', 'sonstiges'].includes(document.docType) &&
+  STAFF_HEADLINE.test(`${document.fileName}\n${textOf(firm, document).slice(0, 1000)}`)
+
 /** The zone's rule first, then the zone, the project, and the folder of the type. */
 function choosePlace(
   firm: Firm,
@@ -79,8 +86,11 @@ function choosePlace(
 ): Place | undefined {
   const places = foldersOf(firm).filter((folder) => mayReceive(firm, folder, document))
   const way = directionOf(firm, document)
+  const isClients = isClientsFile(firm, document.caseId)
+  let { docType } = document
   // What we give back lies beside what we have billed: no other folder takes it.
-  const docType = way === 'out' && document.docType === 'gutschrift' ? 'rechnung' : document.docType
+  if (way === 'out' && docType === 'gutschrift') docType = 'rechnung'
+  if (!isClients && isStaffPaper(firm, document)) docType = 'lohnabrechnung'
   const takesType = ({ docTypes, direction }: StoredFolder) =>
     docTypes.includes(docType) && (!direction || direction === way)
   // A folder below a project is no place for the papers of another one.
@@ -97,13 +107,13 @@ function choosePlace(
   const ofProject = document.caseId ? places.filter((one) => projectOf(one) === document.caseId) : []
   const byProject = ofProject.find(takesType) ?? ofProject.find(({ caseId }) => caseId === document.caseId)
   // What the firm keeps from its staff stays so in a project; in the file of a client it's the client's.
-  const isConfidential = byType?.sensitive && !isClientsFile(firm, document.caseId)
+  const isConfidential = byType?.sensitive && !isClients
   if (byProject && !isConfidential) return { folder: byProject, by: 'project', reason: '' }
   return (
     byType && {
       folder: byType,
       by: 'pack',
-      reason: `dort liegen Deine ${docTypeLabel(document.docType, true)}`,
+      reason: `dort liegen Deine ${docTypeLabel(docType, true)}`,
     }
   )
 }

@@ -274,6 +274,14 @@ describe('folder rights', () => {
     expect((await people.member.upload('Meine Preisliste')).folder?.name).toBe('Nur ich')
   })
 
+  it('take the contract and the application of an employee, but no bill or contract that only mentions one', async () => {
+    const folderOf = async (text: string) => (await owner.upload(text)).folder?.name
+    expect(await folderOf('Arbeitsvertrag\nVertragsbeginn 01.02.2027\nVergütung 3.150,00 €')).toBe('Personal')
+    expect(await folderOf('Lena Berg\nBewerbung als Gesellin\nSehr geehrte Frau Ott')).toBe('Personal')
+    expect(await folderOf('Rechnung Nr. 7\nArbeitsvertrag prüfen 200,00 €')).toBe('Rechnungen')
+    expect(await folderOf('Mietvertrag\nWer einen Arbeitsvertrag hat, darf parken')).toBe('Verträge')
+  })
+
   it('keep those who only see a closed folder from moving it, or one in it, to an open place', async () => {
     const { member } = people
     const closed = (await owner.call('POST', '/folders', { name: 'Verhandlung' })).body.id
