@@ -39,6 +39,47 @@ it.each([
     { due_date: '2027-01-10' },
   ],
   [
+    'until when a reminder waits that threatens with the next one, and what it asks for',
+    'mahnung',
+    'Datum: 21.12.2026\nÜberweisen Sie den offenen Betrag von 248,00 €\nbitte bis 05.01.2027. Zahlen Sie bis 05.01.2027, sonst folgt ein Mahnbescheid.',
+    { due_date: '2027-01-05', amount_due: '248,00' },
+  ],
+  [
+    'until when one may object to a notice that names only a month',
+    'bescheid',
+    'Finanzamt Köln\nDatum 05.01.2031\nBitte zahlen Sie bis spätestens 10.02.2031.\nSie können Einspruch einlegen. Die Frist beträgt\neinen Monat.',
+    {
+      sender: 'Finanzamt Köln',
+      notice_date: '2031-01-05',
+      payment_due: '2031-02-10',
+      objection_deadline: '2031-02-09',
+    },
+  ],
+  [
+    'the day itself where the notice names it',
+    'bescheid',
+    'Datum 05.01.2031\nSie können bis zum 12.02.2031 Einspruch einlegen, also binnen eines Monats.',
+    { notice_date: '2031-01-05', objection_deadline: '2031-02-12' },
+  ],
+  [
+    'no objection to a notice of an old archive',
+    'bescheid',
+    'Datum 05.01.2021\nWiderspruch innerhalb eines Monats',
+    { notice_date: '2021-01-05' },
+  ],
+  [
+    'until when a letter waits for an answer',
+    'brief',
+    'Datum 21.12.2026\nBitte senden Sie uns die Unterlagen bis zum 15.01.2027.',
+    { letter_date: '2026-12-21', reply_by: '2027-01-15' },
+  ],
+  [
+    'no holidays for a day to answer',
+    'brief',
+    'Datum 21.12.2026\nBitte beachten Sie: Wir haben bis 06.01.2027 geschlossen.',
+    { letter_date: '2026-12-21' },
+  ],
+  [
     'whom a customer owes, on a reminder of our own',
     'mahnung',
     'Tischlerei Kessler\nSteuernummer 215/5123/4567\nLenz GmbH\nMahnung',

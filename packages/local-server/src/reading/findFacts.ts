@@ -1,4 +1,4 @@
-import { docTypeById, parseDateText, type FieldDef } from '@vandrel/shared'
+import { addDays, addMonths, docTypeById, parseDateText, todayIso, type FieldDef } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { amountsIn, findSums, type InvoiceSums } from './findSums'
 import { readPaymentTerms } from './paymentTerms'
@@ -26,9 +26,9 @@ export const LABELS: Record<string, RegExp> = {
     /\bbrutto(betrag|summe)?\b|^(?!.*(netto|\bohne\b|\bexkl|zuschl|abschl|rabatt|nachlass)).*?\b(rechnungsbetrag|gesamtbetrag|endbetrag|zu zahlen|gesamtsumme|gesamt|summe)\b/i,
   total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
   total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
-  amount_due: /\b(offener betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
-  due_date: /\b(fällig|zahlbar bis|zahlen bis|zahlungsziel)/i,
-  payment_due: /\b(fällig|zahlbar bis|zahlen bis)/i,
+  amount_due: /\b(offene[rn]? betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
+  due_date: /\b(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie .*)?(bis|spätestens)\b|zahlungsziel)/i,
+  payment_due: /\b(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie .*)?(bis|spätestens)\b)/i,
   skonto_date: /\bskonto\b.*\bbis\b|\bbis\b.*\bskonto\b/i,
   skonto_percent: /\bskonto\b/i,
   order_number: /\b(bestell|auftrags)-?(nummer|nr\.?)/i,
@@ -42,7 +42,8 @@ export const LABELS: Record<string, RegExp> = {
   file_number: /\b(aktenzeichen|steuernummer)\b/i,
   fee: /\bmahngebühr/i,
   level: /\bmahnstufe\b/i,
-  objection_deadline: /\beinspruch bis\b/i,
+  notice_date: /(?<!-)\bdatum\b/i,
+  objection_deadline: /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d.*\b(ein|wider)spruch\b)/i,
   end_date: /\b(laufzeit bis|ende)\b/i,
   start_date: /\b(beginn|ab dem)\b/i,
   notice_period: /\bkündigungsfrist\b/i,
@@ -53,7 +54,9 @@ export const LABELS: Record<string, RegExp> = {
   balance: /\b(kontostand|saldo|endsaldo)\b/i,
   employee: /\bmitarbeiter(in)?\b/i,
   period: /\b(monat|abrechnungsmonat)\b/i,
-  reply_by: /\bantwort bis\b/i,
+  // In „Bitte beachten Sie: bis 06.01. geschlossen“ nobody waits for an answer.
+  reply_by:
+    /\bantwort bis\b|\b(antwort|rückmeldung|stellungnahme|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b.*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
 }
 
 const FIRM =
@@ -66,6 +69,8 @@ const PAYMENT =
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
 const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
+const OBJECTION =
+  /\b(?:ein|wider)spruch\b.{0,200}\beinen monat\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
 const FOREIGN = /\b(?:CHF|USD|GBP|DKK|SEK|NOK|PLN|CZK|HUF)\b/
 /** No guess is sure enough to go unchecked. */
 const LIKELY = 0.8
@@ -87,8 +92,8 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
       : (field.key === 'sender' && letterhead) || findFact(field, lines, own.name)
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
-  const ofTerms = paymentFacts(docType, lines, facts)
-  return [...facts.filter(({ key }) => !ofTerms.some((fact) => fact.key === key)), ...ofTerms]
+  const reckoned = [...paymentFacts(docType, lines, facts), ...objectionFact(docType, lines, facts)]
+  return [...facts.filter(({ key }) => !reckoned.some((fact) => fact.key === key)), ...reckoned]
 }
 
 type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>
@@ -230,4 +235,20 @@ function paymentFacts(docType: string, lines: readonly TextLine[], facts: readon
     const term = part && found.find((one) => one[part])
     return term ? { key, label, type, value: term[part]!, confidence: LIKELY, line: term.line } : []
   })
+}
+
+/** Most notices name no day, but a month from when they count as received: four days after their own. */
+function objectionFact(
+  docType: string,
+  lines: readonly TextLine[],
+  facts: readonly FoundFact[],
+): FoundFact[] {
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'objection_deadline')
+  const from = facts.find(({ key }) => key === 'notice_date')?.value
+  if (!field || !from || facts.some(({ key }) => key === field.key)) return []
+  const text = lines.map((line) => line.text).join(' ')
+  const line = OBJECTION.test(text) && lines.find((one) => /(ein|wider)spruch/i.test(one.text))
+  const value = addMonths(addDays(from, 4), 1)
+  // In an old archive nobody can object any more.
+  return line && value >= todayIso() ? [{ ...field, value, confidence: 0.6, line }] : []
 }
