@@ -10,7 +10,7 @@ import {
   refuseWhileReading,
   type DocumentEvent,
 } from './documents'
-import { correctFact, summarizeFacts } from './facts'
+import { correctFact, summarizeFacts, titleAfter } from './facts'
 
 export function saveFact(session: Session, documentId: string, factId: string, typed: string) {
   const before = findEditableDocument(session, documentId)
@@ -25,14 +25,16 @@ export function saveFact(session: Session, documentId: string, factId: string, t
   return saveFacts(session, documentId, facts, ['fact.corrected', `${label} geändert`])
 }
 
-/** Saves facts, and with them what follows from them: date, amount, sender, deadlines and the check of the account. */
+/** Saves facts, and with them what follows from them: title, date, amount, sender, deadlines, the check of the account. */
 export function saveFacts(session: Session, documentId: string, facts: Fact[], event: DocumentEvent) {
-  const before = summarizeFacts(findEditableDocument(session, documentId).facts)
+  const document = findEditableDocument(session, documentId)
+  const before = summarizeFacts(document.facts)
   const { documentDate, amountGross, sender } = summarizeFacts(facts)
   return together(session, () => {
     // What doesn't change may be known from elsewhere: the day of a form, the sender by its VAT id.
     const changes = {
       facts,
+      title: titleAfter(document, { ...document, facts }),
       ...(documentDate !== before.documentDate && { documentDate }),
       ...(amountGross !== before.amountGross && { amountGross }),
       ...(sender !== before.sender && { senderId: partyIdFor(session, sender) }),

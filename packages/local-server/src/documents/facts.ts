@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import {
   DOC_TYPES,
   docTypeById,
+  docTypeLabel,
   formatIsoDate,
   isValidIban,
   meantYearOf,
@@ -138,6 +139,22 @@ export function summarizeFacts(facts: readonly Fact[]) {
     sender: leading['@sender']?.valueText ?? null,
   }
 }
+
+interface Titled {
+  docType: string
+  facts: readonly Fact[]
+}
+
+/** Who sent it, and its number; null without a sender. */
+export function titleByFacts({ docType, facts }: Titled): string | null {
+  const { sender } = summarizeFacts(facts)
+  const number = activeFact(facts, ['invoice_number', 'offer_number', 'delivery_note_number'])?.valueText
+  return sender && `${sender} ${number ?? docTypeLabel(docType)}`.slice(0, 200)
+}
+
+/** A title that was made from what was read follows when that changes; one that somebody gave stays. */
+export const titleAfter = (before: Titled & { title: string }, after: Titled) =>
+  (before.title === titleByFacts(before) && titleByFacts(after)) || before.title
 
 const DATE_KEYS =
   'invoice order offer confirmation notice letter statement receipt measure entry reported meeting submitted document delivery'

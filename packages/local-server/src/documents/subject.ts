@@ -83,7 +83,7 @@ export default {
       return together(session, () => {
         const changed = changeDocument(session, document.id, changes, ['document.changed', 'Geändert'])
         deriveDeadlines(session, changed)
-        if (changes.docType) renewReview(session, changed)
+        renewReview(session, changed)
         return answer(c, changed)
       })
     })

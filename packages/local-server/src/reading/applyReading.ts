@@ -1,5 +1,4 @@
 import { docTypeLabel } from '@vandrel/shared'
-import type { Fact } from '@vandrel/shared/wire/documents'
 import { companyOf } from '../company/company'
 import { sessionOf, together, type Firm } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
@@ -11,7 +10,7 @@ import {
   texts,
   type StoredDocument,
 } from '../documents/documents'
-import { activeFact, summarizeFacts } from '../documents/facts'
+import { activeFact, summarizeFacts, titleAfter, titleByFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
 import { moveToNamedProject } from '../filing/saveField'
 import { proposeLinks } from '../links/links'
@@ -47,6 +46,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   const { lines, pages, einvoice } = content
   const { docType, confidence } = typeOf(document, content)
   const facts = factsOf(document, docType, content, companyOf(firm))
+  const now = { docType, facts }
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)
   const question = questionFor({ docType, typeConfidence: confidence, facts }, lines.length > 0)
@@ -58,7 +58,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
       ...summary,
       docType,
       typeConfidence: confidence,
-      title: titleFor(document, docType, sender, facts),
+      title: document.filing ? titleAfter(document, now) : (titleByFacts(now) ?? document.title),
       status: question ? 'needs_review' : 'filed',
       errorMessage: null,
       pages,
@@ -110,11 +110,4 @@ function pageTexts(lines: TextLine[]): string[] {
   const pages = Array.from({ length: lines.at(-1)?.page ?? 0 }, (): string[] => [])
   for (const { page, text } of lines) pages[page - 1]?.push(text)
   return pages.map((page) => page.join('\n').slice(0, PAGE_TEXT_MAX))
-}
-
-/** A document that is read again keeps its title. */
-function titleFor(document: StoredDocument, docType: string, sender: string | null, facts: Fact[]): string {
-  if (!sender || document.filing) return document.title
-  const number = facts.find(({ key }) => /^(invoice|offer|delivery_note)_number$/.test(key))?.valueText
-  return `${sender} ${number ?? docTypeLabel(docType)}`.slice(0, 200)
 }

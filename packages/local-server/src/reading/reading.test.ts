@@ -215,3 +215,31 @@ it('takes a bill into the project that it names, unless one was chosen or two ar
   expect(await projectOf('BV: Küche Lehmann', stairs)).toBe(stairs)
   expect(await projectOf('BV: Bad Kern')).toBeUndefined()
 })
+
+it('is called by what was corrected and by its new version, until somebody names it', async () => {
+  const bill = (sender: string, number: string) =>
+    pdfOf([
+      sender,
+      `Rechnung Nr. ${number}`,
+      'Datum: 05.03.2026',
+      'Gesamtbetrag 12,00',
+      'Zahlbar bis 04.04.2026',
+    ])
+  const { id } = await read(await bill('Schrauben Maier GmbH', 'SM-1'), 'stapel.pdf')
+  const names = async () => {
+    const { title, deadlines, tasks } = await whenRead(id)
+    return [title, deadlines[0]?.title, tasks[0]?.title]
+  }
+  const called = (title: string) => [title, `Bezahlen: ${title}`, `${title} prüfen`]
+
+  const form = new FormData()
+  form.append('file', new Blob([Buffer.from(await bill('Elektro Kunz GmbH', 'EK-77'))]), 'kunz.pdf')
+  await archive.call('POST', `/documents/${id}/versions`, form)
+  expect(await names()).toEqual(called('Elektro Kunz GmbH EK-77'))
+  const correct = (sender: string) => archive.call('PATCH', `/documents/${id}/fields`, { sender })
+  await correct('Elektro Kunze GmbH')
+  expect(await names()).toEqual(called('Elektro Kunze GmbH EK-77'))
+  await archive.call('PATCH', `/documents/${id}`, { title: 'Lampen' })
+  await correct('Elektro Kunz GmbH')
+  expect(await names()).toEqual(called('Lampen'))
+})

@@ -9,20 +9,22 @@ const openReviews = (firm: Firm, documentId: string) =>
     .where('documentId', documentId)
     .filter((task) => task.kind === 'review' && isUnfinished(task))
 
-/** Asks people to look at a document, unless they have been asked already. */
-export function askForReview(firm: Firm, { id, title }: StoredDocument, detail: string) {
-  if (openReviews(firm, id).length > 0) return
-  addTask(firm, { kind: 'review', documentId: id, title: `${title} prüfen`, detail })
+const headingOf = ({ title }: StoredDocument) => `${title} prüfen`
+
+/** Asks people to look at a document, once. */
+export function askForReview(firm: Firm, document: StoredDocument, detail: string) {
+  if (openReviews(firm, document.id).length > 0) return renewReview(firm, document)
+  addTask(firm, { kind: 'review', documentId: document.id, title: headingOf(document), detail })
 }
 
-/** To be called when its type or its values have changed: what was missing may be there now. */
+/** To be called when its title, its type or its values have changed: what was missing may be there now. */
 export function renewReview(firm: Firm, document: StoredDocument) {
   const detail = questionFor(document, pageTextsOf(firm, document).length > 0) ?? ''
   const ofWorkflows = runs(wholeFirm(firm))
     .where('documentId', document.id)
     .flatMap(({ taskIds }) => taskIds)
   for (const { id } of openReviews(firm, document.id))
-    if (!ofWorkflows.includes(id)) tasks(wholeFirm(firm)).patch(id, { detail })
+    if (!ofWorkflows.includes(id)) tasks(wholeFirm(firm)).patch(id, { title: headingOf(document), detail })
 }
 
 export function closeReview(firm: Firm, documentId: string) {
