@@ -12,9 +12,10 @@ import {
 import { newTags } from '../documents/newTags'
 import { findValue, parseFieldValue } from '../folders/fieldValues'
 import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
+import { appliedPacks } from '../packs/packs'
 import { approverFor } from '../people/standIns'
 import { addTask, tasks } from '../tasks/tasks'
-import { isClientsFile } from '../tax/clients'
+import { isClientsFile, worksForClients } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'
 import { zones, type StoredZone } from '../zones/zones'
 
@@ -71,11 +72,21 @@ function mayReceive(firm: Firm, folder: StoredFolder, { createdBy }: StoredDocum
 }
 
 /** Employment contracts and applications name a salary, as payslips do, but are read as contracts and letters. */
-const STAFF_HEADLINE = /^\s*(?:(?:arbeits|anstellungs|ausbildungs)vertrag|bewerbung als)(?!\p{L})/imu
+const STAFF_HEADLINE =
+  /^\s*(?:(?:arbeits|anstellungs|ausbildungs)vertrag|bewerbung (?:als|um .*(?:ausbildungsplatz|stelle)))(?!\p{L})/imu
+/** What else of an employee isn't for the colleagues. */
+const STAFF_MATTER =
+  /^\s*(?:(?:betreff: )?ihre? arbeitnehmer(?:in)?|arbeitsunfähigkeitsbescheinigung|arbeitszeugnis|lebenslauf|antrag auf elternzeit|(?:abmahnung|aufhebungsvertrag|kündigung|pfändungs- und überweisungsbeschluss)(?=[^]*arbeits(?:verhältnis|vertrag|einkommen)))(?!\p{L})/imu
 
-const isStaffPaper = (firm: Firm, document: StoredDocument) =>
-  ['vertrag', 'brief', 'sonstiges'].includes(document.docType) &&
-  STAFF_HEADLINE.test(`${document.fileName}\n${textOf(firm, document).slice(0, 1000)}`)
+/** Whoever works with such papers of clients or patients all day must find them. */
+function isStaffPaper(firm: Firm, document: StoredDocument): boolean {
+  if (!['vertrag', 'brief', 'bescheid', 'sonstiges'].includes(document.docType)) return false
+  const text = `${document.fileName}\n${textOf(firm, document).slice(0, 1000)}`
+  if (appliedPacks(firm).get('praxis') && /arbeitsunfähigkeitsbescheinigung/i.test(text)) return false
+  const isForOthers = worksForClients(firm)
+  if (STAFF_HEADLINE.test(text)) return !isForOthers || text.includes(firm.tenant.name)
+  return !isForOthers && STAFF_MATTER.test(text)
+}
 
 /** The zone's rule first, then the zone, the project, and the folder of the type. */
 function choosePlace(

@@ -274,12 +274,27 @@ describe('folder rights', () => {
     expect((await people.member.upload('Meine Preisliste')).folder?.name).toBe('Nur ich')
   })
 
-  it('take the contract and the application of an employee, but no bill or contract that only mentions one', async () => {
-    const folderOf = async (text: string) => (await owner.upload(text)).folder?.name
+  it('take what concerns an employee, but neither what only mentions one nor the papers of clients', async () => {
+    const folderOf = async (text: string, who = owner) => (await who.upload(text)).folder?.name
     expect(await folderOf('Arbeitsvertrag\nVertragsbeginn 01.02.2027\nVergütung 3.150,00 €')).toBe('Personal')
     expect(await folderOf('Lena Berg\nBewerbung als Gesellin\nSehr geehrte Frau Ott')).toBe('Personal')
     expect(await folderOf('Rechnung Nr. 7\nArbeitsvertrag prüfen 200,00 €')).toBe('Rechnungen')
     expect(await folderOf('Mietvertrag\nWer einen Arbeitsvertrag hat, darf parken')).toBe('Verträge')
+    expect(await folderOf('Arbeitsunfähigkeitsbescheinigung\nDiagnose J06.9')).toBe('Personal')
+    const ending = 'Sehr geehrte Frau Alt,\nhiermit kündigen wir das Arbeitsverhältnis.'
+    expect(await folderOf(`Kündigung\n${ending}`)).toBe('Personal')
+    expect(await folderOf('Kündigung\nSehr geehrte Frau Kessler,\nwir kündigen die Wartung.')).toBe(
+      'Korrespondenz',
+    )
+
+    const lawyer = await archiveOf(server, 'lawyer')
+    expect(await folderOf(`Kündigung\n${ending}`, lawyer)).not.toBe('Personal')
+    expect(await folderOf('Arbeitsvertrag\nzwischen Bau Huber GmbH und Tina Alt', lawyer)).not.toBe(
+      'Personal',
+    )
+    expect(await folderOf('Arbeitsvertrag\nzwischen Kanzlei Brandt & Yilmaz und Tina Alt', lawyer)).toBe(
+      'Personal',
+    )
   })
 
   it('keep those who only see a closed folder from moving it, or one in it, to an open place', async () => {

@@ -9,6 +9,7 @@ import { addPackFolder } from '../folders/starterFolders'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { isLawFile } from '../law/lawCases'
+import { appliedPacks } from '../packs/packs'
 
 export const taxClients = firmTable<TaxClient>('taxClients', {
   missing: 'Diesen Mandanten gibt es nicht.',
@@ -63,6 +64,10 @@ export function isClientsFile(firm: Firm, caseId: string | null): boolean {
   const file = cases(firm).get(caseId)
   return !!file && (isLawFile(firm, file) || taxClients(firm).where('caseId', file.id).length > 0)
 }
+
+/** A law office or a tax adviser. */
+export const worksForClients = (firm: Firm) =>
+  Boolean(appliedPacks(firm).get('kanzlei')) || taxClients(wholeFirm(firm)).list().length > 0
 
 /** A bill that a client of the office has to pay and to book: it lies in the client's file, and isn't the office's own. */
 export function isClientsBill(scope: Firm, document: StoredDocument): boolean {
