@@ -80,6 +80,12 @@ it.each([
     { letter_date: '2026-12-21' },
   ],
   [
+    'no holidays that are told of in the sentence after',
+    'brief',
+    'Datum 21.12.2026\nVielen Dank für Ihre Rückmeldung. Wir sind vom 23.12. bis 06.01.2027 im Urlaub.',
+    { letter_date: '2026-12-21' },
+  ],
+  [
     'whom a customer owes, on a reminder of our own',
     'mahnung',
     'Tischlerei Kessler\nSteuernummer 215/5123/4567\nLenz GmbH\nMahnung',

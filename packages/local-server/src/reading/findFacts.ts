@@ -54,9 +54,9 @@ export const LABELS: Record<string, RegExp> = {
   balance: /\b(kontostand|saldo|endsaldo)\b/i,
   employee: /\bmitarbeiter(in)?\b/i,
   period: /\b(monat|abrechnungsmonat)\b/i,
-  // In „Bitte beachten Sie: bis 06.01. geschlossen“ nobody waits for an answer.
+  // In „Danke für Ihre Antwort. Wir haben bis 06.01. Urlaub“ the day is in another sentence: nobody waits for one.
   reply_by:
-    /\bantwort bis\b|\b(antwort|rückmeldung|stellungnahme|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b.*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
+    /\bantwort bis\b|\b(antwort|rückmeldung|stellungnahme|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
 }
 
 const FIRM =
