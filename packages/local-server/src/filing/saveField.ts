@@ -100,7 +100,14 @@ export function followPaidMark(session: Session, document: StoredDocument) {
 }
 
 function saveProject(session: Session, document: StoredDocument, name: string | null) {
-  if (name === null) return moveToProject(session, document, null)
+  if (name === null) {
+    // The name on the paper would go on standing there.
+    const facts = document.facts.map((fact) =>
+      fact.key === 'project' ? { ...fact, status: 'rejected' as const } : fact,
+    )
+    documents(session).patch(document.id, { facts })
+    return moveToProject(session, document, null)
+  }
   const [project, ...others] = projectsNamed(session, name)
   if (!project) throw invalid('project', 'Dieses Projekt gibt es nicht.')
   if (others.length > 0) throw invalid('project', 'So heißen mehrere Projekte. Schreib die Nummer.')

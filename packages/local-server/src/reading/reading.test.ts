@@ -198,22 +198,27 @@ it('is not held up by a text of open brackets, and says that a damaged file is d
   expect([brackets.status, damaged.status]).toEqual(['needs_review', 'error'])
 })
 
-it('takes a bill into the project that it names, unless one was chosen or two are called so', async () => {
+it('takes a bill into the project that it names, unless one was chosen or two are called so, and out again', async () => {
   const open = async (name: string) => (await archive.call('POST', '/cases', { name })).body.id
   const [kitchen, stairs] = [await open('Küche Lehmann'), await open('Treppe Wolf')]
   await open('Bad Kern')
   await open('Bad Kern')
-  const projectOf = async (line: string, caseId?: string) => {
+  const billFor = async (line: string, caseId?: string) => {
     const form = new FormData()
     const bill = await pdfOf(['Ott GmbH', 'Rechnung Nr. 91', 'Datum: 05.03.2026', line, 'Gesamtbetrag 12,00'])
     form.append('file', new Blob([Buffer.from(bill)]), 'scan.pdf')
     if (caseId) form.append('caseId', caseId)
     const { id } = (await archive.call('POST', '/documents', form)).body.document
-    return (await whenRead(id)).case?.id
+    return whenRead(id)
   }
-  expect(await projectOf('Bauvorhaben: Küche Lehmann')).toBe(kitchen)
-  expect(await projectOf('BV: Küche Lehmann', stairs)).toBe(stairs)
-  expect(await projectOf('BV: Bad Kern')).toBeUndefined()
+  const { id, case: project } = await billFor('Bauvorhaben: Küche Lehmann')
+  expect(project?.id).toBe(kitchen)
+  expect((await billFor('BV: Küche Lehmann', stairs)).case?.id).toBe(stairs)
+  expect((await billFor('BV: Bad Kern')).case).toBeNull()
+
+  await archive.call('PATCH', `/documents/${id}/fields`, { project: null })
+  const { case: none, facts } = await whenRead(id)
+  expect([none, facts.find(({ key }) => key === 'project')?.status]).toEqual([null, 'rejected'])
 })
 
 it('is called by what was corrected and by its new version, until somebody names it', async () => {
