@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import {
+  addDays,
   emptyFormValues,
   normalizeFormValues,
   todayIso,
   validateForm,
+  type PackId,
   type FormField,
   type FormTemplate,
   type FormValues,
@@ -262,6 +264,7 @@ it('takes a published form from strangers, without photos and without robots, un
 })
 
 const SITE = 'Praxis Lindner'
+const SOON = addDays(todayIso(), 9)
 const SIGNED = { unterschrift_ag: DOT, unterschrift_an: DOT }
 it.each<[string, FormValues, string[]]>([
   [
@@ -271,7 +274,10 @@ it.each<[string, FormValues, string[]]>([
   ],
   [
     'Abnahmeprotokoll',
-    { subject: SITE, acceptance_date: '2026-03-02', ergebnis: 'abgenommen', ...SIGNED },
+    {
+      ...{ subject: SITE, acceptance_date: '2026-03-02', ergebnis: 'abgenommen mit Vorbehalt', ...SIGNED },
+      maengel: [{ mangel: 'Sockelleiste lose', frist: SOON }],
+    },
     [],
   ],
   [
@@ -285,4 +291,28 @@ it.each<[string, FormValues, string[]]>([
   const paper = await owner.get(`/documents/${body.document.id}`)
   expect(paper).toMatchObject({ case: { name: SITE }, documentDate: '2026-03-02' })
   expect(paper.deadlines).toMatchObject(days.map((dueDate) => ({ dueDate })))
+})
+
+it.each<[pack: PackId, form: string, folder: string, answers: FormValues]>([
+  ['bau', 'Nachtrag / Mehrleistung', 'Nachträge', { project: 'HN-AB 12' }],
+  ['kfz', 'Mehrkosten-Freigabe', 'Aufträge & Kostenvoranschläge', { kennzeichen: 'HN-AB 12' }],
+  ['praxis', 'Gerätewartung', 'Geräte & Wartung', { geraet: 'Autoklav', next_date: SOON }],
+  ['privat', 'Garantie erfassen', 'Garantie & Kaufbelege', { gegenstand: 'Säge', garantie_bis: SOON }],
+])('files the form of %s, „%s“, where it is looked for', async (pack, name, folder, answers) => {
+  const token = await server.openFirm('Probe', `forms@${pack}.example`, pack)
+  const call = async (method: string, path: string, body?: unknown) =>
+    (await server.call(method, path, body, token)).body
+  const { projects, forms } = PACKS[pack]
+  const [kind] = projects?.caseKinds ?? []
+  if (kind) await call('POST', '/cases', { name: 'HN-AB 12', kind })
+  const { id } = (await call('GET', '/forms')).find((form: FormRecord) => form.name === name)
+  const schema = forms.find(({ title }) => title === name)!
+  const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers })
+  const { document } = await call('POST', `/forms/${id}/submissions`, { data })
+  const paper = await call('GET', `/documents/${document.id}`)
+  expect([paper.folder.name, paper.case?.name, paper.documentDate]).toEqual([
+    folder,
+    kind && 'HN-AB 12',
+    '2026-03-02',
+  ])
 })

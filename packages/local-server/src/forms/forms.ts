@@ -49,13 +49,14 @@ function keysOfFolderFor(title: string, all: readonly PackFolder[] = []): string
 export async function folderOf(
   firm: Firm,
   { packKey = '', schema }: StoredForm,
+  caseId: string | null,
 ): Promise<StoredFolder | undefined> {
   const pack = Object.values(await loadPacks()).find(({ id }) => packKey.startsWith(`${id}/`))
-  return keysOfFolderFor(schema.title, pack?.folders)
-    .map((key) =>
-      folders(wholeFirm(firm)).find(
-        ({ packKey: folderKey }) => folderKey === key || folderKey === `${pack!.id}/${key}`,
-      ),
-    )
+  const ofFirm = keysOfFolderFor(schema.title, pack?.folders).map((key) => [key, `${pack!.id}/${key}`])
+  const ofProject = keysOfFolderFor(schema.title, pack?.projects?.subfolders).map((key) => [
+    `${caseId}/${key}`,
+  ])
+  return [...ofFirm, ...ofProject]
+    .map((keys) => folders(wholeFirm(firm)).find(({ packKey: key }) => keys.includes(key ?? '')))
     .find((folder) => folder)
 }

@@ -58,7 +58,7 @@ interface Sender {
 
 /** Takes a filled-in form once, however often it is sent, and files it as a paper. */
 export async function takeSubmission(
-  { session, isGuest = false, caseId, state }: Sender,
+  { session, isGuest = false, caseId: givenCaseId, state }: Sender,
   form: StoredForm,
   input: Input,
 ): Promise<FormSubmissionAnswer & { isRepeated: boolean }> {
@@ -87,14 +87,15 @@ export async function takeSubmission(
   })
   const letter = paperOf(session, { schema, values, state, counts, signature: `${author}, ${now}` })
   const pdf = await runFileTool(session.server, 'writeLetters', [letter])
-  const folder = await folderOf(firm, form)
+  const caseId = (isGuest ? cases(session).get(givenCaseId) : projectOf(session, input, values))?.id ?? null
+  const folder = await folderOf(firm, form, caseId)
 
   return together(session, () => {
     const twin = sentBefore() // the same form, sent again while its first sending was being printed
     if (twin) return { ...answerOf(firm, twin), isRepeated: true }
-    const document = filePaper(session, form, pdf, {
+    const document = filePaper(session, form, values, pdf, {
       source: isGuest ? 'webform' : 'form', // a stranger's paper isn't that of whoever published the form
-      caseId: (isGuest ? cases(session).get(caseId) : projectOf(session, input, values))?.id ?? null,
+      caseId,
       facts: factsOf(schema, values, isGuest ? '' : session.account.name, folder?.fields ?? []),
       folderId: folder?.id ?? null,
     })
@@ -119,14 +120,24 @@ export async function takeSubmission(
   })
 }
 
+/** A garage keeps a project for each car, a broker for each client, a school for each group. */
+const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 'kunde', 'gruppe']
+
 /** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
-const projectOf = (session: Session, input: Input, { project, projekt, objekt, subject }: FormValues) =>
+const projectOf = (session: Session, input: Input, values: FormValues) =>
   cases(session).get(input.optionalText('caseId')) ??
-  caseNamed(session, String(project ?? projekt ?? objekt ?? subject ?? '').trim())
+  PROJECT_KEYS.map((key) => caseNamed(session, String(values[key] ?? ''))).find((named) => named)
+
+/** Since when somebody lives or works says nothing of the paper's day; an accident counts from its report on. */
+const OTHER_DAYS = /geburt|beginn|unfall/
 
 /** The day that a form is about, unless it is still to come: hours and acceptances are often handed in later. */
-const ownDay = ({ datum, date, acceptance_date: acceptance }: FormValues) =>
-  [datum, date, acceptance].find((day) => typeof day === 'string' && day && day <= todayIso())
+const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
+  fields
+    .filter(({ key, type, required }) => type === 'date' && (required || key === 'datum'))
+    .filter(({ key }) => !OTHER_DAYS.test(key))
+    .map(({ key }) => String(values[key] ?? ''))
+    .find((day) => day && day <= todayIso())
 
 const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
   document: describeSummary(firm, documents(firm).require(documentId)),
@@ -162,10 +173,10 @@ function checkValues(schema: FormTemplate, values: FormValues) {
  */
 function factsOf(schema: FormTemplate, values: FormValues, author: string, columns: readonly FolderField[]) {
   const known: Record<string, unknown> = {
-    meeting_date: ownDay(values),
+    meeting_date: ownDay(schema, values),
     ...values,
     form_name: schema.title,
-    submitted_date: ownDay(values) ?? todayIso(),
+    submitted_date: ownDay(schema, values) ?? todayIso(),
     submitted_by: author,
   }
   const docFields = docTypeById(schema.fileTo?.docType).fields
@@ -198,6 +209,7 @@ function factsOf(schema: FormTemplate, values: FormValues, author: string, colum
 function filePaper(
   session: Session,
   { schema }: StoredForm,
+  values: FormValues,
   pdf: WrittenPdf,
   details: Pick<StoredDocument, 'source' | 'caseId' | 'facts' | 'folderId'>,
 ) {
@@ -206,7 +218,7 @@ function filePaper(
     title: schema.title.slice(0, 200),
     createdBy: session.account.id,
     docType: docTypeById(schema.fileTo?.docType).id,
-    documentDate: documentDate ?? todayIso(),
+    documentDate: ownDay(schema, values) ?? documentDate ?? todayIso(),
     amountGross,
     history: [historyEntry(session, ['document.created', `${docTypeLabel('formular')} eingereicht`])],
     ...details,
