@@ -14,7 +14,7 @@ function reminderFor({ dueDate, ownerId }: Pick<StoredDeadline, 'dueDate' | 'own
 }
 
 type OwnDeadline = Pick<StoredDeadline, 'title' | 'dueDate' | 'caseId'> &
-  Partial<Pick<StoredDeadline, 'kind' | 'note'>>
+  Partial<Pick<StoredDeadline, 'kind' | 'note' | 'documentId'>>
 
 /** Enters a deadline for whoever writes it down, and so needs no reminder of it now. */
 export function addOwnDeadline(session: Session, details: OwnDeadline): StoredDeadline {

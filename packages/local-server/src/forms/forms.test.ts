@@ -278,7 +278,7 @@ it.each<[string, FormValues, string[]]>([
       ...{ subject: SITE, acceptance_date: '2026-03-02', ergebnis: 'abgenommen mit Vorbehalt', ...SIGNED },
       maengel: [{ mangel: 'Sockelleiste lose', frist: SOON }],
     },
-    [],
+    [SOON],
   ],
   [
     'Mängelanzeige',
@@ -293,26 +293,42 @@ it.each<[string, FormValues, string[]]>([
   expect(paper.deadlines).toMatchObject(days.map((dueDate) => ({ dueDate })))
 })
 
-it.each<[pack: PackId, form: string, folder: string, answers: FormValues]>([
+it.each<[pack: PackId, form: string, folder: string, answers: FormValues, reminder?: string]>([
   ['bau', 'Nachtrag / Mehrleistung', 'Nachträge', { project: 'HN-AB 12' }],
   ['kfz', 'Mehrkosten-Freigabe', 'Aufträge & Kostenvoranschläge', { kennzeichen: 'HN-AB 12' }],
-  ['praxis', 'Gerätewartung', 'Geräte & Wartung', { geraet: 'Autoklav', next_date: SOON }],
-  ['privat', 'Garantie erfassen', 'Garantie & Kaufbelege', { gegenstand: 'Säge', garantie_bis: SOON }],
-])('files the form of %s, „%s“, where it is looked for', async (pack, name, folder, answers) => {
-  const token = await server.openFirm('Probe', `forms@${pack}.example`, pack)
-  const call = async (method: string, path: string, body?: unknown) =>
-    (await server.call(method, path, body, token)).body
-  const { projects, forms } = PACKS[pack]
-  const [kind] = projects?.caseKinds ?? []
-  if (kind) await call('POST', '/cases', { name: 'HN-AB 12', kind })
-  const { id } = (await call('GET', '/forms')).find((form: FormRecord) => form.name === name)
-  const schema = forms.find(({ title }) => title === name)!
-  const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers })
-  const { document } = await call('POST', `/forms/${id}/submissions`, { data })
-  const paper = await call('GET', `/documents/${document.id}`)
-  expect([paper.folder.name, paper.case?.name, paper.documentDate]).toEqual([
-    folder,
-    kind && 'HN-AB 12',
-    '2026-03-02',
-  ])
-})
+  [
+    'praxis',
+    'Gerätewartung',
+    'Geräte & Wartung',
+    { geraet: 'Autoklav', next_date: SOON },
+    'Nächste Prüfung: Autoklav',
+  ],
+  [
+    'privat',
+    'Garantie erfassen',
+    'Garantie & Kaufbelege',
+    { gegenstand: 'Säge', garantie_bis: SOON },
+    'Garantie bis: Säge',
+  ],
+])(
+  'files the form of %s, „%s“, where it is looked for, and reminds of what it names',
+  async (pack, name, folder, answers, reminder) => {
+    const token = await server.openFirm('Probe', `forms@${pack}.example`, pack)
+    const call = async (method: string, path: string, body?: unknown) =>
+      (await server.call(method, path, body, token)).body
+    const { projects, forms } = PACKS[pack]
+    const [kind] = projects?.caseKinds ?? []
+    if (kind) await call('POST', '/cases', { name: 'HN-AB 12', kind })
+    const { id } = (await call('GET', '/forms')).find((form: FormRecord) => form.name === name)
+    const schema = forms.find(({ title }) => title === name)!
+    const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers })
+    const { document } = await call('POST', `/forms/${id}/submissions`, { data })
+    const paper = await call('GET', `/documents/${document.id}`)
+    expect([paper.folder.name, paper.case?.name, paper.documentDate]).toEqual([
+      folder,
+      kind && 'HN-AB 12',
+      '2026-03-02',
+    ])
+    expect(paper.deadlines).toMatchObject(reminder ? [{ title: reminder, dueDate: SOON }] : [])
+  },
+)

@@ -1,5 +1,6 @@
 import {
   ACCIDENT_REPORT_FORM,
+  asRows,
   completeDateRanges,
   countWorkdays,
   dateRangeKey,
@@ -24,7 +25,8 @@ import { caseNamed, cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
 import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { deriveDeadlines } from '../deadlines/deadlines'
+import { deriveDeadlines, leadsToDeadline } from '../deadlines/deadlines'
+import { addOwnDeadline } from '../deadlines/reminders'
 import { describeSummary } from '../documents/describeDocument'
 import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
@@ -102,6 +104,7 @@ export async function takeSubmission(
     deriveDeadlines(firm, document)
     if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
+    else if (!isGuest) noteReminders(session, document, schema.fields, values)
     if (!isGuest && schema.title === SICK_NOTE_FORM.title) tellOffice(session, document, COUNTS_LATER)
     if (!isGuest && schema.title === ACCIDENT_REPORT_FORM.title) tellOffice(session, document)
     if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
@@ -138,6 +141,26 @@ const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
     .filter(({ key }) => !OTHER_DAYS.test(key))
     .map(({ key }) => String(values[key] ?? ''))
     .find((day) => day && day <= todayIso())
+
+/** Days on which somebody has to come back to what the form says; a row may name one, too. */
+const COMES_BACK = /^(?:erinner|garantie|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
+
+function noteReminders(
+  session: Session,
+  paper: StoredDocument,
+  fields: readonly FormField[],
+  values: FormValues,
+) {
+  const about = fields.find(({ key, type }) => type === 'text' && values[key])
+  for (const { key, label, type, columns = [] } of fields) {
+    if (type === 'rows') for (const row of asRows(values[key])) noteReminders(session, paper, columns, row)
+    const dueDate = String(values[key] ?? '')
+    if (type !== 'date' || !COMES_BACK.test(label) || leadsToDeadline({ key }) || dueDate < todayIso())
+      continue
+    const title = `${label}: ${about ? values[about.key] : paper.title}`.slice(0, 200)
+    addOwnDeadline(session, { kind: 'reminder', title, dueDate, documentId: paper.id, caseId: paper.caseId })
+  }
+}
 
 const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
   document: describeSummary(firm, documents(firm).require(documentId)),
