@@ -114,24 +114,22 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
   return moveToProject(session, document, project)
 }
 
-/** A paper that was handed in without a project goes into the one that it names, if its uploader knows that. */
-export function moveToNamedProject(firm: Firm, document: StoredDocument, uploader: Session) {
+/** A paper that was handed in without a project goes into the one that it names. */
+export function moveToNamedProject(firm: Firm, document: StoredDocument) {
   const name = activeFact(document.facts, ['project'])?.valueText
-  const [project, ...others] = name && !document.caseId ? projectsNamed(uploader, name) : []
+  const [project, ...others] = name && !document.caseId ? projectsNamed(firm, name) : []
   const isMeant = project?.status === 'active' && others.length === 0
   return isMeant ? moveToProject(firm, document, project) : document
 }
 
 /** More than one where the name doesn't tell them apart. */
-function projectsNamed(session: Session, name: string): StoredCase[] {
+function projectsNamed(firm: Firm, name: string): StoredCase[] {
   const isNamed = (text: string | null) => !!text && normalizeSearchText(text) === normalizeSearchText(name)
-  const fitting = cases(session).list((one) =>
-    [one.name, fileNumberOf(one), caseLabel(session, one)].some(isNamed),
-  )
+  const fitting = cases(firm).list((one) => [one.name, fileNumberOf(one), caseLabel(firm, one)].some(isNamed))
   const active = fitting.filter(({ status }) => status === 'active')
   const choices = active.length > 0 ? active : fitting
   // One without a number is offered by its name alone, also beside a namesake that has one.
-  const offered = choices.filter((one) => isNamed(caseLabel(session, one)))
+  const offered = choices.filter((one) => isNamed(caseLabel(firm, one)))
   return offered.length === 1 ? offered : choices
 }
 

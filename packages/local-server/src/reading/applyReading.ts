@@ -50,7 +50,6 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)
   const question = questionFor({ docType, typeConfidence: confidence, facts }, lines.length > 0)
-  const uploader = sessionOf(firm.server, firm.tenant.id, document.createdBy)
 
   const filed = together(firm, () => {
     texts(firm).put({ id, pages: pageTexts(lines) })
@@ -69,7 +68,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     }
     const read = changeDocument(firm, id, changes, ['document.read', `Gelesen als ${docTypeLabel(docType)}`])
     const placed = fileDocument(firm, read, { keepsPlace: true })
-    const after = uploader && !document.filing ? moveToNamedProject(firm, placed, uploader) : placed
+    const after = document.filing ? placed : moveToNamedProject(firm, placed)
     deriveDeadlines(firm, after)
     checkBankAccount(firm, after)
     proposeLinks(firm, after)
@@ -79,6 +78,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     if (!question) startMatching(firm, id, 'document.filed')
     return after
   })
+  const uploader = sessionOf(firm.server, firm.tenant.id, filed.createdBy)
   const isSeen = uploader && documents(uploader).get(id)
   // It lies where only others look: without a word of it, its uploader would take it for lost, and hand it in again.
   if (uploader && !isSeen && !document.filing) submittedPapers(firm).put(filed)
