@@ -56,6 +56,12 @@ it.each([
     },
   ],
   [
+    'the two weeks that a court gives',
+    'bescheid',
+    'Mahnbescheid\nDatum: 05.01.2031\nSie können innerhalb von zwei Wochen seit Zustellung\nzahlen oder Widerspruch erheben.',
+    { notice_date: '2031-01-05', objection_deadline: '2031-01-19' },
+  ],
+  [
     'the day itself where the notice names it',
     'bescheid',
     'Datum 05.01.2031\nSie können bis zum 12.02.2031 Einspruch einlegen, also binnen eines Monats.',
@@ -70,7 +76,7 @@ it.each([
   [
     'until when a letter waits for an answer',
     'brief',
-    'Datum 21.12.2026\nBitte senden Sie uns die Unterlagen bis zum 15.01.2027.',
+    'Datum 21.12.2026\nWir setzen Ihnen eine Frist bis zum 15.01.2027.',
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [

@@ -56,7 +56,7 @@ export const LABELS: Record<string, RegExp> = {
   period: /\b(monat|abrechnungsmonat)\b/i,
   // In „Danke für Ihre Antwort. Wir haben bis 06.01. Urlaub“ the day is in another sentence: nobody waits for one.
   reply_by:
-    /\bantwort bis\b|\b(antwort|rückmeldung|stellungnahme|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
+    /\bantwort bis\b|\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
 }
 
 const FIRM =
@@ -69,8 +69,10 @@ const PAYMENT =
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
 const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
-const OBJECTION =
-  /\b(?:ein|wider)spruch\b.{0,200}\beinen monat\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
+const OBJECTION_MONTH =
+  /\b(?:ein|wider)spruch\b.{0,200}\beine[ns] monats?\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
+const OBJECTION_WEEKS =
+  /\b(?:ein|wider)spruch (?:innerhalb|binnen) (?:von )?zwei wochen\b|\bzwei wochen\b.{0,80}\b(?:ein|wider)spruch\b/i
 const FOREIGN = /\b(?:CHF|USD|GBP|DKK|SEK|NOK|PLN|CZK|HUF)\b/
 /** No guess is sure enough to go unchecked. */
 const LIKELY = 0.8
@@ -237,7 +239,10 @@ function paymentFacts(docType: string, lines: readonly TextLine[], facts: readon
   })
 }
 
-/** Most notices name no day, but a month from when they count as received: four days after their own. */
+/**
+ * Most notices name no day, but a month from when they count as received: four days after their own. A court or a fine
+ * gives two weeks from the delivery, which may have been on that very day.
+ */
 function objectionFact(
   docType: string,
   lines: readonly TextLine[],
@@ -247,8 +252,10 @@ function objectionFact(
   const from = facts.find(({ key }) => key === 'notice_date')?.value
   if (!field || !from || facts.some(({ key }) => key === field.key)) return []
   const text = lines.map((line) => line.text).join(' ')
-  const line = OBJECTION.test(text) && lines.find((one) => /(ein|wider)spruch/i.test(one.text))
-  const value = addMonths(addDays(from, 4), 1)
+  const isMonth = OBJECTION_MONTH.test(text)
+  const line =
+    (isMonth || OBJECTION_WEEKS.test(text)) && lines.find((one) => /(ein|wider)spruch/i.test(one.text))
+  const value = isMonth ? addMonths(addDays(from, 4), 1) : addDays(from, 14)
   // In an old archive nobody can object any more.
   return line && value >= todayIso() ? [{ ...field, value, confidence: 0.6, line }] : []
 }
