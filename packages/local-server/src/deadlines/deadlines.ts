@@ -8,6 +8,7 @@ import {
   counts,
   directionOf,
   documents,
+  textOf,
   visibleWithDocument,
   type StoredDocument,
 } from '../documents/documents'
@@ -94,6 +95,14 @@ const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>(
 
 export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(key)
 
+/** „Der Betrag wird am 05.01. abgebucht“, but not „Liegt ein Mandat vor, wird …“. */
+const DEBIT =
+  /(?<!\b(?:wenn|falls|sofern|liegt|haben|bei|nicht|sonst)\b[^.]{0,120})\b(?:wird|werden|buchen|ziehen)\b.{0,150}?\b(?:abgebucht|eingezogen|von ihrem (?:bank)?konto)\b/is
+
+/** Whoever reads "Bezahlen" pays a second time. */
+const isDebited = (firm: Firm, document: StoredDocument) =>
+  document.docType !== 'mahnung' && DEBIT.test(textOf(firm, document))
+
 const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
 
 /** A reminder asks once more for what its invoice asked: the papers of a sender with the same number are one debt. */
@@ -141,8 +150,9 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     if (!kind || !valueDate || (!isOwed && isAboutMoney(kind))) continue
     if (isOurs && kind === 'skonto') continue // the discount is the customer's to use
     named.add(kind)
+    const payment = isOurs ? 'Zahlungseingang' : isDebited(firm, document) ? 'Wird abgebucht' : what
     const derived = {
-      title: `${isOurs && kind === 'payment' ? 'Zahlungseingang' : what}: ${document.title}`,
+      title: `${kind === 'payment' ? payment : what}: ${document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
       amount: isAboutMoney(kind) ? amount : null,

@@ -85,6 +85,17 @@ it('takes back the deadline of a day that was only typed, and keeps one that the
   expect(await deadlinesWith(notice.id, null)).toMatchObject([{ dueDate: '2031-02-05' }])
 })
 
+it.each([
+  ['Wird abgebucht', 'Der Betrag wird am 05.01.2031 von Ihrem Konto\nper SEPA-Lastschrift eingezogen.'],
+  ['Wird abgebucht', 'Wir buchen ab. Die Beiträge werden am 05.01.2031 abgebucht.'],
+  ['Bezahlen', 'Liegt uns ein Mandat vor, wird der Betrag abgebucht.'],
+  ['Bezahlen', 'Wird die Rechnung nicht bezahlt, schalten wir den Anschluss ab.'],
+])('says „%s“ on a bill with: %s', async (what, line) => {
+  const bill = `Telefon Süd GmbH\nRechnung Nr. TS-${line.length}\nDatum: 21.12.2030\nGesamtbetrag 59,44 €\nFällig am 05.01.2031.`
+  const { deadlines } = await owner.upload(`${bill}\n${line}`)
+  expect(deadlines).toMatchObject([{ title: `${what}: Telefon Süd GmbH TS-${line.length}` }])
+})
+
 it('corrects the document’s own date through the column that shows it', async () => {
   const { id } = await owner.paper('Sägen-Lang 2093')
   await saveFields(id, { doc_date: '2026-01-02' })
