@@ -190,13 +190,24 @@ function checkValues(schema: FormTemplate, values: FormValues) {
   throw new Refusal(422, 'validation_error', 'Bitte prüfe die markierten Felder.', { fields })
 }
 
+/** A folder may keep an answer under a key of its own, and yet by the form's words: „Fahrzeug / Gerät“. */
+const fieldsByLabel = (fields: readonly FormField[], columns: readonly FolderField[]) =>
+  columns.flatMap(({ key, label, type, sourceKey }) => {
+    const field = fields.find((one) => `${one.label} /`.startsWith(`${label} /`))
+    const isOther = sourceKey || type === 'checkbox' || fields.some((one) => one.key === key)
+    return field && !isOther ? { ...field, key, label, answerKey: field.key } : []
+  })
+
 /**
  * What the archive shows of a paper of this type; forms name their fields as documents do. What was chosen from a list
  * goes along, since workflows ask for it, and what has a column in the folder.
  */
 function factsOf(schema: FormTemplate, values: FormValues, author: string, columns: readonly FolderField[]) {
+  const relabelled = fieldsByLabel(schema.fields, columns)
+  const fields = [...schema.fields, ...relabelled]
   const known: Record<string, unknown> = {
     meeting_date: ownDay(schema, values),
+    ...Object.fromEntries(relabelled.map(({ key, answerKey }) => [key, values[answerKey]])),
     ...values,
     form_name: schema.title,
     submitted_date: ownDay(schema, values) ?? todayIso(),
@@ -204,7 +215,7 @@ function factsOf(schema: FormTemplate, values: FormValues, author: string, colum
   }
   const docFields = docTypeById(schema.fileTo?.docType).fields
   const shown = columns.flatMap(sourcesOf)
-  const others = schema.fields
+  const others = fields
     .filter(({ key, type }) => type === 'select' || shown.includes(key))
     .filter(({ key }) => !docFields.some((docField) => docField.key === key))
     .map(({ key, label, type }) => ({
@@ -213,7 +224,7 @@ function factsOf(schema: FormTemplate, values: FormValues, author: string, colum
       type: (['date', 'money', 'number'] as const).find((one) => one === type) ?? ('text' as const),
     }))
   return [...docFields, ...others].flatMap((docField) => {
-    const field = schema.fields.find(({ key }) => key === docField.key)
+    const field = fields.find(({ key }) => key === docField.key)
     const value = known[docField.key]
     const text =
       isRecord(value) || Array.isArray(value) ? '' : field ? answerText(field, value) : String(value ?? '')

@@ -86,6 +86,17 @@ it('shows in a folder’s columns what its own form asked for', async () => {
   ])
 })
 
+it('shows them also where form and column share only their words', async () => {
+  const { call, get, named } = await newFirm('zimmerei', 'bau')
+  const form = await named('/forms', 'Geräte- und Fahrzeugprüfung')
+  const device = { geraet: 'Kreissäge', kennzeichen: 'W-7', naechste_pruefung: '2027-03-02' }
+  const data = { ...device, pruefart: 'UVV', pruefdatum: '2026-03-02' }
+  await call('POST', `/forms/${form.id}/submissions`, { data })
+  const { items } = await get(`/folders/${(await named('/folders', 'Fahrzeuge & Geräte')).id}/table`)
+  const texts = { asset: 'Kreissäge', plate: 'W-7', inspection_due: '02.03.2027' }
+  for (const [key, text] of Object.entries(texts)) expect(items[0].values[key].text).toBe(text)
+})
+
 it('ticks a column’s box only where the form’s box was ticked', async () => {
   const { call, get, named } = await newFirm('apo', 'apotheke')
   const form = await named('/forms', 'Chargenrückruf bearbeiten')
