@@ -4,6 +4,7 @@ import type { Session } from '../core/session'
 import { newCard } from '../pendro/answer'
 import { answerQuestion } from '../pendro/answerQuestion'
 import { offerSteps } from '../pendro/steps'
+import { caseOf } from './messageActions'
 import { addMessage, attachments, type StoredMessage } from './messages'
 import { readQuoted } from './quotedCommand'
 
@@ -21,7 +22,11 @@ export function askPendro(session: Session, question: StoredMessage): StoredMess
     proposals = [],
   } = quoted.request === undefined
     ? { text: quoted.answer, sources: [] }
-    : answerQuestion(session, { text: quoted.request, context: { documentIds } })
+    : answerQuestion(session, {
+        text: quoted.request,
+        context: { documentIds },
+        caseId: caseOf(session, question),
+      })
   const cited = [...new Set(citations.map(({ documentId }) => documentId))]
   if (cards.length === 0 && cited.length > 0) {
     cards.push(newCard<DocumentsCardData>('documents', { documentIds: cited }))

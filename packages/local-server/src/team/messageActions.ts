@@ -15,7 +15,8 @@ type Act = (session: Session, message: StoredMessage, input: Input) => string
 
 const TITLE = { label: 'Der Titel', max: 300 }
 
-const caseOf = (session: Session, { channelId }: StoredMessage) => channels(session).require(channelId).caseId
+export const caseOf = (session: Session, { channelId }: StoredMessage) =>
+  channels(session).require(channelId).caseId
 
 /** What a message can become. Each gives the sentence that tells of it. */
 export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {

@@ -181,6 +181,14 @@ it('answers a mention of the assistant, and lets only the one who asked say yes'
   expect((await owner('DELETE', `/team/messages/${pendro.id}`)).body).toMatchObject({ text: '', cards: [] })
 })
 
+it('answers in a project’s channel for that project', async () => {
+  const { id } = await channelOf(owner, 'Küche Hofer')
+  for (const text of ['@vandrel welche Rechnungen sind offen?', '@vandrel welche Fristen kommen?']) {
+    const { body } = await owner('POST', `/team/channels/${id}/messages`, { text, clientId: text })
+    expect(body.pendro.text).toContain('in „Küche Hofer“')
+  }
+})
+
 it('does with the quoted message what a command asks for', async () => {
   const { id } = await channelOf(member, 'Küche Hofer')
   const path = `/team/channels/${id}/messages`
