@@ -89,6 +89,9 @@ it.each([
   ['Wird abgebucht', 'Der Betrag wird am 05.01.2031 von Ihrem Konto\nper SEPA-Lastschrift eingezogen.'],
   ['Wird abgebucht', 'Wir buchen ab. Die Beiträge werden am 05.01.2031 abgebucht.'],
   ['Bezahlen', 'Liegt uns ein Mandat vor, wird der Betrag abgebucht.'],
+  ['Bezahlen', 'Der Betrag wird von Ihrem Konto abgebucht, sofern uns ein Mandat vorliegt.'],
+  ['Bezahlen', 'Diese Rechnung wird elektronisch erstellt.\nBei erteiltem Mandat wird der Betrag abgebucht.'],
+  ['Bezahlen', 'Bitte überweisen Sie. Künftige Rechnungen werden von Ihrem Konto abgebucht.'],
   ['Bezahlen', 'Wird die Rechnung nicht bezahlt, schalten wir den Anschluss ab.'],
 ])('says „%s“ on a bill with: %s', async (what, line) => {
   const bill = `Telefon Süd GmbH\nRechnung Nr. TS-${line.length}\nDatum: 21.12.2030\nGesamtbetrag 59,44 €\nFällig am 05.01.2031.`
