@@ -91,14 +91,15 @@ it('tells whoever made an appointment that a colleague has moved or cancelled it
   const [{ id: caseId }] = (await owner('GET', '/cases')).body
   const day = todayIso()
   const { id } = (await addEvent(`${day}T08:00`, `${day}T09:00`, { caseId })).body
-  const times = { start: `${day}T10:00`, end: `${day}T11:00` }
+  const times = { start: '2031-01-11T10:00', end: '2031-01-11T11:00' }
   const moved = { title: 'Probe', allDay: false, caseId, ...times }
   for (let i = 0; i < 2; i++) await member('PATCH', `/calendar/events/${id}`, moved) // once more after a lost answer
   await member('DELETE', `/calendar/events/${id}`)
   const { items } = (await owner('GET', '/notifications')).body
-  expect(items.slice(0, 2).map(({ title }: { title: string }) => title)).toEqual([
-    'Jonas Brand hat Deinen Termin abgesagt',
-    'Jonas Brand hat Deinen Termin verschoben',
+  const body = 'Probe · 11.01.2031, 10:00 Uhr'
+  expect(items.slice(0, 2)).toMatchObject([
+    { title: 'Jonas Brand hat Deinen Termin abgesagt', body },
+    { title: 'Jonas Brand hat Deinen Termin verschoben', body },
   ])
 })
 

@@ -26,11 +26,12 @@ function caseIdOf(c: Call) {
 /** Whoever sees a project may change its appointments, also those that a colleague has made. */
 function tellOwner(session: Session, { ownerId, title, start }: StoredEvent, what: string) {
   if (ownerId === session.account.id) return
+  const [day = '', time] = start.split('T')
   notify(session, ownerId, {
     kind: 'info',
     title: `${session.account.name} hat Deinen Termin ${what}`,
-    body: `${title} · ${formatIsoDate(start.slice(0, 10))}`,
-    href: '/kalender',
+    body: `${title} · ${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`,
+    href: `/kalender?ansicht=tag&ab=${day}`,
   })
 }
 
@@ -94,7 +95,7 @@ export default {
         status: input.oneOf('status', ['confirmed', status], status),
       }
       const event = events(session).patch(id, changes)
-      if (event.start !== before.start) tellOwner(session, before, 'verschoben')
+      if (event.start !== before.start) tellOwner(session, event, 'verschoben')
       return c.json({ ...describeEvent(event), outlookSync: input.values.outlook ? 'failed' : 'skipped' })
     })
     api.delete('/calendar/events/:id', (c) => {
