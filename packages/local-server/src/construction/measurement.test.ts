@@ -35,3 +35,21 @@ it('bills neither what names no position nor what was measured in another unit o
     '4x2 m² Bodenplatte',
   ])
 })
+
+it('takes neither a compound for its first part nor what is done for what it is done to', () => {
+  const { lines } = computeInvoiceTotals({
+    positions: ['Fensterbank innen, Kiefer', 'Fenster Kiefer', 'Fenster lackieren', 'Wände streichen'].map(
+      (description) => ({ description, quantity: 6, unit: '', unitPrice: 50 }),
+    ),
+  })
+  const unclear = [
+    '60 m² Decken streichen',
+    '4 Stk Heizkörper schleifen und lackieren',
+    'Flur, 12.03.: 20 m² Wände streichen',
+    'Wände streichen 13,5 qm',
+  ]
+  const text = ['3 Stk Fenster', '4 Stk Fensterbänke', '5 Stk Fenster lackieren', '7 m² Wände streichen']
+  const result = matchMeasured(lines, readMeasuredLines([...text, ...unclear].join('\n')))
+  expect(result.measured.map(({ measured }) => measured)).toEqual([4, 3, 5, 7])
+  expect(result.unmatched.map((line) => line.text)).toEqual(unclear)
+})

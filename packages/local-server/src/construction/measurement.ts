@@ -52,12 +52,17 @@ const LINE = /^\s*(?:[-•]|\d{1,3}[.)](?=\s+\d))?\s*(\d[\d.,]*)\s*(\S+)(.*)/
 /** "4 x 2,60 m": how much that is, a person has to say. Such a line is shown as one that matches nothing. */
 const SIDES = /^[x×*]\s*\d/i
 
+const QUANTITIES = /[1-9][\d.,]*\s*([^\d\s]\S*)/g
+
+/** "Flur: 20 m² Wände", "Wände 20 m²": a person has to say what that is, too. */
+const holdsQuantity = (line: string) => [...line.matchAll(QUANTITIES)].some(([, unit = '']) => unitOf(unit))
+
 /** "42,5 m² Bodenplatte C25/30"; lines without a quantity say nothing that could be billed. */
 export function readMeasuredLines(text: string): MeasuredLine[] {
   return text.split('\n').flatMap((line) => {
     const [, written = '', second = '', rest = ''] = LINE.exec(line) ?? []
-    const quantity = parseLooseAmount(written)
-    if (quantity === null || quantity <= 0) return []
+    const quantity = parseLooseAmount(written) ?? 0
+    if (quantity <= 0) return holdsQuantity(line) ? { text: line.trim(), quantity, unit: '', what: '' } : []
     const unit = unitOf(second)
     const what = SIDES.test(second + rest) ? '' : unit ? rest : second + rest
     return { text: line.trim(), quantity, unit, what }
@@ -68,18 +73,28 @@ const wordsOf = (text: string) =>
   normalizeSearchText(text)
     .split(/[^a-z\d]+/)
     .filter((word) => word.length > 2)
+    .map((word) => word.replace(/([aou])e/g, '$1')) // "Bank" and "Bänke"
 
-/** How much of a measured line's wording stands in a position: 0 to 1. Endings may differ. */
+/** Endings may differ, but "Fenster" is no "Fensterbank". */
+const isSameWord = (a: string, b: string) =>
+  (a.startsWith(b) || b.startsWith(a)) && Math.abs(a.length - b.length) <= 2
+
+/**
+ * How much of a measured line's wording stands in a position: 0 to 1. Its first word has to: "Decken streichen" is no
+ * "Wände streichen".
+ */
 function likeness(line: MeasuredLine, position: InvoiceLine): number {
   const unit = unitOf(position.unit)
   if (line.unit && unit && line.unit !== unit) return 0
   const there = wordsOf(position.description)
   const wanted = wordsOf(line.what)
-  const isThere = (word: string) => there.some((one) => one.startsWith(word) || word.startsWith(one))
-  return wanted.filter(isThere).length / Math.max(wanted.length, 1)
+  const found = wanted.filter((word) => there.some((one) => isSameWord(one, word)))
+  return found.length > 0 && found[0] === wanted[0] ? found.length / wanted.length : 0
 }
 
-const ENOUGH_LIKE = 0.5
+const HALF = 0.5
+
+const wordsIn = ({ position }: MeasuredPosition) => wordsOf(position.description).length
 
 /** Gives every measured line to the position that it names best, and says which name none. */
 export function matchMeasured(positions: readonly InvoiceLine[], lines: readonly MeasuredLine[]) {
@@ -87,8 +102,8 @@ export function matchMeasured(positions: readonly InvoiceLine[], lines: readonly
   const unmatched = lines.filter((line) => {
     const [best] = measured
       .map((entry) => ({ entry, like: likeness(line, entry.position) }))
-      .sort((a, b) => b.like - a.like)
-    if (!best || best.like < ENOUGH_LIKE) return true
+      .sort((a, b) => b.like - a.like || wordsIn(a.entry) - wordsIn(b.entry))
+    if (!best || best.like <= HALF) return true
     best.entry.measured = Math.round((best.entry.measured + line.quantity) * 1000) / 1000
     return false
   })
