@@ -68,6 +68,12 @@ it.each([
     { notice_date: '2031-01-05', objection_deadline: '2031-02-12' },
   ],
   [
+    'no day to pay as one to object',
+    'bescheid',
+    'Datum 05.01.2031\nBitte zahlen Sie bis zum 12.03.2031. Ein Einspruch schiebt das nicht auf.\nEr ist binnen eines Monats einzulegen.',
+    { notice_date: '2031-01-05', payment_due: '2031-03-12', objection_deadline: '2031-02-09' },
+  ],
+  [
     'no objection to a notice of an old archive',
     'bescheid',
     'Datum 05.01.2021\nWiderspruch innerhalb eines Monats',
