@@ -2,7 +2,7 @@ import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
-import type { Firm, Session } from '../core/session'
+import { sessionOf, type Firm, type Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
@@ -12,6 +12,7 @@ import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { invalid } from '../http/refusal'
+import { colleaguesOf } from '../people/colleagues'
 import { costColumns } from '../rental/housePapers'
 
 /** The built-in columns that can be edited, under the keys by which they are saved. */
@@ -117,9 +118,23 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
 /** A paper that was handed in without a project goes into the one that it names. */
 export function moveToNamedProject(firm: Firm, document: StoredDocument) {
   const name = activeFact(document.facts, ['project'])?.valueText
-  const [project, ...others] = name && !document.caseId ? projectsNamed(firm, name) : []
-  const isMeant = project?.status === 'active' && others.length === 0
-  return isMeant ? moveToProject(firm, document, project) : document
+  const project = name && !document.caseId ? projectNamed(firm, name) : undefined
+  if (project?.status !== 'active') return document
+  // The customer who looks on there isn't to read what a supplier offers.
+  const stays = isSeenByGuests(firm, project)
+  return moveToProject(firm, document, project, stays ? { caseId: project.id } : undefined)
+}
+
+const isSeenByGuests = (firm: Firm, { id }: StoredCase) =>
+  colleaguesOf(firm).some(({ account, membership }) => {
+    const guest = membership.role === 'guest' && sessionOf(firm.server, firm.tenant.id, account.id)
+    return guest && cases(guest).get(id)
+  })
+
+/** None where several are called so. */
+export function projectNamed(firm: Firm, name: string): StoredCase | undefined {
+  const [project, ...others] = projectsNamed(firm, name)
+  return others.length === 0 ? project : undefined
 }
 
 /** More than one where the name doesn't tell them apart. */
@@ -133,12 +148,14 @@ function projectsNamed(firm: Firm, name: string): StoredCase[] {
   return offered.length === 1 ? offered : choices
 }
 
-export function moveToProject(firm: Firm, document: StoredDocument, project: StoredCase | null) {
+export function moveToProject(
+  firm: Firm,
+  document: StoredDocument,
+  project: StoredCase | null,
+  changes: Partial<StoredDocument> = intoProject(firm, document, project?.id ?? null),
+) {
   const label = project ? `Dem Projekt „${project.name}“ zugeordnet` : 'Aus dem Projekt genommen'
-  const after = changeDocument(firm, document.id, intoProject(firm, document, project?.id ?? null), [
-    'document.project',
-    label,
-  ])
+  const after = changeDocument(firm, document.id, changes, ['document.project', label])
   deriveDeadlines(firm, after)
   return after
 }

@@ -221,6 +221,17 @@ it('takes a bill into the project that it names, unless one was chosen or two ar
   expect([none, facts.find(({ key }) => key === 'project')?.status]).toEqual([null, 'rejected'])
 })
 
+it('keeps an offer from the customer who looks on in the project that it names', async () => {
+  const guest = await archiveOf(server, 'guest')
+  const { body: project } = await archive.call('POST', '/cases', { name: 'Umbau Arlt' })
+  const people = [(await guest.get('/auth/me')).user.id]
+  const { id } = await archive.folder('Umbau Arlt')
+  await archive.call('PUT', `/folders/${id}/rights`, { mode: 'people', people })
+  const offer = await archive.upload('Kunz GmbH\nAngebot Nr. 12\nDatum: 05.03.2026\nBV: Umbau Arlt')
+  expect(offer.case?.id).toBe(project.id)
+  expect((await guest.call('GET', `/documents/${offer.id}`)).status).toBe(404)
+})
+
 it('is called by what was corrected and by its new version, until somebody names it', async () => {
   const bill = (sender: string, number: string) =>
     pdfOf([
