@@ -230,6 +230,17 @@ it('files a measurement in the project that it names, where it is billed', async
   expect(sources).toContainEqual(expect.objectContaining({ id: body.document.id }))
 })
 
+it('files a form in the open project of a customer, not in the closed one with the same name', async () => {
+  const open = async () => (await owner.call('POST', '/cases', { name: 'Maier' })).body.id
+  const closed = await open()
+  await owner.call('PATCH', `/cases/${closed}`, { status: 'archived' })
+  const current = await open()
+  const { id } = await demoForm('Stundenzettel')
+  const data = { projekt: 'maier', datum: '2026-03-02', mitarbeiter: 'Jonas Brand', taetigkeit: 'Türen' }
+  const { body } = await member.call('POST', `/forms/${id}/submissions`, { data })
+  expect((await owner.get(`/documents/${body.document.id}`)).case.id).toBe(current)
+})
+
 it('names the fields that it refuses, and files nothing', async () => {
   const { id, submissions } = await demoForm('Mängelanzeige')
   const refused = await owner.call('POST', `/forms/${id}/submissions`, {

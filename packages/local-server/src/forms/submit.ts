@@ -21,7 +21,7 @@ import {
 } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
-import { caseNamed, cases } from '../cases/cases'
+import { cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
 import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
@@ -31,6 +31,7 @@ import { describeSummary } from '../documents/describeDocument'
 import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
+import { projectNamed } from '../filing/saveField'
 import { runFileTool } from '../fileTools/runFileTool'
 import { sourcesOf } from '../folders/fieldValues'
 import type { Input } from '../http/input'
@@ -129,7 +130,7 @@ const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 
 /** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
 const projectOf = (session: Session, input: Input, values: FormValues) =>
   cases(session).get(input.optionalText('caseId')) ??
-  PROJECT_KEYS.map((key) => caseNamed(session, String(values[key] ?? ''))).find((named) => named)
+  PROJECT_KEYS.map((key) => projectNamed(session, String(values[key] ?? ''))).find((named) => named)
 
 /** Since when somebody lives or works says nothing of the paper's day; an accident counts from its report on. */
 const OTHER_DAYS = /geburt|beginn|unfall/
