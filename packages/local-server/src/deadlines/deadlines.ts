@@ -121,12 +121,19 @@ const counterparts = (ofType: string, docType: string) => (firm: Firm, document:
 export const remindersOf = counterparts('rechnung', 'mahnung')
 const invoicesOf = counterparts('mahnung', 'rechnung')
 
+/** What was to be paid so long before an old archive was taken over has been. What is less late may still be open. */
+const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate: string) =>
+  isAboutMoney(kind) && source === 'import' && dueDate < addDays(localDayOf(createdAt), -90)
+
 /** What a paper still asks for: a reminder, for what is left of its invoice and for its fee. */
 export function owedCentsOf(firm: Firm, document: StoredDocument) {
   const open = openCentsOf(firm, document)
   const [invoice] = invoicesOf(firm, document)
   if (!invoice) return open
-  const left = isPaidOrDone(firm, invoice) ? 0 : openCentsOf(firm, invoice)
+  // A reminder tells that an old bill hasn't been paid, after all.
+  const isGuess = deadlinesOf(firm, invoice).some(({ kind, dueDate }) => isLongPaid(invoice, kind, dueDate))
+  const isSettled = isGuess ? isPaid(invoice) : isPaidOrDone(firm, invoice)
+  const left = isSettled ? 0 : openCentsOf(firm, invoice)
   if (open === null || left === null) return open ?? left // a friendly one names only the invoice
   const asked = toCents(billedAmount(document)!)
   const named = toCents(activeFact(document.facts, ['fee'])?.valueNum ?? 0)
@@ -135,10 +142,6 @@ export function owedCentsOf(firm: Firm, document: StoredDocument) {
   const fee = isLast ? Math.max(named, asked - toCents(billedAmount(invoice) ?? 0)) : 0
   return open - Math.max(0, asked - left - fee)
 }
-
-/** What was to be paid so long before an old archive was taken over has been. What is less late may still be open. */
-const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate: string) =>
-  isAboutMoney(kind) && source === 'import' && dueDate < addDays(localDayOf(createdAt), -90)
 
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
 export function deriveDeadlines(firm: Firm, document: StoredDocument) {

@@ -91,6 +91,16 @@ it('takes an old bill of the archive for paid, until its day turns out to be mis
   expect(old.deadlines).toMatchObject([{ kind: 'payment', status: 'done' }])
   expect((await deadlinesOf(4712)).deadlines).toMatchObject([{ kind: 'payment', status: 'open' }])
 
+  const form = new FormData()
+  const reminder = `Holzwurm GmbH\nMahnung\nRechnungsnummer: 4711\nOffener Betrag: 119,00 €\nZahlbar bis: ${formatIsoDate(todayIso())}`
+  form.set('file', new File([reminder], 'mahnung.txt'))
+  const { id: reminderId } = (await post('/documents', form)).body.document
+  await vi.waitFor(async () =>
+    expect((await get(`/documents/${reminderId}`)).deadlines).toMatchObject([
+      { status: 'open', amount: 119 },
+    ]),
+  )
+
   const { id } = old.facts.find(({ key }) => key === 'due_date')!
   await server.call('PATCH', `/facts/${id}`, { valueText: formatIsoDate(todayIso()) }, token)
   expect((await deadlinesOf(4711)).deadlines).toMatchObject([{ kind: 'payment', status: 'open' }])
