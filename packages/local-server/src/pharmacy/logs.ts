@@ -1,4 +1,4 @@
-import type { FormValues } from '@vandrel/shared'
+import { parseLooseAmount, type FormValues } from '@vandrel/shared'
 import { everybody, firmTable, type Firm } from '../core/session'
 
 /** A temperature that somebody read and wrote into the form for it. */
@@ -25,7 +25,6 @@ export const readings = firmTable<Reading>('temperatureReadings', { visibleTo: e
 export const recallCases = firmTable<RecallCase>('recallCases', { visibleTo: everybody })
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
-const numberOf = (value: unknown) => (typeof value === 'number' ? value : null)
 
 /** Keeps what the checks need of the pharmacy's two log forms. */
 export function notePharmacyForm(firm: Firm, title: string, values: FormValues, documentId: string | null) {
@@ -33,8 +32,8 @@ export function notePharmacyForm(firm: Firm, title: string, values: FormValues, 
     readings(firm).add({
       area: textOf(values.bereich),
       date: textOf(values.datum),
-      tMin: numberOf(values.t_min),
-      tMax: numberOf(values.t_max),
+      tMin: parseLooseAmount(values.t_min),
+      tMax: parseLooseAmount(values.t_max),
       marked: values.abweichung === true,
       handled: textOf(values.massnahme) !== '',
       documentId,

@@ -125,6 +125,7 @@ it('reads a decimal comma alike in numbers and in money, and rounds money alone'
     summe: 3.13,
   })
   expect(normalizeFormValues({ fields }, { laenge: '1.234,5' })).toMatchObject({ laenge: 1234.5 })
+  expect(normalizeFormValues({ fields }, { laenge: ' >500' })).toMatchObject({ laenge: '>500' })
 })
 
 it('asks for no column that its rule hides', () => {

@@ -89,6 +89,9 @@ export function serverFieldErrors({ fields }: FormLevel, details: unknown): Form
   )
 }
 
+/** ">500": a meter that shows no more has not measured 500. */
+const BOUND = /[<>≤≥]/
+
 /** Null for a field that is left out. */
 function submittedValue(
   field: FormField,
@@ -105,6 +108,7 @@ function submittedValue(
     return rows.length > 0 ? rows : null
   }
   if (field.computed) return evalComputedField(field.computed, level, values, state, serverCounts).value
+  if (field.type === 'number' && BOUND.test(fieldText(value))) return fieldText(value).trim()
   if (field.type === 'number' || field.type === 'money') return fieldNumber(value, field.type)
   if (field.type === 'checkbox') return value === true
   if (field.type === 'daterange') return hasBothEnds(value) ? { from: value.from, to: value.to } : null
