@@ -88,7 +88,7 @@ it.each([
   [
     'no holidays for a day to answer',
     'brief',
-    'Datum 21.12.2026\nBitte beachten Sie: Wir haben bis 06.01.2027 geschlossen.',
+    'Datum 21.12.2026\nBitte beachten Sie: Wir haben bis 06.01.2027 geschlossen.\nSie erhalten unsere Antwort bis zum 15.01.2027.',
     { letter_date: '2026-12-21' },
   ],
   [

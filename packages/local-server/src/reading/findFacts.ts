@@ -58,7 +58,7 @@ export const LABELS: Record<string, RegExp> = {
   period: /\b(monat|abrechnungsmonat)\b/i,
   // In „Danke für Ihre Antwort. Wir haben bis 06.01. Urlaub“ the day is in another sentence: nobody waits for one.
   reply_by:
-    /\bantwort bis\b|\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
+    /(?<!unsere )\bantwort bis\b|(?<!unsere )\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
 }
 
 const FIRM =
