@@ -45,11 +45,11 @@ export function ownCaseId(firm: Firm, caseId: string | null): string | null {
   return caseId
 }
 
-/** For demo records, which name their project. */
-/** As people type it: "küche hofer" is "Küche Hofer", unless one is called just that. */
+/** As people type it: "küche hofer" is "Küche Hofer". Of a customer's projects with one name the current one is meant. */
 export function caseNamed(firm: Firm, name: string) {
   const typed = foldForSearch(name.trim())
-  return cases(firm).where('name', name)[0] ?? cases(firm).find((one) => foldForSearch(one.name) === typed)
+  const named = cases(firm).list((one) => foldForSearch(one.name) === typed)
+  return named.find(({ status }) => status === 'active') ?? named[0]
 }
 
 /** The fields that these trades keep with a project of its kind, each once, with the project's values. */

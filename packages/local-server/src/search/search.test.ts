@@ -105,6 +105,14 @@ describe('in the demo firm', () => {
     )
   })
 
+  it('looks in the open project of a customer, not in the closed one with the same name', async () => {
+    const openProject = async () => (await owner.call('POST', '/cases', { name: 'Maier' })).body.id
+    await owner.call('PATCH', `/cases/${await openProject()}`, { status: 'archived' })
+    const { id } = await owner.upload('Laborbericht Herbstwald')
+    await owner.call('PATCH', `/documents/${id}`, { caseId: await openProject() })
+    expect((await search('Herbstwald Projekt Maier')).items.map(({ document }) => document.id)).toEqual([id])
+  })
+
   it('finds what lies in the trash only by asking for it, and only for those who may take it back', async () => {
     const { id } = await owner.upload('Laborbericht Sommerwiese')
     const member = await archiveOf(server, 'member')
