@@ -148,6 +148,15 @@ it('taxes a partial invoice as its order is taxed, and issues no final invoice t
   expect(computeInvoiceTotals(extra.meta).due).toBe(1070)
 })
 
+it('files an order confirmation with the gross sum of its offer', async () => {
+  const offer = await finalize(await draft('offer'))
+  const confirmation = await finalize(await derive(offer, 'auftragsbestaetigung'))
+  const filed = await Promise.all(
+    [offer, confirmation].map(({ billing }) => office.get(`/documents/${billing?.pdfDocumentId}`)),
+  )
+  expect(filed.map(({ amountGross }) => amountGross)).toEqual([1201.24, 1201.24])
+})
+
 it('bills an order once where several drafted its invoice, and again only for extra work', async () => {
   const offer = await finalize(await draft('offer'))
   const drafts = [await derive(offer, 'abschlagsrechnung', 30), await derive(offer, 'rechnung')]

@@ -71,6 +71,9 @@ export function filePdf(
 export const filePdfOnce: typeof filePdf = (session, doc, pdf, details) =>
   documentWithFile(session, sha256Of(pdf.bytes)) ?? filePdf(session, doc, pdf, details)
 
+/** A supplier's order confirmation is read for its net sum; the firm's own has the one of its offer, too. */
+const GROSS = { key: 'total_gross', label: 'Brutto', type: 'money' } as const
+
 function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
   const { title, meta, issue, sourceId } = doc
   const money = (euros: number) => formatEur(signOf(doc) * euros)
@@ -105,7 +108,8 @@ function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
     skonto_percent: totals.skonto && formatNumber(totals.skonto.percent),
     skonto_date: totals.skonto && dayOf(totals.skonto.until),
   }
-  return docTypeById(docType).fields.flatMap((field) => {
+  const { fields } = docTypeById(docType)
+  return (docType === 'auftragsbestaetigung' ? [...fields, GROSS] : fields).flatMap((field) => {
     const text = known[field.key]
     return text
       ? newFact(field, text, {
