@@ -74,6 +74,9 @@ function mayReceive(firm: Firm, folder: StoredFolder, { createdBy }: StoredDocum
 /** Employment contracts and applications name a salary, as payslips do, but are read as contracts and letters. */
 const STAFF_HEADLINE =
   /^\s*(?:(?:arbeits|anstellungs|ausbildungs)vertrag|bewerbung (?:als|um .*(?:ausbildungsplatz|stelle)))(?!\p{L})/imu
+/** What the tax adviser sends of everybody's wages. The "Lohnsteuer-Anmeldung" is the firm's own tax. */
+const WAGE_LIST =
+  /^\s*(?:(?:ausdruck der elektronischen |besondere )?lohnsteuerbescheinigung|(?:jahres)?lohn(?:- und gehalts)?(?:journal|kont(?:o|en)|liste)|gehaltsliste|(?:überweisungs|zahlungs)liste (?:der )?(?:löhne|gehälter))(?!\p{L})/imu
 /** What else of an employee isn't for the colleagues. */
 const STAFF_MATTER =
   /^\s*(?:(?:betreff: )?ihre? arbeitnehmer(?:in)?|arbeitsunfähigkeitsbescheinigung|arbeitszeugnis|lebenslauf|antrag auf elternzeit|(?:abmahnung|aufhebungsvertrag|kündigung|pfändungs- und überweisungsbeschluss)(?=[^]*arbeits(?:verhältnis|vertrag|einkommen)))(?!\p{L})/imu
@@ -85,7 +88,7 @@ function isStaffPaper(firm: Firm, document: StoredDocument): boolean {
   if (appliedPacks(firm).get('praxis') && /arbeitsunfähigkeitsbescheinigung/i.test(text)) return false
   const isForOthers = worksForClients(firm)
   if (STAFF_HEADLINE.test(text)) return !isForOthers || text.includes(firm.tenant.name)
-  return !isForOthers && STAFF_MATTER.test(text)
+  return !isForOthers && (WAGE_LIST.test(text) || STAFF_MATTER.test(text))
 }
 
 /** The zone's rule first, then the zone, the project, and the folder of the type. */

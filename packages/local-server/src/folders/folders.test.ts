@@ -281,6 +281,14 @@ describe('folder rights', () => {
     expect(await folderOf('Rechnung Nr. 7\nArbeitsvertrag prüfen 200,00 €')).toBe('Rechnungen')
     expect(await folderOf('Mietvertrag\nWer einen Arbeitsvertrag hat, darf parken')).toBe('Verträge')
     expect(await folderOf('Arbeitsunfähigkeitsbescheinigung\nDiagnose J06.9')).toBe('Personal')
+    for (const wages of [
+      'Lohnjournal 12/2026\nDemir, Leyla 3.100,00',
+      'Ausdruck der elektronischen Lohnsteuerbescheinigung für 2026\nFinanzamt, an das die Lohnsteuer abgeführt wurde',
+      'Lohnkonto 2026\nDemir, Leyla',
+      'Überweisungsliste Löhne Dezember 2026\nDemir, Leyla 2.100,00',
+    ])
+      expect(await folderOf(wages), wages).toBe('Personal')
+    expect(await folderOf('Finanzamt\nLohnsteuer-Anmeldung\nDezember 2026')).not.toBe('Personal')
     const ending = 'Sehr geehrte Frau Alt,\nhiermit kündigen wir das Arbeitsverhältnis.'
     expect(await folderOf(`Kündigung\n${ending}`)).toBe('Personal')
     expect(await folderOf('Kündigung\nSehr geehrte Frau Kessler,\nwir kündigen die Wartung.')).toBe(
