@@ -87,6 +87,24 @@ it('lists open deadlines and tasks on their days', async () => {
   expect((await itemsOf(owner, days)).map(({ refId }) => refId)).not.toContain(id)
 })
 
+it('stands in the calendar of a colleague who is named as taking part, and of nobody else', async () => {
+  const day = todayIso()
+  const admin = await server.callerFor('admin')
+  for (const attendee of ['jonas', 'Jonas Brand', 'Jonas Brandt']) {
+    const details = { title: `Gütetermin mit ${attendee}`, attendees: [attendee, 'Frau Seidel'] }
+    await addEvent(`${day}T14:30`, `${day}T15:30`, details)
+  }
+  const titles = async (caller: Caller) =>
+    (await itemsOf(caller, `from=${day}&to=${day}`)).flatMap(({ title }) =>
+      title.startsWith('Gütetermin') ? title : [],
+    )
+  expect(await titles(member)).toEqual(['Gütetermin mit jonas', 'Gütetermin mit Jonas Brand'])
+  expect(await titles(admin)).toEqual([])
+  expect((await member('GET', '/today')).body.overview.appointments).toEqual(
+    expect.arrayContaining([expect.objectContaining({ title: 'Gütetermin mit jonas' })]),
+  )
+})
+
 it('tells whoever made an appointment that a colleague has moved or cancelled it', async () => {
   const [{ id: caseId }] = (await owner('GET', '/cases')).body
   const day = todayIso()

@@ -1,22 +1,35 @@
-import { addDays, addMonths, daysBetween, parseIsoDay } from '@vandrel/shared'
+import { addDays, addMonths, daysBetween, firstNameOf, parseIsoDay } from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { ownCaseId, visibleWithCase } from '../cases/cases'
 import { firmTable, type Session } from '../core/session'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
+import { colleaguesOf } from '../people/colleagues'
 
 /** Times are kept as the wall clock shows them, without a zone: a series stays at its hour when the clocks change. */
 export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
   ownerId: string
 }
 
-/** An event is its owner's alone, unless it belongs to a project: then whoever sees that one sees it, too. */
+/** Whose calendar an event stands in: its maker's, and that of each colleague who is named as taking part. */
+export function takesPart(session: Session) {
+  const { id, email, name } = session.account
+  const firstName = firstNameOf(name)
+  const namesakes = colleaguesOf(session).filter(({ account }) => firstNameOf(account.name) === firstName)
+  const names = session.role === 'guest' ? [] : [email, name, ...(namesakes.length === 1 ? [firstName] : [])]
+  const called = new Set(names.map((one) => one?.toLowerCase()))
+  return ({ ownerId, attendees }: StoredEvent) =>
+    ownerId === id || attendees.some((attendee) => called.has(attendee.trim().toLowerCase()))
+}
+
+/** An event is theirs who take part, unless it belongs to a project: then it is theirs who see that one. */
 export const events = firmTable<StoredEvent>('calendarEvents', {
   missing: 'Diesen Termin gibt es nicht mehr.',
   visibleTo(session) {
-    const isOfVisibleCase = visibleWithCase(session)
+    const [isOfVisibleCase, isTheirs] = [visibleWithCase(session), takesPart(session)]
     return (event) =>
-      event.ownerId === session.account.id || (event.caseId !== null && isOfVisibleCase(event))
+      event.ownerId === session.account.id ||
+      (event.caseId === null ? isTheirs(event) : isOfVisibleCase(event))
   },
 })
 

@@ -6,7 +6,7 @@ import { caseNameOf, deadlinePath, deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
 import { schedules } from '../schedules/schedules'
 import { openTasks } from '../tasks/tasks'
-import { events, extraDaysOf, occurrences, type StoredEvent } from './events'
+import { events, extraDaysOf, occurrences, takesPart, type StoredEvent } from './events'
 
 export interface Selection {
   from: string
@@ -38,8 +38,9 @@ function eventOn(day: string, event: StoredEvent): CalendarItem {
 }
 
 export function eventItems(session: Session, { from, to, caseId }: Selection): CalendarItem[] {
+  const isTheirs = takesPart(session)
   return events(session)
-    .list((event) => (caseId ? event.caseId === caseId : event.ownerId === session.account.id))
+    .list((event) => (caseId ? event.caseId === caseId : isTheirs(event)))
     .flatMap((event) => occurrences(event, from, to).map((day) => eventOn(day, event)))
     .sort(byStart)
 }
