@@ -88,6 +88,9 @@ it('takes back the deadline of a day that was only typed, and keeps one that the
 it.each([
   ['Wird abgebucht', 'Der Betrag wird am 05.01.2031 von Ihrem Konto\nper SEPA-Lastschrift eingezogen.'],
   ['Wird abgebucht', 'Wir buchen ab. Die Beiträge werden am 05.01.2031 abgebucht.'],
+  ['Wird abgebucht', 'Da Sie uns ein Mandat erteilt haben, wird der Betrag abgebucht.'],
+  ['Wird abgebucht', 'Der Betrag wird nicht vor dem 05.01.2031 von Ihrem Konto abgebucht.'],
+  ['Wird abgebucht', 'Bitte überweisen Sie nicht, der Betrag wird abgebucht.'],
   ['Bezahlen', 'Liegt uns ein Mandat vor, wird der Betrag abgebucht.'],
   ['Bezahlen', 'Der Betrag wird von Ihrem Konto abgebucht, sofern uns ein Mandat vorliegt.'],
   ['Bezahlen', 'Diese Rechnung wird elektronisch erstellt.\nBei erteiltem Mandat wird der Betrag abgebucht.'],
