@@ -241,6 +241,20 @@ it('files a form in the open project of a customer, not in the closed one with t
   expect((await owner.get(`/documents/${body.document.id}`)).case.id).toBe(current)
 })
 
+it('finds the project by what people call it on site, and asks where it may be none or several', async () => {
+  const { id } = await demoForm('Aufmaß')
+  const filed = async (project: string) => {
+    const data = { project, measure_date: '2026-03-02', positions: '2,5 m Wandpaneel' }
+    const { document } = (await member.call('POST', `/forms/${id}/submissions`, { data })).body
+    const paper = await owner.get(`/documents/${document.id}`)
+    return [paper.case?.name, paper.tasks.map(({ kind }: Task) => kind)]
+  }
+  expect(await filed('Lindner')).toEqual(['Praxis Lindner', []])
+  expect(await filed('Praxis Lindner, Empfang')).toEqual(['Praxis Lindner', []])
+  expect(await filed('Petersen')).toEqual([undefined, ['review']])
+  expect(await filed('Praxis Lindner und Küche Hofer')).toEqual([undefined, ['review']])
+})
+
 it('names the fields that it refuses, and files nothing', async () => {
   const { id, submissions } = await demoForm('Mängelanzeige')
   const refused = await owner.call('POST', `/forms/${id}/submissions`, {

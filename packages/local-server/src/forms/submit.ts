@@ -4,12 +4,16 @@ import {
   completeDateRanges,
   countWorkdays,
   dateRangeKey,
+  DAYWORK_REPORT_FORM,
   docTypeById,
   docTypeLabel,
   EQUIPMENT_INSPECTION_FORM,
+  EXTRA_WORK_FORM,
   federalStateName,
   isRecord,
+  MEASUREMENT_FORM,
   normalizeFormValues,
+  normalizeSearchText,
   SICK_NOTE_FORM,
   todayIso,
   VACATION_REQUEST_FORM,
@@ -43,6 +47,7 @@ import { colleaguesOf } from '../people/colleagues'
 import { firstAtHand } from '../people/standIns'
 import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
+import { askForReview } from '../tasks/reviews'
 import { addTask } from '../tasks/tasks'
 import { startMatching } from '../workflows/runs'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
@@ -103,6 +108,8 @@ export async function takeSubmission(
       folderId: folder?.id ?? null,
     })
     deriveDeadlines(firm, document)
+    if (!isGuest && !caseId && BILLED_FORMS.includes(schema.title))
+      askForReview(firm, document, 'Zu welchem Projekt gehört das? Ohne eines wird es nicht abgerechnet.')
     if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
     else if (!isGuest) noteReminders(session, document, schema.fields, values)
@@ -130,7 +137,25 @@ const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 
 /** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
 const projectOf = (session: Session, input: Input, values: FormValues) =>
   cases(session).get(input.optionalText('caseId')) ??
-  PROJECT_KEYS.map((key) => projectNamed(session, String(values[key] ?? ''))).find((named) => named)
+  PROJECT_KEYS.map((key) => projectNamed(session, String(values[key] ?? ''))).find((named) => named) ??
+  projectMeant(session, values)
+
+const wordsIn = (text: unknown) => normalizeSearchText(String(text ?? '')).split(' ')
+
+/** On site, „Wohnung Petersen“ is "Petersen", or "Wohnung Petersen, Malerarbeiten"; none where several may be meant. */
+function projectMeant(session: Session, { subject, projekt, project: site = projekt }: FormValues) {
+  const said = wordsIn(site ?? subject)
+  const [project, ...others] = cases(session).list(({ name, status }) => {
+    const words = wordsIn(name)
+    // A subject may be a room: "Küche" is no „Küche Hofer“.
+    const isShortened = site !== undefined && said.every((word) => words.includes(word))
+    return status === 'active' && (isShortened || words.every((word) => said.includes(word)))
+  })
+  return others.length === 0 ? project : undefined
+}
+
+/** Work that is billed by its project: without one nobody would come upon it. */
+const BILLED_FORMS = [MEASUREMENT_FORM, EXTRA_WORK_FORM, DAYWORK_REPORT_FORM].map(({ title }) => title)
 
 /** Since when somebody lives or works says nothing of the paper's day; an accident counts from its report on. */
 const OTHER_DAYS = /geburt|beginn|unfall/
