@@ -23,12 +23,24 @@ const OPENING = new RegExp(
   'giu',
 )
 
+/** "Am 10. jeden Monats", "erinnere mich monatlich": a proposal has one day, and after it nobody would be reminded. */
+const REPEATED = new RegExp(
+  String.raw`(?<!\p{L})jede[nrs]? (?:\p{L}+te[nrs]? |\d+\. )?(?:\p{L}*tag|mittwoch|woche|monat|quartal|jahr)s?(?!\p{L})|` +
+    String.raw`\b(?:mich|bitte|daran:|wann:) (?:alle \S+ (?:tage|wochen|monate|jahre)|(?:täg|wöchent|monat|jähr)lich)(?!\p{L})`,
+  'iu',
+)
+
 /** Tasks and deadlines are only proposed here; they are made when the person says yes. */
 export const planWork: Rule = ({ session, text, namedCaseId = null }) => {
   const openings = [...text.matchAll(OPENING)]
   if (openings[0]?.index !== 0) return null
   if (session.role === 'guest')
     return { sources: [], text: 'Als Gast kannst Du hier nur lesen, deshalb lege ich nichts an.' }
+  if (REPEATED.test(text))
+    return {
+      sources: [],
+      text: 'Hier kann ich nur einen einzelnen Tag eintragen. Was sich wiederholt, legst Du unter „Meine Aufgaben“ oder im Kalender an: Wähl dort „Wiederholen“.',
+    }
 
   const proposals = openings.map((opening, at) => {
     const kind = (opening[1] ?? opening[2] ?? 'frist').toLowerCase()

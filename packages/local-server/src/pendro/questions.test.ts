@@ -165,6 +165,7 @@ describe('plain questions about the demo firm', () => {
     ['Zwei Aufgaben: Holz bestellen und Säge schärfen', ['Holz bestellen', 'Säge schärfen'], null],
     ['Leg 2 Aufgaben an: Fegen und Lüften, bis Freitag', ['Fegen', 'Lüften'], FRIDAY],
     ['Leg eine Aufgabe an: Muster für Frau Hofer bestellen', ['Muster für Frau Hofer bestellen'], null],
+    ['Neue Aufgabe: Vertrag monatlich kündbar machen', ['Vertrag monatlich kündbar machen'], null],
     ['Neue Aufgabe: Holz bestellen für Jonas', ['Holz bestellen', 'Jonas Brand'], null],
     ['Neue Aufgabe für Jonas Brand: Holz bestellen', ['Holz bestellen', 'Jonas Brand'], null],
   ])('proposes just what was asked: "%s"', async (question, texts, day) => {
@@ -187,6 +188,17 @@ describe('plain questions about the demo firm', () => {
   ])('answers no half of "%s"', async (question, unknown) => {
     const { text, cards } = await owner.ask(question)
     expect(text).toContain(`„${unknown}“ verstehe ich in Deiner Frage nicht`)
+    expect(cards).toEqual([])
+  })
+
+  it.each([
+    'Erinnere mich am 10. jeden Monats an die Umsatzsteuervoranmeldung',
+    'Erinnere mich jeden ersten Montag an die Zahlläufe',
+    'Erinnere mich daran: Filter wechseln. Wann: alle 3 Monate. Zeig mir den Tag.',
+    'Leg eine Aufgabe an: Müll rausstellen, jeden Mittwoch',
+  ])('proposes no single day for "%s"', async (request) => {
+    const { text, cards } = await owner.ask(request)
+    expect(text).toContain('Wähl dort „Wiederholen“')
     expect(cards).toEqual([])
   })
 
