@@ -14,6 +14,7 @@ import { findValue, parseFieldValue } from '../folders/fieldValues'
 import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
 import { appliedPacks } from '../packs/packs'
 import { approverFor } from '../people/standIns'
+import { tellApprovers } from '../tasks/approvals'
 import { addTask, tasks } from '../tasks/tasks'
 import { isClientsFile, worksForClients } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'
@@ -172,10 +173,11 @@ function askForApproval(
       .some(({ kind }) => kind === 'approve')
   )
     return
-  addTask(firm, {
+  const task = addTask(firm, {
     kind: 'approve',
     title: `${document.title} freigeben`,
     documentId: document.id,
     assigneeId: approverFor(firm, approval, document),
   })
+  tellApprovers(firm, task)
 }

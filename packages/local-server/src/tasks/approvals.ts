@@ -1,5 +1,5 @@
 import type { DocumentReview, ReviewStatus } from '@vandrel/shared/wire/people'
-import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { isSession, sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents } from '../documents/documents'
 import { groups } from '../groups/groups'
@@ -8,25 +8,37 @@ import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
 import { addTask, type StoredTask } from './tasks'
 
-type Request = Pick<StoredTask, 'title' | 'detail' | 'documentId' | 'assigneeId' | 'groupId'>
+type Request = Pick<StoredTask, 'title' | 'documentId' | 'assigneeId' | 'groupId'>
 
 const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentId}` : '/heute')
 
 /** Those of the people asked who can decide. Four eyes: the one who asks never does. */
-export function approversOf(session: Session, request: Request): Session[] {
-  const { server, tenant, account } = session
+export function approversOf(firm: Firm, request: Request): Session[] {
+  const { server, tenant } = firm
   const { documentId } = request
-  return askedBy(session, request)
-    .flatMap((userId) => (userId !== account.id && sessionOf(server, tenant.id, userId)) || [])
+  const askerId = isSession(firm) ? firm.account.id : null
+  return askedBy(firm, request)
+    .flatMap((userId) => (userId !== askerId && sessionOf(server, tenant.id, userId)) || [])
     .filter(
       (colleague) => colleague.role !== 'guest' && (!documentId || documents(colleague).get(documentId)),
     )
 }
 
+export function tellApprovers(firm: Firm, request: Request, heading = 'Bitte freigeben') {
+  for (const { account } of approversOf(firm, request)) {
+    notify(firm, account.id, {
+      kind: 'approval',
+      title: heading,
+      body: request.title,
+      href: hrefOf(request),
+    })
+  }
+}
+
 /** Asks a person, a group or anyone who may write. */
-export function requestApproval(session: Session, request: Request): StoredTask {
+export function requestApproval(session: Session, request: Request & Pick<StoredTask, 'detail'>): StoredTask {
   const { account } = session
-  const { assigneeId, groupId, documentId, title } = request
+  const { assigneeId, groupId, documentId } = request
   if ((groupId || assigneeId) && approversOf(session, request).length === 0)
     throw invalid('assigneeId', whyNobodyCan(session, request))
 
@@ -35,22 +47,14 @@ export function requestApproval(session: Session, request: Request): StoredTask 
   return together(session, () => {
     if (documentId) changeDocument(sender, documentId, {}, ['approval.requested', 'Zur Freigabe geschickt'])
     const task = addTask(session, { ...request, kind: 'approve', requestedBy: account.id })
-    for (const colleague of approversOf(session, task)) {
-      const heading = `${account.name} bittet um Freigabe`
-      notify(session, colleague.account.id, {
-        kind: 'approval',
-        title: heading,
-        body: title,
-        href: hrefOf(request),
-      })
-    }
+    tellApprovers(session, task, `${account.name} bittet um Freigabe`)
     return task
   })
 }
 
-function askedBy(session: Session, { assigneeId, groupId }: Request): string[] {
-  if (groupId) return groups(session).require(groupId).userIds
-  return assigneeId ? [assigneeId] : colleaguesOf(session).map(({ account }) => account.id)
+function askedBy(firm: Firm, { assigneeId, groupId }: Request): string[] {
+  if (groupId) return groups(firm).require(groupId).userIds
+  return assigneeId ? [assigneeId] : colleaguesOf(firm).map(({ account }) => account.id)
 }
 
 function whyNobodyCan(session: Session, { assigneeId, documentId }: Request) {

@@ -18,6 +18,7 @@ import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { approverFor } from '../people/standIns'
+import { tellApprovers } from '../tasks/approvals'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 import { allHold, fits } from './conditions'
 import { workflows, type StoredWorkflow } from './workflows'
@@ -230,7 +231,7 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
   const group = groups(firm).get(step.groupId)
   const wantedId = group ? null : approverFor(firm, step, document)
   const asksAlready = looseApproval(firm, document, wantedId)
-  const { id, assigneeId, insteadOf } = asksAlready
+  const task = asksAlready
     ? tasks(firm).patch(asksAlready.id, { detail })
     : addTask(firm, {
         kind: 'approve',
@@ -240,13 +241,8 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
         assigneeId: wantedId,
         groupId: group?.id,
       })
-  for (const userId of group?.userIds ?? (assigneeId ? [assigneeId] : []))
-    notify(firm, userId, {
-      kind: 'approval',
-      title: 'Bitte freigeben',
-      body: document.title,
-      href: `/dokument/${document.id}`,
-    })
+  if (!asksAlready) tellApprovers(firm, task)
+  const { id, assigneeId, insteadOf } = task
   const nameOf = (userId: string | null) => accounts(firm.server).get(userId)?.name
   const asked = group?.name ?? nameOf(assigneeId) ?? 'alle, die freigeben dürfen'
   const instead = insteadOf ? ` (Vertretung von ${nameOf(insteadOf)})` : ''

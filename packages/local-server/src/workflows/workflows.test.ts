@@ -247,7 +247,7 @@ it('starts the workflow that a filing zone names, but nothing while all is pause
   expect(await runsOf(id)).toHaveLength(1)
 })
 
-it('asks once where a filing zone and its workflow want the same approval', async () => {
+it('asks once where a filing zone and its workflow want the same approval, and says so', async () => {
   const id = await newWorkflow({
     trigger: { event: 'document.received', docType: 'brief' },
     steps: [
@@ -262,6 +262,8 @@ it('asks once where a filing zone and its workflow want the same approval', asyn
   const paper = await owner.upload('Angebot für Leim', `/dropzones/${zone.id}/upload`)
   const asked = paper.tasks.filter(({ kind }) => kind === 'approve')
   expect(asked).toHaveLength(1)
+  const { items } = await owner.get('/notifications')
+  expect(items.filter(({ body }: { body: string }) => body === asked[0]!.title)).toHaveLength(1)
 
   await owner.call('POST', `/tasks/${asked[0]!.id}/action`, { actionId: 'approve' })
   expect((await owner.get(`/documents/${paper.id}`)).tags).toContain('frei')
