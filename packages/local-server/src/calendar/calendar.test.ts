@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -119,6 +119,14 @@ it('tells whoever made an appointment that a colleague has moved or cancelled it
     { title: 'Jonas Brand hat Deinen Termin abgesagt', body },
     { title: 'Jonas Brand hat Deinen Termin verschoben', body },
   ])
+
+  const [begun, repeats] = [addDays(day, -14), { caseId, recurrence: 'weekly' }]
+  const series = (await addEvent(`${begun}T08:00`, `${begun}T09:00`, repeats)).body
+  await member('DELETE', `/calendar/events/${series.id}`)
+  expect((await owner('GET', '/notifications')).body.items[0]).toMatchObject({
+    body: `Probe (ganze Serie) · ${formatIsoDate(day)}, 08:00 Uhr`,
+    href: `/kalender?ansicht=tag&ab=${day}`,
+  })
 })
 
 it('serves a valid file under a link that is told once, until a new one or the end', async () => {

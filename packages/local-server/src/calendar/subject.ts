@@ -24,13 +24,15 @@ function caseIdOf(c: Call) {
 }
 
 /** Whoever sees a project may change its appointments, also those that a colleague has made. */
-function tellOwner(session: Session, { ownerId, title, start }: StoredEvent, what: string) {
+function tellOwner(session: Session, event: StoredEvent, what: string) {
+  const { ownerId, title, start, recurrence } = event
   if (ownerId === session.account.id) return
-  const [day = '', time] = start.split('T')
+  const [first = '', time] = start.split('T')
+  const [day = first] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
   notify(session, ownerId, {
     kind: 'info',
     title: `${session.account.name} hat Deinen Termin ${what}`,
-    body: `${title} · ${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`,
+    body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`,
     href: `/kalender?ansicht=tag&ab=${day}`,
   })
 }

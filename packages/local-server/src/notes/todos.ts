@@ -85,6 +85,10 @@ export function addTodo(session: Session, values: Pick<StoredTodo, 'title'> & Pa
 const assignTo = (giver: Firm, { assigneeId = null, dueDate = null, noteId }: Partial<StoredTodo>) =>
   assignedToday(giver, { assigneeId, dueDate }, (standIn) => !noteId || !!pages(standIn).get(noteId))
 
+/** „Heute“ shows a task from the first day on, but a to-do only when it is due. */
+export const listWith = (firm: Firm, taskId: string) =>
+  todos(wholeFirm(firm)).get(taskId) ? '/aufgaben' : '/heute'
+
 function tellAssignee(session: Session, todo: StoredTodo) {
   const { assigneeId, title } = todo
   if (!assigneeId || assigneeId === session.account.id) return
@@ -105,7 +109,8 @@ export function changeTodo(
 ) {
   const next = movedOn({ ...before, ...changes })
   const isHandedOn = next.assigneeId !== before.assigneeId
-  const giver = changes.assigneeId === undefined ? wholeFirm(session) : session // a next turn is given by nobody
+  const isGiven = changes.assigneeId !== undefined // a next turn is given by nobody
+  const giver = isGiven ? session : wholeFirm(session)
   const changed = isHandedOn ? { ...next, ...assignTo(giver, next) } : next
   return together(session, () => {
     const todo = todos(session).put({
@@ -113,7 +118,7 @@ export function changeTodo(
       isDecided: before.isDecided || changed.status !== before.status,
       isReminded: before.isReminded && changed.remindAt === before.remindAt,
     })
-    if (todo.assigneeId !== before.assigneeId) tellAssignee(session, todo)
+    if (isGiven && todo.assigneeId !== before.assigneeId) tellAssignee(session, todo)
 
     const page = pages(wholeFirm(session)).get(todo.noteId)
     if (page && (todo.status !== before.status || todo.title !== before.title))

@@ -7,7 +7,7 @@ import { documents } from '../documents/documents'
 import { folders, isPrivate } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { items, passItem } from '../inventory/items'
-import { todos } from '../notes/todos'
+import { listWith, todos } from '../notes/todos'
 import { notify } from '../notifications/notifications'
 import { steps } from '../pendro/steps'
 import { log } from '../protection/auditChain'
@@ -230,7 +230,7 @@ function passOn(firm: Firm, things: readonly OpenThing[], userId: string, succes
     }
     const [first, ...others] = things
     const body = `${first!.title}${others.length > 0 ? ` und ${others.length} weitere` : ''}`
-    const href = closed > 0 ? '/ablage' : '/aufgaben'
+    const href = closed > 0 ? '/ablage' : listWith(firm, first!.id)
     notify(firm, successorId, { kind: 'info', title: `Du übernimmst von ${leaving}`, body, href })
     notify(firm, userId, { kind: 'info', title: `${successor} übernimmt von Dir`, body })
   })

@@ -5,7 +5,7 @@ import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
-import { todos } from '../notes/todos'
+import { listWith, todos } from '../notes/todos'
 import { notify } from '../notifications/notifications'
 import { isUnfinished, tasks, type StoredTask } from './tasks'
 
@@ -84,7 +84,8 @@ export function delegatedRoutes(api: Api) {
     together(session, () => {
       change(session, task.id, { followupAt })
       const title = `${session.account.name} fragt nach`
-      notify(session, task.assigneeId, { kind: 'task', title, body: task.title, href: '/heute' })
+      const href = listWith(session, task.id)
+      notify(session, task.assigneeId, { kind: 'task', title, body: task.title, href })
     })
     return c.json({ followupAt, assigneeName: assignee.name })
   })

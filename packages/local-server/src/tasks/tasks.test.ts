@@ -87,7 +87,8 @@ it('keeps a to-do that was given to a colleague in view, and asks after it', asy
   expect(await given()).toMatchObject([{ id, assignee: { name: 'Jonas Brand' }, followupAt: null }])
 
   await call('POST', `/tasks/${id}/followup`, {})
-  expect(JSON.stringify((await asMember('GET', '/notifications')).body)).toContain('fragt nach')
+  const { title, href } = (await asMember('GET', '/notifications')).body.items[0]
+  expect([title, href]).toEqual(['Miriam Kessler fragt nach', '/aufgaben']) // not due, it isn't on „Heute“
   await asMember('PATCH', `/todos/${id}`, { status: 'done' })
   expect(await given()).toMatchObject([{ id, followupAt: null }]) // that was last week's
   await asMember('PATCH', `/todos/${id}`, { status: 'done', recurrence: null })
