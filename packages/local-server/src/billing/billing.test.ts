@@ -65,14 +65,16 @@ it('numbers without gaps: not for a refused invoice, once for a repeated request
 })
 
 it('issues an offer with options, but none whose total lacks a line for its quantity "1/2"', async () => {
-  const positions = ['1 1/2', 'nach Bedarf', null, '½', 1].map((quantity) => ({
+  const positions = ['1 1/2', 'nach Bedarf', null, '½', 1, 'pauschal'].map((quantity) => ({
     description: 'Montage',
     quantity,
     unit: 'Tage',
     unitPrice: 480,
   }))
   const { id } = await draft('offer', { positions })
-  expect((await office.get(`/invoices/${id}/check`)).missing).toEqual(['Menge oder Preis bei Position 1, 4'])
+  expect((await office.get(`/invoices/${id}/check`)).missing).toEqual([
+    'Menge oder Preis bei Position 1, 4, 6',
+  ])
   expect((await office.call('POST', `/invoices/${id}/finalize`)).status).toBe(422)
 })
 

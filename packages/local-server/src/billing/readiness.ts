@@ -55,9 +55,11 @@ function creditsTooMuch(firm: Firm, doc: StoredEditorDoc, gross: number) {
   return creditedCents(firm, invoice) + toCents(gross) > toCents(computeInvoiceTotals(invoice.meta).gross)
 }
 
-/** "1/2" days at 480 €: meant to count, unlike an option, which has no quantity or "nach Bedarf". */
+/** "1/2" days at 480 €, "pauschal" 650 €: meant to count, unlike an option, which has no quantity or "nach Bedarf". */
 const hasUnreadQuantity = ({ line, entry }: ReadPosition) =>
-  line.quantity === null && line.unitPrice !== null && /\p{N}/u.test(looseText(entry.quantity))
+  line.quantity === null &&
+  line.unitPrice !== null &&
+  /\p{N}|^\s*(?:pausch|psch)/iu.test(looseText(entry.quantity))
 
 /** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
 export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
