@@ -16,7 +16,7 @@ export interface Request {
   words: string
   /** The documents that are attached, mentioned or open. */
   papers: StoredDocument[]
-  /** The project that the question itself names. Only there a deadline is made: all its people see it. */
+  /** The project that the question itself names. Only there a reminder is made: all its people see it. */
   namedCaseId?: string
   /** The folder or project that it is asked in. */
   scope: {

@@ -93,7 +93,7 @@ describe('Pendro without a language model', () => {
     expect(cards[0]?.total).toBe(invoices.length)
   })
 
-  it('sums up a project with what is open there, and goes on about it, but puts no reminder into it', async () => {
+  it('sums up a project with what is open there, and goes on about it, puts a deadline into it, but no reminder', async () => {
     const { id, name } = (await owner.get('/cases')).find(
       (one: { name: string }) => one.name === 'Küche Hofer',
     )
@@ -108,10 +108,15 @@ describe('Pendro without a language model', () => {
     for (const next of [...suggestions, 'Welche Rechnungen sind offen?'])
       expect((await owner.ask(next, { conversationId })).text).toContain('in „Küche Hofer“')
 
-    const { runId, cards } = await owner.ask('Erinnere mich daran: Zahnarzt, morgen', { conversationId })
-    const yes = { approve: true, stepId: cards[0]!.stepId }
-    expect((await owner.call('POST', `/ask/${runId}/confirm`, yes)).status).toBe(200)
-    expect(await open()).toHaveLength(due)
+    for (const [request, more] of [
+      ['Erinnere mich daran: Zahnarzt, morgen', 0],
+      ['Trag eine Frist ein: Abnahme, morgen', 1],
+    ] as const) {
+      const { runId, cards } = await owner.ask(request, { conversationId })
+      const yes = { approve: true, stepId: cards[0]!.stepId }
+      expect((await owner.call('POST', `/ask/${runId}/confirm`, yes)).status).toBe(200)
+      expect(await open()).toHaveLength(due + more)
+    }
   })
 
   it('tells nothing of a confidential paper, however it is named', async () => {

@@ -31,7 +31,7 @@ const REPEATED = new RegExp(
 )
 
 /** Tasks and deadlines are only proposed here; they are made when the person says yes. */
-export const planWork: Rule = ({ session, text, namedCaseId = null }) => {
+export const planWork: Rule = ({ session, text, scope, namedCaseId = null }) => {
   const openings = [...text.matchAll(OPENING)]
   if (openings[0]?.index !== 0) return null
   if (session.role === 'guest')
@@ -45,7 +45,9 @@ export const planWork: Rule = ({ session, text, namedCaseId = null }) => {
   const proposals = openings.map((opening, at) => {
     const kind = (opening[1] ?? opening[2] ?? 'frist').toLowerCase()
     const said = text.slice(opening.index + opening[0].length, openings[at + 1]?.index)
-    return { ...readProposal(session, kind, said, namedCaseId), isReminder: !!opening[3] }
+    const isReminder = !!opening[3]
+    const caseId = namedCaseId ?? ((!isReminder && scope?.caseId) || null)
+    return { ...readProposal(session, kind, said, caseId), isReminder }
   })
   if (proposals.some(({ titles }) => titles.length === 0))
     return {
