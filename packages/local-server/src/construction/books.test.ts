@@ -49,6 +49,17 @@ it('takes a defect once, keeps its deadline, and marks the invoice until the def
   expect((await deadlineOf(`Mangel Nr. ${defect.number}`))?.status).toBe('done')
 })
 
+it('warns before a subcontractor is paid whose invoice was chosen at a defect', async () => {
+  const { id } = await office.upload('Elektro Seidel GmbH\nRechnung Nr. ES-77\nGesamtbetrag 1.190,00 €')
+  const { defect } = await send('POST', `${site}/defects`, { title: 'Steckdose ohne Strom' })
+  const warningWith = async (invoiceDocumentId: string | null) => {
+    await send('PATCH', `/bau/defects/${defect.id}`, { invoiceDocumentId, retentionAmount: null })
+    return (await office.get(`/bau/payment-check/${id}`)).warning
+  }
+  expect(await warningWith(id)).toContain('Behalte 15 % Bauabzugsteuer ein (178,50')
+  expect(await warningWith(null)).toBeNull()
+})
+
 it('takes a defect for removed when its deadline is ticked off, until that is taken back', async () => {
   const { defect } = await send('POST', `${site}/defects`, { title: 'Steckdose', dueDate: inDays(-2) })
   const title = `Mangel Nr. ${defect.number}`

@@ -9,7 +9,7 @@ import {
 } from '@vandrel/shared'
 import type { BauSubcontractor } from '@vandrel/shared/wire/construction'
 import type { PaymentCheck } from '@vandrel/shared/wire/documentRecord'
-import type { Session } from '../core/session'
+import { wholeFirm, type Session } from '../core/session'
 import {
   counts,
   directionOf,
@@ -19,6 +19,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
+import { defects } from './defects'
 
 const SUBCONTRACTOR_TAG = 'nachunternehmer'
 const CERTIFICATE = /freistellungsbescheinigung/i
@@ -29,8 +30,11 @@ const EXPIRES_SOON_DAYS = 60
 /** § 48 EStG */
 const WITHHELD_SHARE = 0.15
 
-const isFromSubcontractor = ({ tags }: StoredDocument) =>
-  tags.some((tag) => tag.toLowerCase() === SUBCONTRACTOR_TAG)
+/** Marked so, or chosen at a defect as the subcontractor's invoice. */
+const isFromSubcontractor = (session: Session, document: StoredDocument) =>
+  document.tags.some((tag) => tag.toLowerCase() === SUBCONTRACTOR_TAG) ||
+  (defects(wholeFirm(session)).where('invoiceDocumentId', document.id).length > 0 &&
+    directionOf(session, document) === 'in')
 
 /** The latest certificate of the tax office that names the firm. One whose end can't be read doesn't count. */
 function certificateOf(session: Session, name: string): BauSubcontractor['certificate'] {
@@ -53,9 +57,9 @@ function statusUntil(validUntil: string | null): BauSubcontractor['certificate']
   return validUntil <= addDays(todayIso(), EXPIRES_SOON_DAYS) ? 'expiring' : 'valid'
 }
 
-/** Everyone whose papers are marked as a subcontractor's, by name. */
+/** Everyone with a subcontractor's papers, by name. */
 export function subcontractorsOf(session: Session): BauSubcontractor[] {
-  const papers = documentsOf(session).filter((one) => counts(one) && isFromSubcontractor(one))
+  const papers = documentsOf(session).filter((one) => counts(one) && isFromSubcontractor(session, one))
   return [...new Set(papers.map(({ senderId }) => senderId))]
     .flatMap((partyId) => parties(session).get(partyId) ?? [])
     .map(({ id, name }) => ({
@@ -73,7 +77,7 @@ export function checkPayment(session: Session, document: StoredDocument): Paymen
   const isOwed = counts(document) && !isPaid(document) && directionOf(session, document) === 'in'
   if (!sender || !isOwed) return { warning: null }
   const papers = documentsOf(session).filter(({ senderId }) => senderId === sender.id)
-  if (!papers.some(isFromSubcontractor)) return { warning: null }
+  if (!papers.some((one) => isFromSubcontractor(session, one))) return { warning: null }
 
   const { status, validUntil } = certificateOf(session, sender.name)
   if (status === 'valid' || status === 'expiring') return { warning: null }
