@@ -16,11 +16,13 @@ export interface Item {
 const spellPerson = (node: RichTextNode) =>
   node.type === 'mention' && node.attrs?.kind === 'person' ? makeText(looseText(node.attrs.label)) : node
 
+export const spelledText = (node: RichTextNode) => docPlainText(mapNodes(node, spellPerson))
+
 function itemOf(node: RichTextNode): Item | null {
   const id = node.type === 'taskItem' && node.attrs?.todoId
   const [line] = childrenOf(node)
   if (typeof id !== 'string' || !line) return null
-  const title = docPlainText(mapNodes(line, spellPerson)).replace(/\s+/g, ' ').slice(0, TITLE_MAX).trim()
+  const title = spelledText(line).replace(/\s+/g, ' ').slice(0, TITLE_MAX).trim()
   return title ? { id, title, checked: node.attrs?.checked === true } : null
 }
 

@@ -6,7 +6,7 @@ import { firmTable, sessionOf, together, wholeFirm, type Firm, type Session } fr
 import { accounts } from '../core/tenants'
 import { notify } from '../notifications/notifications'
 import { assignedToday, standsInFor, tellOfStandIn, type Assignment } from '../people/standIns'
-import { itemsIn, withTodos, type Item } from './checkList'
+import { itemsIn, spelledText, TITLE_MAX, withTodos, type Item } from './checkList'
 import { mayWriteIn } from './notebooks'
 import { pages, type StoredPage } from './pages'
 
@@ -101,6 +101,14 @@ function tellAssignee(session: Session, todo: StoredTodo) {
   tellOfStandIn(session, todo)
 }
 
+/** Whom to call stands elsewhere on a phone note, which a colleague may not be able to read. */
+function titleToGive({ title }: StoredTodo, page: StoredPage) {
+  if (page.template !== 'phone' || title !== 'Zurückrufen') return title
+  const caller = /^Wer hat angerufen\?(.*?)^Worum ging es\?/ms.exec(spelledText(page.content))?.[1]?.trim()
+  const who = caller || (page.title === 'Telefonnotiz' ? '' : page.title)
+  return who ? `${title}: ${who.replace(/\s+/g, ' ')}`.slice(0, TITLE_MAX).trim() : title
+}
+
 /** Also writes the change into the to-do's page. */
 export function changeTodo(
   session: Session,
@@ -111,7 +119,9 @@ export function changeTodo(
   const isHandedOn = next.assigneeId !== before.assigneeId
   const isGiven = changes.assigneeId !== undefined // a next turn is given by nobody
   const giver = isGiven ? session : wholeFirm(session)
-  const changed = isHandedOn ? { ...next, ...assignTo(giver, next) } : next
+  const page = pages(wholeFirm(session)).get(before.noteId)
+  const title = isHandedOn && next.assigneeId && page ? titleToGive(next, page) : next.title
+  const changed = isHandedOn ? { ...next, title, ...assignTo(giver, next) } : next
   return together(session, () => {
     const todo = todos(session).put({
       ...changed,
@@ -120,7 +130,6 @@ export function changeTodo(
     })
     if (isGiven && todo.assigneeId !== before.assigneeId) tellAssignee(session, todo)
 
-    const page = pages(wholeFirm(session)).get(todo.noteId)
     if (page && (todo.status !== before.status || todo.title !== before.title))
       pages(wholeFirm(session)).patch(page.id, {
         content: withTodos(page.content, new Map([[todo.id, todo]])),
