@@ -53,3 +53,23 @@ it('takes neither a compound for its first part nor what is done for what it is 
   expect(result.measured.map(({ measured }) => measured)).toEqual([4, 3, 5, 7])
   expect(result.unmatched.map((line) => line.text)).toEqual(unclear)
 })
+
+it('bills nothing to one of several positions at different prices that a line may mean', () => {
+  const prices = {
+    'Wände spachteln': 18,
+    'Wände streichen, zwei Anstriche': 9,
+    'Innentür EG': 300,
+    'Innentür OG': 350,
+  }
+  const { lines } = computeInvoiceTotals({
+    positions: Object.entries(prices).map(([description, unitPrice]) => ({
+      description,
+      quantity: 6,
+      unitPrice,
+    })),
+  })
+  const unclear = ['20 m² Wände', '2 Stk Innentüren OG']
+  const result = matchMeasured(lines, readMeasuredLines([...unclear, '30 m² Wände streichen'].join('\n')))
+  expect(result.measured.map(({ measured }) => measured)).toEqual([0, 30, 0, 0])
+  expect(result.unmatched.map((line) => line.text)).toEqual(unclear)
+})

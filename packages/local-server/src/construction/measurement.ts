@@ -81,7 +81,7 @@ const isSameWord = (a: string, b: string) =>
 
 /**
  * How much of a measured line's wording stands in a position: 0 to 1. Its first word has to: "Decken streichen" is no
- * "Wände streichen".
+ * "Wände streichen". "Fenster" is rather „Fenster“ than „Fenster lackieren“.
  */
 function likeness(line: MeasuredLine, position: InvoiceLine): number {
   const unit = unitOf(position.unit)
@@ -89,22 +89,22 @@ function likeness(line: MeasuredLine, position: InvoiceLine): number {
   const there = wordsOf(position.description)
   const wanted = wordsOf(line.what)
   const found = wanted.filter((word) => there.some((one) => isSameWord(one, word)))
-  return found.length > 0 && found[0] === wanted[0] ? found.length / wanted.length : 0
+  if (found.length === 0 || found[0] !== wanted[0]) return 0
+  return (found.length / wanted.length) * (there.length > found.length ? 0.99 : 1)
 }
 
 const HALF = 0.5
 
-const wordsIn = ({ position }: MeasuredPosition) => wordsOf(position.description).length
-
-/** Gives every measured line to the position that it names best, and says which name none. */
+/** Gives every measured line to the position that it names best, and says which name none, or several at different prices. */
 export function matchMeasured(positions: readonly InvoiceLine[], lines: readonly MeasuredLine[]) {
   const measured = positions.map((position): MeasuredPosition => ({ position, measured: 0 }))
   const unmatched = lines.filter((line) => {
-    const [best] = measured
-      .map((entry) => ({ entry, like: likeness(line, entry.position) }))
-      .sort((a, b) => b.like - a.like || wordsIn(a.entry) - wordsIn(b.entry))
-    if (!best || best.like <= HALF) return true
-    best.entry.measured = Math.round((best.entry.measured + line.quantity) * 1000) / 1000
+    const likes = measured.map(({ position }) => likeness(line, position))
+    const most = Math.max(...likes)
+    const [best, ...others] = measured.filter((_, at) => likes[at] === most)
+    const isUnclear = others.some(({ position }) => position.unitPrice !== best?.position.unitPrice)
+    if (!best || most <= HALF || isUnclear) return true
+    best.measured = Math.round((best.measured + line.quantity) * 1000) / 1000
     return false
   })
   return { measured, unmatched }
