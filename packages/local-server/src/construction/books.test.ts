@@ -60,6 +60,23 @@ it('warns before a subcontractor is paid whose invoice was chosen at a defect', 
   expect(await warningWith(null)).toBeNull()
 })
 
+it('names what is held back where the invoice is to be paid, until the defects are accepted', async () => {
+  const { id } = await office.upload(
+    'Maler Wolf GmbH\nRechnung Nr. MW-15\nGesamtbetrag 2.380,00 €\nFällig am 05.01.2031',
+  )
+  const titleAfter = async (defectId: string, changes: object) => {
+    await send('PATCH', `/bau/defects/${defectId}`, changes)
+    return (await office.get(`/documents/${id}`)).deadlines[0].title.replace(/\s/g, ' ')
+  }
+  const add = async (title: string) => (await send('POST', `${site}/defects`, { title })).defect.id
+  const [first, second] = [await add('Farbe läuft'), await add('Ecke vergessen')]
+  const link = (retentionAmount: number) => ({ invoiceDocumentId: id, retentionAmount })
+  expect(await titleAfter(first, link(300))).toBe('Bezahlen (Einbehalt 300,00 €): Maler Wolf GmbH MW-15')
+  expect(await titleAfter(second, link(80.5))).toBe('Bezahlen (Einbehalt 380,50 €): Maler Wolf GmbH MW-15')
+  expect(await titleAfter(first, { status: 'accepted' })).toContain('(Einbehalt 80,50 €)')
+  expect(await titleAfter(second, { status: 'accepted' })).toBe('Bezahlen: Maler Wolf GmbH MW-15')
+})
+
 it('takes a defect for removed when its deadline is ticked off, until that is taken back', async () => {
   const { defect } = await send('POST', `${site}/defects`, { title: 'Steckdose', dueDate: inDays(-2) })
   const title = `Mangel Nr. ${defect.number}`

@@ -1,8 +1,8 @@
-import { todayIso } from '@vandrel/shared'
+import { toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { BauDefect, NewBauDefect } from '@vandrel/shared/wire/construction'
 import { visibleWithCase } from '../cases/cases'
 import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
-import type { StoredDeadline } from '../deadlines/deadlines'
+import { deriveDeadlines, type StoredDeadline } from '../deadlines/deadlines'
 import { changeDocument, documents } from '../documents/documents'
 import { editorDocs } from '../editor/editorDocs'
 import { logged } from '../protection/auditChain'
@@ -82,21 +82,27 @@ export function followDeadline(session: Session, { id, status }: StoredDeadline)
     changeDefect(session, defect.id, { status: status === 'open' ? 'open' : 'fixed' })
 }
 
-/** An invoice is marked as long as one of its defects isn't accepted. */
+/** An invoice is marked as long as one of its defects isn't accepted, and its deadline names what is held back. */
 function markRetention(session: Session, documentId: string | null) {
   const firm = wholeFirm(session)
   const invoice = documents(firm).get(documentId)
   if (!invoice) return
-  const isMarked = invoice.tags.includes(RETENTION_TAG)
-  const isDue = defects(firm)
+  const pending = defects(firm)
     .where('invoiceDocumentId', invoice.id)
-    .some(({ status }) => status !== 'accepted')
-  if (isMarked === isDue) return
-  const others = invoice.tags.filter((tag) => tag !== RETENTION_TAG)
-  changeDocument(firm, invoice.id, { tags: isDue ? [...others, RETENTION_TAG] : others }, [
-    'document.tagged',
-    isDue ? 'Einbehalt wegen eines Mangels vermerkt' : 'Einbehalt nicht mehr nötig',
-  ])
+    .filter(({ status }) => status !== 'accepted')
+  const isDue = pending.length > 0
+  const retained = toEuros(pending.reduce((sum, one) => sum + toCents(one.retentionAmount ?? 0), 0))
+  if (invoice.tags.includes(RETENTION_TAG) !== isDue) {
+    const others = invoice.tags.filter((tag) => tag !== RETENTION_TAG)
+    changeDocument(firm, invoice.id, { tags: isDue ? [...others, RETENTION_TAG] : others }, [
+      'document.tagged',
+      isDue ? 'Einbehalt wegen eines Mangels vermerkt' : 'Einbehalt nicht mehr nötig',
+    ])
+  }
+  if (retained !== (invoice.retained ?? 0)) {
+    const changed = documents(firm).patch(invoice.id, { retained })
+    if (changed.status !== 'voided') deriveDeadlines(firm, changed)
+  }
 }
 
 export function addDefect(

@@ -1,4 +1,4 @@
-import { addDays, isPaid, localDayOf, toCents, todayIso, toEuros } from '@vandrel/shared'
+import { addDays, formatEur, isPaid, localDayOf, toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
@@ -159,9 +159,10 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     if (!kind || !valueDate || (!isOwed && isAboutMoney(kind))) continue
     if (isOurs && kind === 'skonto') continue // the discount is the customer's to use
     named.add(kind)
+    const retained = document.retained ? ` (Einbehalt ${formatEur(document.retained)})` : ''
     const payment = isOurs ? 'Zahlungseingang' : isDebited(firm, document) ? 'Wird abgebucht' : what
     const derived = {
-      title: `${kind === 'payment' ? payment : what}: ${document.title}`,
+      title: `${kind === 'payment' ? payment : what}${isAboutMoney(kind) ? retained : ''}: ${document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
       amount: isAboutMoney(kind) ? amount : null,

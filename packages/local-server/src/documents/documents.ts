@@ -70,6 +70,8 @@ export interface StoredDocument extends Pick<
   /** Values that someone typed into columns of the folder. */
   fieldValues: Record<string, CellValue>
   filing: Filing | null
+  /** Held back until its defects are accepted, in euros. */
+  retained?: number
   thumbMime: string | null
   trash: { deletedAt: string; deletedBy: string; reason: string | null } | null
 }
