@@ -100,7 +100,7 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
   [STAFF_AMONG_THEM, { folderId: null, caseId }, 'zones'],
   [STAFF_AMONG_THEM, { exportedDocumentId: null, caseId, version: 1 }, 'editorDocs'],
 
-  [SELF, { ownerId: me, caseId: null }, 'calendarEvents'],
+  [SELF, { ownerId: me, caseId: null, attendees: [] }, 'calendarEvents'],
   [SELF, notebook, 'notebooks'],
   [SELF, page, 'notePages'],
   [SELF, { pageId: page.id }, 'noteVersions', 'noteFiles'],

@@ -105,7 +105,7 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
   )
 })
 
-it('tells whoever made an appointment that a colleague has moved or cancelled it', async () => {
+it('tells whoever made an appointment, or takes part, that a colleague has moved or cancelled it', async () => {
   const [{ id: caseId }] = (await owner('GET', '/cases')).body
   const day = todayIso()
   const { id } = (await addEvent(`${day}T08:00`, `${day}T09:00`, { caseId })).body
@@ -120,13 +120,19 @@ it('tells whoever made an appointment that a colleague has moved or cancelled it
     { title: 'Jonas Brand hat Deinen Termin verschoben', body },
   ])
 
-  const [begun, repeats] = [addDays(day, -14), { caseId, recurrence: 'weekly' }]
+  const repeats = { caseId, recurrence: 'weekly', attendees: ['Leyla', 'Jonas', 'Sabine'] }
+  const begun = addDays(day, -14)
   const series = (await addEvent(`${begun}T08:00`, `${begun}T09:00`, repeats)).body
   await member('DELETE', `/calendar/events/${series.id}`)
-  expect((await owner('GET', '/notifications')).body.items[0]).toMatchObject({
+  const told = expect.objectContaining({
     body: `Probe (ganze Serie) · ${formatIsoDate(day)}, 08:00 Uhr`,
     href: `/kalender?ansicht=tag&ab=${day}`,
   })
+  const heard = async (caller: Caller) => (await caller('GET', '/notifications')).body.items
+  for (const caller of [owner, await server.callerFor('admin')])
+    expect(await heard(caller)).toContainEqual(told)
+  for (const caller of [member, await server.callerFor('guest')])
+    expect(await heard(caller)).not.toContainEqual(told)
 })
 
 it('serves a valid file under a link that is told once, until a new one or the end', async () => {

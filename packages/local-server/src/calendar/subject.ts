@@ -2,13 +2,22 @@ import { addDays, daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { CalendarFeedLink } from '@vandrel/shared/wire/calendar'
 import type { Context } from 'hono'
 import { cases } from '../cases/cases'
-import type { Session } from '../core/session'
+import { sessionOf, type Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
 import { notify } from '../notifications/notifications'
+import { colleaguesOf } from '../people/colleagues'
 import { addDemoEvents } from './demoEvents'
-import { describeEvent, events, isUsableDay, occurrences, readEvent, type StoredEvent } from './events'
+import {
+  describeEvent,
+  events,
+  isUsableDay,
+  occurrences,
+  readEvent,
+  takesPart,
+  type StoredEvent,
+} from './events'
 import { describeFeed, endFeed, openFeed, renewFeed } from './feeds'
 import { writeIcs } from './ics'
 import { calendarRange, type Selection } from './range'
@@ -23,18 +32,22 @@ function caseIdOf(c: Call) {
   return caseId ? cases(c.var.session).require(caseId).id : null
 }
 
-/** Whoever sees a project may change its appointments, also those that a colleague has made. */
-function tellOwner(session: Session, event: StoredEvent, what: string) {
-  const { ownerId, title, start, recurrence } = event
-  if (ownerId === session.account.id) return
+/** Everybody else in whose calendar it stands: whoever sees a project may change the appointments of all. */
+function tellOthers(session: Session, event: StoredEvent, what: string) {
+  const { server, tenant, account } = session
+  const { title, start, recurrence } = event
   const [first = '', time] = start.split('T')
   const [day = first] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
-  notify(session, ownerId, {
-    kind: 'info',
-    title: `${session.account.name} hat Deinen Termin ${what}`,
-    body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`,
-    href: `/kalender?ansicht=tag&ab=${day}`,
-  })
+  for (const { id } of colleaguesOf(session).map((colleague) => colleague.account)) {
+    const other = id === account.id ? null : sessionOf(server, tenant.id, id)
+    if (!other || !events(other).isVisible(event) || !takesPart(other)(event)) continue
+    notify(session, id, {
+      kind: 'info',
+      title: `${account.name} hat Deinen Termin ${what}`,
+      body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`,
+      href: `/kalender?ansicht=tag&ab=${day}`,
+    })
+  }
 }
 
 function selectionOf(c: Call): Selection {
@@ -97,14 +110,14 @@ export default {
         status: input.oneOf('status', ['confirmed', status], status),
       }
       const event = events(session).patch(id, changes)
-      if (event.start !== before.start) tellOwner(session, event, 'verschoben')
+      if (event.start !== before.start) tellOthers(session, event, 'verschoben')
       return c.json({ ...describeEvent(event), outlookSync: input.values.outlook ? 'failed' : 'skipped' })
     })
     api.delete('/calendar/events/:id', (c) => {
       const { session } = c.var
       const event = events(session).require(c.req.param('id'))
       events(session).remove(event.id)
-      tellOwner(session, event, 'abgesagt')
+      tellOthers(session, event, 'abgesagt')
       return c.json({ outlookSync: 'skipped' })
     })
 
