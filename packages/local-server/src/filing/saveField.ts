@@ -14,6 +14,7 @@ import { intoProject } from '../folders/outOfSight'
 import { invalid } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
 import { costColumns } from '../rental/housePapers'
+import { renewReview } from '../tasks/reviews'
 
 /** The built-in columns that can be edited, under the keys by which they are saved. */
 const BUILT_IN_FIELDS = [
@@ -157,5 +158,6 @@ export function moveToProject(
   const label = project ? `Dem Projekt „${project.name}“ zugeordnet` : 'Aus dem Projekt genommen'
   const after = changeDocument(firm, document.id, changes, ['document.project', label])
   deriveDeadlines(firm, after)
+  renewReview(firm, after)
   return after
 }

@@ -253,6 +253,28 @@ it('finds the project by what people call it on site, and asks where it may be n
   expect(await filed('Praxis Lindner, Empfang')).toEqual(['Praxis Lindner', []])
   expect(await filed('Petersen')).toEqual([undefined, ['review']])
   expect(await filed('Praxis Lindner und Küche Hofer')).toEqual([undefined, ['review']])
+  expect(await filed('Praxis')).toEqual([undefined, ['review']])
+})
+
+it('asks for the project of a measurement until it has one', async () => {
+  const { id } = await demoForm('Aufmaß')
+  const [project] = await owner.get('/cases')
+  const data = { project: 'Neubau', measure_date: '2026-03-02', positions: '2,5 m Wandpaneel' }
+  for (const [path, values] of [
+    ['', { caseId: project.id }],
+    ['/fields', { project: project.name }],
+  ] as const) {
+    const { document } = (await member.call('POST', `/forms/${id}/submissions`, { data })).body
+    const paper = `/documents/${document.id}`
+    const questions = async () =>
+      (await owner.get(paper)).tasks
+        .filter(({ status }: Task) => status === 'open')
+        .map(({ detail }: Task) => detail)
+    await owner.call('PATCH', paper, { title: 'Aufmaß Neubau' })
+    expect(await questions()).toEqual([expect.stringContaining('Zu welchem Projekt')])
+    expect((await owner.call('PATCH', paper + path, values)).status).toBe(200)
+    expect(await questions()).toEqual([])
+  }
 })
 
 it('names the fields that it refuses, and files nothing', async () => {

@@ -47,7 +47,7 @@ import { colleaguesOf } from '../people/colleagues'
 import { firstAtHand } from '../people/standIns'
 import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
-import { askForReview } from '../tasks/reviews'
+import { askForReview, WHICH_PROJECT } from '../tasks/reviews'
 import { addTask } from '../tasks/tasks'
 import { startMatching } from '../workflows/runs'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
@@ -109,7 +109,7 @@ export async function takeSubmission(
     })
     deriveDeadlines(firm, document)
     if (!isGuest && !caseId && BILLED_FORMS.includes(schema.title))
-      askForReview(firm, document, 'Zu welchem Projekt gehört das? Ohne eines wird es nicht abgerechnet.')
+      askForReview(firm, document, WHICH_PROJECT)
     if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
     else if (!isGuest) noteReminders(session, document, schema.fields, values)
@@ -147,8 +147,9 @@ function projectMeant(session: Session, { subject, projekt, project: site = proj
   const said = wordsIn(site ?? subject)
   const [project, ...others] = cases(session).list(({ name, status }) => {
     const words = wordsIn(name)
-    // A subject may be a room: "Küche" is no „Küche Hofer“.
-    const isShortened = site !== undefined && said.every((word) => words.includes(word))
+    // "Werkstatt" is no „Werkstatt Huber“, and a subject may be a room.
+    const isShortened =
+      site !== undefined && said.includes(words.at(-1)!) && said.every((word) => words.includes(word))
     return status === 'active' && (isShortened || words.every((word) => said.includes(word)))
   })
   return others.length === 0 ? project : undefined

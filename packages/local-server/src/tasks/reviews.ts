@@ -17,14 +17,21 @@ export function askForReview(firm: Firm, document: StoredDocument, detail: strin
   addTask(firm, { kind: 'review', documentId: document.id, title: headingOf(document), detail })
 }
 
-/** To be called when its title, its type or its values have changed: what was missing may be there now. */
+/** Of a form whose work is billed by its project. */
+export const WHICH_PROJECT = 'Zu welchem Projekt gehört das? Ohne eines wird es nicht abgerechnet.'
+
+/** To be called when its title, type, project or values have changed: what was missing may be there now. */
 export function renewReview(firm: Firm, document: StoredDocument) {
   const detail = questionFor(document, pageTextsOf(firm, document).length > 0) ?? ''
   const ofWorkflows = runs(wholeFirm(firm))
     .where('documentId', document.id)
     .flatMap(({ taskIds }) => taskIds)
-  for (const { id } of openReviews(firm, document.id))
-    if (!ofWorkflows.includes(id)) tasks(wholeFirm(firm)).patch(id, { title: headingOf(document), detail })
+  for (const task of openReviews(firm, document.id)) {
+    const isForProject = task.detail === WHICH_PROJECT
+    const changes = isForProject ? document.caseId && { status: 'done' as const } : { detail }
+    if (!ofWorkflows.includes(task.id))
+      tasks(wholeFirm(firm)).patch(task.id, { title: headingOf(document), ...changes })
+  }
 }
 
 export function closeReview(firm: Firm, documentId: string) {
