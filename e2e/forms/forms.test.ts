@@ -80,6 +80,21 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   )
 })
 
+test('colleagues see who fills in a report, and not who is ill', async ({ page, signIn }) => {
+  const told: unknown[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('/api/collab')) told.push(request.url(), request.postData())
+  })
+  await signIn('member', '/formulare')
+  await page.getByRole('link', { name: 'Krankmeldung' }).click()
+  await page.getByRole('textbox', { name: 'Bemerkung' }).fill('Grippe')
+  await page.waitForTimeout(1000)
+  expect(told).toEqual([])
+  await page.goto('/formulare')
+  await page.getByRole('link', { name: 'Mängelanzeige' }).click()
+  await expect.poll(() => told.length).toBeGreaterThan(0)
+})
+
 test('a report begun while the one before is still on its way is another one', async ({
   page,
   signIn,

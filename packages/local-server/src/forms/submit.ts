@@ -11,6 +11,7 @@ import {
   EXTRA_WORK_FORM,
   federalStateName,
   isRecord,
+  MANDATE_INTAKE_FORM,
   MEASUREMENT_FORM,
   normalizeFormValues,
   normalizeSearchText,
@@ -115,6 +116,8 @@ export async function takeSubmission(
     else if (!isGuest) noteReminders(session, document, schema.fields, values)
     if (!isGuest && schema.title === SICK_NOTE_FORM.title) tellOffice(session, document, COUNTS_LATER)
     if (!isGuest && schema.title === ACCIDENT_REPORT_FORM.title) tellOffice(session, document)
+    if (!isGuest && schema.title === MANDATE_INTAKE_FORM.title)
+      tellOffice(session, document, [values.mandant, values.fristen].filter(Boolean).join(' · '))
     if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
     const submission = submissions(firm).add({
       formId: form.id,
@@ -289,7 +292,7 @@ function filePaper(
 /** A paper alone changes neither the team calendar nor a leave account. */
 const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
 
-/** Nobody is asked to approve a sick note or an accident, and yet the office has to hear of it. */
+/** Nobody is asked to approve a sick note, an accident or a new client, and yet the office has to hear of it. */
 function tellOffice(session: Session, { id, title }: StoredDocument, body?: string) {
   for (const { account, membership } of colleaguesOf(session))
     if (isAdminRole(membership.role) && account.id !== session.account.id)

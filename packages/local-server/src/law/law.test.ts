@@ -323,3 +323,15 @@ it('marks the deadlines of the book that were entered before there was a mark', 
   const marked = (await lawyer.get('/deadlines')).filter(({ legal }: Deadline) => legal)
   expect(marked.map(({ id }: Deadline) => id)).toContain(first!.deadline.id)
 })
+
+it('tells the lawyers of a client whom the clerk took in, with the deadlines that are known', async () => {
+  const forms: { id: string; name: string }[] = await clerk.get('/forms')
+  const { id } = forms.find(({ name }) => name === 'Mandatsaufnahme')!
+  const fristen = 'Widerspruch bis 05.01.2027'
+  const data = { mandant: 'Yusuf Kaya', gegenstand: 'Mahnbescheid', fristen }
+  const { document } = (await clerk.call('POST', `/forms/${id}/submissions`, { data })).body
+  expect((await lawyer.get('/notifications')).items[0]).toMatchObject({
+    body: `Yusuf Kaya · ${fristen}`,
+    href: `/dokument/${document.id}`,
+  })
+})
