@@ -97,8 +97,8 @@ export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(
 
 /** „Der Betrag wird am 05.01. abgebucht“, but not „Liegt ein Mandat vor, wird …“ or „Künftige Rechnungen werden …“. */
 const UNSURE =
-  String.raw`\b(?:wenn|falls|sofern|soweit|liegt|haben sie|sonst|künftige?|kunden mit|` +
-  String.raw`nicht(?!,| vor| überweisen)|bei(?=[^.]{0,25}(?:mandat|lastschrift|einzug)))\b`
+  String.raw`\b(?:wenn|falls|sofern|soweit|liegt|haben sie|sollten|besteht|im falle|sonst|künftige?|kunden mit|` +
+  String.raw`nicht(?!,| vor| überweisen)|bei(?=[^.]{0,50}(?:mandat|lastschrift|einzug)))\b`
 const DEBIT = new RegExp(
   String.raw`(?<!${UNSURE}[^.]{0,120})\b(?:wird|werden|buchen|ziehen)\b(?:(?!${UNSURE}|(?<!\d)\.).){0,150}?` +
     String.raw`\b(?:abgebucht|eingezogen|von ihrem (?:bank)?konto)\b(?![^.]*\b(?:wenn|falls|sofern|soweit)\b)`,

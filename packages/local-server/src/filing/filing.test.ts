@@ -96,6 +96,9 @@ it.each([
   ['Bezahlen', 'Diese Rechnung wird elektronisch erstellt.\nBei erteiltem Mandat wird der Betrag abgebucht.'],
   ['Bezahlen', 'Bitte überweisen Sie. Künftige Rechnungen werden von Ihrem Konto abgebucht.'],
   ['Bezahlen', 'Kunden mit Lastschriftmandat: Der Betrag wird von Ihrem Konto eingezogen.'],
+  ['Bezahlen', 'Bei Vorliegen eines gültigen SEPA-Lastschriftmandats wird der Betrag abgebucht.'],
+  ['Bezahlen', 'Sollten Sie uns ein Mandat erteilt haben, wird der Betrag abgebucht.'],
+  ['Bezahlen', 'Besteht ein SEPA-Mandat, wird der Betrag von Ihrem Konto eingezogen.'],
   ['Bezahlen', 'Wird die Rechnung nicht bezahlt, schalten wir den Anschluss ab.'],
 ])('says „%s“ on a bill with: %s', async (what, line) => {
   const bill = `Telefon Süd GmbH\nRechnung Nr. TS-${line.length}\nDatum: 21.12.2030\nGesamtbetrag 59,44 €\nFällig am 05.01.2031.`
