@@ -1,6 +1,5 @@
 import {
   ACCIDENT_REPORT_FORM,
-  asRows,
   completeDateRanges,
   countWorkdays,
   dateRangeKey,
@@ -14,7 +13,6 @@ import {
   MANDATE_INTAKE_FORM,
   MEASUREMENT_FORM,
   normalizeFormValues,
-  normalizeSearchText,
   SICK_NOTE_FORM,
   todayIso,
   VACATION_REQUEST_FORM,
@@ -30,13 +28,11 @@ import { cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
 import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { deriveDeadlines, leadsToDeadline } from '../deadlines/deadlines'
-import { addOwnDeadline } from '../deadlines/reminders'
+import { deriveDeadlines } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
-import { projectNamed } from '../filing/saveField'
 import { runFileTool } from '../fileTools/runFileTool'
 import { sourcesOf } from '../folders/fieldValues'
 import type { Input } from '../http/input'
@@ -52,6 +48,7 @@ import { askForReview, WHICH_PROJECT } from '../tasks/reviews'
 import { addTask } from '../tasks/tasks'
 import { startMatching } from '../workflows/runs'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
+import { noteReminders, ownDay, projectOf } from './formSubject'
 import { answerText, paperOf } from './submissionPaper'
 
 interface Sender {
@@ -134,63 +131,8 @@ export async function takeSubmission(
   })
 }
 
-/** A garage keeps a project for each car, a broker for each client, a school for each group. */
-const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 'kunde', 'gruppe']
-
-/** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
-const projectOf = (session: Session, input: Input, values: FormValues) =>
-  cases(session).get(input.optionalText('caseId')) ??
-  PROJECT_KEYS.map((key) => projectNamed(session, String(values[key] ?? ''))).find((named) => named) ??
-  projectMeant(session, values)
-
-const wordsIn = (text: unknown) => normalizeSearchText(String(text ?? '')).split(' ')
-
-/** On site, „Wohnung Petersen“ is "Petersen", or "Wohnung Petersen, Malerarbeiten"; none where several may be meant. */
-function projectMeant(session: Session, { subject, projekt, project: site = projekt }: FormValues) {
-  const said = wordsIn(site ?? subject)
-  const [project, ...others] = cases(session).list(({ name, status }) => {
-    const words = wordsIn(name)
-    // "Werkstatt" is no „Werkstatt Huber“, and a subject may be a room.
-    const isShortened =
-      site !== undefined && said.includes(words.at(-1)!) && said.every((word) => words.includes(word))
-    return status === 'active' && (isShortened || words.every((word) => said.includes(word)))
-  })
-  return others.length === 0 ? project : undefined
-}
-
 /** Work that is billed by its project: without one nobody would come upon it. */
 const BILLED_FORMS = [MEASUREMENT_FORM, EXTRA_WORK_FORM, DAYWORK_REPORT_FORM].map(({ title }) => title)
-
-/** Since when somebody lives or works says nothing of the paper's day; an accident counts from its report on. */
-const OTHER_DAYS = /geburt|beginn|unfall/
-
-/** The day that a form is about, unless it is still to come: hours and acceptances are often handed in later. */
-const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
-  fields
-    .filter(({ key, type, required }) => type === 'date' && (required || key === 'datum'))
-    .filter(({ key }) => !OTHER_DAYS.test(key))
-    .map(({ key }) => String(values[key] ?? ''))
-    .find((day) => day && day <= todayIso())
-
-/** Days on which somebody has to come back to what the form says; a row may name one, too. */
-const COMES_BACK = /^(?:erinner|garantie|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
-
-function noteReminders(
-  session: Session,
-  paper: StoredDocument,
-  fields: readonly FormField[],
-  values: FormValues,
-) {
-  const about = fields.find(({ key, type }) => type === 'text' && values[key])
-  for (const { key, label, type, columns = [] } of fields) {
-    if (type === 'rows') for (const row of asRows(values[key])) noteReminders(session, paper, columns, row)
-    const dueDate = String(values[key] ?? '')
-    if (type !== 'date' || !COMES_BACK.test(label) || leadsToDeadline({ key }) || dueDate < todayIso())
-      continue
-    const title = `${label}: ${about ? values[about.key] : paper.title}`.slice(0, 200)
-    addOwnDeadline(session, { kind: 'reminder', title, dueDate, documentId: paper.id, caseId: paper.caseId })
-  }
-}
 
 const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
   document: describeSummary(firm, documents(firm).require(documentId)),
