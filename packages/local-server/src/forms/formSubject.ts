@@ -9,10 +9,11 @@ import {
   type FormValues,
 } from '@vandrel/shared'
 import { cases } from '../cases/cases'
-import type { Session } from '../core/session'
-import { leadsToDeadline } from '../deadlines/deadlines'
+import { wholeFirm, type Session } from '../core/session'
+import { deadlines, leadsToDeadline } from '../deadlines/deadlines'
 import { addOwnDeadline } from '../deadlines/reminders'
-import type { StoredDocument } from '../documents/documents'
+import { documents, type StoredDocument } from '../documents/documents'
+import { activeFact } from '../documents/facts'
 import { projectNamed } from '../filing/saveField'
 import type { Input } from '../http/input'
 
@@ -60,13 +61,32 @@ export function noteReminders(
   fields: readonly FormField[],
   values: FormValues,
 ) {
-  const about = fields.find(({ key, type }) => type === 'text' && values[key])
+  const thing = values.anlage ?? values.geraet
+  const first = fields.find(({ key, type }) => type === 'text' && values[key])
+  const named = new Set([first ? values[first.key] : paper.title, thing ?? values.anlage_art])
+  const about = [...named].filter(Boolean).join(', ')
   for (const { key, label, type, columns = [] } of fields) {
     if (type === 'rows') for (const row of asRows(values[key])) noteReminders(session, paper, columns, row)
     const dueDate = String(values[key] ?? '')
-    if (type !== 'date' || !COMES_BACK.test(label) || leadsToDeadline({ key }) || dueDate < todayIso())
-      continue
-    const title = `${label}: ${about ? values[about.key] : paper.title}`.slice(0, 200)
+    if (type !== 'date' || !COMES_BACK.test(label) || leadsToDeadline({ key })) continue
+    const title = `${label}: ${about}`.slice(0, 200)
+    if (thing) settleLast(session, paper, title)
+    if (dueDate < todayIso()) continue
     addOwnDeadline(session, { kind: 'reminder', title, dueDate, documentId: paper.id, caseId: paper.caseId })
+  }
+}
+
+/** Two devices may share a name, and each kind of check has its own turn. */
+const TELL_APART = ['seriennummer', 'pruefart', 'art']
+
+/** What the last paper about the same thing asked for has been done by this one. */
+function settleLast(session: Session, paper: StoredDocument, title: string) {
+  const firm = wholeFirm(session)
+  const wordingOf = ({ facts }: StoredDocument, key: string) => activeFact(facts, [key])?.valueText
+  for (const { id, documentId } of deadlines(firm).where('title', title)) {
+    const last = documents(firm).get(documentId)
+    const isSame =
+      last?.title === paper.title && TELL_APART.every((key) => wordingOf(last, key) === wordingOf(paper, key))
+    if (isSame && last.documentDate! < paper.documentDate!) deadlines(firm).patch(id, { status: 'done' })
   }
 }

@@ -379,3 +379,31 @@ it.each<[pack: PackId, form: string, folder: string, answers: FormValues, remind
     expect(paper.deadlines).toMatchObject(reminder ? [{ title: reminder, dueDate: SOON }] : [])
   },
 )
+
+it('is done with the last check once the same thing has had the next one of its kind', async () => {
+  const token = await server.openFirm('Wartung', 'upkeep@elektro.example', 'elektro')
+  const call = async (method: string, path: string, body?: unknown) =>
+    (await server.call(method, path, body, token)).body
+  const forms: FormRecord[] = await call('GET', '/forms')
+  const note = (name: string, answers: FormValues) => {
+    const { id, schema } = forms.find((form) => form.name === name)!
+    const data = normalizeFormValues(schema, { ...answersTo(schema), project: 'Familie Huber', ...answers })
+    return call('POST', `/forms/${id}/submissions`, { data })
+  }
+  const serviced = (anlage: string, wartungsdatum: string, naechste_wartung = '') =>
+    note('Wartungsprotokoll', { anlage, wartungsdatum, naechste_wartung })
+  const checked = (pruefart: string, pruefdatum: string) =>
+    note('Prüfprotokoll Elektro', { anlage: 'Keller', pruefart, pruefdatum, naechste_pruefung: SOON })
+
+  await serviced('Wärmepumpe', '2025-03-02', SOON)
+  await serviced('Lüftung', '2025-03-02', SOON)
+  await serviced('Wärmepumpe', '2026-03-02')
+  await checked('E-Check', '2025-03-02')
+  await checked('Geräteprüfung (DIN VDE 0701-0702)', '2026-03-02')
+  const open = await call('GET', '/deadlines')
+  expect(open.map(({ title }: { title: string }) => title).toSorted()).toEqual([
+    'Nächste Prüfung: Familie Huber, Keller',
+    'Nächste Prüfung: Familie Huber, Keller',
+    'Nächste Wartung: Familie Huber, Lüftung',
+  ])
+})
