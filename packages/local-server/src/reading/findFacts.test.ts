@@ -74,6 +74,12 @@ it.each([
     { notice_date: '2031-01-05', payment_due: '2031-03-12', objection_deadline: '2031-02-09' },
   ],
   [
+    'until when a fine is to be transferred, which is no day to object by',
+    'bescheid',
+    'Datum 05.01.2031\nBitte überweisen Sie den Betrag unter Angabe des Kassenzeichens\nbis zum 28.01.2031, auch wenn Sie Einspruch einlegen.\nDas ist innerhalb von zwei Wochen nach Zustellung möglich. Ein Einspruch hemmt nichts.',
+    { notice_date: '2031-01-05', payment_due: '2031-01-28', objection_deadline: '2031-01-19' },
+  ],
+  [
     'no objection to a notice of an old archive',
     'bescheid',
     'Datum 05.01.2021\nWiderspruch innerhalb eines Monats',
@@ -83,6 +89,12 @@ it.each([
     'until when a letter waits for an answer',
     'brief',
     'Datum 21.12.2026\nWir setzen Ihnen eine Frist bis zum 15.01.2027.',
+    { letter_date: '2026-12-21', reply_by: '2027-01-15' },
+  ],
+  [
+    'a day to answer that stands on the next line',
+    'brief',
+    'Datum 21.12.2026\nSie erhalten Gelegenheit zur Stellungnahme\nbis zum 15.01.2027.',
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [

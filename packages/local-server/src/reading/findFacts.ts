@@ -27,8 +27,10 @@ export const LABELS: Record<string, RegExp> = {
   total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
   total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
   amount_due: /\b(offene[rn]? betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
-  due_date: /\b(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie .*)?(bis|spätestens)\b|zahlungsziel)/i,
-  payment_due: /\b(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie .*)?(bis|spätestens)\b)/i,
+  due_date:
+    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie .*)?(bis|spätestens)\b|zahlungsziel)/i,
+  payment_due:
+    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie ((?!(?<=\w{3})[.!?] ).)*)?(bis|spätestens)\b)|\bbis (spätestens )?(zum )?(?=\d\S* zu (zahlen|überweisen)\b)/i,
   skonto_date: /\bskonto\b.*\bbis\b|\bbis\b.*\bskonto\b/i,
   skonto_percent: /\bskonto\b/i,
   order_number: /\b(bestell|auftrags)-?(nummer|nr\.?)/i,
@@ -45,7 +47,7 @@ export const LABELS: Record<string, RegExp> = {
   notice_date: /(?<!-)\bdatum\b/i,
   // „Bitte zahlen Sie bis zum 18.01.2027. Ein Einspruch schiebt das nicht auf“ names another day.
   objection_deadline:
-    /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?] ).)*\b(ein|wider)spruch\b)/i,
+    /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?;,] ).)*\b(ein|wider)spruch\b)/i,
   end_date: /\b(laufzeit bis|ende)\b/i,
   start_date: /\b(beginn|ab dem)\b/i,
   notice_period: /\bkündigungsfrist\b/i,
@@ -106,7 +108,8 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
   if (field.key === 'sender' || field.key === 'counterparty') return findSender(lines, ownName)
   if (field.key === 'currency') return findCurrency(lines)
   const pattern = LABELS[field.key]
-  const byLabel = pattern ? findByLabel(field, pattern, lines) : null
+  const byLabel =
+    pattern && (findByLabel(field, pattern, lines) ?? findByLabel(field, pattern, wrappedLines(field, lines)))
   if (byLabel) return byLabel
   if (field.type === 'iban') return findPattern(lines, /\b[A-Z]{2}\d{2}(?: ?\w{4}){3,7}(?: ?\w{1,3})?\b/)
   if (field.type === 'vat_id') return findPattern(lines, /\bDE ?\d{9}\b/)
@@ -114,6 +117,12 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
   if (field.type === 'date' && field.required) return firstValue(field, lines, 0.6)
   return null
 }
+
+/** „Bitte antworten Sie uns | bis zum 15.01.“: in a letter's sentences the day may stand on the next line. */
+const wrappedLines = ({ key }: FieldDef, lines: readonly TextLine[]) =>
+  ['reply_by', 'payment_due', 'objection_deadline'].includes(key)
+    ? lines.map((line, at) => ({ ...line, text: `${line.text} ${lines[at + 1]?.text ?? ''}` }))
+    : []
 
 function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[]): Found | null {
   for (const [at, line] of lines.entries()) {
