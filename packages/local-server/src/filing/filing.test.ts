@@ -91,7 +91,13 @@ it.each([
   ['Wird abgebucht', 'Da Sie uns ein Mandat erteilt haben, wird der Betrag abgebucht.'],
   ['Wird abgebucht', 'Der Betrag wird nicht vor dem 05.01.2031 von Ihrem Konto abgebucht.'],
   ['Wird abgebucht', 'Bitte überweisen Sie nicht, der Betrag wird abgebucht.'],
+  [
+    'Wird abgebucht',
+    'Haben Sie Fragen? Telefon 0800 330 1000\nDen Betrag ziehen wir per SEPA-Lastschrift ein.',
+  ],
   ['Bezahlen', 'Liegt uns ein Mandat vor, wird der Betrag abgebucht.'],
+  ['Bezahlen', 'Wurde uns ein SEPA-Mandat erteilt, wird der Betrag abgebucht.'],
+  ['Bezahlen', 'Der Abschlag wird ab Februar abgebucht. Die Rechnung überweisen Sie bitte.'],
   ['Bezahlen', 'Der Betrag wird von Ihrem Konto abgebucht, sofern uns ein Mandat vorliegt.'],
   ['Bezahlen', 'Diese Rechnung wird elektronisch erstellt.\nBei erteiltem Mandat wird der Betrag abgebucht.'],
   ['Bezahlen', 'Bitte überweisen Sie. Künftige Rechnungen werden von Ihrem Konto abgebucht.'],
