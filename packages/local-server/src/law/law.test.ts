@@ -115,6 +115,15 @@ it('shows each view what belongs there, and what was missed wherever work is to 
   expect(await clerk.get(`/cases/${struck.case!.id}`)).toMatchObject({ doneDeadlines: [] })
 })
 
+it('names what is due in the daily job that the trade proposes', async () => {
+  const [job] = await lawyer.get('/schedules')
+  const { text } = (await lawyer.call('POST', `/schedules/${job.id}/run`, {})).body
+  const today = await book('heute')
+  expect(text).toContain(`${today.length} offene Fristen`)
+  for (const { deadline, case: file } of today) expect(text).toContain(`${deadline.title} · ${file!.name}`)
+  expect(text.split('\n- ')[1]).toContain('Notfrist')
+})
+
 it('confirms a proposed deadline with the day of service, and reckons it anew', async () => {
   const { deadline } = (await book()).find(({ legal }) => legal?.state === 'vorgeschlagen')!
   const confirmed = await step(clerk, deadline.id, 'eintragen', {

@@ -9,6 +9,7 @@ import { folderIdsBelow, folders } from '../folders/folders'
 import { savedSearchFilter } from '../folders/savedSearch'
 import { mentionsIn, withMentionedNames } from '../mentions/mentionables'
 import { newCard, QUESTIONS, type Answer, type Request, type Rule } from './answer'
+import { showDeadlineBook } from './bookRule'
 import { invoiceCard, openInvoices, spending } from './figureRules'
 import { fillForm } from './formRule'
 import { findPapers, guessSearch, newestPapers, readPapers, showPapers, surveyScope } from './paperRules'
@@ -77,6 +78,7 @@ const GENERAL_RULES = [
   openInvoices,
   spending,
   briefing,
+  showDeadlineBook,
   dueDates,
   waitingTasks,
   newestPapers,
