@@ -1,5 +1,4 @@
 import {
-  ACCIDENT_REPORT_FORM,
   completeDateRanges,
   countWorkdays,
   dateRangeKey,
@@ -10,10 +9,8 @@ import {
   EXTRA_WORK_FORM,
   federalStateName,
   isRecord,
-  MANDATE_INTAKE_FORM,
   MEASUREMENT_FORM,
   normalizeFormValues,
-  SICK_NOTE_FORM,
   todayIso,
   VACATION_REQUEST_FORM,
   validateForm,
@@ -50,6 +47,7 @@ import { startMatching } from '../workflows/runs'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
 import { noteReminders, ownDay, projectOf } from './formSubject'
 import { answerText, paperOf } from './submissionPaper'
+import { COUNTS_LATER, tellColleagues } from './tellColleagues'
 
 interface Sender {
   /** In whose name it is filed: who filled it in, or who published the form. */
@@ -111,10 +109,7 @@ export async function takeSubmission(
     if (!isGuest) submittedPapers(firm).put(document)
     if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
     else if (!isGuest) noteReminders(session, document, schema.fields, values)
-    if (!isGuest && schema.title === SICK_NOTE_FORM.title) tellOffice(session, document, COUNTS_LATER)
-    if (!isGuest && schema.title === ACCIDENT_REPORT_FORM.title) tellOffice(session, document)
-    if (!isGuest && schema.title === MANDATE_INTAKE_FORM.title)
-      tellOffice(session, document, [values.mandant, values.fristen].filter(Boolean).join(' · '))
+    tellColleagues(session, document, schema.title, values)
     if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
     const submission = submissions(firm).add({
       formId: form.id,
@@ -229,21 +224,6 @@ function filePaper(
     history: [historyEntry(session, ['document.created', `${docTypeLabel('formular')} eingereicht`])],
     ...details,
   })
-}
-
-/** A paper alone changes neither the team calendar nor a leave account. */
-const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
-
-/** Nobody is asked to approve a sick note, an accident or a new client, and yet the office has to hear of it. */
-function tellOffice(session: Session, { id, title }: StoredDocument, body?: string) {
-  for (const { account, membership } of colleaguesOf(session))
-    if (isAdminRole(membership.role) && account.id !== session.account.id)
-      notify(session, account.id, {
-        kind: 'info',
-        title: `${title} von ${session.account.name}`,
-        body,
-        href: `/dokument/${id}`,
-      })
 }
 
 /** Asks one who has the role, may see the paper and didn't write it. Gives the task's title. */

@@ -1,0 +1,59 @@
+import {
+  ACCIDENT_REPORT_FORM,
+  CHILD_SICK_NOTE_FORM,
+  MANDATE_INTAKE_FORM,
+  SICK_NOTE_FORM,
+  type FormValues,
+} from '@vandrel/shared'
+import type { Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
+import type { StoredDocument } from '../documents/documents'
+import { notify } from '../notifications/notifications'
+import { colleaguesOf } from '../people/colleagues'
+
+/** A paper alone changes neither the team calendar nor a leave account. */
+export const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
+
+/** Nobody is asked to approve these, and yet the office has to hear of them, or all who look after a child. */
+function newsIn(formTitle: string, values: FormValues): { body?: string; isForAll?: boolean } | null {
+  const joined = (...keys: string[]) =>
+    keys
+      .map((key) => values[key])
+      .filter(Boolean)
+      .join(' · ')
+  switch (formTitle) {
+    case SICK_NOTE_FORM.title:
+      return { body: COUNTS_LATER }
+    case ACCIDENT_REPORT_FORM.title:
+      return {}
+    case MANDATE_INTAKE_FORM.title:
+      return { body: joined('mandant', 'fristen') }
+    case CHILD_SICK_NOTE_FORM.title:
+      return { body: joined('gruppe'), isForAll: true }
+  }
+  const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
+  return isUrgent ? { body: joined('dringlichkeit', 'project') } : null
+}
+
+/** Whoever may not see the paper doesn't see this either. Of a stranger's form its publisher hears anyway. */
+export function tellColleagues(
+  session: Session,
+  document: StoredDocument,
+  formTitle: string,
+  values: FormValues,
+) {
+  const news = newsIn(formTitle, values)
+  if (!news) return
+  const from = document.source === 'webform' ? '(Web-Formular)' : `von ${session.account.name}`
+  for (const { account, membership } of colleaguesOf(session))
+    if (
+      account.id !== session.account.id &&
+      (isAdminRole(membership.role) || (news.isForAll && membership.role !== 'guest'))
+    )
+      notify(session, account.id, {
+        kind: 'info',
+        title: `${document.title} ${from}`,
+        body: news.body,
+        href: `/dokument/${document.id}`,
+      })
+}
