@@ -73,3 +73,23 @@ it('bills nothing to one of several positions at different prices that a line ma
   expect(result.measured.map(({ measured }) => measured)).toEqual([0, 30, 0, 0])
   expect(result.unmatched.map((line) => line.text)).toEqual(unclear)
 })
+
+it('takes the place on a measured line for no other work, and hours for what they were spent on', () => {
+  const prices = { Montage: 60, 'Montage Bad': 70, 'Parkett Eiche': 90, 'Dämmung Fassade': 40 }
+  const { lines } = computeInvoiceTotals({
+    positions: Object.entries(prices).map(([description, unitPrice]) => ({
+      ...{ description, quantity: 6, unitPrice },
+      unit: description.startsWith('Montage') ? 'Std' : '',
+    })),
+  })
+  const unclear = ['3 m² Parkett schleifen', '50 m² Dämmung Dach']
+  const text = [
+    '9 Std Montage Küche',
+    '4 Std Montage Schränke',
+    '5 Std Montage Bad',
+    '20 m² Parkett Wohnzimmer',
+  ]
+  const result = matchMeasured(lines, readMeasuredLines([...text, ...unclear].join('\n')))
+  expect(result.measured.map(({ measured }) => measured)).toEqual([13, 5, 20, 0])
+  expect(result.unmatched.map((line) => line.text)).toEqual(unclear)
+})

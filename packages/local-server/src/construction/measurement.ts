@@ -79,9 +79,14 @@ const wordsOf = (text: string) =>
 const isSameWord = (a: string, b: string) =>
   (a.startsWith(b) || b.startsWith(a)) && Math.abs(a.length - b.length) <= 2
 
+const PLACE =
+  /(?:zimmer|kuche|bad|flur|keller|garage|buro|geschoss|treppenhaus|dach|fassade|balkon|terrasse)$/
+const isPlace = (word: string) => PLACE.test(word)
+
 /**
  * How much of a measured line's wording stands in a position: 0 to 1. Its first word has to: "Decken streichen" is no
- * "Wände streichen". "Fenster" is rather „Fenster“ than „Fenster lackieren“.
+ * "Wände streichen". "Fenster" is rather „Fenster“ than „Fenster lackieren“. The place says little, unless the position
+ * has one, too; nor does what the hours of „Montage“ were spent on.
  */
 function likeness(line: MeasuredLine, position: InvoiceLine): number {
   const unit = unitOf(position.unit)
@@ -90,7 +95,12 @@ function likeness(line: MeasuredLine, position: InvoiceLine): number {
   const wanted = wordsOf(line.what)
   const found = wanted.filter((word) => there.some((one) => isSameWord(one, word)))
   if (found.length === 0 || found[0] !== wanted[0]) return 0
-  return (found.length / wanted.length) * (there.length > found.length ? 0.99 : 1)
+  const isWhole = there.length <= found.length
+  const saysLittle = (word: string) =>
+    (isPlace(word) && !there.some(isPlace)) || (isWhole && unit === 'std' && wanted.length === 2)
+  const others = wanted.filter((word) => !found.includes(word))
+  const all = others.reduce((sum, word) => sum + (saysLittle(word) ? 0.02 : 1), found.length)
+  return (found.length / all) * (isWhole ? 1 : 0.99)
 }
 
 const HALF = 0.5
