@@ -176,12 +176,19 @@ export function derive(
   return addEditorDoc(session, { ...values, sourceId: source.id }, `Erstellt aus ${issue.number}`)
 }
 
-/** With a term in days, the due day follows from the day of the invoice. An offer doesn't say who charges no tax. */
-const termsOfInvoice = (firm: Firm, { kind, meta }: StoredEditorDoc): EditorDocMeta => ({
-  ...(kind === 'offer' && companyOf(firm).smallBusiness && { smallBusiness: true }),
+/** With a term in days, the due day follows from the day of the invoice. */
+const termsOfInvoice = (firm: Firm, source: StoredEditorDoc): EditorDocMeta => ({
+  ...(source.kind === 'offer' && exemptionOf(firm, source)),
   serviceDate: todayIso(),
-  ...(meta.paymentDays === undefined && { dueDate: addDays(todayIso(), DEFAULT_PAYMENT_DAYS) }),
+  ...(source.meta.paymentDays === undefined && { dueDate: addDays(todayIso(), DEFAULT_PAYMENT_DAYS) }),
 })
+
+/** An offer doesn't say who charges no tax: the firm does, and the last partial invoice for the order. */
+function exemptionOf(firm: Firm, order: StoredEditorDoc): EditorDocMeta {
+  const { reverseCharge, buyerVatId } = partialInvoicesOf(firm, order).at(-1)?.meta ?? {}
+  if (reverseCharge) return { reverseCharge, buyerVatId }
+  return companyOf(firm).smallBusiness ? { smallBusiness: true } : {}
+}
 
 /** The invoice over all that was measured of an order so far, less the partial invoices before it. */
 export function billMeasured(
@@ -209,16 +216,21 @@ function shareOf(order: StoredEditorDoc, percent: number | null, meta: EditorDoc
   }))
 }
 
-/** The partial invoices that stand for the same order. */
+/** Those that hold for the same order, oldest first. */
+const partialInvoicesOf = (firm: Firm, doc: StoredEditorDoc) =>
+  chainOf(wholeFirm(firm), doc).filter(
+    ({ issue }) => issue?.billingType === 'abschlagsrechnung' && !issue.isCancelled,
+  )
+
+/** What was billed in part before, to be taken off. */
 export const deductionsOf = (firm: Firm, doc: StoredEditorDoc) =>
-  chainOf(wholeFirm(firm), doc).flatMap(({ issue, meta }) => {
-    if (issue?.billingType !== 'abschlagsrechnung' || issue.isCancelled) return []
+  partialInvoicesOf(firm, doc).map(({ issue, meta }) => {
     const { net, vat, due, deductions } = computeInvoiceTotals(meta)
     // One that follows a measurement names all work so far, and has taken off what was billed before.
     const less = (part: 'net' | 'vat', whole: number) =>
       toEuros(deductions.reduce((cents, earlier) => cents - toCents(earlier[part]), toCents(whole)))
     const date = looseText(meta.date)
-    return { number: issue.number, date, net: less('net', net), vat: less('vat', vat), gross: due }
+    return { number: issue!.number, date, net: less('net', net), vat: less('vat', vat), gross: due }
   })
 
 export const billsOrder = (type: string | null | undefined) =>
