@@ -183,6 +183,34 @@ it('bills a measurement less the partial invoices before it, and never takes one
   expect(await office.call('POST', `/invoices/${last.id}/finalize`)).toMatchObject({ status: 200 })
 })
 
+it('bills lump sums and discounts at the end, and no tax where the customer owes it', async () => {
+  const { id: orderId } = await send('POST', '/editor-docs', {
+    kind: 'offer',
+    caseId: site.split('/').at(-1),
+    meta: {
+      recipient: 'Maier Bau GmbH\nWeg 1',
+      positions: [
+        { description: 'Wandpaneel Esche', quantity: 22, unit: 'm', unitPrice: 100 },
+        { description: 'Baustelleneinrichtung', quantity: 1, unit: 'psch', unitPrice: 300 },
+        { description: 'Nachlass', quantity: -1, unit: 'Stk', unitPrice: 100 },
+        { description: 'Garderobe', quantity: 1, unit: 'Stk', unitPrice: 1980 },
+      ],
+    },
+  })
+  const bill = async (type: string): Promise<EditorDoc> => {
+    const { doc } = await send('POST', `/bau/billing/${orderId}/from-aufmass`, { type })
+    return office.get(`/editor-docs/${doc.id}`)
+  }
+  const { id, version, meta } = await bill('abschlagsrechnung')
+  const exempt = { ...meta, reverseCharge: true, buyerVatId: 'DE123456789' }
+  await send('PUT', `/editor-docs/${id}`, { version, meta: exempt })
+  await send('POST', `/invoices/${id}/finalize`)
+
+  const last = await bill('schlussrechnung')
+  expect(last.meta.buyerVatId).toBe('DE123456789')
+  expect(computeInvoiceTotals(last.meta)).toMatchObject({ gross: 1620, prepaid: 1420, due: 200 })
+})
+
 it('reckons the next inspection from the last one', async () => {
   const { items } = await office.get('/bau/devices')
   const { id, name }: BauDevice = items[0]

@@ -120,6 +120,13 @@ export function matchMeasured(positions: readonly InvoiceLine[], lines: readonly
   return { measured, unmatched }
 }
 
+/** With what is due at the end although nobody measures it: lump sums and discounts, as they were ordered. */
+export const withLumpSums = (measured: readonly MeasuredPosition[]): MeasuredPosition[] =>
+  measured.map(({ position, measured }) => {
+    const isLumpSum = unitOf(position.unit) === 'psch' || (position.total ?? 0) < 0
+    return { position, measured: measured || (isLumpSum && position.quantity) || 0 }
+  })
+
 /** Order confirmations and offers with prices, the latest of each first. */
 export function ordersOf(session: Session, caseId: string): StoredEditorDoc[] {
   const priced = editorDocs(session)

@@ -5,7 +5,7 @@ import type { Api } from '../core/subject'
 import { editorDocs } from '../editor/editorDocs'
 import { readInput } from '../http/input'
 import { invalid, notFound } from '../http/refusal'
-import { measure, ordersOf, progressOf } from './measurement'
+import { measure, ordersOf, progressOf, withLumpSums } from './measurement'
 
 export function measurementRoutes(api: Api) {
   api.get('/bau/projects/:id/aufmass', (c) => {
@@ -23,8 +23,9 @@ export function measurementRoutes(api: Api) {
     const { measured, percent } = measure(session, order)
     const ownRateOf = (description: string) =>
       order.meta.positions?.find((position) => position.description === description)?.vatRate
-    const positions = measured
-      .filter((entry) => entry.measured > 0)
+    const billed = type === 'schlussrechnung' ? withLumpSums(measured) : measured
+    const positions = billed
+      .filter((entry) => entry.measured !== 0)
       .map(({ position: { description, unit, unitPrice }, measured: quantity }) => {
         const vatRate = ownRateOf(description)
         const total = totalToStore({ quantity, unitPrice })
@@ -37,7 +38,7 @@ export function measurementRoutes(api: Api) {
           ...(vatRate !== undefined && { vatRate }),
         }
       })
-    if (positions.length === 0)
+    if (measured.every((entry) => entry.measured === 0))
       throw invalid('type', 'Es ist noch nichts aufgemessen, was sich abrechnen lässt.')
     const { id } = billMeasured(session, order, type, positions)
     return c.json({ doc: { id }, progress: { percent } }, 201)
