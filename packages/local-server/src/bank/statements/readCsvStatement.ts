@@ -21,7 +21,7 @@ const HEADERS: [CsvField, RegExp][] = [
 ]
 
 /** Columns that tell of the firm's own account, and not of the other side. */
-const OWN = /auftragskonto|^eigene/i
+const OWN = /auftrag(s|geber)konto|kontoinhaber|^eigene/i
 
 /** What banks write beside a booking to come. It comes again once it is made, with another day or purpose. */
 const PENDING = /^(umsatz )?vorgemerkt$/i
@@ -84,14 +84,19 @@ function centsOf(cell: (field: CsvField) => string | null): number | null {
   return Math.abs(credit ?? 0) - Math.abs(debit ?? 0)
 }
 
-/** Banks write a few lines about the account before the table; its head is the first line of three texts or more. */
+/**
+ * Banks write a few lines about the account before the table, such as "Saldo;1.000,00;EUR". Its head is the first line of
+ * three texts or more, if none names the booking day.
+ */
 function tableOf(text: string): CsvTable | null {
   const lines = text.replace(/^\uFEFF/, '').split(/\r\n?|\n/)
-  const head = lines.findIndex((line) =>
-    [';', '\t', ','].some(
-      (separator) => line.split(separator).filter((cell) => /[^\s"]/.test(cell)).length >= 3,
-    ),
+  const textsOf = (line: string, separator: string) =>
+    line.split(separator).flatMap((cell) => cell.replaceAll('"', '').trim() || [])
+  const rows = lines.map((line) =>
+    [';', '\t', ','].map((separator) => textsOf(line, separator)).find(({ length }) => length >= 3),
   )
+  const named = rows.findIndex((texts) => texts?.some((text) => HEADERS[0]![1].test(text)))
+  const head = named < 0 ? rows.findIndex((texts) => texts) : named
   return head < 0 ? null : readCsv(lines.slice(head).join('\n'))
 }
 

@@ -75,6 +75,9 @@ it('finds the head of a bank’s table below its remarks, and the sign of an amo
     -9900, 5000,
   ])
   expect(previewCsv('nur ein Satz')).toBeNull()
+
+  const withBalance = 'Saldo;1.000,00;EUR\n\nBuchung;IBAN Kontoinhaber;Betrag\n31.12.2026;DE12;-5,00'
+  expect(previewCsv(withBalance)!.mapping).toEqual({ Buchung: 'bookingDate', Betrag: 'amount' })
 })
 
 it('leaves out bookings to come: they are in the next statement again, and would pay twice', () => {
