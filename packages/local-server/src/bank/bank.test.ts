@@ -91,6 +91,15 @@ it('knows a booking again from another format, and with another column taken for
     `:25:${account}\n:60F:C260227EUR1,00\n:61:${`${year}${month}${day}`.slice(2)}D50,00NTRF\n:86:177?20Miete?32Hofer`
   expect(await send('a.sta', statementOf('1'))).toMatchObject({ added: 0, duplicates: 1 })
   expect(await send('b.sta', statementOf('1') + '\n' + statementOf('2'))).toMatchObject({ added: 1 })
+
+  const xml = `<Document><BkToCstmrStmt><Stmt><Acct><Id><IBAN>DE02120300000000202051</IBAN></Id></Acct><Ntry>
+    <Amt>7.00</Amt><CdtDbtInd>DBIT</CdtDbtInd><BookgDt><Dt>${todayIso()}</Dt></BookgDt>
+    <AddtlNtryInf>Porto Mai</AddtlNtryInf></Ntry></Stmt></BkToCstmrStmt></Document>`
+  expect(await send('c.xml', xml)).toMatchObject({ added: 1 })
+  const coded = statementOf('12030000/202051')
+    .replace('D50,00', 'D7,00')
+    .replace('Miete?32Hofer', 'EREF+NOTPROVIDED?21SVWZ+Porto Mai?22ABWA+Post')
+  expect(await send('c.sta', coded)).toMatchObject({ added: 0, duplicates: 1 })
 })
 
 it('notes part payments until the invoice is paid, and asks for less in between', async () => {

@@ -34,16 +34,28 @@ export function bankSettings(session: Session): BankSettings {
 export const saveBankSettings = (session: Session, settings: BankSettings) =>
   allSettings(session).put({ id: 'bank', ...settings })
 
+/** In MT940 the purpose stands among the references of the transfer, each under a code. */
+const PURPOSE = /SVWZ\+(.*?)(?:(?:EREF|KREF|MREF|CRED|DEBT|ABWA|ABWE|IBAN|BIC)\+|$)/
+
 /**
  * Two equal ones are told apart only by coming in one statement. Blanks don't count: banks break a purpose into parts,
  * which another file, or an earlier version of ours, joins in another way. Nor does the IBAN, which stands in a column
  * that each reading of a table may take for another one.
  */
-const keyOf = ({ day, cents, name, purpose, currency }: StatementLine) =>
-  JSON.stringify([day, cents, name, purpose, currency]).replace(/\s/g, '')
+function keyOf({ day, cents, name, purpose, currency }: StatementLine) {
+  const text = purpose.replace(/\s/g, '')
+  return JSON.stringify([day, cents, name?.replace(/\s/g, ''), PURPOSE.exec(text)?.[1] ?? text, currency])
+}
+
+/** MT940 names an account by bank and number, "12030000/202051"; in an IBAN both stand behind its first four signs. */
+function accountNumber(account: string): string {
+  const [, bank, number] = /^(\d{8})\/(\d{1,10})/.exec(account) ?? []
+  return bank ? bank + number!.padStart(10, '0') : account.replace(/^DE\d\d/, '')
+}
 
 /** A table doesn't say whose account it is of, but other formats of the same statement do. */
-const isSameAccount = (one: string | null, other: string | null) => !one || !other || one === other
+const isSameAccount = (one: string | null, other: string | null) =>
+  !one || !other || accountNumber(one) === accountNumber(other)
 
 /**
  * Keeps what is new. Statements overlap, so a booking that is known already is skipped; but two equal ones in one
