@@ -314,4 +314,11 @@ it('ticks no bill whose direct debit came back, but the second try, and the mont
   expect(await read(back('08.10.2026'))).toEqual([false, ['Am 08.10.2026 zurückgebucht.'], '2026-10-05'])
   expect(await read(debit('12.10.2026'))).toEqual([true, [], '2026-10-12'])
   expect(await read(debit('05.11.2026'), back('09.11.2026'))).toEqual([true, [], '2026-10-12'])
+
+  await confirm([(await matchOf('FW-2210')).id])
+  await send('fw.csv', table(back('02.12.2026')), { mapping: MAPPING })
+  const { unmatched } = await overview()
+  const purposes = unmatched.filter(({ amount }) => amount === 71.4).map(({ purpose }) => purpose)
+  expect(purposes).toContain('„Funknetz West AG FW-2210“ gilt noch als bezahlt. Ruecklastschrift')
+  expect(purposes).toContain('Ruecklastschrift')
 })

@@ -4,7 +4,7 @@ import { likeliestPairs, type Match } from './matching'
 const pair = (booking: string, number: string, confidence = 0.95) =>
   ({
     id: `${booking}~${number}`,
-    booking: { id: booking },
+    booking: { id: booking, day: booking },
     invoice: { number, document: { id: number, documentDate: `2026-0${number}-01` } },
     confidence,
     warnings: [],
@@ -19,6 +19,14 @@ it.each<[string, Match[], [id: string, warnings: number][]]>([
     [
       ['a~1', 0],
       ['b~2', 0],
+    ],
+  ],
+  [
+    'each month’s debit with its own bill',
+    [pair('d2', '1'), pair('d2', '2'), pair('d1', '1'), pair('d1', '2')],
+    [
+      ['d1~1', 0],
+      ['d2~2', 0],
     ],
   ],
 ])('pairs bookings and invoices: %s', (_case, pairs, expected) => {

@@ -140,6 +140,16 @@ export function returnedOn(session: Session, { id }: Booking): string | undefine
   }
 }
 
+/** Invoices that count as paid by money that went back later: a debit can for eight weeks. */
+export const paidInVain = (session: Session) =>
+  payments(session)
+    .list(({ isPart }) => !isPart)
+    .flatMap(({ documentId, bookingId }) => {
+      const [invoice, booking] = [documents(session).get(documentId), bookings(session).get(bookingId)]
+      const returned = invoice && booking && returnedOn(session, booking)
+      return returned ? { invoice, booking, returned } : []
+    })
+
 /** Also the paid ones, and those that the caller may not see: who names one of them pays no other bill. */
 const numberedBills = (session: Session) =>
   documentsOf(wholeFirm(session)).flatMap((document) => {
@@ -153,11 +163,18 @@ const numberedBills = (session: Session) =>
 const dateOf = ({ invoice }: Match) => invoice.document.documentDate ?? ''
 
 /**
- * The likeliest come first, and no booking or invoice is in two of them. Of equal ones the oldest invoice is paid first;
- * where another one is left over that fits as well, somebody has to look.
+ * The likeliest come first, and no booking or invoice is in two of them. Of equal ones the oldest invoice is paid first,
+ * by the oldest booking without a warning: next month's debit is for next month's bill. Where another invoice is left
+ * over that fits as well, somebody has to look.
  */
 export function likeliestPairs(pairs: readonly Match[]): Match[] {
-  const sorted = pairs.toSorted((a, b) => b.confidence - a.confidence || dateOf(a).localeCompare(dateOf(b)))
+  const sorted = pairs.toSorted(
+    (a, b) =>
+      b.confidence - a.confidence ||
+      dateOf(a).localeCompare(dateOf(b)) ||
+      a.warnings.length - b.warnings.length ||
+      a.booking.day.localeCompare(b.booking.day),
+  )
   const taken = new Set<string>()
   const chosen = sorted.filter(({ booking, invoice }) => {
     const ids = [booking.id, invoice.document.id]

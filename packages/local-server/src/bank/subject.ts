@@ -14,8 +14,10 @@ import {
   describeMatch,
   describeOpenItem,
   findMatches,
+  isSameParty,
   openBookings,
   openInvoices,
+  paidInVain,
   rejectedMatches,
 } from './matching'
 import type { Statement } from './statements/booking'
@@ -93,13 +95,19 @@ function overviewOf(session: Session): BankOverview {
   const invoices = openInvoices(session)
   const matches = findMatches(session, invoices)
   const matched = new Set(matches.map(({ booking }) => booking.id))
+  const inVain = paidInVain(session)
   return {
     suggestions: matches.map(describeMatch),
     unmatched: openBookings(session)
       .filter(({ id, cents }) => !matched.has(id) && (canDecide || cents > 0))
       .map(({ id, day, cents, name, purpose, currency }) => {
         const whole = bookings(session).require(id).cents // as the bank shows it
+        const undone = inVain.find(
+          ({ booking, returned }) =>
+            returned === day && booking.cents * cents < 0 && isSameParty(name, booking.name ?? ''),
+        )
         const hints = [
+          undone && `„${undone.invoice.title}“ gilt noch als bezahlt.`,
           cents !== whole && `Rest von ${formatEur(toEuros(Math.abs(whole)))}.`,
           currency && `Betrag in ${currency}.`,
         ]
