@@ -90,7 +90,7 @@ it('lists open deadlines and tasks on their days', async () => {
 it('stands in the calendar of a colleague who is named as taking part, and of nobody else', async () => {
   const day = todayIso()
   const admin = await server.callerFor('admin')
-  for (const attendee of ['jonas', 'Jonas Brand', 'Jonas Brandt']) {
+  for (const attendee of ['jonas', 'Jonas Brand', 'RA Brand', 'Jonas Brandt']) {
     const details = { title: `Gütetermin mit ${attendee}`, attendees: [attendee, 'Frau Seidel'] }
     await addEvent(`${day}T14:30`, `${day}T15:30`, details)
   }
@@ -98,7 +98,9 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
     (await itemsOf(caller, `from=${day}&to=${day}`)).flatMap(({ title }) =>
       title.startsWith('Gütetermin') ? title : [],
     )
-  expect(await titles(member)).toEqual(['Gütetermin mit jonas', 'Gütetermin mit Jonas Brand'])
+  expect(await titles(member)).toEqual(
+    ['jonas', 'Jonas Brand', 'RA Brand'].map((attendee) => `Gütetermin mit ${attendee}`),
+  )
   expect(await titles(admin)).toEqual([])
   expect((await member('GET', '/today')).body.overview.appointments).toEqual(
     expect.arrayContaining([expect.objectContaining({ title: 'Gütetermin mit jonas' })]),

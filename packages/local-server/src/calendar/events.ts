@@ -11,15 +11,21 @@ export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
   ownerId: string
 }
 
+const FORM_OF_ADDRESS = /^(?:(?:frau|herrn?|dr\.?|med\.?|prof\.?|ra(?:in)?|rechtsanw(?:alt|ältin))\s+)+/
+
+/** "Jonas", "Herr Brand" or "RA Brand". */
+const shortNamesOf = (name: string) => [firstNameOf(name), name.trim().split(/\s+/).at(-1)!]
+
 /** Whose calendar an event stands in: its maker's, and that of each colleague who is named as taking part. */
 export function takesPart(session: Session) {
   const { id, email, name } = session.account
-  const firstName = firstNameOf(name)
-  const namesakes = colleaguesOf(session).filter(({ account }) => firstNameOf(account.name) === firstName)
-  const names = session.role === 'guest' ? [] : [email, name, ...(namesakes.length === 1 ? [firstName] : [])]
-  const called = new Set(names.map((one) => one?.toLowerCase()))
+  const shortNames = colleaguesOf(session).flatMap(({ account }) => [...new Set(shortNamesOf(account.name))])
+  const isUnique = (one: string) => shortNames.filter((other) => other === one).length === 1
+  const names = session.role === 'guest' ? [] : [email, name, ...shortNamesOf(name).filter(isUnique)]
+  const plain = (one: string) => one.trim().toLowerCase().replace(FORM_OF_ADDRESS, '')
+  const called = new Set(names.flatMap((one) => (one ? plain(one) : [])))
   return ({ ownerId, attendees }: StoredEvent) =>
-    ownerId === id || attendees.some((attendee) => called.has(attendee.trim().toLowerCase()))
+    ownerId === id || attendees.some((attendee) => called.has(plain(attendee)))
 }
 
 /** An event is theirs who take part, unless it belongs to a project: then it is theirs who see that one. */
