@@ -45,6 +45,12 @@ it.each([
     { due_date: '2027-01-05', amount_due: '248,00' },
   ],
   [
+    'what a reminder asks for with its fee',
+    'mahnung',
+    'Rechnung Nr. 815\nOffener Betrag 119,00 €\nMahngebühr 5,00 €\nZu zahlen 124,00 €',
+    { invoice_number: '815', amount_due: '124,00', fee: '5,00' },
+  ],
+  [
     'until when one may object to a notice that names only a month',
     'bescheid',
     'Finanzamt Köln\nDatum 05.01.2031\nBitte zahlen Sie bis spätestens 10.02.2031.\nSie können Einspruch einlegen. Die Frist beträgt\neinen Monat.',

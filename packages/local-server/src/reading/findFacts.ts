@@ -1,4 +1,12 @@
-import { addDays, addMonths, docTypeById, parseDateText, todayIso, type FieldDef } from '@vandrel/shared'
+import {
+  addDays,
+  addMonths,
+  docTypeById,
+  parseAmount,
+  parseDateText,
+  todayIso,
+  type FieldDef,
+} from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { amountsIn, findSums, type InvoiceSums } from './findSums'
 import { readPaymentTerms } from './paymentTerms'
@@ -98,7 +106,11 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
       : (field.key === 'sender' && letterhead) || findFact(field, lines, own.name)
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
-  const reckoned = [...paymentFacts(docType, lines, facts), ...objectionFact(docType, lines, facts)]
+  const reckoned = [
+    ...paymentFacts(docType, lines, facts),
+    ...objectionFact(docType, lines, facts),
+    ...reminderFact(docType, lines, facts),
+  ]
   return [...facts.filter(({ key }) => !reckoned.some((fact) => fact.key === key)), ...reckoned]
 }
 
@@ -248,6 +260,19 @@ function paymentFacts(docType: string, lines: readonly TextLine[], facts: readon
     const term = part && found.find((one) => one[part])
     return term ? { key, label, type, value: term[part]!, confidence: LIKELY, line: term.line } : []
   })
+}
+
+/** „Offener Betrag 119,00, Mahngebühr 5,00, zu zahlen 124,00“: a reminder asks for the sum that has its fee in it. */
+function reminderFact(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'amount_due')
+  const fee = parseAmount(facts.find(({ key }) => key === 'fee')?.value)
+  if (!field || !fee) return []
+  const sums = lines.flatMap((line) =>
+    amountsIn(line.text).map((amount) => ({ line, value: asWritten(amount) })),
+  )
+  const withFee = new Set(sums.map(({ value }) => asWritten(parseAmount(value)! + fee)))
+  const total = sums.find(({ value }) => withFee.has(value))
+  return total ? [{ ...field, ...total, confidence: LIKELY }] : []
 }
 
 /**
