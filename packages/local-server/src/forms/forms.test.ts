@@ -15,6 +15,7 @@ import {
 } from '@vandrel/shared'
 import { PACKS } from '@vandrel/shared/packs'
 import type { HistoryEntry } from '@vandrel/shared/wire/documents'
+import type { Folder } from '@vandrel/shared/wire/folders'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { DocumentReview } from '@vandrel/shared/wire/people'
 import type { Task } from '@vandrel/shared/wire/tasks'
@@ -434,4 +435,22 @@ it('is done with the last check once the same thing has had the next one of its 
     'Nächste Prüfung: Familie Huber, Keller',
     'Nächste Wartung: Familie Huber, Lüftung',
   ])
+})
+
+it('files a protocol of a project that only some may see in that project, else where all find it', async () => {
+  const token = await server.openFirm('Probe', 'geschlossen@elektro.example', 'elektro')
+  const call = async (method: string, path: string, body?: unknown) =>
+    (await server.call(method, path, body, token)).body
+  const { id: caseId } = await call('POST', '/cases', { name: 'Villa am See' })
+  const name = 'Prüfprotokoll Elektro'
+  const form = (await call('GET', '/forms')).find((one: FormRecord) => one.name === name)
+  const filed = async () => {
+    const data = normalizeFormValues(form.schema, answersTo(form.schema))
+    const { document } = await call('POST', `/forms/${form.id}/submissions`, { data, caseId })
+    return (await call('GET', `/documents/${document.id}`)).folder.name
+  }
+  expect(await filed()).toBe('Prüfungen & Wartung')
+  const folder = (await call('GET', '/folders')).find((one: Folder) => one.name === 'Villa am See')
+  await call('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
+  expect(await filed()).toBe('Inbetriebnahme & Prüfungen')
 })

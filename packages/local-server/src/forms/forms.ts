@@ -2,7 +2,7 @@ import type { FormTemplate, PackFolder } from '@vandrel/shared'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Kept } from '../core/collection'
 import { everybody, firmTable, wholeFirm, type Firm } from '../core/session'
-import { folders, type StoredFolder } from '../folders/folders'
+import { accessOf, folderOfCase, folders, type StoredFolder } from '../folders/folders'
 import { loadPacks, type FromPack } from '../packs/packs'
 
 export type StoredForm = Kept & FromPack & Pick<FormRecord, 'name' | 'description' | 'schema' | 'status'>
@@ -45,7 +45,10 @@ function keysOfFolderFor(title: string, all: readonly PackFolder[] = []): string
   return []
 }
 
-/** The folder that a form's own pack means for it: a leave request is nobody's business but the office's. */
+/**
+ * The folder that a form's own pack means for it: a leave request is nobody's business but the office's. What belongs to a
+ * project that not all may see goes into none that is open to all.
+ */
 export async function folderOf(
   firm: Firm,
   { packKey = '', schema }: StoredForm,
@@ -56,7 +59,9 @@ export async function folderOf(
   const ofProject = keysOfFolderFor(schema.title, pack?.projects?.subfolders).map((key) => [
     `${caseId}/${key}`,
   ])
+  const isOpen = (folder?: StoredFolder) => !folder || accessOf(firm, folder).rule.mode === 'company'
+  const isPublic = isOpen(folderOfCase(firm, caseId ?? ''))
   return [...ofFirm, ...ofProject]
     .map((keys) => folders(wholeFirm(firm)).find(({ packKey: key }) => keys.includes(key ?? '')))
-    .find((folder) => folder)
+    .find((folder) => folder && (isPublic || !isOpen(folder)))
 }
