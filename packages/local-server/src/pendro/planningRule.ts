@@ -25,8 +25,8 @@ const OPENING = new RegExp(
 
 /** "Am 10. jeden Monats", "erinnere mich monatlich": a proposal has one day, and after it nobody would be reminded. */
 const REPEATED = new RegExp(
-  String.raw`(?<!\p{L})jede[nrs]? (?:\p{L}+te[nrs]? |\d+\. )?(?:\p{L}*tag|mittwoch|woche|monat|quartal|jahr)s?(?!\p{L})|` +
-    String.raw`\b(?:mich|bitte|daran:|wann:) (?:alle \S+ (?:tage|wochen|monate|jahre)|(?:täg|wöchent|monat|jähr)lich)(?!\p{L})`,
+  String.raw`(?<!\p{L})jede[mnrs]? (?:\p{L}+te[nrs]? |\d+\. )?(?:\p{L}*tag|mittwoch|woche|monat|quartal|jahr)s?(?!\p{L})|` +
+    String.raw`\b(?:mich|bitte|daran:|wann:) (?:immer|alle \S+ (?:tage|wochen|monate|jahre)|(?:täg|wöchent|monat|jähr)lich)(?!\p{L})`,
   'iu',
 )
 

@@ -194,6 +194,8 @@ describe('plain questions about the demo firm', () => {
   it.each([
     'Erinnere mich am 10. jeden Monats an die Umsatzsteuervoranmeldung',
     'Erinnere mich jeden ersten Montag an die Zahlläufe',
+    'Erinnere mich immer montags an die Mülltonne',
+    'Erinnere mich an jedem Werktag an die Kasse',
     'Erinnere mich daran: Filter wechseln. Wann: alle 3 Monate. Zeig mir den Tag.',
     'Leg eine Aufgabe an: Müll rausstellen, jeden Mittwoch',
   ])('proposes no single day for "%s"', async (request) => {
