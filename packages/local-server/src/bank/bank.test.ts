@@ -322,3 +322,20 @@ it('ticks no bill whose direct debit came back, but the second try, and the mont
   expect(purposes).toContain('„Funknetz West AG FW-2210“ gilt noch als bezahlt. Ruecklastschrift')
   expect(purposes).toContain('Ruecklastschrift')
 })
+
+it('ticks no invoice of the firm whose direct debit went back together with the bank’s fee', async () => {
+  const sent = {
+    'R-17': 'TK-7719',
+    'Tischlerei Kessler': 'Autohaus Wendel',
+    'Glas Mayr': 'Tischlerei Kessler',
+  }
+  const xml = Object.entries(sent).reduce((text, [old, now]) => text.replace(old, now), sampleInvoice)
+  await owner.upload(new File([xml], 'TK-7719.xml', { type: 'application/xml' }))
+  const read = async (text: string, amount: string) => {
+    await send('tk.csv', table(`${today};Autohaus Wendel;${text};${amount}`), { mapping: MAPPING })
+    return (await matchOf('TK-7719')).warnings
+  }
+  expect(await read('Einzug TK-7719', '99,00')).toEqual([])
+  expect(await read('Provision', '-111,00')).toEqual([])
+  expect(await read('Ruecklastschrift 99,00 + 7,50', '-106,50')).toEqual([`Am ${today} zurückgebucht.`])
+})

@@ -126,11 +126,17 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
   return likeliestPairs(pairs)
 }
 
+/** The most that banks take from a firm along with a direct debit that bounced. */
+const RETURN_FEE_CENTS = 1000
+
 /** When the same sum went back, as after a direct debit that bounced. Each return undoes the latest booking before it. */
 export function returnedOn(session: Session, { id }: Booking): string | undefined {
   const { name, cents } = bookings(session).require(id)
+  const isWithFee = (one: Booking) =>
+    cents > 0 && -one.cents > cents && -one.cents <= cents + RETURN_FEE_CENTS
   const both = [cents, -cents]
     .flatMap((sum) => bookings(session).where('cents', sum))
+    .concat(bookings(session).where('name', name).filter(isWithFee))
     .filter((one) => one.id === id || (name !== null && isSameParty(one.name, name)))
     .toSorted((a, b) => a.day.localeCompare(b.day))
   let kept = 0
