@@ -1,9 +1,9 @@
 import { formatIsoDate } from '@vandrel/shared'
 import type { HandoverItem, HandoverPreview } from '@vandrel/shared/wire/people'
-import { together, wholeFirm, type Firm } from '../core/session'
+import { sessionOf, together, wholeFirm, type Firm } from '../core/session'
 import { accounts, currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
-import { documents } from '../documents/documents'
+import { documents, visibleWithDocument } from '../documents/documents'
 import { folders, isPrivate } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { items, passItem } from '../inventory/items'
@@ -59,6 +59,12 @@ function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
   return !!paper && (!folder || isPrivate(firm, folder))
 }
 
+/** What is about a paper that the successor can't see becomes everybody's who can: else nobody would find it. */
+function seesPaper({ server, tenant }: Firm, userId: string, documentId?: string | null) {
+  const person = sessionOf(server, tenant.id, userId)
+  return !!person && visibleWithDocument(person)({ documentId: documentId ?? null })
+}
+
 function openTasks(firm: Firm, userId: string): OpenThing[] {
   return tasks(firm)
     .where('assigneeId', userId)
@@ -72,7 +78,10 @@ function openTasks(firm: Firm, userId: string): OpenThing[] {
       // Nobody approves what they asked for themselves: then it is for anyone who may.
       passTo: (successorId) =>
         tasks(firm).patch(id, {
-          assigneeId: kind === 'approve' && requestedBy === successorId ? null : successorId,
+          assigneeId:
+            (kind === 'approve' && requestedBy === successorId) || !seesPaper(firm, successorId, documentId)
+              ? null
+              : successorId,
           insteadOf: null,
         }),
     }))
@@ -101,7 +110,8 @@ const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>
       documentId,
       title,
       ...dueText(dueDate),
-      passTo: (ownerId) => deadlines(firm).patch(id, { ownerId }),
+      passTo: (successorId) =>
+        deadlines(firm).patch(id, { ownerId: seesPaper(firm, successorId, documentId) ? successorId : null }),
     }))
 
 /** Private folders and unfiled papers, which only the person can open. */
@@ -220,7 +230,10 @@ function passOn(firm: Firm, things: readonly OpenThing[], userId: string, succes
   const [leaving, successor] = [userId, successorId].map((id) => accounts(firm.server).require(id).name)
   const closed = things.filter(({ kind }) => kind === 'folders').length
   together(firm, () => {
-    things.forEach((thing) => thing.passTo(successorId))
+    // Only with the folders and groups does the successor get to see their papers.
+    things
+      .toSorted((one, other) => Number(!!one.documentId) - Number(!!other.documentId))
+      .forEach((thing) => thing.passTo(successorId))
     if (closed > 0) {
       const what =
         closed === 1
@@ -228,9 +241,10 @@ function passOn(firm: Firm, things: readonly OpenThing[], userId: string, succes
           : `${closed} private Ordner und Dokumente`
       log(firm, `${what} von ${leaving} an ${successor} übergegangen: Der Zugang ist beendet`)
     }
-    const [first, ...others] = things
-    const body = `${first!.title}${others.length > 0 ? ` und ${others.length} weitere` : ''}`
-    const href = closed > 0 ? '/ablage' : listWith(firm, first!.id)
+    const [first, ...others] = things.filter((one) => seesPaper(firm, successorId, one.documentId))
+    if (!first) return
+    const body = `${first.title}${others.length > 0 ? ` und ${others.length} weitere` : ''}`
+    const href = closed > 0 ? '/ablage' : listWith(firm, first.id)
     notify(firm, successorId, { kind: 'info', title: `Du übernimmst von ${leaving}`, body, href })
     notify(firm, userId, { kind: 'info', title: `${successor} übernimmt von Dir`, body })
   })

@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { addDays, todayIso } from '@vandrel/shared'
+import type { FormRecord } from '@vandrel/shared/wire/forms'
+import type { Task } from '@vandrel/shared/wire/tasks'
 import { demoPassword, demoPeople } from '../accounts/demoPeople'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -85,6 +87,17 @@ it('opens a private folder in an emergency only with reason and password, tells 
   expect([await fileStatus(adminToken), await fileStatus(ownerToken)]).toEqual([200, 403])
   await admin.call('POST', `${at}/end`)
   expect(await fileStatus(adminToken)).toBe(403)
+})
+
+it('leaves an approval to all who may see its paper where the successor may not', async () => {
+  const { id: formId } = (await owner.get('/forms')).find(({ name }: FormRecord) => name === 'Urlaubsantrag')
+  const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-04-01', to: '2027-04-02' } }
+  const asked = async () => (await owner.get('/tasks')).map((task: Task) => task.title)
+  const title = (await member.call('POST', `/forms/${formId}/submissions`, { data })).body.task.title
+  expect(await asked()).not.toContain(title)
+  const to = { toUserId: ids['Henrik Vogel'], confirm: true }
+  expect((await owner.call('POST', `/people/${idOf('admin')}/handover`, to)).status).toBe(200)
+  expect(await asked()).toContain(title)
 })
 
 it('hands over exactly what the preview names, and ends what was open', async () => {
