@@ -71,11 +71,22 @@ export function runDueSchedules(firm: Firm) {
     .list()
     .filter(({ enabled, nextRunAt }) => enabled && nextRunAt !== null && nextRunAt <= now)
   for (const schedule of due) {
-    schedules(firm).patch(schedule.id, { nextRunAt: nextRun(schedule.cadence) })
     const session = sessionOf(firm.server, firm.tenant.id, schedule.ownerId)
+    schedules(firm).patch(
+      schedule.id,
+      session ? { nextRunAt: nextRun(schedule.cadence) } : { ...WITHOUT_OWNER, lastRunAt: now },
+    )
     if (session) void inBackground(firm.server, `Auftrag ${schedule.id}`, () => runAndTell(session, schedule))
   }
 }
+
+/** Whoever switches it on again takes it over. */
+const WITHOUT_OWNER = {
+  enabled: false,
+  nextRunAt: null,
+  lastStatus: 'error',
+  lastError: 'Wer das geplant hat, ist nicht mehr da. Schalte es ein, dann läuft es für Dich.',
+} as const
 
 async function runAndTell(session: Session, schedule: StoredSchedule) {
   const report = (body: string, href: string) =>
