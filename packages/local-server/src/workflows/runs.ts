@@ -242,14 +242,21 @@ function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep
         groupId: group?.id,
       })
   if (!asksAlready) tellApprovers(firm, task)
-  const { id, assigneeId, insteadOf } = task
+  const text = `${approval}: ${waitingText(firm, task)}`
+  return { status: 'waiting', text, result: 'Freigabe offen', taskId: task.id }
+}
+
+function waitingText(firm: Firm, { assigneeId, groupId, insteadOf }: StoredTask) {
   const nameOf = (userId: string | null) => accounts(firm.server).get(userId)?.name
-  const asked = group?.name ?? nameOf(assigneeId) ?? 'alle, die freigeben dürfen'
-  const instead = insteadOf ? ` (Vertretung von ${nameOf(insteadOf)})` : ''
-  return {
-    status: 'waiting',
-    text: `${approval}: wartet auf ${asked}${instead}`,
-    result: 'Freigabe offen',
-    taskId: id,
-  }
+  const asked = groups(firm).get(groupId)?.name ?? nameOf(assigneeId) ?? 'alle, die freigeben dürfen'
+  return `wartet auf ${asked}${insteadOf ? ` (Vertretung von ${nameOf(insteadOf)})` : ''}`
+}
+
+/** The approval that a run waits for may have passed to somebody else since it was asked for. */
+export function entriesOf(scope: Firm, { status, entries, taskIds }: StoredRun): WorkflowRunEntry[] {
+  const firm = wholeFirm(scope)
+  const task = status === 'waiting' && tasks(firm).get(taskIds.at(-1))
+  if (!task) return entries
+  const text = entries.at(-1)!.text.replace(/wartet auf .*$/, () => waitingText(firm, task))
+  return [...entries.slice(0, -1), { status, text }]
 }

@@ -7,7 +7,7 @@ import { invalid, needsAi, notHere, Refusal } from '../http/refusal'
 import { addDemoWorkflows } from './demoWorkflows'
 import { describeWorkflow, newestFirst } from './describeWorkflow'
 import { dryRun } from './dryRun'
-import { CANT_WAIT, paperEventOf, runs, type StoredRun } from './runs'
+import { CANT_WAIT, entriesOf, paperEventOf, runs, type StoredRun } from './runs'
 import { workflows, type StoredWorkflow } from './workflows'
 
 export default {
@@ -41,7 +41,10 @@ export default {
 
     api.get('/workflows/:id/runs/:runId', (c) => {
       const run = runs(c.var.session).require(c.req.param('runId'))
-      return c.json({ ...describeRun(run), entries: run.entries } satisfies WorkflowRunDetail)
+      return c.json({
+        ...describeRun(run),
+        entries: entriesOf(c.var.session, run),
+      } satisfies WorkflowRunDetail)
     })
   },
 
