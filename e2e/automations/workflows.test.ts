@@ -22,7 +22,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 test('a sentence becomes a diagram, which is refined, tried and switched on', async ({ page, signIn }) => {
   await page.route('**/api/workflows/generate', async (route) => {
     const { prompt } = route.request().postDataJSON()
-    const limit = prompt.includes('Änderung: Grenze bei 3.000 €') ? 3000 : 5000
+    const limit = prompt.includes('Änderung: Grenze bei 300 €') ? 300 : 5000
     const steps = [{ ...draft.definition.steps[0], when: over(limit) }]
     await route.fulfill({ json: { ...draft, definition: { ...draft.definition, steps } } })
   })
@@ -43,12 +43,12 @@ test('a sentence becomes a diagram, which is refined, tried and switched on', as
 
   // The refused save must not cost the new limit: what is shown is what gets switched on.
   await button(page, 'Anpassen').click()
-  await page.getByRole('textbox', { name: 'Was soll anders sein?' }).fill('Grenze bei 3.000 €')
+  await page.getByRole('textbox', { name: 'Was soll anders sein?' }).fill('Grenze bei 300 €')
   const refuseSave = (route: Route) =>
     route.request().method() === 'PATCH' ? route.abort() : route.fallback()
   await page.route('**/api/workflows/*', refuseSave)
   await button(page, 'Neu bauen').click()
-  await expect(card).toContainText('> 3.000 €')
+  await expect(card).toContainText('> 300 €')
   await expect(page.getByRole('alert')).toBeVisible()
   await page.unroute('**/api/workflows/*', refuseSave)
   // What stands in an open step counts, too.
@@ -61,7 +61,7 @@ test('a sentence becomes a diagram, which is refined, tried and switched on', as
   await expect(card).toBeHidden()
   await expect(page.getByRole('switch', { name: `Ablauf ${draft.name} aktiv` })).toBeChecked()
   await button(page, new RegExp(`^${draft.name}`)).click()
-  await expect(page.getByRole('list', { name: 'Ablauf in Schritten' })).toContainText('> 3.000 €')
+  await expect(page.getByRole('list', { name: 'Ablauf in Schritten' })).toContainText('> 300 €')
 })
 
 test('a template is changed, tried, switched on, and does its work when a paper comes', async ({
@@ -93,7 +93,8 @@ test('a template is changed, tried, switched on, and does its work when a paper 
   await expect(button(page, 'Schritt bearbeiten: Freigabe: Miriam schaut drauf')).toBeFocused()
 
   await button(page, 'Probelauf').click()
-  await expect(workflow.getByRole('status')).toContainText('Miriam schaut drauf')
+  // The firm's own bills are above the limit, too, but nobody has to approve those.
+  await expect(workflow.getByRole('status')).toContainText('keines passt zu diesem Ablauf')
   await isOn.click({ force: true })
   await expect(page.getByText(`„${name}“ ist jetzt aktiv.`)).toBeVisible()
 

@@ -2,12 +2,22 @@ import { parseDateText, type WorkflowCondition, type WorkflowDefinition } from '
 import { cases } from '../cases/cases'
 import { orderFulfils } from '../core/orderFulfils'
 import type { Firm } from '../core/session'
-import { senderOf, type StoredDocument } from '../documents/documents'
+import { directionOf, isBill, senderOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 
 /** Whether a document is of the trigger's type, and all conditions hold. */
-export const fits = (firm: Firm, { trigger, conditions }: WorkflowDefinition, document: StoredDocument) =>
-  (!trigger.docType || trigger.docType === document.docType) && allHold(firm, conditions, document)
+export const fits = (firm: Firm, definition: WorkflowDefinition, document: StoredDocument) => {
+  const { trigger, conditions } = definition
+  const isOfType = !trigger.docType || trigger.docType === document.docType
+  return isOfType && allHold(firm, conditions, document) && !isBilledAlready(firm, definition, document)
+}
+
+/** What the firm has billed itself needs nobody's approval any more, unless a workflow asks for its sender. */
+const isBilledAlready = (firm: Firm, { steps, conditions }: WorkflowDefinition, document: StoredDocument) =>
+  steps.some(({ kind }) => kind === 'approval') &&
+  !conditions?.some(({ field }) => field === 'sender') &&
+  isBill(document) &&
+  directionOf(firm, document) === 'out'
 
 export const allHold = (
   firm: Firm,

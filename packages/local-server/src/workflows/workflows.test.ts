@@ -133,6 +133,16 @@ it('runs step by step, and waits for the approval of the one who is asked', asyn
   expect((await owner.get(`/documents/${twice.id}`)).tags).not.toContain('geprüft')
 })
 
+it('has nobody approve what the firm has billed itself', async () => {
+  const { id } = (await owner.call('POST', '/automations/templates/grosse-rechnungen', {})).body
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  await uploadInvoice('9000.00', { from: 'Tischlerei Kessler' })
+  const received = await uploadInvoice('9000.00')
+  expect((await runsOf(id)).map(({ documentId }) => documentId)).toEqual([received.id])
+  await owner.call('DELETE', `/workflows/${id}`)
+})
+
 it('asks the owner in place of a colleague whose access has ended', async () => {
   const { userId } = (await owner.get('/members')).items.find(
     ({ role }: { role: string }) => role === 'guest',
