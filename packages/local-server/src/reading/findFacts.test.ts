@@ -104,6 +104,12 @@ it.each([
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [
+    'until when an office waits for a form',
+    'bescheid',
+    'Datum 21.12.2026\nIch bitte Sie, die Erklärung bis zum 31.01.2027 abzugeben.',
+    { notice_date: '2026-12-21', reply_by: '2027-01-31' },
+  ],
+  [
     'no holidays for a day to answer',
     'brief',
     'Datum 21.12.2026\nBitte beachten Sie: Wir haben bis 06.01.2027 geschlossen.\nSie erhalten unsere Antwort bis zum 15.01.2027.',

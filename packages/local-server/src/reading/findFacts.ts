@@ -68,7 +68,7 @@ export const LABELS: Record<string, RegExp> = {
   period: /\b(monat|abrechnungsmonat)\b/i,
   // In „Danke für Ihre Antwort. Wir haben bis 06.01. Urlaub“ the day is in another sentence: nobody waits for one.
   reply_by:
-    /(?<!unsere )\bantwort bis\b|(?<!unsere )\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)/i,
+    /(?<!unsere )\bantwort bis\b|(?<!unsere )\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)|\bbis (spätestens )?(zum )?(?=\d((?!(?<=\w{3})[.!?] ).)*(zurückzusenden|einzureichen|abzugeben|äußern)\b)/i,
 }
 
 const FIRM =
@@ -92,6 +92,9 @@ const LIKELY = 0.8
 /** The firm that reads, by what its letterhead shows. */
 export type OwnFirm = Pick<CompanyRecord, 'name' | 'vatId' | 'taxNumber'>
 
+/** Courts and offices set a day to answer, too. */
+const REPLY_BY = docTypeById('brief').fields.find(({ key }) => key === 'reply_by')!
+
 /** Guesses what the schema of a type asks for. */
 export function findFacts(docType: string, lines: readonly TextLine[], own: OwnFirm): FoundFact[] {
   const sums = findSums(lines)
@@ -99,7 +102,8 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
   const letterhead = ['rechnung', 'gutschrift', 'mahnung'].includes(docType)
     ? findOwnLetterhead(lines, own)
     : null
-  const facts = docTypeById(docType).fields.flatMap((field): FoundFact[] => {
+  const { fields } = docTypeById(docType)
+  const facts = (docType === 'bescheid' ? [...fields, REPLY_BY] : fields).flatMap((field): FoundFact[] => {
     const sum = sums?.[field.key as keyof InvoiceSums]
     const found = sum
       ? { value: asWritten(sum.amount), line: sum.line, confidence: LIKELY }
