@@ -134,6 +134,15 @@ it('notes part payments until the invoice is paid, and asks for less in between'
   expect(await openAmount()).toBeCloseTo(whole - 300) // only the booking that settled it is free again
 })
 
+it('takes a bill for paid when a cent of it is missing', async () => {
+  const text =
+    'Glas Mayr GmbH\nRechnung Nr. GM-4711\nDatum: 01.12.2026\nBrutto 238,01\nZahlbar bis 11.01.2027'
+  const { id } = await owner.upload(text)
+  await send('gm.csv', table(`${today};Glas Mayr;GM-4711;-238,00`), { mapping: MAPPING })
+  expect(await confirm([(await matchOf('GM-4711')).id])).toMatchObject({ paid: 1, partial: 0 })
+  expect((await owner.get(`/documents/${id}`)).deadlines).toMatchObject([{ status: 'done' }])
+})
+
 it('pays two invoices with one transfer that is short of the discount on the first', async () => {
   const xml = sampleInvoice.replace('R-17', 'SK-71')
   const { id: documentId } = await owner.upload(new File([xml], 'sk.xml', { type: 'application/xml' }))

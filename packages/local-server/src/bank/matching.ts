@@ -271,6 +271,8 @@ function paymentOf(
     const warning = isLate ? `Skonto galt nur bis ${formatIsoDate(skonto.until)}.` : undefined
     return { kind: 'skonto', reason: `${String(skonto.percent).replace('.', ',')} % Skonto`, warning }
   }
+  // Nobody is reminded of a cent.
+  if (openCents > 1 && cents === openCents - 1) return { kind: 'full', reason: 'Bis auf einen Cent' }
   return cents > 0 && cents < openCents
     ? { kind: 'partial', reason: `${formatEur(toEuros(cents))} davon` }
     : null
