@@ -133,6 +133,12 @@ it.each([
     'Landesfinanzkasse Daun\nTischlerei Kessler\nSteuernummer 215/5123/4567\nMahnung',
     { sender: 'Landesfinanzkasse Daun' },
   ],
+  [
+    'the day behind the place as an invoice’s own, not that of its delivery note',
+    'rechnung',
+    'Lieferschein 4711 vom 22.12.2026\nBad Urach, den 2. Januar 2027',
+    { delivery_note_number: '4711', invoice_date: '2027-01-02' },
+  ],
   ['a value below its heading', 'rechnung', 'Rechnungsdatum\n05.03.2026', { invoice_date: '2026-03-05' }],
   [
     'each of two dates in a line by its own words',

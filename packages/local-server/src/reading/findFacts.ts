@@ -85,6 +85,8 @@ const OBJECTION_MONTH =
   /\b(?:ein|wider)spruch\b.{0,200}\beine[ns] monats?\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
 const OBJECTION_WEEKS =
   /\b(?:ein|wider)spruch (?:innerhalb|binnen) (?:von )?zwei wochen\b|\bzwei wochen\b.{0,80}\b(?:ein|wider)spruch\b/i
+/** „Bad Urach, den 2. Januar 2027“ */
+const PLACE_AND_DAY = /^\p{Lu}[\p{L}. -]+, (?:den )?\d{1,2}\.\s?(?:\d{1,2}\.|\p{L}{3,9}\.?)\s?\d{2,4}$/u
 const FOREIGN = /\b(?:CHF|USD|GBP|DKK|SEK|NOK|PLN|CZK|HUF)\b/
 /** No guess is sure enough to go unchecked. */
 const LIKELY = 0.8
@@ -129,8 +131,11 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
   if (byLabel) return byLabel
   if (field.type === 'iban') return findPattern(lines, /\b[A-Z]{2}\d{2}(?: ?\w{4}){3,7}(?: ?\w{1,3})?\b/)
   if (field.type === 'vat_id') return findPattern(lines, /\bDE ?\d{9}\b/)
-  // A document that names no date by its label mostly carries only its own.
-  if (field.type === 'date' && field.required) return firstValue(field, lines, 0.6)
+  // A document that names no date by its label mostly carries only its own, or names the place before it.
+  if (field.type === 'date' && field.required) {
+    const placed = lines.filter(({ text }) => PLACE_AND_DAY.test(text))
+    return firstValue(field, placed, 0.6) ?? firstValue(field, lines, 0.6)
+  }
   return null
 }
 
