@@ -85,6 +85,7 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
   [PARTICIPANTS, { fromId: paper.id, toId: paper.id }, 'links'],
   [PARTICIPANTS, { href: `/dokument/${paper.id}` }, 'notifications'],
   [PARTICIPANTS, { href: `/projekte/${caseId}?tab=fristen` }, 'notifications'],
+  [SELF, { href: `/team/${channel.id}` }, 'notifications'],
   [PARTICIPANTS, { exportedDocumentId: paper.id, filedVersion: 2, version: 2 }, 'editorDocs'],
   [STAFF_AMONG_THEM, { exportedDocumentId: paper.id, filedVersion: 2, version: 3 }, 'editorDocs'],
   [SELF, { createdBy: me }, 'submittedPapers'],

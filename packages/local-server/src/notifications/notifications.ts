@@ -3,17 +3,20 @@ import { visibleWithCase } from '../cases/cases'
 import { perServer } from '../core/server'
 import { sessionOf, userTable, type Firm, type Session } from '../core/session'
 import { submittedPapers, visibleWithDocument } from '../documents/documents'
+import { channels } from '../team/channels'
 
 type Listener = (event: NotificationEvent) => void
 
-/** One that leads to a document or a project tells of it, and is hidden with it. */
+/** One that leads to a document, a project or a channel tells of it, and is hidden with it. */
 export const notifications = userTable<NotificationItem>('notifications', {
   visibleTo(session) {
     const [isVisible, ownPapers] = [visibleWithDocument(session), submittedPapers(session)]
-    const isOfVisibleCase = visibleWithCase(session)
+    const [isOfVisibleCase, ownChannels] = [visibleWithCase(session), channels(session)]
     return ({ id, href = '' }) => {
       const caseId = /^\/(?:projekte\/|fristenbuch\?akte=)([\w-]+)/.exec(href)?.[1] ?? null
       if (!isOfVisibleCase({ id, caseId })) return false
+      const channelId = /^\/team\/([\w-]+)/.exec(href)?.[1]
+      if (channelId && !ownChannels.get(channelId)) return false
       const documentId = /^\/dokument\/([\w-]+)/.exec(href)?.[1] ?? null
       return isVisible({ documentId }) || ownPapers.get(documentId) !== undefined
     }
