@@ -37,6 +37,20 @@ it('lets guests read and change only what is their own', async () => {
   expect(await statusOf('PUT', '/profile/appearance', { theme: 'dark' })).toBe(200)
 })
 
+it('names guests to the staff alone: customers don’t learn of each other', async () => {
+  const invitation = { email: 'anna@hofer.example', role: 'guest' }
+  const { path } = (await server.call('POST', '/invites', invitation, owner)).body
+  const newcomer = { name: 'Anna Hofer', password: 'eine lange Probe' }
+  const accept = `/auth/invites/${path.split('/').at(-1)}/accept`
+  const { token: customer } = (await server.call('POST', accept, newcomer)).body
+  const member = await server.tokenOf('member')
+  for (const list of ['/members', '/team/people', '/forms/people', '/mentions?q=Ott', '/vocabulary']) {
+    const namesAdviser = async (token: string) =>
+      JSON.stringify((await server.call('GET', list, undefined, token)).body).includes('Sabine Ott')
+    expect([list, await namesAdviser(member), await namesAdviser(customer)]).toEqual([list, true, false])
+  }
+})
+
 it('leaves accounts and rules of the firm to its administrators', async () => {
   const member = await server.tokenOf('member')
   const admin = await server.tokenOf('admin')

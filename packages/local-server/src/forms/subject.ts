@@ -5,7 +5,7 @@ import { collectionRoutes } from '../core/collection'
 import type { Subject } from '../core/subject'
 import { Input, readInput } from '../http/input'
 import { invalid, needsAi } from '../http/refusal'
-import { colleaguesOf } from '../people/colleagues'
+import { colleaguesOf, isKnownTo } from '../people/colleagues'
 import { addDemoForms } from './demoForms'
 import { describeForm, forms, isUsableSchema } from './forms'
 import { prefillOf } from './prefill'
@@ -32,11 +32,13 @@ export default {
 
     api.get('/forms/people', (c) =>
       c.json(
-        colleaguesOf(c.var.session).map(({ account: { id, name }, membership: { role } }) => ({
-          id,
-          name,
-          role,
-        })),
+        colleaguesOf(c.var.session)
+          .filter(isKnownTo(c.var.session))
+          .map(({ account: { id, name }, membership: { role } }) => ({
+            id,
+            name,
+            role,
+          })),
       ),
     )
 

@@ -16,7 +16,7 @@ import { folders } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { items } from '../inventory/items'
 import { livePages } from '../notes/pages'
-import { colleaguesOf } from '../people/colleagues'
+import { colleaguesOf, isKnownTo } from '../people/colleagues'
 import { tasksFor } from '../tasks/tasks'
 
 export type Mentionable = Pick<MentionItem, 'id' | 'label' | 'href' | 'hint'>
@@ -24,7 +24,9 @@ export type Mentionable = Pick<MentionItem, 'id' | 'label' | 'href' | 'hint'>
 /** What a person may see of each kind. Of the kinds that are missing here this server keeps nothing. */
 export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentionable[]>> = {
   person: (session) =>
-    colleaguesOf(session).map(({ account }) => ({ id: account.id, label: account.name, href: '/team' })),
+    colleaguesOf(session)
+      .filter(isKnownTo(session))
+      .map(({ account }) => ({ id: account.id, label: account.name, href: '/team' })),
   group: (session) =>
     groups(session)
       .list()

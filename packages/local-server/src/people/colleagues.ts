@@ -23,6 +23,12 @@ export function colleaguesOf({ server, tenant }: Firm): Colleague[] {
     .map((membership) => ({ account: accounts(server).require(membership.userId), membership }))
 }
 
+/** For lists of people: guests don't learn of each other, who are customers, or the tax adviser. */
+export const isKnownTo =
+  ({ role, account }: Session) =>
+  (person: Colleague) =>
+    role !== 'guest' || person.membership.role !== 'guest' || person.account.id === account.id
+
 export function findColleague({ server, tenant }: Firm, userId: string): Colleague {
   const membership = memberships(server).require(membershipId(tenant.id, userId))
   return { account: accounts(server).require(userId), membership }

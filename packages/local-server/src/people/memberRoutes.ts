@@ -7,7 +7,7 @@ import { leaveGroups } from '../groups/groups'
 import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
 import { logged } from '../protection/auditChain'
-import { colleaguesOf, findColleague, managedColleague, type Colleague } from './colleagues'
+import { colleaguesOf, findColleague, isKnownTo, managedColleague, type Colleague } from './colleagues'
 import { removeColleague } from './removeColleague'
 
 const describe = (session: Session, { account, membership }: Colleague): FirmMember => ({
@@ -21,7 +21,9 @@ const describe = (session: Session, { account, membership }: Colleague): FirmMem
 export function memberRoutes(api: Api) {
   api.get('/members', (c) => {
     const { session } = c.var
-    const items = colleaguesOf(session).map((colleague) => describe(session, colleague))
+    const items = colleaguesOf(session)
+      .filter(isKnownTo(session))
+      .map((colleague) => describe(session, colleague))
     return c.json({ items, canManage: isAdminRole(session.role) })
   })
 

@@ -6,7 +6,7 @@ import type { Subject } from '../core/subject'
 import { isAdminRole } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, invalid, notHere } from '../http/refusal'
-import { colleaguesOf } from '../people/colleagues'
+import { colleaguesOf, isKnownTo } from '../people/colleagues'
 import { addDemoProfiles } from './demoProfiles'
 import {
   changeProfile,
@@ -110,9 +110,9 @@ export default {
     })
 
     api.get('/team/avatars', (c) => {
-      const photos = colleaguesOf(c.var.session).flatMap(
-        ({ account }) => avatars(server).get(account.id) ?? [],
-      )
+      const photos = colleaguesOf(c.var.session)
+        .filter(isKnownTo(c.var.session))
+        .flatMap(({ account }) => avatars(server).get(account.id) ?? [])
       return c.json({ items: photos.map(({ id, dataUrl }): TeamAvatar => ({ userId: id, dataUrl })) })
     })
   },

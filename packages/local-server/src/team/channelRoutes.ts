@@ -6,7 +6,7 @@ import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
-import { colleagueId } from '../people/colleagues'
+import { colleagueId, isKnownTo } from '../people/colleagues'
 import {
   channels,
   mayManage,
@@ -87,11 +87,13 @@ export function channelRoutes(api: Api) {
 
   api.get('/team/people', (c) =>
     c.json(
-      staffOf(c.var.session).map(({ account: { id, name }, membership: { role } }): TeamPerson => ({
-        id,
-        name,
-        role,
-      })),
+      staffOf(c.var.session)
+        .filter(isKnownTo(c.var.session))
+        .map(({ account: { id, name }, membership: { role } }): TeamPerson => ({
+          id,
+          name,
+          role,
+        })),
     ),
   )
 

@@ -6,7 +6,7 @@ import type { Subject } from '../core/subject'
 import { documentsOf, senderOf } from '../documents/documents'
 import { foldersOf } from '../folders/folders'
 import { readInput } from '../http/input'
-import { colleaguesOf } from '../people/colleagues'
+import { colleaguesOf, isKnownTo } from '../people/colleagues'
 
 const MOST_SENDERS = 20
 
@@ -36,7 +36,9 @@ const knownNames = (session: Session) =>
   new Set([
     ...frequentSenders(session),
     ...[...cases(session).list(), ...foldersOf(session)].map(({ name }) => name),
-    ...colleaguesOf(session).map(({ account }) => account.name),
+    ...colleaguesOf(session)
+      .filter(isKnownTo(session))
+      .map(({ account }) => account.name),
   ])
 
 export default {
