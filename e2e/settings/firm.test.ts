@@ -36,7 +36,7 @@ test('company data that can’t be right are refused at their field, and what is
   await expect(save).toBeDisabled()
 })
 
-test('the next invoice keeps to the company data: who leads the firm, and that it charges no tax', async ({
+test('the next offer and invoice keep to the company data: who leads the firm, and that it charges no tax', async ({
   page,
   signIn,
 }) => {
@@ -46,14 +46,16 @@ test('the next invoice keeps to the company data: who leads the firm, and that i
   await page.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText('Alles gespeichert.')).toBeVisible()
 
-  await page.goto('/dokumente')
   const templates = page.getByRole('region', { name: 'Neues Dokument' })
-  await templates.getByRole('button', { name: /^Rechnung/ }).click()
-  await page.getByLabel('Bezeichnung Position 1').fill('Zimmertür')
-  await page.getByLabel('Einzelpreis Position 1').fill('100')
-  await page.keyboard.press('Tab')
-  await expect(page.getByText('Gemäß § 19 UStG wird keine Umsatzsteuer berechnet.')).toBeVisible()
-  await expect(page.getByLabel('Fußzeile')).toContainText('Geschäftsführer: Miriam Kessler')
+  for (const kind of [/^Angebot/, /^Rechnung/]) {
+    await page.goto('/dokumente')
+    await templates.getByRole('button', { name: kind }).click()
+    await page.getByLabel('Bezeichnung Position 1').fill('Zimmertür')
+    await page.getByLabel('Einzelpreis Position 1').fill('100')
+    await page.keyboard.press('Tab')
+    await expect(page.getByText('Gemäß § 19 UStG wird keine Umsatzsteuer berechnet.')).toBeVisible()
+    await expect(page.getByLabel('Fußzeile')).toContainText('Geschäftsführer: Miriam Kessler')
+  }
 
   await page.route('**/api/settings/company', (route) => route.fulfill({ status: 500 }))
   await page.goto('/dokumente')

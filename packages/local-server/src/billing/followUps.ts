@@ -183,11 +183,11 @@ const termsOfInvoice = (firm: Firm, source: StoredEditorDoc): EditorDocMeta => (
   ...(source.meta.paymentDays === undefined && { dueDate: addDays(todayIso(), DEFAULT_PAYMENT_DAYS) }),
 })
 
-/** An offer doesn't say who charges no tax: the firm does, and the last partial invoice for the order. */
+/** An offer may be older than what decides on tax: the last partial invoice for the order, else the firm. */
 function exemptionOf(firm: Firm, order: StoredEditorDoc): EditorDocMeta {
   const { reverseCharge, buyerVatId } = partialInvoicesOf(firm, order).at(-1)?.meta ?? {}
   if (reverseCharge) return { reverseCharge, buyerVatId }
-  return companyOf(firm).smallBusiness ? { smallBusiness: true } : {}
+  return { smallBusiness: companyOf(firm).smallBusiness || undefined }
 }
 
 /** The invoice over all that was measured of an order so far, less the partial invoices before it. */

@@ -43,7 +43,7 @@ export function useNewDoc() {
     if (creating.value) return
     creating.value = source
     try {
-      const firm = doc.kind === 'invoice' ? await company.load() : undefined
+      const firm = doc.kind === 'offer' || doc.kind === 'invoice' ? await company.load() : undefined
       if (firm?.smallBusiness) doc.meta.smallBusiness = true
       const { id } = await editorDocsApi.create(doc)
       if (firm === null) useToast().error(TAX_UNKNOWN)

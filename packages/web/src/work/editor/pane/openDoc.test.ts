@@ -259,15 +259,16 @@ it('dates the copy of an invoice anew, with the term that it names', async () =>
 })
 
 it.each([
-  ['became a small business', 'rechnung', false, true, true],
-  ['stopped being one', 'rechnung', true, false, false],
-  ['stopped being one, after a credit note', 'gutschrift', true, false, true],
+  ['offer', 'became a small business', 'angebot', false, true, true],
+  ['invoice', 'became a small business', 'rechnung', false, true, true],
+  ['invoice', 'stopped being one', 'rechnung', true, false, false],
+  ['invoice', 'stopped being one, after a credit note', 'gutschrift', true, false, true],
 ] as const)(
-  'taxes the copy of an invoice like the firm that %s',
-  async (_, billingType, was, isNow, copied) => {
+  'taxes the copy of an %s like the firm that %s',
+  async (kind, _, billingType, was, isNow, copied) => {
     vi.mocked(api.settings.company.get).mockResolvedValue({ smallBusiness: isNow } as CompanyRecord)
     const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
-    onServer = { ...onServer, kind: 'invoice', meta: { billingType, smallBusiness: was } }
+    onServer = { ...onServer, kind, meta: { billingType, smallBusiness: was } }
     const { actions } = await openPane()
     await actions.copyDoc()
     expect(create.mock.calls[0]![0].meta!.smallBusiness).toBe(copied)

@@ -10,7 +10,7 @@ import { downloadBlob } from '@/platform/share'
 import { useCompanyStore } from '@/stores/account/company'
 import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
-import { billingStatus } from '../billing/billingTypes'
+import { billingStatus, billingTypeOf } from '../billing/billingTypes'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
 import { TAX_UNKNOWN } from '../model/constants'
@@ -169,7 +169,7 @@ export function useDocActions(options: DocActionOptions) {
 
   /** The firm may have become a small business since, or stopped being one. Gives what there is to say about it. */
   async function taxLikeFirm(meta: EditorDocMeta): Promise<string> {
-    if (doc.kind !== 'invoice' || givesBack(meta)) return ''
+    if (!billingTypeOf(meta, doc.kind) || givesBack(meta)) return ''
     const firm = await useCompanyStore().load()
     if (!firm) return ` ${TAX_UNKNOWN}`
     if (firm.smallBusiness === (meta.smallBusiness === true)) return ''
