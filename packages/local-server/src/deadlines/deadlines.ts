@@ -12,7 +12,7 @@ import {
   visibleWithDocument,
   type StoredDocument,
 } from '../documents/documents'
-import { activeFact, billedAmount, isActive } from '../documents/facts'
+import { activeFact, billedAmount, isActive, wordPattern } from '../documents/facts'
 import { isClientsBill } from '../tax/clients'
 
 export interface StoredDeadline extends Pick<
@@ -130,6 +130,13 @@ const counterparts = (ofType: string, docType: string) => (firm: Firm, document:
 export const remindersOf = counterparts('rechnung', 'mahnung')
 const invoicesOf = counterparts('mahnung', 'rechnung')
 
+/** A credit note mostly bears a number of its own, and names its bill's somewhere. "14" is also a day. */
+function credits(firm: Firm, note: StoredDocument, bill: StoredDocument) {
+  if (note.docType !== 'gutschrift' || bill.docType !== 'rechnung' || !counts(note)) return false
+  const number = activeFact(bill.facts, ['invoice_number'])?.valueText ?? ''
+  return number.length > 3 && !!wordPattern(number)?.test(textOf(firm, note))
+}
+
 /** What was to be paid so long before an old archive was taken over has been. What is less late may still be open. */
 const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate: string) =>
   isAboutMoney(kind) && source === 'import' && dueDate < addDays(localDayOf(createdAt), -90)
@@ -160,6 +167,9 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
   const isOwed = !givesBack && !isClientsBill(firm, document)
+  const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
+  // Whether it is taken off or paid out is agreed with the sender, and so for a person to say.
+  const credited = others.some((note) => credits(firm, note, document)) ? ' (Gutschrift liegt vor)' : ''
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
     const isOurs = directionOf(firm, document) === 'out'
@@ -167,9 +177,10 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     if (isOurs && kind === 'skonto') continue // the discount is the customer's to use
     named.add(kind)
     const retained = document.retained ? ` (Einbehalt ${formatEur(document.retained)})` : ''
+    const about = isAboutMoney(kind) ? retained + (isOurs ? '' : credited) : ''
     const payment = isOurs ? 'Zahlungseingang' : isDebited(firm, document) ? 'Wird abgebucht' : what
     const derived = {
-      title: `${kind === 'payment' ? payment : what}${isAboutMoney(kind) ? retained : ''}: ${document.title}`,
+      title: `${kind === 'payment' ? payment : what}${about}: ${document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
       amount: isAboutMoney(kind) ? amount : null,
@@ -186,6 +197,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   for (const { id, kind, status } of deadlinesOf(firm, document))
     if (isAboutMoney(kind) && status === 'open' && !named.has(kind)) rows.remove(id)
   for (const reminder of remindersOf(firm, document)) deriveDeadlines(firm, reminder)
+  for (const bill of others) if (credits(firm, document, bill)) deriveDeadlines(firm, bill)
 }
 
 /** To be called before a fact goes that had only been typed: what is to be done by its day goes with it. */

@@ -112,6 +112,21 @@ it.each([
   expect(deadlines).toMatchObject([{ title: `${what}: Telefon Süd GmbH TS-${line.length}` }])
 })
 
+it('says at a bill that its sender has sent a credit note which names it', async () => {
+  const head = 'Telefon Süd GmbH\nDatum: 21.12.2030\nGesamtbetrag 59,44 €'
+  const bill = async (number: string) =>
+    (await owner.upload(`${head}\nRechnung Nr. ${number}\nFällig am 05.01.2031.`)).id
+  const ids = [await bill('CR-1001'), await bill('CR-1002')]
+  await owner.upload(`Gutschrift Nr. GS-7\n${head}\nzu unserer Rechnung CR-1001`)
+  ids.push(await bill('CR-1003'))
+  const titles = ids.map(async (id) => (await owner.get(`/documents/${id}`)).deadlines[0].title)
+  expect(await Promise.all(titles)).toEqual([
+    'Bezahlen (Gutschrift liegt vor): Telefon Süd GmbH CR-1001',
+    'Bezahlen: Telefon Süd GmbH CR-1002',
+    'Bezahlen: Telefon Süd GmbH CR-1003',
+  ])
+})
+
 it('corrects the document’s own date through the column that shows it', async () => {
   const { id } = await owner.paper('Sägen-Lang 2093')
   await saveFields(id, { doc_date: '2026-01-02' })
