@@ -8,6 +8,7 @@ import {
   type FieldDef,
 } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
+import { LABELS } from './factLabels'
 import { amountsIn, findSums, type InvoiceSums } from './findSums'
 import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
@@ -20,55 +21,6 @@ export interface FoundFact {
   value: string
   confidence: number
   line: TextLine
-}
-
-/** The words before a value; of several lines that carry them the first with a readable value counts. */
-export const LABELS: Record<string, RegExp> = {
-  invoice_number:
-    /\b(rechnungs?[- ]?(nummer|nr\.?)|\w*(rechnung|rechnungskorrektur|gutschrift)( \([^)]*\))?\s+(nr\.?|nummer|#)|beleg-?nr\.?|bezug rechnung)/i,
-  // „Bestell-Datum“ is another one, and so is the date in „Rechnung gemäß Bestellung vom“.
-  invoice_date:
-    /\b(rechnungs-?datum|beleg-?datum|(?<!-)datum)\b|\b\w*(rechnung|rechnungskorrektur|gutschrift)\b((?!bestell|auftrag|liefer|angebot).)*?\bv[ao][mn]\b/i,
-  // The plain words only where the line doesn't say that it means the net sum or a part.
-  total_gross:
-    /\bbrutto(betrag|summe)?\b|^(?!.*(netto|\bohne\b|\bexkl|zuschl|abschl|rabatt|nachlass)).*?\b(rechnungsbetrag|gesamtbetrag|endbetrag|zu zahlen|gesamtsumme|gesamt|summe)\b/i,
-  total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
-  total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
-  amount_due: /\b(offene[rn]? betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
-  due_date:
-    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie .*)?(bis|spätestens)\b|zahlungsziel)/i,
-  payment_due:
-    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie ((?!(?<=\w{3})[.!?] ).)*)?(bis|spätestens)\b)|\bbis (spätestens )?(zum )?(?=\d\S* zu (zahlen|überweisen)\b)/i,
-  skonto_date: /\bskonto\b.*\bbis\b|\bbis\b.*\bskonto\b/i,
-  skonto_percent: /\bskonto\b/i,
-  order_number: /\b(bestell|auftrags)-?(nummer|nr\.?)/i,
-  order_date: /\b(bestelldatum|datum)\b/i,
-  delivery_note_number: /\blieferschein(-?(nummer|nr\.?))?(?=[\s:]*[\w/-]*\d)/i,
-  delivery_date: /\b(lieferdatum|liefertermin|datum)\b/i,
-  offer_number: /\bangebots?-?(nummer|nr\.?)/i,
-  offer_date: /\b(angebotsdatum|datum)\b/i,
-  valid_until: /\bgültig bis\b/i,
-  confirmation_date: /\bdatum\b/i,
-  file_number: /\b(aktenzeichen|steuernummer)\b/i,
-  fee: /\bmahngebühr/i,
-  level: /\bmahnstufe\b/i,
-  notice_date: /(?<!-)\bdatum\b/i,
-  // „Bitte zahlen Sie bis zum 18.01.2027. Ein Einspruch schiebt das nicht auf“ names another day.
-  objection_deadline:
-    /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?;,] ).)*\b(ein|wider)spruch\b)/i,
-  end_date: /\b(laufzeit bis|ende)\b/i,
-  start_date: /\b(beginn|ab dem)\b/i,
-  notice_period: /\bkündigungsfrist\b/i,
-  cancellation_deadline: /\b(kündigen bis|kündbar bis)\b/i,
-  contract_type: /\b(art|vertragsart)\b(?=\s*:)/i,
-  subject: /\b(betreff|betrifft|thema)\b/i,
-  project: /\b(projekt|baustelle|bauvorhaben|bv|objekt)\b/i,
-  balance: /\b(kontostand|saldo|endsaldo)\b/i,
-  employee: /\bmitarbeiter(in)?\b/i,
-  period: /\b(monat|abrechnungsmonat)\b/i,
-  // In „Danke für Ihre Antwort. Wir haben bis 06.01. Urlaub“ the day is in another sentence: nobody waits for one.
-  reply_by:
-    /(?<!unsere )\bantwort bis\b|(?<!unsere )\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)|\bbis (spätestens )?(zum )?(?=\d((?!(?<=\w{3})[.!?] ).)*(zurückzusenden|einzureichen|abzugeben|äußern)\b)/i,
 }
 
 const FIRM =
