@@ -90,7 +90,7 @@ it('lists open deadlines and tasks on their days', async () => {
 it('stands in the calendar of a colleague who is named as taking part, and of nobody else', async () => {
   const day = todayIso()
   const admin = await server.callerFor('admin')
-  for (const attendee of ['jonas', 'Jonas Brand', 'RA Brand', 'Jonas Brandt']) {
+  for (const attendee of ['jonas', 'Jonas Brand', 'RA Brand', 'Miriam und Jonas', 'Jonas Brandt']) {
     const details = { title: `Gütetermin mit ${attendee}`, attendees: [attendee, 'Frau Seidel'] }
     await addEvent(`${day}T14:30`, `${day}T15:30`, details)
   }
@@ -99,7 +99,7 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
       title.startsWith('Gütetermin') ? title : [],
     )
   expect(await titles(member)).toEqual(
-    ['jonas', 'Jonas Brand', 'RA Brand'].map((attendee) => `Gütetermin mit ${attendee}`),
+    ['jonas', 'Jonas Brand', 'RA Brand', 'Miriam und Jonas'].map((attendee) => `Gütetermin mit ${attendee}`),
   )
   expect(await titles(admin)).toEqual([])
   expect((await member('GET', '/today')).body.overview.appointments).toEqual(

@@ -13,6 +13,9 @@ export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
 
 const FORM_OF_ADDRESS = /^(?:(?:frau|herrn?|dr\.?|med\.?|prof\.?|ra(?:in)?|rechtsanw(?:alt|ältin))\s+)+/
 
+/** Meant are commas, but "Jonas und Leyla" are two as well. */
+const SEPARATOR = /[,;/&+]| und /i
+
 /** "Jonas", "Herr Brand" or "RA Brand". */
 const shortNamesOf = (name: string) => [firstNameOf(name), name.trim().split(/\s+/).at(-1)!]
 
@@ -25,7 +28,11 @@ export function takesPart(session: Session) {
   const plain = (one: string) => one.trim().toLowerCase().replace(FORM_OF_ADDRESS, '')
   const called = new Set(names.flatMap((one) => (one ? plain(one) : [])))
   return ({ ownerId, attendees }: StoredEvent) =>
-    ownerId === id || attendees.some((attendee) => called.has(plain(attendee)))
+    ownerId === id ||
+    attendees
+      .join(',')
+      .split(SEPARATOR)
+      .some((attendee) => called.has(plain(attendee)))
 }
 
 /** An event is theirs who take part, unless it belongs to a project: then it is theirs who see that one. */
