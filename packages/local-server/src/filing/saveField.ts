@@ -9,7 +9,7 @@ import { changeDocument, documents, type DocumentEvent, type StoredDocument } fr
 import { activeFact, leadingFacts, readFieldFor, typedFact } from '../documents/facts'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
-import { folders, foldersOf, lineageOf } from '../folders/folders'
+import { folders, foldersOf, lineageOf, type StoredFolder } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { invalid } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
@@ -124,6 +124,17 @@ export function moveToNamedProject(firm: Firm, document: StoredDocument) {
   // The customer who looks on there isn't to read what a supplier offers.
   const stays = isSeenByGuests(firm, project)
   return moveToProject(firm, document, project, stays ? { caseId: project.id } : undefined)
+}
+
+/** Closed later, a project takes in the papers that it would have taken had it been closed from the start. */
+export function takeInPapers(session: Session, { kind, caseId, name }: StoredFolder) {
+  const project = cases(session).get(caseId)
+  if (kind !== 'project' || !project || isSeenByGuests(session, project)) return
+  for (const paper of documents(session).where('caseId', caseId)) {
+    const changes = intoProject(session, paper, caseId)
+    if (changes.folderId)
+      changeDocument(session, paper.id, changes, ['document.moved', `In „${name}“ abgelegt`])
+  }
 }
 
 const isSeenByGuests = (firm: Firm, { id }: StoredCase) =>

@@ -196,6 +196,26 @@ describe('folder rights', () => {
     expect(await placeOf(letter)).toBe('Vertraulich')
   })
 
+  it.each<[name: string, fruit: string, chosen: 'guest'[], finders: string[]]>([
+    ['Umbau', 'Mirabellen', [], []],
+    ['Anbau', 'Zwetschgen', ['guest'], ['admin', 'member']],
+  ])(
+    'of a project hold for its papers elsewhere once it is closed: %s',
+    async (name, fruit, chosen, finders) => {
+      const userIds = await Promise.all(
+        chosen.map(async (role) => (await people[role].get('/auth/me')).user.id),
+      )
+      const { id: caseId } = (await owner.call('POST', '/cases', { name })).body
+      await setRule(name, { mode: 'company' })
+      const letter = await owner.upload(`Ein Brief über ${fruit}`)
+      await owner.move([letter.id], 'Korrespondenz')
+      await owner.call('PATCH', `/documents/${letter.id}`, { caseId })
+      await owner.call('PUT', `/folders/${(await owner.folder(name)).id}/members`, { userIds })
+      await setRule(name, { mode: 'members' })
+      expect(await whoFinds(fruit)).toEqual(finders) // a customer who looks on isn't to read it
+    },
+  )
+
   it('of a closed project take no bill from the office, and nothing from chosen people', async () => {
     const { id: folderId, caseId } = await owner.folder('Treppe Aydin')
     await owner.call('PUT', `/folders/${folderId}/rights`, { mode: 'admins' })

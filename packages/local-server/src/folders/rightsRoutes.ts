@@ -2,6 +2,7 @@ import type { FolderRights } from '@vandrel/shared/wire/folders'
 import type { Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { accounts, isAdminRole } from '../core/tenants'
+import { takeInPapers } from '../filing/saveField'
 import { groups } from '../groups/groups'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
@@ -21,9 +22,12 @@ export function rightsRoutes(api: Api) {
     const folder = folders(session).require(c.req.param('id'))
     if (!mayChangeRights(session, folder)) throw forbidden()
     const access = readRule(session, folder, input)
-    const changed = logged(session, `Rechte des Ordners „${folder.name}“ geändert`, () =>
-      folders(session).patch(folder.id, { access }),
-    )
+    const changed = logged(session, `Rechte des Ordners „${folder.name}“ geändert`, () => {
+      const wasOpen = accessOf(session, folder).rule.mode === 'company'
+      const after = folders(session).patch(folder.id, { access })
+      if (wasOpen) takeInPapers(session, after)
+      return after
+    })
     return c.json(describeRights(session, changed))
   })
 
