@@ -70,6 +70,18 @@ it('moves a recurring to-do on once, though its tick arrives twice: by itself an
   expect(note.todos).toMatchObject([{ status: 'open', dueDate: addDays(todayIso(), 6) }])
 })
 
+it('comes back on the last day of each month, also after a short one', async () => {
+  const { id } = await send('POST', '/todos', {
+    title: 'Kasse abschließen',
+    dueDate: '2031-01-31',
+    recurrence: 'monthly',
+  })
+  const tick = async () => (await send('PATCH', `/todos/${id}`, { status: 'done' })).dueDate
+  expect([await tick(), await tick(), await tick()]).toEqual(['2031-02-28', '2031-03-31', '2031-04-30'])
+  await send('PATCH', `/todos/${id}`, { dueDate: '2031-05-15' })
+  expect(await tick()).toBe('2031-06-15')
+})
+
 it('keeps day and id of a to-do whose line is cut and pasted, here or on another page; a copy is a new one', async () => {
   const [page, other, todoId] = [await newPage(), await newPage(), randomUUID()]
   const planned = [{ id: todoId, dueDate: '2031-05-06' }]

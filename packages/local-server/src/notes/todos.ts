@@ -21,6 +21,8 @@ export interface StoredTodo extends Assignment, Omit<Todo, 'assigneeName' | 'not
   /** Its line is gone from the text. It is kept unseen, with day and person, for a paste, an undo or a restore. */
   isCut?: boolean
   isReminded: boolean
+  /** The day from which a monthly one counts: meant for the 31st, it leaves the 28th again after February. */
+  firstDue?: string
   /** As of a task that was given to somebody. */
   followupAt?: string
   escalateAfterDays?: number | null
@@ -115,7 +117,9 @@ export function changeTodo(
   before: StoredTodo,
   changes: Partial<TodoValues & Pick<Todo, 'status'>>,
 ) {
-  const next = movedOn({ ...before, ...changes })
+  const wanted = { ...before, ...changes }
+  const isSameSeries = wanted.dueDate === before.dueDate && wanted.recurrence === before.recurrence
+  const next = movedOn({ ...wanted, firstDue: isSameSeries ? before.firstDue : undefined })
   const isHandedOn = next.assigneeId !== before.assigneeId
   const isGiven = changes.assigneeId !== undefined // a next turn is given by nobody
   const giver = isGiven ? session : wholeFirm(session)
@@ -146,11 +150,14 @@ export function changeTodo(
 function movedOn(todo: StoredTodo): StoredTodo {
   const { status, recurrence, remindAt } = todo
   if (status !== 'done' || !recurrence) return todo
-  const first = todo.dueDate ?? todayIso()
+  const today = todayIso()
+  const due = todo.dueDate ?? today
+  const first = todo.firstDue ?? due
   const dayAt = (turn: number) =>
     recurrence === 'weekdays' ? addDays(first, turn) : dayOfTurn(first, recurrence, turn)!
   let turn = 1
-  while (dayAt(turn) <= todayIso() || (recurrence === 'weekdays' && isWeekend(dayAt(turn)))) turn++
+  const last = due > today ? due : today
+  while (dayAt(turn) <= last || (recurrence === 'weekdays' && isWeekend(dayAt(turn)))) turn++
 
   const reminder = remindAt ? new Date(remindAt) : null
   reminder?.setDate(reminder.getDate() + daysBetween(todo.dueDate ?? todayIso(reminder), dayAt(turn)))
@@ -160,6 +167,7 @@ function movedOn(todo: StoredTodo): StoredTodo {
     status: 'open',
     assigneeId: todo.insteadOf ?? todo.assigneeId,
     dueDate: dayAt(turn),
+    firstDue: first,
     remindAt: reminder?.toISOString() ?? null,
   }
 }
