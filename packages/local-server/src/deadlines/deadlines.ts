@@ -141,6 +141,15 @@ function credits(firm: Firm, note: StoredDocument, bill: StoredDocument) {
 const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate: string) =>
   isAboutMoney(kind) && source === 'import' && dueDate < addDays(localDayOf(createdAt), -90)
 
+/** Nobody can use a discount that has run out: it isn't overdue. */
+const hasRunOut = ({ kind, dueDate }: Pick<StoredDeadline, 'kind' | 'dueDate'>) =>
+  kind === 'skonto' && dueDate < todayIso()
+
+export function endDiscounts(firm: Firm) {
+  for (const { id } of deadlines(firm).list((one) => one.status === 'open' && hasRunOut(one)))
+    deadlines(firm).patch(id, { status: 'done' })
+}
+
 /** What a paper still asks for: a reminder, for what is left of its invoice and for its fee. */
 export function owedCentsOf(firm: Firm, document: StoredDocument) {
   const open = openCentsOf(firm, document)
@@ -187,9 +196,10 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     }
     const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
     const isSettled = isPaid(document) || openCents === 0
-    const isOver = isLongPaid(document, kind, valueDate)
+    const isPast = (dueDate: string) => isLongPaid(document, kind, dueDate) || hasRunOut({ kind, dueDate })
+    const isOver = isPast(valueDate)
     const status = isOver || (isAboutMoney(kind) && isSettled) ? 'done' : 'open'
-    const wasMisread = present && !isOver && isLongPaid(document, kind, present.dueDate)
+    const wasMisread = present && !isOver && isPast(present.dueDate)
     if (present) rows.patch(present.id, { ...derived, ...(wasMisread && { status }) })
     else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
   }
@@ -222,9 +232,9 @@ export function settleDeadlines(firm: Firm, document: StoredDocument, isTickedOf
   const openCents = owedCentsOf(firm, document)
   // A credit note to a final invoice may also give back what was paid on partial ones: then less than nothing is open.
   const isSettled = isTickedOff || isPaid(document) || (openCents !== null && openCents <= 0)
-  for (const { id, kind, dueDate } of deadlinesOf(firm, document)) {
-    const isOver = isSettled || (kind === 'skonto' && dueDate < todayIso())
-    if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).patch(id, { status: isOver ? 'done' : 'open' })
+  for (const deadline of deadlinesOf(firm, document)) {
+    const status = isSettled || hasRunOut(deadline) ? 'done' : 'open'
+    if (isAboutMoney(deadline.kind)) deadlines(wholeFirm(firm)).patch(deadline.id, { status })
   }
   for (const reminder of remindersOf(firm, document)) {
     deriveDeadlines(firm, reminder)

@@ -1,9 +1,11 @@
 import { addDays, todayIso } from '@vandrel/shared'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { NotificationItem } from '@vandrel/shared/wire/notifications'
-import { afterAll, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer } from '../testing/startTestServer'
 
-afterAll(() => void vi.useRealTimers())
+afterEach(() => void vi.useRealTimers())
 
 it('reminds the owner of a deadline when it is near and on its day, and leads to where it can be finished', async () => {
   const server = await startTestServer()
@@ -75,5 +77,24 @@ it('shows a reminder of no paper or project only to whom it concerns, and gives 
   const { id: theirs } = (await member('POST', '/deadlines', { title: 'Prüfung', dueDate: todayIso() })).body
   await admin('DELETE', `/members/${memberId}`)
   expect(await seenBy(admin, theirs)).toBe(true)
+  await server.stop()
+})
+
+it('asks to use a discount only while it lasts, also once its misread day was corrected', async () => {
+  const server = await startTestServer()
+  const owner = await archiveOf(server, 'owner')
+  const lines = ['Glas Mayr GmbH', 'Rechnung Nr. GM-9', 'Datum: 01.03.2026', '2 % Skonto bis 08.03.2026']
+  const { id, facts } = await owner.upload([...lines, 'Brutto 119,00'].join('\n'))
+  const isAsked = async () =>
+    (await owner.get('/deadlines')).some((one: Deadline) => one.kind === 'skonto' && one.document?.id === id)
+  expect(await isAsked()).toBe(false)
+
+  const lastDay = addDays(todayIso(), 5)
+  const { id: factId } = facts.find(({ key }) => key === 'skonto_date')!
+  await owner.call('PATCH', `/facts/${factId}`, { valueText: lastDay })
+  expect(await isAsked()).toBe(true)
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${addDays(lastDay, 1)}T10:00`) })
+  await server.restart()
+  expect(await isAsked()).toBe(false)
   await server.stop()
 })

@@ -9,7 +9,14 @@ import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { isStruck, legalDeadlines } from '../law/deadlineBook'
 import { colleagueId } from '../people/colleagues'
-import { deadlines, describeDeadline, settleDebt, soonestFirst, type StoredDeadline } from './deadlines'
+import {
+  deadlines,
+  describeDeadline,
+  endDiscounts,
+  settleDebt,
+  soonestFirst,
+  type StoredDeadline,
+} from './deadlines'
 import { addOwnDeadline, remindOfDeadlines } from './reminders'
 
 const KINDS = [
@@ -79,7 +86,11 @@ export default {
     })
   },
 
-  resume: (server) => everyMinute(server, remindOfDeadlines),
+  resume: (server) =>
+    everyMinute(server, (firm) => {
+      endDiscounts(firm)
+      remindOfDeadlines(firm)
+    }),
 
   demoAfter: ['cases'],
   addDemo({ owner }) {
