@@ -132,6 +132,17 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
   ])
 })
 
+it('keeps a partial invoice from being thrown away in the archive, where it would still be taken off the final one', async () => {
+  const partial = await finalize(await derive(await finalize(await draft('offer')), 'abschlagsrechnung', 30))
+  const id = partial.billing!.pdfDocumentId!
+  const voided = await office.call('POST', `/documents/${id}/void`, { reason: 'falsch' })
+  expect([voided.status, voided.body.error.message]).toEqual([409, expect.stringContaining('storniere sie')])
+  expect(await post('/documents/trash-many', { ids: [id], confirm: true })).toMatchObject({
+    trashed: [],
+    skipped: [{ id }],
+  })
+})
+
 it('taxes a partial invoice as its order is taxed, and issues no final invoice that was derived before it', async () => {
   const positions = [{ description: 'Chronik', quantity: 1, unit: 'Stk', unitPrice: 1000, vatRate: 7 }]
   const offer = await finalize(await draft('offer', { positions }))

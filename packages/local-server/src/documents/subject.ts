@@ -32,7 +32,7 @@ import {
 } from './documents'
 import { fileLinkRoutes, fileRoutes } from './fileRoutes'
 import { documentFilter } from './filterDocuments'
-import { trashDocument } from './trash'
+import { issuedBlocker, trashDocument } from './trash'
 
 const answer = (c: Call, document: StoredDocument) => c.json(describeDetail(c.var.session, document))
 
@@ -100,6 +100,8 @@ export default {
       const { session } = c.var
       const reason = (await readInput(c)).text('reason', { label: 'Der Grund' })
       const document = findValidDocument(session, c.req.param('id'))
+      const blocker = issuedBlocker(session, document)
+      if (blocker) throw new Refusal(409, 'issued', blocker)
       return together(session, () => {
         closeReview(session, document.id)
         endCirculations(session, document.id)

@@ -1,8 +1,16 @@
-import type { Firm, Session } from '../core/session'
+import { sourceOf } from '../billing/payments'
+import { wholeFirm, type Firm, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 import { isMandateRunning } from '../law/lawCases'
 import { holdsOf } from '../protection/holds'
+import { retentionOf } from '../protection/retention'
 import { changeDocument, findDocument, type StoredDocument } from './documents'
+
+/** Thrown away, a partial invoice would still be taken off the final one. */
+export const issuedBlocker = (firm: Firm, document: StoredDocument): string | null =>
+  sourceOf(wholeFirm(firm), document)?.kind === 'invoice' && retentionOf(firm, document).running
+    ? 'Eine ausgestellte Rechnung bleibt aufbewahrt. Stimmt sie nicht, storniere sie unter „Dokumente“.'
+    : null
 
 /** Why the document can't go into the trash now, or null. */
 export function trashBlocker(firm: Firm, document: StoredDocument): string | null {
@@ -11,7 +19,7 @@ export function trashBlocker(firm: Firm, document: StoredDocument): string | nul
     return 'Solange die Aufbewahrungssperre gilt, kann es niemand löschen.'
   if (isMandateRunning(firm, document.caseId))
     return 'Das Mandat läuft noch. Solange lässt sich nichts aus der Akte löschen.'
-  return document.status === 'processing' ? 'Ich lese das Dokument noch.' : null
+  return document.status === 'processing' ? 'Ich lese das Dokument noch.' : issuedBlocker(firm, document)
 }
 
 /** It leaves every list, count and search, with its tasks, deadlines and links; its file stays. */
