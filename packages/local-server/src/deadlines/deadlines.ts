@@ -98,22 +98,25 @@ export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(
 /** „Der Betrag wird am 05.01. abgebucht“, but not „Liegt ein Mandat vor, wird …“ or „Künftige Rechnungen werden …“. */
 const UNSURE =
   String.raw`\b(?:wenn|falls|sofern|soweit|liegt|haben sie(?! fragen)|nehmen sie|erteilen|erteilt(?=,)|` +
-  String.raw`sollten|besteht|im falle|sonst|künftige?|kunden mit|` +
+  String.raw`sollten|besteht|im falle|sonst|künftige?|(?:kunden|mitglieder) mit|teilnehmern|` +
   String.raw`nicht(?!,| vor| überweisen)|bei(?=[^.]{0,50}(?:mandat|lastschrift|einzug)))\b`
 const DEBIT = new RegExp(
   String.raw`(?<!${UNSURE}[^.]{0,120})\b(?:wird|werden|buchen|ziehen)\b(?:(?!${UNSURE}|(?<!\d)\.).){0,150}?` +
-    String.raw`\b(?:abgebucht|eingezogen|von ihrem (?:bank)?konto|per (?:sepa-)?lastschrift (?:(?:am|zum) \S+ )?(?:ab|ein))\b` +
+    String.raw`\b(?:abgebucht|eingezogen|(?:konto|karte) belastet|von ihrem (?:bank)?konto|per (?:sepa-)?lastschrift (?:(?:am|zum) \S+ )?(?:ab|ein))\b` +
     String.raw`(?![^.]*\b(?:wenn|falls|sofern|soweit)\b)`,
   'is',
 )
+const DEBIT_CHOSEN =
+  /\bzahlungs(?:art|weise|methode)\s*:?\s*(?:per )?(?:sepa-?)?(?:lastschrift|bankeinzug)\b(?! oder|,)/i
 /** Then it debits only those who agreed to that, or other bills. */
 const ASKS_FOR_MONEY =
-  /(?:überweisen sie|bitte (?:überweisen|zahlen)|bitten um (?:überweisung|zahlung))(?![^.]*\b(?:nicht|keine?n?)\b)/i
+  /(?:überweisen (?:sie|bitte)|bitte (?:überweisen|zahlen)|bitten um (?:überweisung|zahlung))(?![^.]*\b(?:nicht|keine?n?)\b)/i
 
 /** Whoever reads "Bezahlen" pays a second time. */
 function isDebited(firm: Firm, document: StoredDocument) {
   const text = textOf(firm, document)
-  return document.docType !== 'mahnung' && DEBIT.test(text) && !ASKS_FOR_MONEY.test(text)
+  const saysSo = DEBIT.test(text) || DEBIT_CHOSEN.test(text)
+  return document.docType !== 'mahnung' && saysSo && !ASKS_FOR_MONEY.test(text)
 }
 
 const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'

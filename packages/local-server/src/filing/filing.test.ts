@@ -95,6 +95,8 @@ it.each([
     'Wird abgebucht',
     'Haben Sie Fragen? Telefon 0800 330 1000\nDen Betrag ziehen wir per SEPA-Lastschrift ein.',
   ],
+  ['Wird abgebucht', 'Zahlungsart: SEPA-Lastschrift'],
+  ['Bezahlen', 'Zahlungsart: Lastschrift oder Überweisung'],
   ['Bezahlen', 'Liegt uns ein Mandat vor, wird der Betrag abgebucht.'],
   ['Bezahlen', 'Wurde uns ein SEPA-Mandat erteilt, wird der Betrag abgebucht.'],
   ['Bezahlen', 'Der Abschlag wird ab Februar abgebucht. Die Rechnung überweisen Sie bitte.'],
