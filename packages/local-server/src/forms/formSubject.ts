@@ -2,6 +2,7 @@
 
 import {
   asRows,
+  daysBetween,
   normalizeSearchText,
   todayIso,
   type FormField,
@@ -10,7 +11,7 @@ import {
 } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
-import { deadlines, leadsToDeadline } from '../deadlines/deadlines'
+import { deadlines, leadsToDeadline, soonestFirst, type StoredDeadline } from '../deadlines/deadlines'
 import { addOwnDeadline } from '../deadlines/reminders'
 import { documents, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
@@ -79,14 +80,22 @@ export function noteReminders(
 /** Two devices may share a name, and each kind of check has its own turn. */
 const TELL_APART = ['seriennummer', 'pruefart', 'art']
 
-/** What the last paper about the same thing asked for has been done by this one. */
+/**
+ * What the last paper about the same thing asked for has been done by this one, once half of the time is over: ten boilers
+ * of one name, each seen on another day, have ten turns.
+ */
 function settleLast(session: Session, paper: StoredDocument, title: string) {
   const firm = wholeFirm(session)
+  const day = paper.documentDate!
   const wordingOf = ({ facts }: StoredDocument, key: string) => activeFact(facts, [key])?.valueText
-  for (const { id, documentId } of deadlines(firm).where('title', title)) {
+  const isDone = ({ status, documentId, dueDate }: StoredDeadline) => {
     const last = documents(firm).get(documentId)
-    const isSame =
-      last?.title === paper.title && TELL_APART.every((key) => wordingOf(last, key) === wordingOf(paper, key))
-    if (isSame && last.documentDate! < paper.documentDate!) deadlines(firm).patch(id, { status: 'done' })
+    if (status !== 'open' || !last?.documentDate || last.title !== paper.title) return false
+    return (
+      daysBetween(last.documentDate, day) > daysBetween(day, dueDate) &&
+      TELL_APART.every((key) => wordingOf(last, key) === wordingOf(paper, key))
+    )
   }
+  const done = deadlines(firm).where('title', title).toSorted(soonestFirst).find(isDone)
+  if (done) deadlines(firm).patch(done.id, { status: 'done' })
 }

@@ -425,7 +425,8 @@ it('is done with the last check once the same thing has had the next one of its 
     note('Prüfprotokoll Elektro', { anlage: 'Keller', pruefart, pruefdatum, naechste_pruefung: SOON })
 
   await serviced('Wärmepumpe', '2025-03-02', SOON)
-  await serviced('Lüftung', '2025-03-02', SOON)
+  for (const day of ['2025-03-02', '2025-03-03']) await serviced('Lüftung', day, SOON) // two of one name
+  await serviced('Lüftung', '2026-03-02')
   await serviced('Wärmepumpe', '2026-03-02')
   await checked('E-Check', '2025-03-02')
   await checked('Geräteprüfung (DIN VDE 0701-0702)', '2026-03-02')
