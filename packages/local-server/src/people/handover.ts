@@ -43,7 +43,8 @@ function openThings(scope: Firm, userId: string): OpenThing[] {
     ...openTasks(firm, userId),
     ...openTodos(firm, userId),
     ...openDeadlines(firm, userId),
-    ...foldersNaming(firm, userId, 'rules'),
+    // A place in a folder that somebody doesn't see isn't theirs to give, or to take.
+    ...foldersNaming(firm, userId, 'rules').filter(({ id }) => folders(scope).get(id)),
     ...groupsOf(firm, userId),
     ...standInsBy(firm, userId),
     ...itemsHeldBy(firm, userId),

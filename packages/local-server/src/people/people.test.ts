@@ -140,6 +140,17 @@ it('hands over exactly what the preview names, and ends what was open', async ()
   expect((await server.login(demoPeople.member.login, demoPassword)).error.code).toBe('no_access')
 })
 
+it('hands on a place in a closed folder only for those who see it', async () => {
+  const { id } = (await owner.call('POST', '/folders', { name: 'Firmenverkauf' })).body
+  await owner.call('PUT', `/folders/${id}/rights`, { mode: 'people', people: [idOf('guest')] })
+  const isNamedTo = async (person: typeof owner) =>
+    JSON.stringify(await person.get(`/people/${idOf('guest')}/handover`)).includes('Firmenverkauf')
+  expect([await isNamedTo(owner), await isNamedTo(admin)]).toEqual([true, false])
+  const to = { toUserId: idOf('admin'), confirm: true }
+  await admin.call('POST', `/people/${idOf('guest')}/handover`, to)
+  expect((await admin.call('GET', `/folders/${id}`)).status).toBe(404)
+})
+
 it('keeps the mails it can’t send: invitations, and word before an access ends', async () => {
   const invitation = { email: 'nora@maler.example', role: 'member', sendMail: true }
   expect((await owner.call('POST', '/invites', invitation)).body.mailed).toBe(false)
