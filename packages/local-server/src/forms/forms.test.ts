@@ -438,20 +438,21 @@ it('is done with the last check once the same thing has had the next one of its 
   ])
 })
 
-it('files a protocol of a project that only some may see in that project, else where all find it', async () => {
+it('files a protocol where all find it, or in its project where only some may see that', async () => {
   const token = await server.openFirm('Probe', 'geschlossen@elektro.example', 'elektro')
   const call = async (method: string, path: string, body?: unknown) =>
     (await server.call(method, path, body, token)).body
   const { id: caseId } = await call('POST', '/cases', { name: 'Villa am See' })
-  const name = 'Prüfprotokoll Elektro'
-  const form = (await call('GET', '/forms')).find((one: FormRecord) => one.name === name)
-  const filed = async () => {
-    const data = normalizeFormValues(form.schema, answersTo(form.schema))
-    const { document } = await call('POST', `/forms/${form.id}/submissions`, { data, caseId })
+  const forms: FormRecord[] = await call('GET', '/forms')
+  const filed = async (title: string, of: object) => {
+    const { id, schema } = forms.find(({ name }) => name === title)!
+    const data = normalizeFormValues(schema, answersTo(schema))
+    const { document } = await call('POST', `/forms/${id}/submissions`, { data, ...of })
     return (await call('GET', `/documents/${document.id}`)).folder.name
   }
-  expect(await filed()).toBe('Prüfungen & Wartung')
+  expect(await filed('Prüfprotokoll Elektro', { caseId })).toBe('Prüfungen & Wartung')
+  expect(await filed('Regiebericht', {})).toBe('Eingang') // where it waits for its project
   const folder = (await call('GET', '/folders')).find((one: Folder) => one.name === 'Villa am See')
   await call('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
-  expect(await filed()).toBe('Inbetriebnahme & Prüfungen')
+  expect(await filed('Prüfprotokoll Elektro', { caseId })).toBe('Inbetriebnahme & Prüfungen')
 })

@@ -32,6 +32,7 @@ import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import { sourcesOf } from '../folders/fieldValues'
+import { inboxOf } from '../folders/folders'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { noteCitizenRequest } from '../mailroom/citizenRequests'
@@ -101,7 +102,7 @@ export async function takeSubmission(
       source: isGuest ? 'webform' : 'form', // a stranger's paper isn't that of whoever published the form
       caseId,
       facts: factsOf(schema, values, isGuest ? '' : session.account.name, folder?.fields ?? []),
-      folderId: folder?.id ?? null,
+      folderId: folder?.id ?? (!caseId && isForSite(schema) ? inboxOf(firm).id : null),
     })
     deriveDeadlines(firm, document)
     if (!isGuest && !caseId && BILLED_FORMS.includes(schema.title))
@@ -128,6 +129,10 @@ export async function takeSubmission(
 
 /** Work that is billed by its project: without one nobody would come upon it. */
 const BILLED_FORMS = [MEASUREMENT_FORM, EXTRA_WORK_FORM, DAYWORK_REPORT_FORM].map(({ title }) => title)
+
+/** Until it has its project it waits where all look: an order for material is no application to the grid operator. */
+const isForSite = ({ fields, fileTo }: FormTemplate) =>
+  fileTo.docType === 'formular' && fields.some(({ key }) => key === 'project')
 
 const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
   document: describeSummary(firm, documents(firm).require(documentId)),
