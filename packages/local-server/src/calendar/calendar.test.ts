@@ -137,6 +137,15 @@ it('tells whoever made an appointment, or takes part, that a colleague has moved
     expect(await heard(caller)).not.toContainEqual(told)
 })
 
+it('tells a colleague whose appointment was given to another', async () => {
+  const times = ['2031-02-03T08:00', '2031-02-03T09:00'] as const
+  const event = (await addEvent(...times, { title: 'Montage', attendees: ['Jonas', 'Miriam'] })).body
+  await owner('PATCH', `/calendar/events/${event.id}`, { ...event, attendees: ['Leyla'] })
+  const latest = async (caller: Caller) => (await caller('GET', '/notifications')).body.items[0]?.body
+  expect(await latest(member)).toBe('Montage · 03.02.2031, 08:00 Uhr')
+  expect(await latest(owner)).not.toContain('Montage')
+})
+
 it('serves a valid file under a link that is told once, until a new one or the end', async () => {
   const title = `Maß; nehmen, bitte\nEND:VEVENT ${'ü'.repeat(80)}`
   await addEvent(`${todayIso()}T09:00`, `${todayIso()}T10:15`, { title, reminderMinutes: 10 })

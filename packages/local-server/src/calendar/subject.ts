@@ -32,15 +32,19 @@ function caseIdOf(c: Call) {
   return caseId ? cases(c.var.session).require(caseId).id : null
 }
 
-/** Everybody else in whose calendar it stands: whoever sees a project may change the appointments of all. */
-function tellOthers(session: Session, event: StoredEvent, what: string) {
+/**
+ * Everybody else in whose calendar it stands, and doesn't go on standing: whoever sees a project may change the
+ * appointments of all.
+ */
+function tellOthers(session: Session, event: StoredEvent, what: string, next?: StoredEvent) {
   const { server, tenant, account } = session
   const { title, start, recurrence } = event
   const [first = '', time] = start.split('T')
   const [day = first] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
   for (const { id } of colleaguesOf(session).map((colleague) => colleague.account)) {
     const other = id === account.id ? null : sessionOf(server, tenant.id, id)
-    if (!other || !events(other).isVisible(event) || !takesPart(other)(event)) continue
+    const isIn = (one: StoredEvent) => !!other && events(other).isVisible(one) && takesPart(other)(one)
+    if (!isIn(event) || (next && isIn(next))) continue
     notify(session, id, {
       kind: 'info',
       title: `${account.name} hat Deinen Termin ${what}`,
@@ -111,6 +115,7 @@ export default {
       }
       const event = events(session).patch(id, changes)
       if (event.start !== before.start) tellOthers(session, event, 'verschoben')
+      tellOthers(session, before, 'abgesagt', event)
       return c.json({ ...describeEvent(event), outlookSync: input.values.outlook ? 'failed' : 'skipped' })
     })
     api.delete('/calendar/events/:id', (c) => {
