@@ -74,13 +74,16 @@ function mayReceive(firm: Firm, folder: StoredFolder, { createdBy }: StoredDocum
 
 /** Employment contracts and applications name a salary, as payslips do, but are read as contracts and letters. */
 const STAFF_HEADLINE =
-  /^\s*(?:(?:arbeits|anstellungs|ausbildungs)vertrag|bewerbung (?:als|um .*(?:ausbildungsplatz|stelle)))(?!\p{L})/imu
-/** What the tax adviser sends of everybody's wages. The "Lohnsteuer-Anmeldung" is the firm's own tax. */
+  /^\s*(?:(?:(?:nachtrag|ergänzung|änderung(?:svertrag)?) (?:zum|des) )?(?:arbeits|anstellungs|ausbildungs)vertrag(?:e?s)?|bewerbung (?:als|um .*(?:ausbildungsplatz|stelle)))(?!\p{L})/imu
+/**
+ * Payslips that aren't read as such, and what the tax adviser sends of everybody's wages. The "Lohnsteuer-Anmeldung" is
+ * the firm's own tax.
+ */
 const WAGE_LIST =
-  /^\s*(?:(?:ausdruck der elektronischen |besondere )?lohnsteuerbescheinigung|(?:jahres)?lohn(?:- und gehalts)?(?:journal|kont(?:o|en)|liste)|gehaltsliste|(?:überweisungs|zahlungs)liste (?:der )?(?:löhne|gehälter))(?!\p{L})/imu
+  /^\s*(?:(?:ausdruck der elektronischen |besondere )?lohnsteuerbescheinigung|(?:jahres)?lohn(?:- und gehalts)?(?:journal|kont(?:o|en)|liste)|gehaltsliste|(?:entgelt|verdienst)(?:abrechnung|bescheinigung|nachweis)|(?:überweisungs|zahlungs)liste (?:der )?(?:löhne|gehälter))(?!\p{L})/imu
 /** What else of an employee isn't for the colleagues. */
 const STAFF_MATTER =
-  /^\s*(?:(?:betreff: )?ihre? arbeitnehmer(?:in)?|arbeitsunfähigkeitsbescheinigung|arbeitszeugnis|lebenslauf|antrag auf elternzeit|(?:abmahnung|aufhebungsvertrag|kündigung|pfändungs- und überweisungsbeschluss)(?=[^]*arbeits(?:verhältnis|vertrag|einkommen)))(?!\p{L})/imu
+  /^\s*(?:(?:betreff: )?ihre? arbeitnehmer(?:in)?|arbeitsunfähigkeitsbescheinigung|(?:arbeits|zwischen)zeugnis|gehalts(?:erhöhung|anpassung)|(?:erhöhung|anpassung) (?:ihres|deines) (?:gehalts|(?:stunden)?lohne?s)|lebenslauf|antrag auf elternzeit|(?:abmahnung|aufhebungsvertrag|kündigung|pfändungs- und überweisungsbeschluss)(?=[^]*arbeits(?:verhältnis|vertrag|einkommen)))(?!\p{L})/imu
 
 /** Whoever works with such papers of clients or patients all day must find them. */
 function isStaffPaper(firm: Firm, document: StoredDocument): boolean {

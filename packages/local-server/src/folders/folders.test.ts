@@ -306,8 +306,13 @@ describe('folder rights', () => {
       'Ausdruck der elektronischen Lohnsteuerbescheinigung für 2026\nFinanzamt, an das die Lohnsteuer abgeführt wurde',
       'Lohnkonto 2026\nDemir, Leyla',
       'Überweisungsliste Löhne Dezember 2026\nDemir, Leyla 2.100,00',
+      'Entgeltabrechnung Dezember 2026\nLeyla Demir\nSt-Brutto 3.100,00 LSt 320,00 KV 250,00',
+      'Verdienstabrechnung 12.2026\nLeyla Demir\nAuszahlungsbetrag 2.100,00',
+      'Anpassung Ihres Gehalts\nSehr geehrte Frau Demir,\nab Januar sind es 3.300,00 €.',
+      'Änderungsvertrag zum Arbeitsvertrag vom 01.03.2020\nDie Vergütung beträgt 3.300,00 €.',
     ])
       expect(await folderOf(wages), wages).toBe('Personal')
+    expect(await folderOf('Anpassung Ihrer Preise\nSehr geehrte Frau Kessler')).toBe('Korrespondenz')
     expect(await folderOf('Finanzamt\nLohnsteuer-Anmeldung\nDezember 2026')).not.toBe('Personal')
     const ending = 'Sehr geehrte Frau Alt,\nhiermit kündigen wir das Arbeitsverhältnis.'
     expect(await folderOf(`Kündigung\n${ending}`)).toBe('Personal')
