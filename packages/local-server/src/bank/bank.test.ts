@@ -57,8 +57,9 @@ it('marks what a safe match pays, settles its deadline, and opens it again when 
   expect((await overview()).unmatched.map((one) => one.id)).toContain(id.split('~')[0])
 })
 
-it('shows wages only to those who decide', async () => {
-  const [wage, refund] = [`${today};Emma Roth;Gehalt;-2310,00`, `${today};Stadtwerke;Guthaben;41,17`]
+it('shows wages only to those who decide, also where a bill has the number of a month', async () => {
+  await owner.upload(`Gerüstbau Weber GmbH\nRechnung Nr. 12\nDatum: ${today}\nBrutto 9.000,00`)
+  const [wage, refund] = [`${today};Emma Roth;Gehalt 12/2026;-2310,00`, `${today};Stadtwerke;Guthaben;41,17`]
   await send('wages.csv', table(wage, refund), { mapping: MAPPING })
   const seenBy = async (role: 'owner' | 'member') =>
     (await overview(await archiveOf(server, role))).unmatched

@@ -65,7 +65,7 @@ export function openInvoices(session: Session): Invoice[] {
     const number = fact('invoice_number')?.valueText ?? null
     return {
       number,
-      numberPattern: number === null ? null : wordPattern(number),
+      numberPattern: number === null ? null : purposePattern(number),
       document,
       openCents,
       direction: isOurs ? 'outgoing' : 'incoming',
@@ -73,6 +73,14 @@ export function openInvoices(session: Session): Invoice[] {
       skonto: skontoOf(document),
     }
   })
+}
+
+const BILL_WORD = String.raw`(?<!\p{L})(?:\p{L}*rechnung\p{L}*|rech|re|rg|(?:re|rg|r)?nr|nummer)[^\p{L}\p{N}]*`
+
+/** "12" is also a month, as of a wage: a short number has to stand behind a word for it. */
+function purposePattern(number: string): RegExp | null {
+  const pattern = wordPattern(number)
+  return pattern && number.length < 4 ? new RegExp(BILL_WORD + pattern.source, 'iu') : pattern
 }
 
 function skontoOf({ facts }: StoredDocument): Invoice['skonto'] {
