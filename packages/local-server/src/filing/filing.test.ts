@@ -114,6 +114,15 @@ it.each([
   expect(deadlines).toMatchObject([{ title: `${what}: Telefon Süd GmbH TS-${line.length}` }])
 })
 
+it('counts no cancellation among the unpaid', async () => {
+  const unpaid = async () => (await owner.folder('Unbezahlt')).count
+  const before = await unpaid()
+  const head = 'Telefon Süd GmbH\nDatum: 21.12.2030'
+  await owner.upload(`${head}\nRechnung Nr. SN-1\nGesamtbetrag 59,44 €`)
+  await owner.upload(`${head}\nStornorechnung Nr. SN-2\nGesamtbetrag -59,44 €`)
+  expect(await unpaid()).toBe(before + 1)
+})
+
 it('says at a bill that its sender has sent a credit note which names it', async () => {
   const head = 'Telefon Süd GmbH\nDatum: 21.12.2030\nGesamtbetrag 59,44 €'
   const bill = async (number: string) =>

@@ -1,6 +1,6 @@
 import { addDays, effectiveDate, normalizeSearchText, todayIso, type SmartQuery } from '@vandrel/shared'
 import type { Firm } from '../core/session'
-import { deadlinesOf, isPaidOrDone } from '../deadlines/deadlines'
+import { deadlinesOf, isPaidOrDone, owedCentsOf } from '../deadlines/deadlines'
 import { directionOf, senderOf, type StoredDocument } from '../documents/documents'
 import { isActive } from '../documents/facts'
 import { matchDocument, searchTerms } from '../search/matchDocument'
@@ -47,7 +47,7 @@ export function savedSearchFilter(firm: Firm, query: SmartQuery) {
       (query.anyTags?.some(hasTag) ?? true) &&
       (query.tags?.every(hasTag) ?? true) &&
       !query.notTags?.some(hasTag) &&
-      !(query.unpaid && (isPaidOrDone(firm, document) || isClientsBill(firm, document))) &&
+      (!query.unpaid || isOwed(firm, document)) &&
       (!direction || directionOf(firm, document) === direction) &&
       (!party || normalizeSearchText(senderOf(firm, document) ?? '').includes(party)) &&
       (!(lastDay || query.deadlineKinds) || hasDeadline(document)) &&
@@ -56,6 +56,12 @@ export function savedSearchFilter(firm: Firm, query: SmartQuery) {
     )
   }
 }
+
+/** Nothing is owed on a cancellation, or when partial invoices have asked for all. */
+const isOwed = (firm: Firm, document: StoredDocument) =>
+  !isPaidOrDone(firm, document) &&
+  !isClientsBill(firm, document) &&
+  (owedCentsOf(firm, document) ?? Infinity) > 0 // what names no amount may ask for one
 
 function fieldHolds(
   { key, op, value }: NonNullable<SmartQuery['fields']>[number],
