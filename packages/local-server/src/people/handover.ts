@@ -5,7 +5,7 @@ import { accounts, currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import { documents, visibleWithDocument } from '../documents/documents'
 import { folders, isPrivate } from '../folders/folders'
-import { groups } from '../groups/groups'
+import { groups, type Group } from '../groups/groups'
 import { items, passItem } from '../inventory/items'
 import { listWith, todos } from '../notes/todos'
 import { notify } from '../notifications/notifications'
@@ -67,9 +67,16 @@ function seesPaper({ server, tenant }: Firm, userId: string, documentId?: string
 }
 
 function openTasks(firm: Firm, userId: string): OpenThing[] {
+  // What waits for a group in which nobody else is left waits for the person.
+  const isAloneIn = ({ userIds }: Group) => userIds.length === 1 && userIds[0] === userId
+  const ownGroups = new Set(
+    groups(firm)
+      .list(isAloneIn)
+      .map(({ id }) => id),
+  )
   return tasks(firm)
-    .where('assigneeId', userId)
-    .filter((task) => isUnfinished(task) && !task.groupId)
+    .list(({ assigneeId, groupId }) => (groupId ? ownGroups.has(groupId) : assigneeId === userId))
+    .filter(isUnfinished)
     .map(({ id, title, dueDate, kind, requestedBy, documentId }) => ({
       kind: kind === 'approve' ? 'approvals' : 'tasks',
       id,
@@ -83,6 +90,7 @@ function openTasks(firm: Firm, userId: string): OpenThing[] {
             (kind === 'approve' && requestedBy === successorId) || !seesPaper(firm, successorId, documentId)
               ? null
               : successorId,
+          groupId: undefined,
           insteadOf: null,
         }),
     }))

@@ -170,8 +170,16 @@ it('passes what nobody else would find to whoever removes a person without a han
   await owner.call('PATCH', `/members/${id}`, { role: 'member' })
   const title = 'Gerüst für Lindner freigeben'
   await owner.call('POST', '/tasks/request-approval', { title, assigneeId: id })
-  const isAsked = async () =>
-    (await admin.get('/tasks')).some((task: { title: string }) => task.title.includes(title))
+  // Of a group that nobody else is in.
+  const { id: groupId } = (await owner.call('POST', '/groups', { name: 'Einkauf', userIds: [id] })).body
+  const paper = await owner.upload('Lieferschein\nLieferschein-Nr.: 4711')
+  await owner.call('POST', `/documents/${paper.id}/reviews`, { target: { kind: 'group', id: groupId } })
+  const isAsked = async () => {
+    const titles = (await admin.get('/tasks')).map((task: { title: string }) => task.title)
+    const found = [title, `${paper.title} freigeben`].map((wanted) => titles.includes(wanted))
+    expect(found[0]).toBe(found[1])
+    return found[0]
+  }
   expect(await isAsked()).toBe(false)
   expect((await admin.call('DELETE', `/members/${id}`)).status).toBe(204)
   expect(await isAsked()).toBe(true)

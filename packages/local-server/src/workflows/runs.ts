@@ -18,7 +18,7 @@ import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { approverFor } from '../people/standIns'
-import { tellApprovers } from '../tasks/approvals'
+import { approversOf, tellApprovers } from '../tasks/approvals'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 import { allHold, fits } from './conditions'
 import { workflows, type StoredWorkflow } from './workflows'
@@ -228,7 +228,9 @@ const looseApproval = (firm: Firm, { id }: StoredDocument, assigneeId: string | 
 function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep, detail: string): Outcome {
   const approval = `Freigabe ${approvalName(step)}`
   if (!allHold(firm, step.when, document)) return { status: 'skipped', text: `${approval}: nicht nötig` }
-  const group = groups(firm).get(step.groupId)
+  const named = groups(firm).get(step.groupId)
+  const toGroup = { title: '', documentId: document.id, assigneeId: null, groupId: named?.id }
+  const group = named && approversOf(firm, toGroup).length > 0 ? named : undefined
   const wantedId = group ? null : approverFor(firm, step, document)
   const asksAlready = looseApproval(firm, document, wantedId)
   const task = asksAlready

@@ -160,22 +160,25 @@ it('asks the owner in place of a colleague whose access has ended', async () => 
   expect(asked.map(({ kind }: Task) => kind)).toContain('approve')
 })
 
-it('asks nobody who may not see the paper', async () => {
+it.each(['assigneeId', 'groupId'])('asks nobody by %s who may not see the paper', async (key) => {
   const idOf = async (archive: Archive) => (await archive.get('/auth/me')).user.id
-  const [assigneeId, ownerId] = await Promise.all([idOf(admin), idOf(owner)])
+  const [adminId, ownerId] = await Promise.all([idOf(admin), idOf(owner)])
+  const group = (await owner.call('POST', '/groups', { name: `Einkauf ${key}`, userIds: [adminId] })).body
+  const asked = { [key]: key === 'groupId' ? group.id : adminId }
   const rights = `/folders/${(await owner.folder('Rechnungen')).id}/rights`
   const { groups } = await owner.get(rights)
   await owner.call('PUT', rights, { mode: 'people', people: [ownerId] })
   const id = await newWorkflow({
     trigger: invoices.trigger,
     conditions: [{ field: 'sender', op: 'contains', value: 'geheim' }],
-    steps: [{ kind: 'approval', label: 'Büro', role: 'admin', assigneeId }],
+    steps: [{ kind: 'approval', label: 'Büro', role: 'admin', ...asked }],
   })
   await owner.call('POST', `/workflows/${id}/test`, {})
   await switchOn(id)
   const document = await uploadInvoice('90.00', { from: 'Geheim GmbH' })
-  const asked = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
-  expect(asked).toMatchObject([{ kind: 'approve' }])
+  const found = (await owner.get('/tasks')).filter((task: Task) => task.document?.id === document.id)
+  expect(found).toMatchObject([{ kind: 'approve' }])
+  await owner.call('DELETE', `/workflows/${id}`)
   await owner.call('PUT', rights, { mode: 'people', groups: groups.map((one: { id: string }) => one.id) })
 })
 
