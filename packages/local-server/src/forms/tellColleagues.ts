@@ -10,12 +10,13 @@ import { isAdminRole } from '../core/tenants'
 import type { StoredDocument } from '../documents/documents'
 import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
+import { carersOf } from '../persons/carers'
 
 /** A paper alone changes neither the team calendar nor a leave account. */
 export const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
 
-/** Nobody is asked to approve these, and yet the office has to hear of them, or all who look after a child. */
-function newsIn(formTitle: string, values: FormValues): { body?: string; isForAll?: boolean } | null {
+/** Nobody is asked to approve these, and yet the office has to hear of them, or those who look after a child. */
+function newsIn(formTitle: string, values: FormValues): { body?: string; childGroup?: string } | null {
   const joined = (...keys: string[]) =>
     keys
       .map((key) => values[key])
@@ -29,7 +30,7 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; isForAl
     case MANDATE_INTAKE_FORM.title:
       return { body: joined('mandant', 'fristen') }
     case CHILD_SICK_NOTE_FORM.title:
-      return { body: joined('gruppe'), isForAll: true }
+      return { body: joined('gruppe'), childGroup: joined('gruppe') }
   }
   const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
   return isUrgent ? { body: joined('dringlichkeit', 'project') } : null
@@ -45,12 +46,14 @@ export function tellColleagues(
   const news = newsIn(formTitle, values)
   if (!news) return
   const from = document.source === 'webform' ? '(Web-Formular)' : `von ${session.account.name}`
-  for (const { account, membership } of colleaguesOf(session))
-    if (
-      account.id !== session.account.id &&
-      (isAdminRole(membership.role) || (news.isForAll && membership.role !== 'guest'))
-    )
-      notify(session, account.id, {
+  const office = colleaguesOf(session).filter(({ membership }) => isAdminRole(membership.role))
+  const told =
+    news.childGroup === undefined
+      ? office.map(({ account }) => account.id)
+      : carersOf(session, news.childGroup)
+  for (const userId of told)
+    if (userId !== session.account.id)
+      notify(session, userId, {
         kind: 'info',
         title: `${document.title} ${from}`,
         body: news.body,

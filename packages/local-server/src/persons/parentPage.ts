@@ -1,3 +1,4 @@
+import { formatIsoDate } from '@vandrel/shared'
 import type { ParentPageView } from '@vandrel/shared/wire/persons'
 import { brandingOf } from '../branding/branding'
 import type { Server } from '../core/server'
@@ -5,7 +6,9 @@ import type { Firm } from '../core/session'
 import type { OpenApi } from '../core/subject'
 import { readInput } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
+import { notify } from '../notifications/notifications'
 import { appliedPacks } from '../packs/packs'
+import { carersOf } from './carers'
 import { childBehind } from './parentLinks'
 import { entriesOf, recordEntries, type StoredPerson } from './records'
 import { letterIn } from './roundMails'
@@ -88,6 +91,15 @@ export function parentRoutes(api: OpenApi, server: Server) {
         createdBy: reportedBy,
         createdAt: new Date().toISOString(),
       })
+      const days = [...new Set([date, validUntil])].map(formatIsoDate).join(' bis ')
+      const body = [child.group, days].filter(Boolean).join(' · ')
+      for (const userId of carersOf(firm, child.group))
+        notify(firm, userId, {
+          kind: 'info',
+          title: `${child.name} ist krank gemeldet`,
+          body,
+          href: '/akten',
+        })
     }
     return c.body(null, 204)
   })

@@ -52,6 +52,25 @@ it('keeps the first of two parents’ answers, and takes a repeated one as the s
   expect(mila).toMatchObject({ status: 'zugestimmt', answeredBy: 'Jan Hartung', via: 'link' })
 })
 
+it('tells the colleagues of its group that a child is sick, once', async () => {
+  const chief = await server.callerFor('director')
+  const sick = `${await pageOf('Mila')}/krank`
+  const heard = async (call: typeof staff) =>
+    (await call('GET', '/notifications')).body.items.filter(({ title }: { title: string }) =>
+      /^Mila .*krank gemeldet/.test(title),
+    ).length
+  const report = async (from: string, to: string) =>
+    (await server.call('POST', sick, { from, to, name: 'Ina Hartung' })).status
+  expect([await report('2027-02-01', '2027-02-02'), await report('2027-02-01', '2027-02-02')]).toEqual([
+    204, 204,
+  ])
+  expect([await heard(staff), await heard(chief)]).toEqual([1, 1])
+  const { group } = (await staff('GET', '/akten?q=Mila')).body.items[0]
+  await chief('POST', '/groups', { name: group, userIds: [(await chief('GET', '/auth/me')).body.user.id] })
+  await report('2027-03-01', '2027-03-02')
+  expect([await heard(staff), await heard(chief)]).toEqual([1, 2])
+})
+
 it('keeps the parents’ refusal from a tick of staff who have not seen it', async () => {
   const { id, items } = roundNamed('Ausflug')
   const { akteId } = items.find(({ name }) => name.startsWith('Sofiia'))!
