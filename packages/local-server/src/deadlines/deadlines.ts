@@ -133,9 +133,13 @@ const counterparts = (ofType: string, docType: string) => (firm: Firm, document:
 export const remindersOf = counterparts('rechnung', 'mahnung')
 const invoicesOf = counterparts('mahnung', 'rechnung')
 
-/** A credit note mostly bears a number of its own, and names its bill's somewhere. "14" is also a day. */
+const isCancellation = ({ docType, amountGross }: StoredDocument) =>
+  docType === 'rechnung' && (amountGross ?? 0) < 0
+
+/** What gives back mostly bears a number of its own, and names its bill's somewhere. "14" is also a day. */
 function credits(firm: Firm, note: StoredDocument, bill: StoredDocument) {
-  if (note.docType !== 'gutschrift' || bill.docType !== 'rechnung' || !counts(note)) return false
+  if (!(note.docType === 'gutschrift' || isCancellation(note)) || !counts(note)) return false
+  if (bill.docType !== 'rechnung' || isCancellation(bill)) return false
   const number = activeFact(bill.facts, ['invoice_number'])?.valueText ?? ''
   return number.length > 3 && !!wordPattern(number)?.test(textOf(firm, note))
 }
@@ -181,7 +185,8 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const isOwed = !givesBack && !isClientsBill(firm, document)
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
   // Whether it is taken off or paid out is agreed with the sender, and so for a person to say.
-  const credited = others.some((note) => credits(firm, note, document)) ? ' (Gutschrift liegt vor)' : ''
+  const note = others.find((one) => credits(firm, one, document))
+  const credited = note ? ` (${isCancellation(note) ? 'Storno' : 'Gutschrift'} liegt vor)` : ''
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
     const isOurs = directionOf(firm, document) === 'out'

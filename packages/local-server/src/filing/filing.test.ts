@@ -123,18 +123,20 @@ it('counts no cancellation among the unpaid', async () => {
   expect(await unpaid()).toBe(before + 1)
 })
 
-it('says at a bill that its sender has sent a credit note which names it', async () => {
+it('says at a bill that its sender has sent a credit note or a cancellation which names it', async () => {
   const head = 'Telefon Süd GmbH\nDatum: 21.12.2030\nGesamtbetrag 59,44 €'
   const bill = async (number: string) =>
     (await owner.upload(`${head}\nRechnung Nr. ${number}\nFällig am 05.01.2031.`)).id
   const ids = [await bill('CR-1001'), await bill('CR-1002')]
   await owner.upload(`Gutschrift Nr. GS-7\n${head}\nzu unserer Rechnung CR-1001`)
-  ids.push(await bill('CR-1003'))
+  ids.push(await bill('CR-1003'), await bill('CR-1004'))
+  await owner.upload(`Stornorechnung Nr. ST-8\n${head.replace('59', '-59')}\nzu unserer Rechnung CR-1004`)
   const titles = ids.map(async (id) => (await owner.get(`/documents/${id}`)).deadlines[0].title)
   expect(await Promise.all(titles)).toEqual([
     'Bezahlen (Gutschrift liegt vor): Telefon Süd GmbH CR-1001',
     'Bezahlen: Telefon Süd GmbH CR-1002',
     'Bezahlen: Telefon Süd GmbH CR-1003',
+    'Bezahlen (Storno liegt vor): Telefon Süd GmbH CR-1004',
   ])
 })
 
