@@ -98,8 +98,16 @@ function search(request: Request, wanted: string): Answer {
   return listPapers(request.session, lead, hits, terms)
 }
 
+/** That nothing was found for a whole sentence would read as if there were no such papers. */
+const SEARCHED_WORDS = 8
+
 function searchAfter(opening: RegExp): Rule {
-  return (request) => (opening.test(request.text) ? search(request, request.text.replace(opening, '')) : null)
+  return (request) => {
+    if (!opening.test(request.text)) return null
+    const wanted = request.text.replace(opening, '')
+    const answer = search(request, wanted)
+    return answer.citations?.length || wanted.split(/\s+/).length <= SEARCHED_WORDS ? answer : null
+  }
 }
 
 export const findPapers = searchAfter(/^(bitte )?(such|suche|find|finde|ich suche)\s/i)

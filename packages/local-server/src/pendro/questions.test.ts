@@ -191,6 +191,11 @@ describe('plain questions about the demo firm', () => {
     expect(cards).toEqual([])
   })
 
+  it('doesn’t say that there is nothing where it can’t read a whole sentence', async () => {
+    const question = 'Suche alle Rechnungen, die im November per Mail gekommen sind, und zeig ihre Nummern'
+    expect((await owner.ask(question)).text).toContain('kein Sprachmodell')
+  })
+
   it.each([
     'Erinnere mich am 10. jeden Monats an die Umsatzsteuervoranmeldung',
     'Erinnere mich jeden ersten Montag an die Zahlläufe',
