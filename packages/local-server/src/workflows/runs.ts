@@ -99,7 +99,7 @@ const DECISIONS = new Map<StoredTask['status'], string>([
 ])
 
 /** Goes on, or ends, once somebody has decided on the approval that a run waits for, or has withdrawn it. */
-export function continueRun(session: Session, { id, status }: StoredTask) {
+export function continueRun(session: Session, { id, status, requestedBy }: StoredTask) {
   const firm = wholeFirm(session)
   const run = runs(firm)
     .where('status', 'waiting')
@@ -107,6 +107,10 @@ export function continueRun(session: Session, { id, status }: StoredTask) {
   const decision = DECISIONS.get(status)
   if (!run || !decision) return
   const isApproved = status === 'approved'
+  const refused = status === 'rejected' && documents(firm).get(run.documentId)
+  // Whoever handed it in would have it paid all the same.
+  if (refused && ![requestedBy, session.account.id].includes(refused.createdBy))
+    tell(firm, refused, `${session.account.name} hat abgelehnt`)
   const asked = run.entries.at(-1)!.text.split(':')[0]
   const decided: WorkflowRunEntry = {
     status: isApproved ? 'done' : 'info',

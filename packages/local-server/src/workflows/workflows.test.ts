@@ -133,6 +133,18 @@ it('runs step by step, and waits for the approval of the one who is asked', asyn
   expect((await owner.get(`/documents/${twice.id}`)).tags).not.toContain('geprüft')
 })
 
+it('tells who handed a paper in that it was refused', async () => {
+  const id = await newWorkflow(invoices)
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const { title } = await uploadInvoice('900.00', { from: 'Probe GmbH' })
+  const task = (await admin.get('/tasks')).find((one: Task) => one.title === `${title} freigeben`)
+  await admin.call('POST', `/tasks/${task.id}/action`, { actionId: 'reject' })
+  const [heard] = (await owner.get('/notifications')).items
+  expect(heard).toMatchObject({ title: 'Leyla Demir hat abgelehnt', body: title })
+  await owner.call('DELETE', `/workflows/${id}`)
+})
+
 it('has nobody approve what the firm has billed itself', async () => {
   const { id } = (await owner.call('POST', '/automations/templates/grosse-rechnungen', {})).body
   await owner.call('POST', `/workflows/${id}/test`, {})
