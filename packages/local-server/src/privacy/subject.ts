@@ -32,7 +32,7 @@ function erase(session: Session, id: string, finding?: Finding): PrivacyEraseRes
   // Asked again after a lost answer, or thrown away by a colleague meanwhile: it is deleted all the same.
   if (document.trash) return { documentId: id, title: document.title, status: 'trashed', reason: null }
   const retention = retentionOf(session, document)
-  const reason = trashBlocker(session, document) ?? (retention.running ? retention.label : null)
+  const reason = retention.running ? retention.label : trashBlocker(session, document)
   if (!reason) trashDocument(session, id, 'Datenschutz-Anfrage')
   return { documentId: id, title: document.title, status: reason ? 'kept' : 'trashed', reason }
 }
