@@ -47,6 +47,22 @@ it('does not take a write that was dropped for kept', async () => {
   vi.unstubAllGlobals()
 })
 
+it('goes without its origin where the device has no room for both', async () => {
+  const setItem = (key: string, text: string) => {
+    if (text.includes('origin')) throw new DOMException('Full', 'QuotaExceededError')
+    localStorage.setItem(key, text)
+  }
+  const { localStorage } = window
+  vi.stubGlobal('localStorage', {
+    getItem: localStorage.getItem.bind(localStorage),
+    setItem,
+    removeItem() {},
+  })
+  expect(await saveLocalDraft({ ...draftOf('anna'), origin: [] })).toBe(true)
+  expect(await loadLocalDraft('brief', 'anna')).toEqual(draftOf('anna'))
+  vi.unstubAllGlobals()
+})
+
 it('compares the meta only when the draft has one', () => {
   const current = { ...draftOf('anna'), meta: { subject: 'Dach' } }
   expect(draftDiffers(draftOf('anna'), current)).toBe(false)

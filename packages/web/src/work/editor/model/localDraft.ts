@@ -1,18 +1,22 @@
 import { isRecord, type RichTextNode } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { getStoredJson, getStoredText, removeStored, setStoredJson } from '@/platform/storage'
+import type { DraftOrigin } from './draftOrigin'
 
 /** Unsaved changes of a document, kept on this device. They outlast the logout. */
 export interface LocalDraft {
   docId: string
   /** The version that the changes started from. */
   baseVersion: number
+  baseKind?: EditorDocKind
   title: string
   kind: EditorDocKind
   content: RichTextNode
   meta?: EditorDocMeta
   savedAt: number
   userId: string | null
+  /** Left out where the device has no room for it: such a draft can only replace a newer version. */
+  origin?: DraftOrigin
 }
 
 /** A draft that waits for the user's decision moves to `offered`, where newer changes don't overwrite it. */
@@ -51,7 +55,9 @@ export function saveLocalDraft(draft: LocalDraft, slot: DraftSlot = 'latest'): P
   const { first, beside } = keysOf(draft.docId, draft.userId, slot)
   return inTurn(async () => {
     const key = (await isOfAnother(first, draft.userId)) ? beside : first
-    if (!(await setStoredJson(key, draft))) return false
+    const isWritten =
+      (await setStoredJson(key, draft)) || (await setStoredJson(key, { ...draft, origin: undefined }))
+    if (!isWritten) return false
     const isKept = (await getStoredText(key))?.includes(`"savedAt":${draft.savedAt}`) ?? false
     if (isKept && key === first) await removeStored(beside)
     return isKept

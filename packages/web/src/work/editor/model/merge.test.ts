@@ -2,7 +2,7 @@ import { docPlainText, makeNode, makeText, paragraph } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { expect, it } from 'vitest'
 import { canonicalJson, lcsPairs } from './compare'
-import { CONFLICT_NOTICE, mergeBlocks, mergeEditorDocs } from './merge'
+import { CONFLICT_NOTICE, lastShared, mergeBlocks, mergeEditorDocs } from './merge'
 
 /** A paragraph for each letter; a small letter is its changed version. */
 const blocks = (letters: string) => [...letters].map((letter) => paragraph(makeText(letter)))
@@ -29,6 +29,16 @@ it('sees no change in the attributes that an editor adds to the blocks of a temp
     conflicts: 0,
     tookTheirs: 1,
   })
+})
+
+it.each([
+  ['aC', 'aCD', true],
+  ['aC', 'aBC', false], // both corrected A, and only the save took B out
+  ['aC', 'ABCD', false],
+])('tells whether the save of %s stands behind %s', (saved, theirs, hasArrived) => {
+  const versionOf = (letters: string) => ({ content: makeNode('doc', blocks(letters)), meta: {}, title: '' })
+  const [confirmed, save] = [versionOf('ABC'), versionOf(saved)]
+  expect(lastShared(confirmed, [save], versionOf(theirs))).toBe(hasArrived ? save : confirmed)
 })
 
 it('merges meta and title by field, keeping mine where both changed one', () => {

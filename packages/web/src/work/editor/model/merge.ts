@@ -49,18 +49,25 @@ export function mergeBlocks(
   return { blocks: items, ...counts }
 }
 
+/** Positions and comments count one by one: somebody may have added to them. */
 const partsOf = ({ content, meta, title }: DocVersion) =>
-  [...blocksOf(content).map(withoutDefaults), ...Object.entries(meta), title].map(canonicalJson)
+  [...blocksOf(content).map(withoutDefaults), ...Object.entries(meta).flatMap(itemsOf), title].map(
+    canonicalJson,
+  )
+
+const itemsOf = ([key, value]: [string, unknown]) => [value].flat().map((item) => [key, item])
 
 /**
- * What both sides last shared. That may be a save whose answer got lost: when all that was new in one of them stands in
- * the other version, that one was written on top of it.
+ * What both sides last shared. That may be a save whose answer got lost: when the other version has all that was new in
+ * it, and nothing that it took out, that one was written on top of it.
  */
 export function lastShared(confirmed: DocVersion, unanswered: readonly DocVersion[], theirs: DocVersion) {
   const [known, there] = [new Set(partsOf(confirmed)), new Set(partsOf(theirs))]
   const hasArrived = (save: DocVersion) => {
-    const added = partsOf(save).filter((part) => !known.has(part))
-    return added.length > 0 && added.every((part) => there.has(part))
+    const parts = new Set(partsOf(save))
+    const added = [...parts].filter((part) => !known.has(part))
+    const isBack = (part: string) => known.has(part) && !parts.has(part)
+    return added.length > 0 && added.every((part) => there.has(part)) && ![...there].some(isBack)
   }
   return unanswered.findLast(hasArrived) ?? confirmed
 }

@@ -38,6 +38,13 @@ const printPage = vi.fn()
 
 const goOffline = () => (line = () => Promise.reject(new ApiError(0, 'network', 'Keine Verbindung.')))
 const goOnline = () => (line = () => {})
+function loseNextAnswer() {
+  const arrive = vi.mocked(editorDocsApi.save).getMockImplementation()!
+  vi.mocked(editorDocsApi.save).mockImplementationOnce(async (id, body) => {
+    await arrive(id, body)
+    return goOffline()()
+  })
+}
 const colleagueSaves = (...lines: string[]) =>
   (onServer = { ...onServer, content: docOf(...lines), version: onServer.version + 1 })
 
@@ -278,11 +285,7 @@ it.each([
 describe('a save whose answer was lost', () => {
   async function afterLostAnswer() {
     const pane = await openPane()
-    const arrive = vi.mocked(editorDocsApi.save).getMockImplementation()!
-    vi.mocked(editorDocsApi.save).mockImplementationOnce(async (id, body) => {
-      await arrive(id, body)
-      return goOffline()()
-    })
+    loseNextAnswer()
     pane.doc.rename('Kündigung')
     pane.type(' eins')
     await pause()
@@ -344,12 +347,13 @@ describe('backups', () => {
     expect(doc.draftHint).toBe('Sie sind noch nicht beim Server angekommen.')
     type(' drei')
     await pause()
-    expect(doc.draftHint).toContain('überschreibt')
+    expect(doc.draftHint).toContain('führt beide zusammen')
     expect(await backups()).toEqual(['Gruß zwei', 'Gruß eins'])
 
     await doc.dropDraft()
     await doc.restoreDraft()
-    expect([shown().at(-1), linesOf(onServer.content).at(-1)]).toEqual(['Gruß eins', 'Gruß eins'])
+    expect(shown().slice(-2)).toEqual(['Gruß drei', 'Gruß eins'])
+    expect(linesOf(onServer.content)).toEqual(shown())
     expect([doc.draft, await backups()]).toEqual([null, []])
   })
 
@@ -378,6 +382,43 @@ describe('backups', () => {
     await doc.restoreDraft()
     expect(await backups()).toEqual(['Gruß eins'])
     expect(toastTexts()).not.toContain('Wiederhergestellt und gespeichert.')
+  })
+
+  it('are merged with what a colleague has written since', async () => {
+    await writeOffline(' eins')
+    colleagueSaves('Liebe Frau Hofer', 'Mitte', 'Gruß')
+    onServer.kind = 'offer'
+    const { doc, shown } = await openPane()
+    expect(doc.draftHint).toContain('führt beide zusammen')
+    await doc.restoreDraft()
+    expect(shown()).toEqual(['Liebe Frau Hofer', 'Mitte', 'Gruß eins'])
+    expect([linesOf(onServer.content), onServer.kind]).toEqual([shown(), 'offer'])
+    expect(toastTexts().at(-1)).toContain('die Änderungen der anderen sind drin, Deine auch')
+    expect([doc.draft, await backups()]).toEqual([null, []])
+  })
+
+  it('double no line of a save that had arrived without an answer', async () => {
+    const row = (description: string, unitPrice: number) => ({
+      description,
+      quantity: 1,
+      unit: 'Stk',
+      unitPrice,
+    })
+    onServer.meta = { positions: [row('Tür', 148)] }
+    const { doc, positions, close } = await openPane()
+    loseNextAnswer()
+    for (const price of ['155', '160']) {
+      positions.rows[0]!.unitPrice = price
+      doc.touch()
+      await pause()
+    }
+    await close()
+    goOnline()
+    expect(onServer.meta.positions).toEqual([row('Tür', 155)])
+    onServer = { ...onServer, version: 3, meta: { positions: [row('Tür', 155), row('Kran', 320)] } }
+
+    await (await openPane()).doc.restoreDraft()
+    expect(onServer.meta.positions).toEqual([row('Kran', 320), row('Tür', 160)])
   })
 
   it('does not offer what has reached the server after all', async () => {
@@ -483,11 +524,7 @@ describe('a document that a colleague has issued meanwhile', () => {
   it('holds what had arrived without an answer, so that nothing is offered again', async () => {
     onServer.kind = 'invoice'
     const pane = await openPane()
-    const arrive = vi.mocked(editorDocsApi.save).getMockImplementation()!
-    vi.mocked(editorDocsApi.save).mockImplementationOnce(async (id, body) => {
-      await arrive(id, body)
-      return goOffline()()
-    })
+    loseNextAnswer()
     pane.type('!')
     await pause()
     expect(await backups()).toEqual(['Gruß!'])

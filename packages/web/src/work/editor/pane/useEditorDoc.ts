@@ -6,6 +6,7 @@ import { debounce } from '@/platform/debounce'
 import { latest } from '@/platform/latest'
 import { billingStatus } from '../billing/billingTypes'
 import { createAutosaver, type SaveState } from '../model/autosaver'
+import { mergeDraft, originOf } from '../model/draftOrigin'
 import { draftDiffers, removeLocalDraft, saveLocalDraft, type LocalDraft } from '../model/localDraft'
 import { lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
 import { sanitizeEditorDoc } from '../model/sanitize'
@@ -204,15 +205,17 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   function draftOfNow(): LocalDraft | null {
     const [record, held] = [doc.value, snapshot()]
-    if (!record || !held) return null
+    if (!record || !held || !mergeBase) return null
     return {
       ...held,
       docId: record.id,
       baseVersion: record.version,
+      baseKind: record.kind,
       title: title.value,
       kind: kind.value,
       savedAt: Date.now(),
       userId: userId(),
+      origin: originOf(held.content, [mergeBase, ...unanswered.all]),
     }
   }
 
@@ -234,28 +237,38 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   const draft = computed(() => offers.current.value?.draft ?? null)
 
-  const draftHint = computed(() => {
+  /** Something was written since the draft began, by a colleague or here. */
+  const isDraftOvertaken = computed(() => {
     const hasNewerEdits = saveState.value !== 'idle' && saveState.value !== 'saved'
-    return draft.value && (draft.value.baseVersion < version.value || hasNewerEdits)
-      ? 'Inzwischen gibt es eine neuere Fassung – Wiederherstellen überschreibt sie.'
-      : 'Sie sind noch nicht beim Server angekommen.'
+    return draft.value !== null && (draft.value.baseVersion < version.value || hasNewerEdits)
+  })
+
+  const draftHint = computed(() => {
+    if (!isDraftOvertaken.value) return 'Sie sind noch nicht beim Server angekommen.'
+    return draft.value?.origin
+      ? 'Inzwischen gibt es eine neuere Fassung – Wiederherstellen führt beide zusammen.'
+      : 'Inzwischen gibt es eine neuere Fassung – Wiederherstellen überschreibt sie.'
   })
 
   async function restoreDraft() {
-    const [offered, record] = [offers.current.value, doc.value]
-    if (!offered || !record) return
-    if (!apply({ content: offered.draft.content, meta: offered.draft.meta ?? record.meta ?? {} })) return
-    title.value = offered.draft.title
-    kind.value = offered.draft.kind
+    const [offered, record, shown] = [offers.current.value, doc.value, snapshot()]
+    if (!offered || !record || !shown) return
+    const kept = offered.draft
+    const merged = isDraftOvertaken.value ? mergeDraft(kept, { ...shown, title: title.value }) : null
+    const restored = merged ?? kept
+    if (!apply({ content: restored.content, meta: restored.meta ?? record.meta ?? {} })) return
+    title.value = restored.title
+    if (kept.kind !== kept.baseKind) kind.value = kept.kind
     offers.next()
     touch()
     // The offered copy goes only when the text is safe elsewhere.
     const isBackedUp = await backupLocally()
     if (isBackedUp && offered.slot !== 'latest') await removeStoredDraft(offered)
     await saver.flush()
+    if (merged) notify({ type: 'merged', ...merged })
     if (isUnsaved()) return
     if (!isBackedUp) await removeStoredDraft(offered)
-    notify({ type: 'saved-restored' })
+    if (!merged) notify({ type: 'saved-restored' })
   }
 
   async function dropDraft() {
