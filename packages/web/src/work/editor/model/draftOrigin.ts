@@ -1,4 +1,5 @@
 import type { RichTextNode } from '@vandrel/shared'
+import type { EditorDocKind } from '@vandrel/shared/wire/editor'
 import { canonicalJson } from './compare'
 import { blocksOf } from './docText'
 import type { LocalDraft } from './localDraft'
@@ -20,7 +21,10 @@ export function originOf(draft: RichTextNode, versions: readonly DocVersion[]): 
 }
 
 /** The draft, together with what was written since it began. Null when it doesn't know what it started from. */
-export function mergeDraft(draft: LocalDraft, current: DocVersion): MergedDoc | null {
+export function mergeDraft(
+  draft: LocalDraft,
+  current: DocVersion & { kind: EditorDocKind },
+): (MergedDoc & { kind: EditorDocKind }) | null {
   const own = blocksOf(draft.content)
   const unpacked = (block: RichTextNode | number) => (typeof block === 'number' ? own[block] : block)
   const [base, ...unanswered] = (draft.origin ?? []).map(({ blocks, ...version }) => ({
@@ -30,5 +34,6 @@ export function mergeDraft(draft: LocalDraft, current: DocVersion): MergedDoc | 
   if (!base) return null
   const mine = { ...draft, meta: draft.meta ?? {} }
   // The last save may have left with the page.
-  return mergeEditorDocs(lastShared(base, [...unanswered, mine], current), mine, current)
+  const merged = mergeEditorDocs(lastShared(base, [...unanswered, mine], current), mine, current)
+  return { ...merged, kind: draft.kind === draft.baseKind ? current.kind : draft.kind }
 }

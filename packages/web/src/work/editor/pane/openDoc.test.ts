@@ -421,11 +421,14 @@ describe('backups', () => {
     expect(onServer.meta.positions).toEqual([row('Kran', 320), row('Tür', 160)])
   })
 
-  it('does not offer what has reached the server after all', async () => {
-    await writeOffline(' eins')
-    colleagueSaves('Anrede', 'Mitte', 'Gruß eins')
-    expect([(await openPane()).doc.draft, await backups()]).toEqual([null, []])
-  })
+  it.each(['Anrede', 'Liebe Frau Hofer'])(
+    'are not offered when all is on the server, below „%s“',
+    async (first) => {
+      await writeOffline(' eins')
+      colleagueSaves(first, 'Mitte', 'Gruß eins')
+      expect([(await openPane()).doc.draft, await backups()]).toEqual([null, []])
+    },
+  )
 })
 
 describe('a conflict', () => {

@@ -84,7 +84,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       if (!run.isCurrent()) return
       adopt(record)
       const shown = { ...record, ...snapshot() }
-      await offers.offer(stored, (draft) => saysMore(draft, shown))
+      await offers.offer(stored, (draft) => saysMore({ ...draft, ...mergeDraft(draft, shown) }, shown))
     } catch (error) {
       if (!run.isCurrent()) return
       doc.value = null
@@ -254,11 +254,12 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     const [offered, record, shown] = [offers.current.value, doc.value, snapshot()]
     if (!offered || !record || !shown) return
     const kept = offered.draft
-    const merged = isDraftOvertaken.value ? mergeDraft(kept, { ...shown, title: title.value }) : null
+    const current = { ...shown, title: title.value, kind: kind.value }
+    const merged = isDraftOvertaken.value ? mergeDraft(kept, current) : null
     const restored = merged ?? kept
     if (!apply({ content: restored.content, meta: restored.meta ?? record.meta ?? {} })) return
     title.value = restored.title
-    if (kept.kind !== kept.baseKind) kind.value = kept.kind
+    kind.value = restored.kind
     offers.next()
     touch()
     // The offered copy goes only when the text is safe elsewhere.
