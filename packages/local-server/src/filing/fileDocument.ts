@@ -91,8 +91,9 @@ function isStaffPaper(firm: Firm, document: StoredDocument): boolean {
   const text = `${document.fileName}\n${textOf(firm, document).slice(0, 1000)}`
   if (appliedPacks(firm).get('praxis') && /arbeitsunfähigkeitsbescheinigung/i.test(text)) return false
   const isForOthers = worksForClients(firm)
-  if (STAFF_HEADLINE.test(text)) return !isForOthers || text.includes(firm.tenant.name)
-  return !isForOthers && (WAGE_LIST.test(text) || STAFF_MATTER.test(text))
+  if (STAFF_HEADLINE.test(text) || WAGE_LIST.test(text))
+    return !isForOthers || text.includes(firm.tenant.name)
+  return !isForOthers && STAFF_MATTER.test(text)
 }
 
 /** The zone's rule first, then the zone, the project, and the folder of the type. */

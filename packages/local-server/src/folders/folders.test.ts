@@ -328,6 +328,8 @@ describe('folder rights', () => {
     expect(await folderOf('Arbeitsvertrag\nzwischen Kanzlei Brandt & Yilmaz und Tina Alt', lawyer)).toBe(
       'Personal',
     )
+    expect(await folderOf('Lohnjournal 12/2026\nBau Huber GmbH\nAlt, Tina', lawyer)).not.toBe('Personal')
+    expect(await folderOf('Lohnjournal 12/2026\nKanzlei Brandt & Yilmaz\nAlt, Tina', lawyer)).toBe('Personal')
   })
 
   it('keep those who only see a closed folder from moving it, or one in it, to an open place', async () => {
