@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { FolderNode } from '@vandrel/shared/wire/folders'
+import type { Task } from '@vandrel/shared/wire/tasks'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -211,7 +212,11 @@ describe('folder rights', () => {
       await owner.move([letter.id], 'Korrespondenz')
       await owner.call('PATCH', `/documents/${letter.id}`, { caseId })
       await owner.call('PUT', `/folders/${(await owner.folder(name)).id}/members`, { userIds })
+      const assigneeId = (await people.member.get('/auth/me')).user.id
+      await people.admin.call('POST', `/documents/${letter.id}/request-approval`, { assigneeId })
       await setRule(name, { mode: 'members' })
+      const isAsked = ({ kind, document }: Task) => kind === 'approve' && document?.id === letter.id
+      expect((await owner.get('/tasks')).some(isAsked)).toBe(!finders.includes('member'))
       expect(await whoFinds(fruit)).toEqual(finders) // a customer who looks on isn't to read it
     },
   )
