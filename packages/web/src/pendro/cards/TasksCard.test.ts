@@ -1,8 +1,8 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { mountCard } from '@/testing/mountCard'
 import { taskOf } from '@/testing/tasks'
 import { clearCardDataCache, loadCardTasks } from './cardData'
-import { SERVER_TROUBLE } from './sampleKit'
+import { Refusal, SERVER_TROUBLE } from './sampleKit'
 import { samples } from './samples/tasks'
 
 const ALL_DONE = 'Alles erledigt – hier wartet nichts mehr.'
@@ -36,6 +36,15 @@ it.each([
   // One of them looks whether the failed action has arrived after all.
   expect(asked.filter((call) => call.startsWith('GET /api/tasks'))).toHaveLength(3)
   expect(asked.filter((call) => call === 'GET /api/today')).toHaveLength(2) // for the count in the frame
+})
+
+it('takes out a task that was decided on another device', async () => {
+  const { press, text, server, toasts } = await mountCard(samples.open)
+  server['POST /api/tasks/werkzeug/action'] = new Refusal(409, 'Diese Aufgabe ist schon entschieden.')
+  server['GET /api/tasks'] = []
+  await press('Freigeben')
+  await vi.waitFor(() => expect(text()).not.toContain('Werkzeugbestellung'))
+  expect(toasts()).toEqual(['Diese Aufgabe ist schon entschieden.'])
 })
 
 it.each([

@@ -1,4 +1,5 @@
 import { onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
@@ -82,7 +83,7 @@ export const loadCardEvents = async (from: string, to: string) =>
 interface CardDataOptions {
   /** Every change of its value loads again. */
   deps?: () => unknown
-  /** The keys that a forced reload takes out of the cache first. */
+  /** The keys that a forced reload takes out of the cache first, as when somebody else was faster. */
   prefix?: string
 }
 
@@ -110,6 +111,7 @@ export function useCardData<Data>(loader: () => Promise<Data>, { deps, prefix }:
 
   onMounted(() => void reload())
   if (deps) watch(deps, () => void reload())
+  if (prefix) onOvertaken(() => reload(true))
   onScopeDispose(() => loads.cancel())
 
   return { data, loading, error, reload }

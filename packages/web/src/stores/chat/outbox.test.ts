@@ -147,7 +147,7 @@ describe('questions asked offline', () => {
 
 describe('a question with files', () => {
   it('is asked with the documents that have arrived, each once', async () => {
-    const { chat, server } = await chatScene()
+    const { chat, server, toasts } = await chatScene()
     server.beforeUpload = ({ name }) =>
       name === 'b' && Promise.reject(new ApiError(415, 'type', 'Das geht nicht.'))
     void chat.send('Krankmeldung', [file('a'), file('b')], { attachments: ['doc-a', 'x'], caseId: 'k' })
@@ -166,6 +166,7 @@ describe('a question with files', () => {
         { status: 'error', error: 'Das geht nicht.' },
       ],
     })
+    expect(toasts()).toEqual(['Das geht nicht.'])
     expect(storedTexts()).toEqual([])
   })
 

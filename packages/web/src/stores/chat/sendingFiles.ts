@@ -4,6 +4,7 @@ import { explainFailure } from '@/api/errors'
 import { onSessionEnd, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { captureLocation } from '@/platform/position'
 import { useOfflineStore } from '../offline'
+import { toastError } from '../toasts'
 import { useUploadCenterStore } from '../uploads/uploadCenter'
 import type { Asking, AskOptions } from './asking'
 import { isSickNoteText } from './isSickNoteText'
@@ -106,6 +107,7 @@ export function createSending({ thread, outbox, asking, uploading, isBusy }: Par
       if (!isSameSession()) return // the file and its question wait for their owner
       if (signal.aborted) return
       show({ status: 'error', error: explainFailure(failure) })
+      toastError(failure) // the chip has room for no reason
       await outbox.changeFile(clientId, { failed: true })
     }
   }
