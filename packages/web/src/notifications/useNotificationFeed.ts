@@ -1,10 +1,11 @@
 import type { NotificationItem } from '@vandrel/shared/wire/notifications'
-import { computed, ref, watch } from 'vue'
+import { computed, onScopeDispose, ref, watch } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { notificationsApi, type NotificationFilter } from '@/api/tables/notificationsApi'
 import { useAction } from '@/design/states/useAction'
 import { latest, type Run } from '@/platform/latest'
+import { onAppResume } from '@/platform/network'
 import { toastError } from '@/stores/toasts'
 import { useNotifications } from './useNotifications'
 
@@ -55,6 +56,7 @@ export function useNotificationFeed() {
     }
   }
   watch(filter, load, { immediate: true })
+  onScopeDispose(onAppResume(load)) // the stream has not brought what happened meanwhile, nor what was read elsewhere
 
   async function loadMore() {
     if (!cursor.value || loadingMore.value) return

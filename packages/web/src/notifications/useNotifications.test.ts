@@ -114,6 +114,36 @@ describe('the stream', () => {
     expect([connections.length, openConnections().length]).toEqual([2, 1])
   })
 
+  it('leaves its connection to the other tabs while nobody sees this one, unless the browser tells the news', async () => {
+    const list = vi
+      .spyOn(notificationsApi, 'list')
+      .mockResolvedValue({ items: [], nextCursor: null, unread: 0 })
+    vi.stubGlobal('Notification', { permission: 'granted' })
+    onTestFinished(() => void vi.unstubAllGlobals())
+    await mounted(useNotifications)
+    const { state: feed } = await mounted(useNotificationFeed)
+    const visibility = vi.spyOn(document, 'visibilityState', 'get')
+    async function turn(state: DocumentVisibilityState) {
+      visibility.mockReturnValue(state)
+      document.dispatchEvent(new Event('visibilitychange'))
+      await vi.advanceTimersByTimeAsync(10)
+    }
+    connections.at(-1)!.send({ type: 'count', unread: 0 })
+
+    await turn('hidden')
+    expect(openConnections()).toHaveLength(0)
+    list.mockResolvedValue({ items: [itemOf('meanwhile')], nextCursor: null, unread: 1 })
+    await turn('visible')
+    expect([openConnections().length, feed.items.value.map(({ id }) => id)]).toEqual([1, ['meanwhile']])
+
+    connections.at(-1)!.send({ type: 'count', unread: 1 })
+    await saveNotifyPrefs({ system: true })
+    const before = connections.length
+    await turn('hidden')
+    await turn('visible')
+    expect([connections.length, openConnections().length]).toEqual([before, 1])
+  })
+
   it('leaves nothing of one user to the next', async () => {
     const { state } = await mounted(useNotifications)
     ring(itemOf('for anna'), 1)

@@ -5,12 +5,13 @@ import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { notificationsApi } from '@/api/tables/notificationsApi'
+import { isDesktopApp } from '@/platform/environment'
 import { ignoring } from '@/platform/failures'
 import { isInternalHref } from '@/platform/links'
 import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 import { liveStream } from './liveStream'
-import { loadNotifyPrefs, notifyPrefs } from './notifyPrefs'
+import { loadNotifyPrefs, notifyPermission, notifyPrefs } from './notifyPrefs'
 import { showSystemNotification } from './systemNotification'
 
 const MOST_RECENT = 20
@@ -95,15 +96,27 @@ function open({ id, read, href }: NotificationItem) {
   if (isInternalHref(href)) navigate(href)
 }
 
+/**
+ * A tab out of sight has nothing to tell, unless the browser does it. All tabs share the few connections that browsers
+ * allow a server: six streams would leave none for anything else.
+ */
+const isOfUse = () =>
+  document.visibilityState === 'visible' ||
+  isDesktopApp ||
+  (notifyPrefs.system && notifyPermission() === 'granted')
+
 /** The stream runs while somebody is signed in and at least one component wants it. */
 function keepLive() {
   const auth = useAuthStore()
-  const connect = () => (auth.token ? stream.restart() : stream.stop())
+  const connect = () => (auth.token && isOfUse() ? stream.restart() : stream.stop())
+  const follow = () => (isOfUse() && stream.live.value) || connect()
 
   void loadNotifyPrefs()
   if (++liveUsers === 1) connect()
   watch([() => auth.token, sessionOwner], connect)
+  document.addEventListener('visibilitychange', follow)
   onScopeDispose(() => {
+    document.removeEventListener('visibilitychange', follow)
     if (--liveUsers === 0) stream.stop()
   })
 }
