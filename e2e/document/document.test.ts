@@ -4,6 +4,7 @@ import { samplePdf } from '@vandrel/local-server/testing/sampleFiles'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Task } from '@vandrel/shared/wire/tasks'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -330,12 +331,7 @@ test('a paper that stays open shows what a colleague has done to it when the app
   await expect(
     await colleague.post(`/api/documents/${id}/notes`, { data: { body: 'Betrag berichtigt' } }),
   ).toBeOK()
-  await page.evaluate(() => {
-    for (const value of ['hidden', 'visible']) {
-      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-  })
+  await comeBack(page)
   await expect(page.getByRole('button', { name: GROSS })).toContainText('1.300,00')
   await expect(notes.getByRole('listitem')).toContainText('Betrag berichtigt')
   await expect(notes.getByLabel('Neue Notiz')).toHaveValue('Skonto ziehen')

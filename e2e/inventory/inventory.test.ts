@@ -1,5 +1,6 @@
 import jsqr from 'jsqr'
 import type { Locator, Page } from '@playwright/test'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -156,6 +157,7 @@ test('a signed handover outlasts a page that the phone closes, until it is saved
 
 test('of two people who take the same tool, the second one hears who has it', async ({
   page,
+  context,
   signIn,
   openAs,
   apiAs,
@@ -171,6 +173,9 @@ test('of two people who take the same tool, the second one hears who has it', as
   }
   await signIn('member', `/inventar/${id}`)
   await expect(holder(page)).toContainText('im Lager')
+  const list = await context.newPage()
+  await list.goto('/inventar')
+  await expect(itemNamed(list, DRILL)).toBeVisible()
   const office = await openAs('admin', `/inventar/${id}`)
   await handTo(office, 'Emma Roth')
   await expect(holder(office)).toContainText('Emma Roth')
@@ -179,6 +184,10 @@ test('of two people who take the same tool, the second one hears who has it', as
   await expect(page.getByRole('dialog', { name: 'Weitergeben' })).toBeVisible()
   await expect(holder(page)).toContainText('Emma Roth')
   await expect(page.getByText('Weitergegeben an')).toBeHidden()
+
+  await expect(itemNamed(list, DRILL)).not.toContainText('Emma')
+  await comeBack(list)
+  await expect(itemNamed(list, DRILL)).toContainText('Emma')
 })
 
 test('a camera opens the item whose label it sees, and goes on at other codes', async ({

@@ -1,4 +1,5 @@
 import type { InventoryItem } from '@vandrel/shared/wire/inventory'
+import { lookOnReturn } from '@/api/changes'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useActions } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -12,6 +13,8 @@ export function useItem(id: () => string) {
     error,
     reload,
   } = useAsyncLoad((signal) => inventoryApi.get(id(), signal), { key: id, keepStale: false })
+
+  lookOnReturn()
 
   const { busy, run } = useActions(id)
   let begun = 0

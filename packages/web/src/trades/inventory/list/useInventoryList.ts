@@ -1,4 +1,5 @@
 import { computed, ref, watch, type Ref } from 'vue'
+import { lookOnReturn } from '@/api/changes'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -23,6 +24,7 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
     },
     { key: view, immediate },
   )
+  lookOnReturn()
 
   const pages = latest()
   watch([view, loading], pages.cancel, { flush: 'sync' })
