@@ -191,7 +191,7 @@ it('bills lump sums and discounts at the end, and no tax where the customer owes
       recipient: 'Maier Bau GmbH\nWeg 1',
       positions: [
         { description: 'Wandpaneel Esche', quantity: 22, unit: 'm', unitPrice: 100 },
-        { description: 'Baustelleneinrichtung', quantity: 1, unit: 'psch', unitPrice: 300 },
+        { description: 'Baustelleneinrichtung', quantity: 1, unit: 'Pauschale', unitPrice: 300 },
         { description: 'Nachlass', quantity: -1, unit: 'Stk', unitPrice: 100 },
         { description: 'Garderobe', quantity: 1, unit: 'Stk', unitPrice: 1980 },
       ],

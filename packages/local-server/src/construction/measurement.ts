@@ -36,7 +36,7 @@ const UNITS = [
   ['m2', 'qm'],
   ['m3', 'cbm'],
   ['std', 'h', 'stunde', 'stunden'],
-  ['psch', 'pauschal', 'pausch'],
+  ['psch', 'pschl', 'pauschal', 'pauschale', 'pausch'],
   ['kg'],
   ['t', 'to'],
 ]
