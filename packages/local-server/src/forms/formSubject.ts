@@ -90,11 +90,10 @@ function settleLast(session: Session, paper: StoredDocument, title: string) {
   const wordingOf = ({ facts }: StoredDocument, key: string) => activeFact(facts, [key])?.valueText
   const isDone = ({ status, documentId, dueDate }: StoredDeadline) => {
     const last = documents(firm).get(documentId)
-    if (status !== 'open' || !last?.documentDate || last.title !== paper.title) return false
-    return (
-      daysBetween(last.documentDate, day) > daysBetween(day, dueDate) &&
-      TELL_APART.every((key) => wordingOf(last, key) === wordingOf(paper, key))
-    )
+    if (status !== 'open' || !last?.documentDate) return false
+    const isOther = (key: string) =>
+      new Set([last, paper].flatMap((one) => wordingOf(one, key) ?? [])).size > 1 // one may leave it out
+    return daysBetween(last.documentDate, day) > daysBetween(day, dueDate) && !TELL_APART.some(isOther)
   }
   const done = deadlines(firm).where('title', title).toSorted(soonestFirst).find(isDone)
   if (done) deadlines(firm).patch(done.id, { status: 'done' })

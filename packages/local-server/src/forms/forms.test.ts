@@ -428,6 +428,14 @@ it('is done with the last check once the same thing has had the next one of its 
   for (const day of ['2025-03-02', '2025-03-03']) await serviced('Lüftung', day, SOON) // two of one name
   await serviced('Lüftung', '2026-03-02')
   await serviced('Wärmepumpe', '2026-03-02')
+  const started = {
+    anlage_art: 'Wallbox',
+    seriennummer: '4711',
+    ibn_datum: '2025-03-02',
+    naechste_wartung: SOON,
+  }
+  await note('Inbetriebnahmeprotokoll', started)
+  await serviced('Wallbox', '2026-03-02')
   await checked('E-Check', '2025-03-02')
   await checked('Geräteprüfung (DIN VDE 0701-0702)', '2026-03-02')
   const open = await call('GET', '/deadlines')
