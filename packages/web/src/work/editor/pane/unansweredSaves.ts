@@ -1,8 +1,11 @@
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { canonicalJson } from '../model/compare'
 
-/** A day without a connection must not fill the memory. The first and the last tries are those that may arrive. */
-const MOST_KEPT = 20
+/**
+ * Each backup compares them all, and with photos that takes a phone long. The first and the last tries are those that may
+ * arrive.
+ */
+const MOST_KEPT = 6
 
 const textOf = ({ title, kind, caseId, content, meta }: EditorDoc) =>
   canonicalJson({ title, kind, caseId, content, meta })
