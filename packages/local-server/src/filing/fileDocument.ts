@@ -50,7 +50,8 @@ export function planFiling(firm: Firm, document: StoredDocument, options: Filing
   const current = folders(firm).get(document.folderId)
   const kept: Place | undefined = current && { folder: current, by: 'kept', reason: '' }
   const inbox: Place = { folder: inboxOf(firm), by: 'inbox', reason: '' }
-  const chosen = keepsPlace && kept ? kept : choosePlace(firm, document, zone, rule)
+  const staysThere = keepsPlace && kept && !bringsWagesToLight(firm, document, kept.folder)
+  const chosen = staysThere ? kept : choosePlace(firm, document, zone, rule)
   const { folder, by, reason } = chosen ?? (current?.isInbox ? inbox : (kept ?? inbox))
 
   const addedTags = newTags(document.tags, rule?.then.tags ?? [])
@@ -85,15 +86,28 @@ const WAGE_LIST =
 const STAFF_MATTER =
   /^\s*(?:(?:betreff: )?ihre? arbeitnehmer(?:in)?|arbeitsunfähigkeitsbescheinigung|(?:arbeits|zwischen)zeugnis|gehalts(?:erhöhung|anpassung)|(?:erhöhung|anpassung) (?:ihres|deines) (?:gehalts|(?:stunden)?lohne?s)|lebenslauf|antrag auf elternzeit|(?:abmahnung|aufhebungsvertrag|kündigung|pfändungs- und überweisungsbeschluss)(?=[^]*arbeits(?:verhältnis|vertrag|einkommen)))(?!\p{L})/imu
 
+/** In an office that keeps such papers for its clients, those that name it are its own. */
+const isOwnStaffs = (firm: Firm, text: string) => !worksForClients(firm) || text.includes(firm.tenant.name)
+
+/** The tax adviser sends them by a link to a folder, without knowing who reads it. */
+function bringsWagesToLight(firm: Firm, document: StoredDocument, folder: StoredFolder): boolean {
+  const { filing, history, caseId, docType } = document
+  const isSentIn = !filing && !caseId && history.some(({ action }) => action === 'document.link_upload')
+  if (!isSentIn || accessOf(firm, folder).rule.mode !== 'company') return false
+  const text = headOf(firm, document)
+  return (docType === 'lohnabrechnung' || WAGE_LIST.test(text)) && isOwnStaffs(firm, text)
+}
+
+const headOf = (firm: Firm, document: StoredDocument) =>
+  `${document.fileName}\n${textOf(firm, document).slice(0, 1000)}`
+
 /** Whoever works with such papers of clients or patients all day must find them. */
 function isStaffPaper(firm: Firm, document: StoredDocument): boolean {
   if (!['vertrag', 'brief', 'bescheid', 'sonstiges'].includes(document.docType)) return false
-  const text = `${document.fileName}\n${textOf(firm, document).slice(0, 1000)}`
+  const text = headOf(firm, document)
   if (appliedPacks(firm).get('praxis') && /arbeitsunfähigkeitsbescheinigung/i.test(text)) return false
-  const isForOthers = worksForClients(firm)
-  if (STAFF_HEADLINE.test(text) || WAGE_LIST.test(text))
-    return !isForOthers || text.includes(firm.tenant.name)
-  return !isForOthers && STAFF_MATTER.test(text)
+  if (STAFF_HEADLINE.test(text) || WAGE_LIST.test(text)) return isOwnStaffs(firm, text)
+  return !worksForClients(firm) && STAFF_MATTER.test(text)
 }
 
 /** The zone's rule first, then the zone, the project, and the folder of the type. */

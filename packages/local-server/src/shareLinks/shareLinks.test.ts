@@ -137,3 +137,20 @@ it('takes files into a folder and gives nothing of it away', async () => {
   expect((await send((await share()).path, 'b.txt', 'text/plain')).status).toBe(403)
   expect((await visit(`${path}/file`)).status).toBe(403)
 })
+
+it('keeps the wages that the tax adviser sends from the colleagues, unless the folder is closed', async () => {
+  const closed = (await owner.call('POST', '/folders', { name: 'Lohnbüro' })).body
+  await owner.call('PUT', `/folders/${closed.id}/rights`, { mode: 'admins' })
+  const open = await owner.folder('Korrespondenz')
+  const folderOf = async (text: string, { id, name }: { id: string; name: string }) => {
+    const { path } = await share({ resourceType: 'folder', resourceId: id, mode: 'upload' })
+    await server.call('POST', `${path}/upload`, formOf(`${text}\n${name}`, 'Lohn.txt', 'text/plain'))
+    const [newest] = (await owner.get('/documents?limit=1')).items
+    return (await owner.whenRead(newest.id)).folder?.name
+  }
+  const payslip = 'Lohnabrechnung\nSteuerklasse 1\nSozialversicherung\nNettoverdienst'
+  expect(await folderOf(payslip, open)).toBe('Personal')
+  expect(await folderOf('Lohnjournal 12/2026\nDemir, Leyla 3.100,00', open)).toBe('Personal')
+  expect(await folderOf(payslip, closed)).toBe('Lohnbüro')
+  expect(await folderOf('Finanzamt\nLohnsteuer-Anmeldung', open)).toBe('Korrespondenz')
+})
