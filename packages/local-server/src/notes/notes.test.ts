@@ -143,24 +143,28 @@ it('lets a colleague tick what was given to them, but not write into its page; t
 })
 
 it.each([
-  ['Telefonnotiz', ['Frau Maurer', '07133 4455'], 'Zurückrufen: Frau Maurer 07133 4455'],
-  ['Frau Maurer, 07133 4455', [], 'Zurückrufen: Frau Maurer, 07133 4455'],
-  ['Telefonnotiz', [], 'Zurückrufen'],
-])('says whom to call to a colleague who can’t read the phone note: %s %j', async (title, caller, given) => {
-  const [{ notebookId }, todoId] = [await newPage(), randomUUID()]
-  const page = await send('POST', '/notes', { id: randomUUID(), notebookId, template: 'phone' })
-  const [who, , ...rest] = page.content.content.slice(0, -1)
-  const lines = [who, ...caller.map((line) => paragraph(makeText(line))), ...rest]
-  const content = makeNode('doc', [...lines, ...checklist(todoId, 'Zurückrufen').content!])
-  await send('PUT', `/notes/${page.id}`, { title, content, baseVersion: 1 })
-  await send('PATCH', `/todos/${todoId}`, { assigneeId: (await member.get('/auth/me')).user.id })
-  expect((await member.get('/todos')).items).toContainEqual(
-    expect.objectContaining({ id: todoId, title: given, noteTitle: null }),
-  )
-  expect((await owner.get(`/notes/${page.id}`)).content).toEqual(
-    makeNode('doc', [...lines, ...checklist(todoId, given).content!]),
-  )
-})
+  ['Telefonnotiz', ['Frau Maurer', '07133 4455'], 'Zurückrufen', ': Frau Maurer 07133 4455'],
+  ['Frau Maurer, 07133 4455', [], 'Zurückrufen bis 14 Uhr', ': Frau Maurer, 07133 4455'],
+  ['Telefonnotiz', ['Frau Maurer'], 'Zurückrufen: Frau Maurer', ''],
+  ['Telefonnotiz', [], 'Zurückrufen', ''],
+])(
+  'says whom to call to a colleague who can’t read the phone note: %s %j',
+  async (title, caller, line, added) => {
+    const [{ notebookId }, todoId] = [await newPage(), randomUUID()]
+    const page = await send('POST', '/notes', { id: randomUUID(), notebookId, template: 'phone' })
+    const [who, , ...rest] = page.content.content.slice(0, -1)
+    const lines = [who, ...caller.map((line) => paragraph(makeText(line))), ...rest]
+    const content = makeNode('doc', [...lines, ...checklist(todoId, line).content!])
+    await send('PUT', `/notes/${page.id}`, { title, content, baseVersion: 1 })
+    await send('PATCH', `/todos/${todoId}`, { assigneeId: (await member.get('/auth/me')).user.id })
+    expect((await member.get('/todos')).items).toContainEqual(
+      expect.objectContaining({ id: todoId, title: line + added, noteTitle: null }),
+    )
+    expect((await owner.get(`/notes/${page.id}`)).content).toEqual(
+      makeNode('doc', [...lines, ...checklist(todoId, line + added).content!]),
+    )
+  },
+)
 
 it('calls a to-do that nobody was given its maker’s, and makes it theirs who choose "Ich selbst"', async () => {
   const [page, todoId] = [await newPage(), randomUUID()]

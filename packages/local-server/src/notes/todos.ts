@@ -105,10 +105,10 @@ function tellAssignee(session: Session, todo: StoredTodo) {
 
 /** Whom to call stands elsewhere on a phone note, which a colleague may not be able to read. */
 function titleToGive({ title }: StoredTodo, page: StoredPage) {
-  if (page.template !== 'phone' || title !== 'Zurückrufen') return title
+  if (page.template !== 'phone' || !title.startsWith('Zurückrufen')) return title
   const caller = /^Wer hat angerufen\?(.*?)^Worum ging es\?/ms.exec(spelledText(page.content))?.[1]?.trim()
-  const who = caller || (page.title === 'Telefonnotiz' ? '' : page.title)
-  return who ? `${title}: ${who.replace(/\s+/g, ' ')}`.slice(0, TITLE_MAX).trim() : title
+  const who = (caller || (page.title === 'Telefonnotiz' ? '' : page.title)).replace(/\s+/g, ' ')
+  return title.includes(who) ? title : `${title}: ${who}`.slice(0, TITLE_MAX).trim()
 }
 
 /** Also writes the change into the to-do's page. */
