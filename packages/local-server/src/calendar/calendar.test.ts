@@ -90,7 +90,14 @@ it('lists open deadlines and tasks on their days', async () => {
 it('stands in the calendar of a colleague who is named as taking part, and of nobody else', async () => {
   const day = todayIso()
   const admin = await server.callerFor('admin')
-  for (const attendee of ['jonas', 'Jonas Brand', 'RA Brand', 'Miriam und Jonas', 'Jonas Brandt']) {
+  for (const attendee of [
+    'jonas',
+    'Jonas Brand',
+    'RA Brand',
+    'Miriam und Jonas',
+    'Jonas Brandt',
+    'Brand & Söhne',
+  ]) {
     const details = { title: `Gütetermin mit ${attendee}`, attendees: [attendee, 'Frau Seidel'] }
     await addEvent(`${day}T14:30`, `${day}T15:30`, details)
   }

@@ -27,12 +27,15 @@ export function takesPart(session: Session) {
   const names = session.role === 'guest' ? [] : [email, name, ...shortNamesOf(name).filter(isUnique)]
   const plain = (one: string) => one.trim().toLowerCase().replace(FORM_OF_ADDRESS, '')
   const called = new Set(names.flatMap((one) => (one ? plain(one) : [])))
+  const lastName = shortNamesOf(name)[1]!.toLowerCase()
+  /** Without "Herr" or "RA" it is as often a customer's: "Brand & Söhne". */
+  const isLastNameAlone = (one: string) => one === lastName && one !== name.toLowerCase()
   return ({ ownerId, attendees }: StoredEvent) =>
     ownerId === id ||
     attendees
       .join(',')
       .split(SEPARATOR)
-      .some((attendee) => called.has(plain(attendee)))
+      .some((attendee) => called.has(plain(attendee)) && !isLastNameAlone(attendee.trim().toLowerCase()))
 }
 
 /** An event is theirs who take part, unless it belongs to a project: then it is theirs who see that one. */
