@@ -44,5 +44,5 @@ export const LABELS: Record<string, RegExp> = {
   period: /\b(monat|abrechnungsmonat)\b/i,
   // In „Danke für Ihre Antwort. Wir haben bis 06.01. Urlaub“ the day is in another sentence: nobody waits for one.
   reply_by:
-    /(?<!unsere )\bantwort bis\b|(?<!unsere )\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)\b((?!(?<=\w{3})[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)|\bbis (spätestens )?(zum )?(?=\d((?!(?<=\w{3})[.!?] ).)*(zurückzusenden|einzureichen|abzugeben|äußern)\b)/i,
+    /(?<!unsere )\bantwort bis\b|(?<!unsere )\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)\b((?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)|\bbis (spätestens )?(zum )?(?=\d((?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*(zurückzusenden|einzureichen|abzugeben|äußern)\b)/i,
 }

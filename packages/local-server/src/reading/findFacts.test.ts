@@ -45,10 +45,22 @@ it.each([
     { due_date: '2027-01-05', amount_due: '248,00' },
   ],
   [
+    'until when a bill is to be paid whose sentence goes on in the next line',
+    'rechnung',
+    'Rechnungsdatum 21.12.2026\nLieferdatum 15.12.2026\nBitte überweisen Sie den Betrag auf das Konto unten\nbis zum 10.01.2027.',
+    { invoice_date: '2026-12-21', due_date: '2027-01-10' },
+  ],
+  [
     'what a reminder asks for with its fee',
     'mahnung',
     'Rechnung Nr. 815\nOffener Betrag 119,00 €\nMahngebühr 5,00 €\nZu zahlen 124,00 €',
     { invoice_number: '815', amount_due: '124,00', fee: '5,00' },
+  ],
+  [
+    'the sum of a reminder whose invoices differ by just its fee',
+    'mahnung',
+    'Rechnung A 95,00 €\nRechnung B 100,00 €\nMahngebühr 5,00 €\nZu zahlen 200,00 €',
+    { amount_due: '200,00', fee: '5,00' },
   ],
   [
     'until when one may object to a notice that names only a month',
@@ -95,6 +107,12 @@ it.each([
     'until when a letter waits for an answer',
     'brief',
     'Datum 21.12.2026\nWir setzen Ihnen eine Frist bis zum 15.01.2027.',
+    { letter_date: '2026-12-21', reply_by: '2027-01-15' },
+  ],
+  [
+    'until when an offer is wanted, not when the work ends',
+    'brief',
+    'Datum 21.12.2026\nBitte geben Sie Ihr Angebot bis zum 15.01.2027 ab. Gebaut wird bis 30.04.2027.',
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [

@@ -93,8 +93,10 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
 
 /** „Bitte antworten Sie uns | bis zum 15.01.“: in a letter's sentences the day may stand on the next line. */
 const wrappedLines = ({ key }: FieldDef, lines: readonly TextLine[]) =>
-  ['reply_by', 'payment_due', 'objection_deadline'].includes(key)
-    ? lines.map((line, at) => ({ ...line, text: `${line.text} ${lines[at + 1]?.text ?? ''}` }))
+  ['reply_by', 'due_date', 'payment_due', 'objection_deadline'].includes(key)
+    ? lines.map((line, at) =>
+        /[.!?]$/.test(line.text) ? line : { ...line, text: `${line.text} ${lines[at + 1]?.text ?? ''}` },
+      )
     : []
 
 function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[]): Found | null {
@@ -226,12 +228,15 @@ function paymentFacts(docType: string, lines: readonly TextLine[], facts: readon
 /** „Offener Betrag 119,00, Mahngebühr 5,00, zu zahlen 124,00“: a reminder asks for the sum that has its fee in it. */
 function reminderFact(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
   const field = docTypeById(docType).fields.find(({ key }) => key === 'amount_due')
-  const fee = parseAmount(facts.find(({ key }) => key === 'fee')?.value)
+  const [fee, asked] = ['fee', 'amount_due'].map((wanted) =>
+    parseAmount(facts.find(({ key }) => key === wanted)?.value),
+  )
   if (!field || !fee) return []
   const sums = lines.flatMap((line) =>
     amountsIn(line.text).map((amount) => ({ line, value: asWritten(amount) })),
   )
-  const withFee = new Set(sums.map(({ value }) => asWritten(parseAmount(value)! + fee)))
+  const withoutFee = asked ? [asked] : sums.map(({ value }) => parseAmount(value)!)
+  const withFee = new Set(withoutFee.map((sum) => asWritten(sum + fee)))
   const total = sums.find(({ value }) => withFee.has(value))
   return total ? [{ ...field, ...total, confidence: LIKELY }] : []
 }
