@@ -60,7 +60,9 @@ it('marks what a safe match pays, settles its deadline, and opens it again when 
 it('shows wages only to those who decide, also where a bill has the number of a month', async () => {
   await owner.upload(`Gerüstbau Weber GmbH\nRechnung Nr. 12\nDatum: ${today}\nBrutto 9.000,00`)
   const [wage, refund] = [`${today};Emma Roth;Gehalt 12/2026;-2310,00`, `${today};Stadtwerke;Guthaben;41,17`]
-  await send('wages.csv', table(wage, refund), { mapping: MAPPING })
+  const part = `${today};Gerüstbau Weber;12;-4000,00`
+  await send('wages.csv', table(wage, refund, part), { mapping: MAPPING })
+  expect((await matchOf('12')).paidAmount).toBe(4000)
   const seenBy = async (role: 'owner' | 'member') =>
     (await overview(await archiveOf(server, role))).unmatched
       .filter(({ purpose }) => /Gehalt|Guthaben/.test(purpose ?? ''))

@@ -77,10 +77,11 @@ export function openInvoices(session: Session): Invoice[] {
 
 const BILL_WORD = String.raw`(?<!\p{L})(?:\p{L}*rechnung\p{L}*|rech|re|rg|(?:re|rg|r)?nr|nummer)[^\p{L}\p{N}]*`
 
-/** "12" is also a month, as of a wage: a short number has to stand behind a word for it. */
+/** "12" is also a month, as of a wage: a short number has to stand behind a word for it, or alone. */
 function purposePattern(number: string): RegExp | null {
   const pattern = wordPattern(number)
-  return pattern && number.length < 4 ? new RegExp(BILL_WORD + pattern.source, 'iu') : pattern
+  if (!pattern || number.length > 3) return pattern
+  return new RegExp(String.raw`${BILL_WORD}${pattern.source}|^\s*${pattern.source}\s*$`, 'iu')
 }
 
 function skontoOf({ facts }: StoredDocument): Invoice['skonto'] {
