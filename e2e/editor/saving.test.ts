@@ -112,6 +112,27 @@ test('what is written offline comes back after the tab was closed', async ({
   })
 })
 
+test('details opened offline don’t say that a letter has no project, and offer all once the line is back', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const [{ id: caseId, name }] = await (await api.get('/api/cases')).json()
+  const data = { title: 'Brief', kind: 'letter', content: { type: 'doc', content: [] }, meta: {}, caseId }
+  const { id } = await (await api.post('/api/editor-docs', { data })).json()
+  await signIn('owner', `/dokumente/${id}`)
+  await expect(letterOn(page).text).toBeVisible()
+
+  await context.setOffline(true)
+  await page.getByRole('button', { name: 'Details', exact: true }).click()
+  const project = page.getByRole('region', { name: 'Details' }).getByRole('combobox', { name: 'Projekt' })
+  await expect(project).toHaveText('Zugeordnetes Projekt')
+  await context.setOffline(false)
+  await expect(project).toContainText(name)
+})
+
 test('what is written in a letter that a colleague deletes goes on in a new one', async ({
   page,
   signIn,
