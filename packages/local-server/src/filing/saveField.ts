@@ -15,7 +15,6 @@ import { invalid } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
 import { costColumns } from '../rental/housePapers'
 import { renewReview } from '../tasks/reviews'
-import { isUnfinished, tasks } from '../tasks/tasks'
 
 /** The built-in columns that can be edited, under the keys by which they are saved. */
 const BUILT_IN_FIELDS = [
@@ -133,18 +132,8 @@ export function takeInPapers(session: Session, { kind, caseId, name }: StoredFol
   if (kind !== 'project' || !project || isSeenByGuests(session, project)) return
   for (const paper of documents(session).where('caseId', caseId)) {
     const changes = intoProject(session, paper, caseId)
-    if (!changes.folderId) continue
-    changeDocument(session, paper.id, changes, ['document.moved', `In „${name}“ abgelegt`])
-    freeTasks(session, paper)
-  }
-}
-
-/** What waits for somebody who no longer sees the paper is for anyone who does. */
-function freeTasks({ server, tenant }: Firm, { id: documentId }: StoredDocument) {
-  const all = tasks({ server, tenant })
-  for (const { id, assigneeId } of all.where('documentId', documentId).filter(isUnfinished)) {
-    const assignee = assigneeId && sessionOf(server, tenant.id, assigneeId)
-    if (assignee && !documents(assignee).get(documentId)) all.patch(id, { assigneeId: null })
+    if (changes.folderId)
+      changeDocument(session, paper.id, changes, ['document.moved', `In „${name}“ abgelegt`])
   }
 }
 

@@ -221,6 +221,19 @@ describe('folder rights', () => {
     },
   )
 
+  it('pass an approval on that waits for somebody who no longer sees the paper', async () => {
+    const { id } = (await owner.call('POST', '/folders', { name: 'Nachfolge' })).body
+    const letter = await owner.upload('Ein Brief über Quitten')
+    await owner.move([letter.id], 'Nachfolge')
+    const assigneeId = (await people.member.get('/auth/me')).user.id
+    await people.admin.call('POST', `/documents/${letter.id}/request-approval`, { assigneeId })
+    const isOfLetter = ({ kind, document }: Task) => kind === 'approve' && document?.id === letter.id
+    const isAsked = async () => (await owner.get('/tasks')).some(isOfLetter)
+    expect(await isAsked()).toBe(false)
+    await owner.call('PUT', `/folders/${id}/rights`, { mode: 'admins' })
+    expect(await isAsked()).toBe(true)
+  })
+
   it('of a closed project take no bill from the office, and nothing from chosen people', async () => {
     const { id: folderId, caseId } = await owner.folder('Treppe Aydin')
     await owner.call('PUT', `/folders/${folderId}/rights`, { mode: 'admins' })

@@ -1,14 +1,23 @@
 import type { FolderRights } from '@vandrel/shared/wire/folders'
-import type { Session } from '../core/session'
+import { sessionOf, type Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { accounts, isAdminRole } from '../core/tenants'
+import { documents } from '../documents/documents'
 import { takeInPapers } from '../filing/saveField'
 import { groups } from '../groups/groups'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
 import { logged } from '../protection/auditChain'
-import { accessOf, folders, VISIBILITY_MODES, type AccessRule, type StoredFolder } from './folders'
+import { isUnfinished, tasks } from '../tasks/tasks'
+import {
+  accessOf,
+  folderIdsBelow,
+  folders,
+  VISIBILITY_MODES,
+  type AccessRule,
+  type StoredFolder,
+} from './folders'
 import { refuseToHideContent } from './outOfSight'
 
 export function rightsRoutes(api: Api) {
@@ -26,6 +35,7 @@ export function rightsRoutes(api: Api) {
       const wasOpen = accessOf(session, folder).rule.mode === 'company'
       const after = folders(session).patch(folder.id, { access })
       if (wasOpen) takeInPapers(session, after)
+      freeTasks(session, after)
       return after
     })
     return c.json(describeRights(session, changed))
@@ -38,8 +48,23 @@ export function rightsRoutes(api: Api) {
     if (folder.kind !== 'project') throw invalid('userIds', 'Beteiligte gibt es nur in Projekt-Ordnern.')
     const memberIds = readPeople(session, input, 'userIds')
     if (accessOf(session, folder).rule.mode === 'members') refuseToShutOneselfOut(session, memberIds)
-    return c.json(describeRights(session, folders(session).patch(folder.id, { memberIds })))
+    const changed = folders(session).patch(folder.id, { memberIds })
+    freeTasks(session, changed)
+    return c.json(describeRights(session, changed))
   })
+}
+
+/** What waits for somebody who no longer sees its paper is for anyone who does. */
+function freeTasks({ server, tenant }: Session, { id }: StoredFolder) {
+  const firm = { server, tenant }
+  const papers = [...folderIdsBelow(firm, id)].flatMap((below) => documents(firm).where('folderId', below))
+  for (const task of papers
+    .flatMap((paper) => tasks(firm).where('documentId', paper.id))
+    .filter(isUnfinished)) {
+    const assignee = task.assigneeId && sessionOf(server, tenant.id, task.assigneeId)
+    if (assignee && !documents(assignee).get(task.documentId))
+      tasks(firm).patch(task.id, { assigneeId: null })
+  }
 }
 
 /** Administrators decide on every folder that they see, others on those that they made. */
