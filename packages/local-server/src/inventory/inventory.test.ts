@@ -102,6 +102,7 @@ it('keeps a deadline for each check, warranty and leasing, and drops them with t
 
 it('lists for a past day who had what then', async () => {
   const item = await create({ name: 'Messgerät Süd' })
+  await create({ name: 'Erst heute eingetragen', purchaseDate: addDays(today, -1) })
   const sheetOn = async (day: string) => {
     const bytes = new Uint8Array(await (await file(`/inventory/export?date=${day}`)).arrayBuffer())
     return strFromU8(unzipSync(bytes)['xl/worksheets/sheet1.xml']!)
@@ -112,7 +113,8 @@ it('lists for a past day who had what then', async () => {
   })
   expect(await sheetOn(today)).toMatch(/Messgerät Süd.*Ort Rohbau/s)
   expect(await sheetOn(addDays(today, -1))).not.toContain('Messgerät Süd')
-  expect(await sheetOn(addDays(today, -1))).toMatch(/Akkuschrauber.*Jonas Brand/s)
+  expect(await sheetOn(addDays(today, -1))).toMatch(/Akkuschrauber.*Jonas Brand.*Erst heute eingetragen/s)
+  expect(await sheetOn(addDays(today, -2))).not.toContain('Erst heute eingetragen')
 })
 
 it('names no project that is hidden from a colleague, and is not for guests', async () => {

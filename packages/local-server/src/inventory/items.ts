@@ -151,9 +151,17 @@ export function describeItem(session: Session, item: StoredItem): InventoryItem 
 const latestFirst = (moves: readonly StoredMove[]) =>
   moves.toReversed().sort((one, other) => other.onDate.localeCompare(one.onDate))
 
-/** Where the item was on a day; undefined while the firm didn't have it or no longer used it. */
-export function holderOn(firm: Firm, { moves }: StoredItem, day: string): InventoryHolder | null | undefined {
+/**
+ * Where the item was on a day; undefined while the firm didn't have it or no longer used it. Many are entered long after
+ * they were bought.
+ */
+export function holderOn(
+  firm: Firm,
+  { moves, purchaseDate }: StoredItem,
+  day: string,
+): InventoryHolder | null | undefined {
   const [last] = latestFirst(moves.filter(({ onDate }) => onDate <= day))
-  if (!last || last.kind === 'retired') return undefined
+  if (!last) return purchaseDate && purchaseDate <= day ? null : undefined
+  if (last.kind === 'retired') return undefined
   return last.kind === 'back' ? null : shownHolder(firm, last.holder)
 }
