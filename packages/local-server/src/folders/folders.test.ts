@@ -185,6 +185,8 @@ describe('folder rights', () => {
     await owner.call('PATCH', `/documents/${letter.id}`, { caseId: right })
     await owner.call('PATCH', `/documents/${bill.id}`, { caseId: null })
     expect([await placeOf(letter), await placeOf(bill)]).toEqual(['Praxis Lindner', 'Eingang'])
+    await owner.call('PATCH', `/documents/${bill.id}`, { caseId: right })
+    expect(await placeOf(bill)).toBe('Praxis Lindner')
 
     // What was kept apart within the wrong one doesn't come to light in the right one.
     const { id: parentId } = await owner.folder('Praxis Lindner')

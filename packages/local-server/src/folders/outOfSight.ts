@@ -54,9 +54,10 @@ const isForOffice = ({ docType }: StoredDocument) =>
   ['rechnung', 'gutschrift', 'mahnung', 'quittung'].includes(docType)
 
 /**
- * What changes with a paper's project. Out of another project's folder it goes along, or back to where it was filed. A
- * project that not all may see takes it in from where all would read on, but leaves what is to be paid or booked with
- * those who do it, and what is for chosen people with them. Somebody's private one takes only what they handed in.
+ * What changes with a paper's project. Out of the inbox or another project's folder it goes along, or back to where it
+ * was filed. A project that not all may see takes it in from where all would read on, but leaves what is to be paid or
+ * booked with those who do it, and what is for chosen people with them. Somebody's private one takes only what they
+ * handed in.
  */
 export function intoProject(firm: Firm, document: StoredDocument, caseId: string | null) {
   const { folderId, filing, createdBy } = document
@@ -70,7 +71,7 @@ export function intoProject(firm: Firm, document: StoredDocument, caseId: string
   const { rule, from } = accessOf(firm, current)
   // What a project keeps from some of its own people would lie open elsewhere.
   const isKeptApart = !!from && !from.caseId && projectIdOf(firm, from) === formerId
-  const leaves = formerId ? !isKeptApart : !isOpen && rule.mode === 'company'
+  const leaves = formerId ? !isKeptApart : current.isInbox || (!isOpen && rule.mode === 'company')
   const isTaken = isOpen || (!isForOffice(document) && (mode !== 'private' || userIds.includes(createdBy)))
   return { caseId, ...(leaves && isTaken && { folderId: target.id }) }
 }
