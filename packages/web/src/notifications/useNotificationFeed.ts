@@ -4,7 +4,7 @@ import { explainFailure, isAbortError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { notificationsApi, type NotificationFilter } from '@/api/tables/notificationsApi'
 import { useAction } from '@/design/states/useAction'
-import { latest, type Run } from '@/platform/latest'
+import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { toastError } from '@/stores/toasts'
 import { useNotifications } from './useNotifications'
@@ -32,17 +32,19 @@ export function useNotificationFeed() {
   }
 
   const loads = latest()
-  /** A further page belongs to the load before it, and is dropped with that. */
-  let currentLoad: Run
 
-  async function load() {
-    const run = (currentLoad = loads.start())
+  /** Quietly, what is shown keeps its length, and stays when no answer comes. */
+  async function load({ quiet = false } = {}) {
+    const run = loads.start()
     const heardBefore = new Set(service.recent.value.map(({ id }) => id))
-    loading.value = true
+    const limit = quiet ? Math.max(PAGE_SIZE, items.value.length) : PAGE_SIZE
     loadingMore.value = false
-    error.value = cursor.value = null
+    if (!quiet) {
+      loading.value = true
+      error.value = cursor.value = null
+    }
     try {
-      const page = await notificationsApi.list({ status: filter.value, limit: PAGE_SIZE }, run.signal)
+      const page = await notificationsApi.list({ status: filter.value, limit }, run.signal)
       if (!run.isCurrent()) return
       items.value = page.items
       cursor.value = page.nextCursor
@@ -50,17 +52,18 @@ export function useNotificationFeed() {
       items.value.unshift(...missed)
       if (missed.length === 0) service.unread.value = page.unread // else the stream's count is the newer one
     } catch (failure) {
-      if (run.isCurrent() && !isAbortError(failure)) error.value = explainFailure(failure)
+      if (run.isCurrent() && !quiet && !isAbortError(failure)) error.value = explainFailure(failure)
     } finally {
       if (run.isCurrent()) loading.value = false
     }
   }
-  watch(filter, load, { immediate: true })
-  onScopeDispose(onAppResume(load)) // the stream has not brought what happened meanwhile, nor what was read elsewhere
+  watch(filter, () => load(), { immediate: true })
+  // The stream has not brought what happened meanwhile, nor what was read elsewhere.
+  onScopeDispose(onAppResume(() => load({ quiet: !loading.value && !error.value })))
 
   async function loadMore() {
     if (!cursor.value || loadingMore.value) return
-    const run = currentLoad
+    const run = loads.start()
     loadingMore.value = true
     try {
       const query = { status: filter.value, limit: PAGE_SIZE, cursor: cursor.value }

@@ -48,6 +48,12 @@ async function mounted<State>(setup: () => State, provide = {}) {
   return { state, unmount: () => wrapper.unmount() }
 }
 
+async function turn(state: DocumentVisibilityState) {
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(10)
+}
+
 beforeEach(async () => {
   setActivePinia(createPinia())
   await useAuthStore().finishLogin(sessionOf('anna'))
@@ -122,12 +128,6 @@ describe('the stream', () => {
     onTestFinished(() => void vi.unstubAllGlobals())
     await mounted(useNotifications)
     const { state: feed } = await mounted(useNotificationFeed)
-    const visibility = vi.spyOn(document, 'visibilityState', 'get')
-    async function turn(state: DocumentVisibilityState) {
-      visibility.mockReturnValue(state)
-      document.dispatchEvent(new Event('visibilitychange'))
-      await vi.advanceTimersByTimeAsync(10)
-    }
     connections.at(-1)!.send({ type: 'count', unread: 0 })
 
     await turn('hidden')
@@ -235,6 +235,21 @@ describe('the feed', () => {
     const { state: feed } = await mounted(useNotificationFeed)
     await feed.markRead(feed.items.value[0]!)
     expect([feed.items.value[0]!.read, feed.unread.value]).toEqual([true, 0])
+  })
+
+  it('keeps its length when the app comes back, and what it shows when there is no line', async () => {
+    const older = Array.from({ length: 40 }, (_, at) => `older ${at}`)
+    const list = vi
+      .spyOn(notificationsApi, 'list')
+      .mockResolvedValueOnce(pageOf(['a'], 'after a'))
+      .mockResolvedValueOnce(pageOf(older, 'after older'))
+      .mockRejectedValueOnce(noNetwork())
+    const { state: feed } = await mounted(useNotificationFeed)
+    await feed.loadMore()
+    await turn('hidden')
+    await turn('visible')
+    expect(list).toHaveBeenLastCalledWith({ status: 'all', limit: 41 }, expect.anything())
+    expect([feed.items.value.length, feed.cursor.value, feed.error.value]).toEqual([41, 'after older', null])
   })
 
   it('drops a further page that arrives after the filter has changed', async () => {

@@ -12,6 +12,7 @@ export function useItem(id: () => string) {
     loading,
     error,
     reload,
+    abort,
   } = useAsyncLoad((signal) => inventoryApi.get(id(), signal), { key: id, keepStale: false })
 
   lookOnReturn()
@@ -28,6 +29,7 @@ export function useItem(id: () => string) {
       const answer = await change()
       isShown = answer.id === id()
       if (isShown && place > shown) {
+        abort() // what was asked for before would show the former state
         item.value = answer
         shown = place
       }

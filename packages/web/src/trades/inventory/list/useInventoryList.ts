@@ -11,6 +11,9 @@ import { INVENTORY_VIEWS, PAGE_SIZE, type InventoryView } from './inventoryViews
 export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
   const query = computed(() => INVENTORY_VIEWS.find(({ value }) => value === view.value)!.query)
   const canEdit = ref(false)
+  /** Loaded anew, the list keeps its length, or the user would lose their place in it. */
+  let length = 0
+  watch(view, () => (length = 0), { flush: 'sync' })
   const {
     data: page,
     loading,
@@ -18,7 +21,10 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
     reload,
   } = useAsyncLoad(
     async (signal) => {
-      const answer = await inventoryApi.list(query.value, signal)
+      const answer = await inventoryApi.list(
+        { ...query.value, ...(length > PAGE_SIZE && { limit: length }) },
+        signal,
+      )
       if (!signal.aborted) canEdit.value = answer.canEdit === true
       return answer
     },
@@ -41,6 +47,7 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
       nextOffset: next.nextOffset,
       total: next.total ?? shown.total,
     }
+    length = page.value.items.length
   })
 
   const rows = computed(() => page.value?.items ?? [])
