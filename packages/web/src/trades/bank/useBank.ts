@@ -5,6 +5,7 @@ import type {
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
 import { computed, ref } from 'vue'
+import { lookOnReturn } from '@/api/changes'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { bankApi } from '@/api/tables/bankApi'
 import { attempt, useAction } from '@/design/states/useAction'
@@ -22,6 +23,7 @@ export function useBank() {
   const toast = useToast()
   const documents = useDocumentsStore()
   const { data: overview, error, reload: load } = useAsyncLoad(bankApi.overview, { immediate: false })
+  lookOnReturn()
   /** The safe matches that will be confirmed together. */
   const picked = ref<string[]>([])
   /** Waits for a second press, because its match has warnings. */

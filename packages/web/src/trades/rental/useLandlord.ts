@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { lookOnReturn } from '@/api/changes'
 import { errorMessage, isApiError, isPackNotSetUp } from '@/api/errors'
 import { landlordApi } from '@/api/tables/landlordApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -39,6 +40,7 @@ export function useLandlord() {
     else if (lists.data.value && lists.error.value && refusal.value === null) toastError(lists.error.value)
   }
   void reload()
+  lookOnReturn()
 
   return { lists: lists.data, error: lists.error, picked, refusal, isPackMissing, houses, reload }
 }

@@ -1,12 +1,13 @@
 import type { DocumentSearchHit, DocumentSearchResponse } from '@vandrel/shared/wire/search'
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { documentIndexItem } from '@/offline/documentIndexItem'
 import { rememberOffline, searchOffline, type OfflineSearchHit } from '@/offline/searchIndex'
 import { loadOfflineVocab } from '@/offline/vocabulary'
-import { reportUnless } from '@/platform/failures'
+import { ignoring, reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { networkOnline } from '@/platform/network'
 import { useOfflineStore } from '@/stores/offline'
@@ -116,12 +117,24 @@ export function useDocumentSearch(
   }
 
   const run = () => search(1)
+  const pagesOf = ({ items }: DocumentSearchResponse) => Math.ceil(items.length / PAGE_SIZE)
 
   /** Shows an earlier result of the same text at once, and fetches as many pages anew. */
   function resume(earlier: DocumentSearchResponse) {
     show(query.value, earlier)
-    return search(Math.ceil(earlier.items.length / PAGE_SIZE))
+    return search(pagesOf(earlier))
   }
+
+  /** Takes out what a colleague has trashed. Without an answer, the hits stay. */
+  async function lookAgain() {
+    const held = result.value
+    if (!held || !current.value || loading.value || loadingMore.value) return
+    const { signal, isCurrent } = runs.start()
+    const answer = await fetchPages(query.value, pagesOf(held), signal).catch(ignoring(isKnownFailure))
+    if (answer && isCurrent()) result.value = answer
+  }
+  onOvertaken(lookAgain)
+  lookOnReturn()
 
   function schedule(delayMs = TYPING_PAUSE_MS) {
     clearTimeout(timer)
