@@ -17,6 +17,7 @@ import {
   toCents,
   todayIso,
   toEuros,
+  type InvoiceLine,
   type OutgoingDocKind,
   type RichTextNode,
 } from '@vandrel/shared'
@@ -190,6 +191,8 @@ function exemptionOf(firm: Firm, order: StoredEditorDoc): EditorDocMeta {
   return { smallBusiness: companyOf(firm).smallBusiness || undefined }
 }
 
+const AFTER_MEASUREMENT = 'Erstellt nach Aufmaß'
+
 /** The invoice over all that was measured of an order so far, less the partial invoices before it. */
 export function billMeasured(
   session: Session,
@@ -200,7 +203,19 @@ export function billMeasured(
   const deductions = deductionsOf(session, order)
   const changes = { ...termsOfInvoice(session, order), positions, deductions }
   const values = followUpValues(session, order, billingType, changes)
-  return addEditorDoc(session, { ...values, sourceId: order.id }, 'Erstellt nach Aufmaß')
+  return addEditorDoc(session, { ...values, sourceId: order.id }, AFTER_MEASUREMENT)
+}
+
+/** What such invoices have billed for other orders of the project: the last one for each names all so far. */
+export function measuredForOthers(scope: Firm, order: StoredEditorDoc): InvoiceLine[] {
+  const firm = wholeFirm(scope)
+  const firstOf = (doc: StoredEditorDoc) => lineageOf(firm, doc).at(-1)!.id
+  const invoices = editorDocs(firm)
+    .where('caseId', order.caseId)
+    .filter(({ issue, history }) => issue && !issue.isCancelled && history[0]?.label === AFTER_MEASUREMENT)
+  const lastOf = new Map(invoices.map((invoice) => [firstOf(invoice), invoice]))
+  lastOf.delete(firstOf(order))
+  return [...lastOf.values()].flatMap(({ meta }) => computeInvoiceTotals(meta).lines)
 }
 
 /** One line for each tax rate of the order; without a percentage, its price is left to the user. */

@@ -184,7 +184,7 @@ it('bills a measurement less the partial invoices before it, and never takes one
 })
 
 it('bills lump sums and discounts at the end, and no tax where the customer owes it', async () => {
-  const { id: orderId } = await send('POST', '/editor-docs', {
+  const { id: orderId, version: first } = await send('POST', '/editor-docs', {
     kind: 'offer',
     caseId: site.split('/').at(-1),
     meta: {
@@ -197,6 +197,13 @@ it('bills lump sums and discounts at the end, and no tax where the customer owes
       ],
     },
   })
+  // What another order of the project has billed isn't measured for this one.
+  const { sources, progress }: AufmassProgress = await office.get(`${site}/aufmass?offerId=${orderId}`)
+  expect(progress?.measuredNet).toBe(0)
+  const { id: caseId } = await send('POST', '/cases', { name: 'Ausbau Maier', kind: 'project' })
+  await send('PUT', `/editor-docs/${orderId}`, { version: first, caseId })
+  for (const sheet of sources) await send('PATCH', `/documents/${sheet.id}`, { caseId })
+
   const bill = async (type: string): Promise<EditorDoc> => {
     const { doc } = await send('POST', `/bau/billing/${orderId}/from-aufmass`, { type })
     return office.get(`/editor-docs/${doc.id}`)

@@ -9,6 +9,7 @@ import {
   type OutgoingDocKind,
 } from '@vandrel/shared'
 import type { AufmassProgress } from '@vandrel/shared/wire/construction'
+import { measuredForOthers } from '../billing/followUps'
 import type { Session } from '../core/session'
 import { counts, documents, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
@@ -105,6 +106,8 @@ function likeness(line: MeasuredLine, position: InvoiceLine): number {
 
 const HALF = 0.5
 
+const rounded = (quantity: number) => Math.round(quantity * 1000) / 1000
+
 /** Gives every measured line to the position that it names best, and says which name none, or several at different prices. */
 export function matchMeasured(positions: readonly InvoiceLine[], lines: readonly MeasuredLine[]) {
   const measured = positions.map((position): MeasuredPosition => ({ position, measured: 0 }))
@@ -114,7 +117,7 @@ export function matchMeasured(positions: readonly InvoiceLine[], lines: readonly
     const [best, ...others] = measured.filter((_, at) => likes[at] === most)
     const isUnclear = others.some(({ position }) => position.unitPrice !== best?.position.unitPrice)
     if (!best || most <= HALF || isUnclear) return true
-    best.measured = Math.round((best.measured + line.quantity) * 1000) / 1000
+    best.measured = rounded(best.measured + line.quantity)
     return false
   })
   return { measured, unmatched }
@@ -144,13 +147,25 @@ const sheetsOf = (session: Session, caseId: string): StoredDocument[] =>
 const linesOf = ({ facts }: StoredDocument) =>
   readMeasuredLines(activeFact(facts, ['positions'])?.valueText ?? '')
 
+/** Without what was billed by these positions. */
+function withoutBilled(lines: readonly MeasuredLine[], billed: readonly InvoiceLine[]): MeasuredLine[] {
+  const left = billed.map(({ quantity }) => Math.max(0, quantity ?? 0))
+  return lines.flatMap((line) => {
+    const at = matchMeasured(billed, [line]).measured.findIndex(({ measured }) => measured > 0)
+    const taken = Math.min(left[at] ?? 0, line.quantity)
+    left[at] = rounded((left[at] ?? 0) - taken)
+    return taken === line.quantity ? [] : { ...line, quantity: rounded(line.quantity - taken) }
+  })
+}
+
 const totalOf = ({ position, measured }: MeasuredPosition) =>
   rowTotal({ quantity: measured, unitPrice: position.unitPrice }) ?? 0
 
 export function measure(session: Session, order: StoredEditorDoc) {
   const { lines: positions, net: offerNet } = computeInvoiceTotals(order.meta)
   const lines = order.caseId ? sheetsOf(session, order.caseId).flatMap(linesOf) : []
-  const { measured, unmatched } = matchMeasured(positions, lines)
+  const own = withoutBilled(lines, measuredForOthers(session, order))
+  const { measured, unmatched } = matchMeasured(positions, own)
   const cents = measured.reduce((sum, entry) => sum + toCents(totalOf(entry)), 0)
   const percent = offerNet > 0 ? Math.round((cents / toCents(offerNet)) * 10_000) / 100 : 0
   return { measured, unmatched, offerNet, measuredNet: toEuros(cents), percent }
