@@ -157,6 +157,8 @@ test('of what somebody saw, nothing stays on a shared device; what was not sent 
   await expect(page.getByText('offline gespeichert').first()).toBeVisible()
   await profileButton(page, 'owner').click()
   await page.getByRole('menuitem', { name: 'Abmelden' }).click()
+  await expect(page.getByRole('dialog')).toContainText(/1 Erfassung wartet auf Netz .* Notizen/)
+  await page.getByRole('button', { name: 'Trotzdem abmelden' }).click()
   await expect(page.getByLabel('Benutzername')).toBeVisible()
   await expect.poll(() => allOnDevice(page)).not.toMatch(/Lindner|Fensterwand/)
   expect(await allOnDevice(page)).toContain('Gehalt Jonas')

@@ -5,6 +5,7 @@ import { keepDoubleClicksTogether } from './design/doubleClicks'
 import { iconPlugin } from './design/icons/iconPlugin'
 import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
+import { handInWaiting } from './navigation/useLogout'
 import { keepSending, onFlushOccasion } from './offline/outbox'
 import { ignoring, isLoadFailure } from './platform/failures'
 import { writeLocalText } from './platform/localText'
@@ -39,6 +40,7 @@ export async function startApp() {
 
   enableThumbnails(() => auth.isAuthenticated && auth.canWrite)
   handInForMentions({ docThumb: defineAsyncComponent(() => import('./papers/widgets/rows/DocThumb.vue')) })
+  handInWaiting(waitingHere)
   installSessionHandlers(router)
 
   app.use(router)
@@ -63,6 +65,11 @@ export async function startApp() {
   writeLocalText('vandrel.unfinishedMails', null) // where begun mails were kept before; nothing reads them
   registerServiceWorker()
   void wirePushNotifications(auth)
+}
+
+async function waitingHere() {
+  const account = await import('./settings/personal/account/waitingElsewhere').catch(ignoring(isLoadFailure))
+  return account?.waitingHere()
 }
 
 /** What was written without network goes out even if the notes are never opened again. */

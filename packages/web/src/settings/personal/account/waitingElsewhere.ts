@@ -7,6 +7,7 @@ import { useOfflineStore } from '@/stores/offline'
 import { bauOutbox } from '@/trades/construction/offline/bauOutbox'
 import { waitingNoteOps } from '@/work/notes/sync/noteSync'
 import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
+import { queueStateText } from './offlineQueue'
 
 /** What else of the signed-in user the server doesn't have yet: "1 Formular", "2 Nachrichten ans Team". */
 export async function waitingElsewhere(): Promise<string[]> {
@@ -27,4 +28,12 @@ export async function waitingElsewhere(): Promise<string[]> {
     [useChatStore().pendingCount, 'Frage an Pendro', 'Fragen an Pendro'],
   ]
   return parts.filter(([count]) => count > 0).map((part) => counted(...part))
+}
+
+/** All that the server doesn't have yet, in a line; null when it has everything. */
+export async function waitingHere(): Promise<string | null> {
+  const { pendingCount, failedCount } = useOfflineStore()
+  const elsewhere = await waitingElsewhere()
+  const isAllSent = pendingCount + failedCount + elsewhere.length === 0
+  return isAllSent ? null : queueStateText(pendingCount, failedCount, elsewhere)
 }
