@@ -1,4 +1,4 @@
-import { isRecord, makeText, mergeFields, paragraph, type RichTextNode } from '@vandrel/shared'
+import { docPlainText, isRecord, makeText, mergeFields, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { canonicalJson } from './compare'
 import { blocksOf } from './docText'
@@ -8,6 +8,8 @@ export const CONFLICT_NOTICE =
   'Hier haben Du und jemand anders dieselbe Stelle geändert. Oben die andere Fassung, darunter Deine – lösch die, die nicht stimmt (und diesen Hinweis).'
 
 export const conflictParagraph = () => paragraph(makeText(CONFLICT_NOTICE, [{ type: 'bold' }]))
+
+export const hasConflictNotice = (content: unknown) => docPlainText(content).includes(CONFLICT_NOTICE)
 
 /** `conflicts` counts the places in the text, where both versions stand below a notice. */
 export interface MergeOutcome extends MergeCounts {

@@ -397,6 +397,16 @@ describe('backups', () => {
     expect([doc.draft, await backups()]).toEqual([null, []])
   })
 
+  it('are decided on, and so is a place with two versions, before the text is issued or goes out', async () => {
+    await writeOffline(' eins')
+    colleagueSaves('Anrede', 'Mitte', 'Gruß zwei')
+    const { doc, actions, shown } = await openPane()
+    await expect(actions.ensureSaved()).rejects.toThrow('stell sie erst wieder her oder verwirf sie')
+    await doc.restoreDraft()
+    expect(shown().slice(-2)).toEqual(['Gruß zwei', 'Gruß eins'])
+    await expect(actions.ensureSaved()).rejects.toThrow('noch zwei Fassungen')
+  })
+
   it('double no line of a save that had arrived without an answer', async () => {
     const row = (description: string, unitPrice: number) => ({
       description,

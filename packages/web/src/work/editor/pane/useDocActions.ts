@@ -16,6 +16,7 @@ import type { SaveFailure } from '../model/autosaver'
 import { TAX_UNKNOWN } from '../model/constants'
 import { exportFileName } from '../model/exportFileName'
 import { dateLetterAnew } from '../model/letterDay'
+import { hasConflictNotice } from '../model/merge'
 import { editorTemplateById, newDocFrom } from '../model/templates'
 import type { DocSnapshot } from './paneTypes'
 import { isSaveFailure, NOT_SAVED_YET } from './saveStatus'
@@ -48,6 +49,11 @@ const FILED_TOAST_MS = 8000
 const PRINT_WAITS_MS = 3000
 
 const SOLVE_CONFLICT_FIRST = 'Bitte löse zuerst den Konflikt (Neu laden oder Deine Fassung behalten).'
+
+const DECIDE_DRAFT_FIRST =
+  'Auf diesem Gerät liegen noch ungespeicherte Änderungen – stell sie erst wieder her oder verwirf sie.'
+const CHOOSE_VERSION_FIRST =
+  'Im Text stehen noch zwei Fassungen derselben Stelle – lösch erst die, die nicht stimmt, und den Hinweis darüber.'
 
 const CHANGED_MEANWHILE = 'Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.'
 /** Maybe by the user's own first press, whose answer got lost. */
@@ -83,6 +89,8 @@ export function useDocActions(options: DocActionOptions) {
   async function whyOutdated(signal?: AbortSignal): Promise<string | null> {
     const unread = options.unreadDate()
     if (unread) return `Das Datum bei „${unread}“ verstehe ich nicht.`
+    if (!billingLocked.value && doc.draft) return DECIDE_DRAFT_FIRST
+    if (!billingLocked.value && hasConflictNotice(options.snapshot()?.content)) return CHOOSE_VERSION_FIRST
     const shown = doc.doc
     const onServer = shown && (await editorDocsApi.get(shown.id, signal).catch(ignoring(isApiError)))
     if (!onServer || onServer.version <= doc.version) return null // older: saved since it was asked
