@@ -122,14 +122,16 @@ describe('questions asked offline', () => {
     expect([...first.lines(), ...second.lines()]).toEqual(['Eins', '<streaming>'])
   })
 
-  it('are dropped after seven days', async () => {
-    const { close, openWindow, ask, server } = await askedOffline('Alt')
+  it('go out in their order also after the holidays', async () => {
+    const { close, openWindow, ask, server } = await askedOffline('Eins')
     await pass(1000)
-    await ask('Jung')
+    await ask('Zwei')
     close()
-    vi.setSystemTime(Date.now() + 604_800_000 - 1000)
+    vi.setSystemTime(Date.now() + 14 * 86_400_000)
     await openWindow()
-    expect([server.asked, storedTexts()]).toEqual([[{ question: 'Jung' }], []])
+    await server.stream.end(started(), done())
+    await settle()
+    expect(server.asked).toEqual([{ question: 'Eins' }, { question: 'Zwei', conversationId: 'c1' }])
   })
 
   it('are kept in memory when the device is full', async () => {

@@ -5,7 +5,6 @@ import { getStoredJson, setStoredJson } from '@/platform/storage'
 import { isEntry, type ChatOutboxEntry } from './outboxEntries'
 
 const KEY = 'zandro.chat.outbox'
-const KEPT_MS = 7 * 24 * 60 * 60 * 1000
 
 export type EntriesChange = (entries: ChatOutboxEntry[]) => ChatOutboxEntry[]
 
@@ -37,10 +36,8 @@ export function createStoredOutbox(onChanged: (former: readonly ChatOutboxEntry[
       const stored = await getStoredJson(KEY)
       const all = Array.isArray(stored) ? stored.filter(isEntry) : []
       const own = isUnsaved && isSameSession() ? entries.value : all.filter(isOwn)
-      const fresh = own
-        .filter(({ createdAt }) => Date.now() - createdAt < KEPT_MS)
-        .sort((a, b) => a.createdAt - b.createdAt) // one that was put back after a sign-out stands last
-      const next = apply(fresh.map((entry) => (entry.ownerId ? entry : { ...entry, ...stamp })))
+      own.sort((a, b) => a.createdAt - b.createdAt) // one that was put back after a sign-out stands last
+      const next = apply(own.map((entry) => (entry.ownerId ? entry : { ...entry, ...stamp })))
 
       const isSame = JSON.stringify(next) === JSON.stringify(all.filter(isOwn))
       const isSaved = isSame || (await setStoredJson(KEY, [...all.filter((entry) => !isOwn(entry)), ...next]))
