@@ -5,6 +5,9 @@ import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { blocksOfText } from './letterOf'
 
+const PNG =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
 let server: TestServer
 let owner: Archive
 let member: Archive
@@ -43,6 +46,22 @@ it('keeps a sitting as one entry of the history, and files a long text whole', a
     { label: 'Angelegt' },
   ])
   expect((await owner.call('GET', `/editor-docs/${id}/file?format=docx`)).status).toBe(501)
+})
+
+it('sends a letter as it was signed, until it is changed', async () => {
+  const { id } = await letter('Hiermit lege ich Berufung ein.')
+  const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
+  const headers = { Authorization: `Bearer ${await server.tokenOf('owner')}` }
+  const pdf = async (path: string) => (await fetch(`${server.url}/api${path}/file`, { headers })).text()
+  const filed = await file()
+  await owner.whenRead(filed)
+  const place = { page: 1, x: 0.1, y: 0.7, width: 0.3, image: PNG }
+  expect((await owner.call('POST', `/documents/${filed}/sign`, place)).status).toBe(204)
+
+  expect(await file()).toBe(filed)
+  expect(await pdf(`/editor-docs/${id}`)).toEqual(await pdf(`/documents/${filed}`))
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, content: markdownToDoc('Zurückgenommen.') })
+  expect(await file()).not.toBe(filed)
 })
 
 it('fills a serial letter for each recipient, and says beforehand what is missing for whom', async () => {

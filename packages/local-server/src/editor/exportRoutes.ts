@@ -10,12 +10,15 @@ import { Input, readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
 import { writeXlsx } from '../office/writeXlsx'
 import { colleaguesOf } from '../people/colleagues'
+import type { WrittenPdf } from '../pdf/writeLetters'
 import { sha256Of } from '../uploads/intake'
+import { versionsOf } from '../uploads/replaceFile'
 import { editorDocs, historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
 import { filePdf, filePdfOnce, pdfOf } from './filePdf'
 import { cellsOf, childrenOf, letterOf, POSITION_COLUMNS, positionRows } from './letterOf'
 
 const ENCLOSURES_MAX = 10
+const PDF_MIME = 'application/pdf'
 export const NO_EINVOICES = 'E-Rechnungen kann dieser Server nicht schreiben.'
 
 function readFormat(input: Input) {
@@ -33,9 +36,11 @@ export function exportRoutes(api: Api) {
     // What was issued stays as it was, also when the firm's letterhead has changed since.
     const issued = documents(session).get(doc.issue?.pdfDocumentId)
     if (format === 'pdf' && issued) return sendFile(session.server, c, issued)
-    const bytes = format === 'pdf' ? (await pdfOf(session, doc)).bytes : await writeXlsx(sheetOf(doc))
-    return c.body(new Uint8Array(bytes), 200, {
-      'Content-Type': format === 'pdf' ? 'application/pdf' : XLSX_MIME,
+    const pdf = format === 'pdf' && (await pdfOf(session, doc))
+    const filed = pdf && paperOf(session, doc, pdf)
+    if (filed) return sendFile(session.server, c, filed)
+    return c.body(new Uint8Array(pdf ? pdf.bytes : await writeXlsx(sheetOf(doc))), 200, {
+      'Content-Type': pdf ? PDF_MIME : XLSX_MIME,
     })
   })
 
@@ -66,12 +71,20 @@ export function findLetter(session: Session, id: string) {
   return doc
 }
 
+/** The paper that was filed of an unchanged letter. It may have been signed since: that is the one to send. */
+function paperOf(session: Session, { id, version }: StoredEditorDoc, { bytes }: WrittenPdf) {
+  const { filedVersion, exportedDocumentId } = editorDocs(session).require(id)
+  const paper = filedVersion === version && documents(session).get(exportedDocumentId)
+  if (!paper || !counts(paper) || paper.mime !== PDF_MIME) return undefined
+  const sha256 = sha256Of(bytes)
+  return versionsOf(session, paper).some((file) => file.sha256 === sha256) ? paper : undefined
+}
+
 async function fileAnew(session: Session, doc: StoredEditorDoc) {
   const pdf = await pdfOf(session, doc)
-  const { filedVersion, exportedDocumentId } = editorDocs(session).require(doc.id)
-  const before = filedVersion === doc.version && documents(session).get(exportedDocumentId)
   // Filed again without a change, it would stand in the archive twice.
-  if (before && counts(before) && before.sha256 === sha256Of(pdf.bytes)) return before.id
+  const before = paperOf(session, doc, pdf)
+  if (before) return before.id
   const { id } = filePdf(session, doc, pdf)
   const filed = { exportedDocumentId: id, filedVersion: doc.version }
   noteStep(session, doc.id, historyStep(session, 'Als PDF abgelegt', id), filed)
