@@ -86,7 +86,9 @@ export function useBulkWrites(
     for (const { id } of response.skipped ?? []) if (id) delete places[id]
     // All places or none: half an undo would call itself done.
     const isWhole = Object.keys(places).length === ids.length - (response.skipped?.length ?? 0)
-    return { response, previous: isWhole ? places : {} }
+    // Those that already lay there, as after a lost answer, have no way back to offer.
+    const moved = Object.entries(places).filter(([, place]) => place !== targetId)
+    return { response, previous: isWhole ? Object.fromEntries(moved) : {} }
   }
 
   async function move(targetId: string, wanted: string[]) {

@@ -246,6 +246,15 @@ describe('many documents at once', () => {
     ])
   })
 
+  it('offers no way back to those that had moved when the first answer got lost', async () => {
+    await loadBau()
+    spyOnMoves()
+    vi.mocked(ablageApi.documents.ablage).mockImplementation((id) =>
+      Promise.resolve({ folder: folder(id === 'a' ? 'Verträge' : 'Fotos') } as never),
+    )
+    expect((await folders.moveDocuments('Verträge', ['a', 'b'])).previous).toEqual({ b: 'Fotos' })
+  })
+
   it('marks as paid what the server takes, a lost answer or not, and counts the rest', async () => {
     const table = await loadBau()
     vi.spyOn(ablageApi.documents, 'fields')
