@@ -94,6 +94,7 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
     'jonas',
     'Jonas Brand',
     'RA Brand',
+    'JB',
     'Miriam und Jonas',
     'Jonas Brandt',
     'Brand & Söhne',
@@ -106,7 +107,9 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
       title.startsWith('Gütetermin') ? title : [],
     )
   expect(await titles(member)).toEqual(
-    ['jonas', 'Jonas Brand', 'RA Brand', 'Miriam und Jonas'].map((attendee) => `Gütetermin mit ${attendee}`),
+    ['jonas', 'Jonas Brand', 'RA Brand', 'JB', 'Miriam und Jonas'].map(
+      (attendee) => `Gütetermin mit ${attendee}`,
+    ),
   )
   expect(await titles(admin)).toEqual([])
   expect((await member('GET', '/today')).body.overview.appointments).toEqual(

@@ -1,4 +1,4 @@
-import { addDays, addMonths, daysBetween, firstNameOf, parseIsoDay } from '@vandrel/shared'
+import { addDays, addMonths, daysBetween, firstNameOf, initials, parseIsoDay } from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { ownCaseId, visibleWithCase } from '../cases/cases'
 import { firmTable, type Session } from '../core/session'
@@ -13,11 +13,17 @@ export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
 
 const FORM_OF_ADDRESS = /^(?:(?:frau|herrn?|dr\.?|med\.?|prof\.?|ra(?:in)?|rechtsanw(?:alt|ältin))\s+)+/
 
+const plain = (name: string) => name.trim().toLowerCase().replace(FORM_OF_ADDRESS, '')
+
 /** Meant are commas, but "Jonas und Leyla" are two as well. */
 const SEPARATOR = /[,;/&+]| und /i
 
-/** "Jonas", "Herr Brand" or "RA Brand". */
-const shortNamesOf = (name: string) => [firstNameOf(name), name.trim().split(/\s+/).at(-1)!]
+/** "Jonas", "RA Brand" or "JB". */
+const shortNamesOf = (name: string) => [
+  firstNameOf(name),
+  name.trim().split(/\s+/).at(-1)!,
+  initials(plain(name)),
+]
 
 /** Whose calendar an event stands in: its maker's, and that of each colleague who is named as taking part. */
 export function takesPart(session: Session) {
@@ -25,7 +31,6 @@ export function takesPart(session: Session) {
   const shortNames = colleaguesOf(session).flatMap(({ account }) => [...new Set(shortNamesOf(account.name))])
   const isUnique = (one: string) => shortNames.filter((other) => other === one).length === 1
   const names = session.role === 'guest' ? [] : [email, name, ...shortNamesOf(name).filter(isUnique)]
-  const plain = (one: string) => one.trim().toLowerCase().replace(FORM_OF_ADDRESS, '')
   const called = new Set(names.flatMap((one) => (one ? plain(one) : [])))
   const lastName = shortNamesOf(name)[1]!.toLowerCase()
   /** Without "Herr" or "RA" it is as often a customer's: "Brand & Söhne". */
