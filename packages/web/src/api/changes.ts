@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportFault } from '@/platform/failures'
-import { onAppResume, onNetworkChange } from '@/platform/network'
+import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { dropWorkerLists } from '@/platform/workerLists'
 import { ApiError } from './errors'
 
@@ -87,6 +87,6 @@ export function lookOnReturn() {
     changedAt = Date.now()
     tellReaders()
   }
-  onScopeDispose(onAppResume(look))
+  onScopeDispose(onAppResume(() => networkOnline() && look())) // else the lists would only tell that they are old
   onScopeDispose(onNetworkChange((isOnline) => isOnline && look()))
 }
