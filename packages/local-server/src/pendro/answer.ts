@@ -8,6 +8,8 @@ import type { Proposal } from './proposals'
 /** A question as the rules see it. All records in it are ones that the person may see. */
 export interface Request {
   session: Session
+  /** The day on which it was asked. */
+  today: string
   /** As typed, with names in place of mentions. */
   text: string
   /** Its first sentence. */

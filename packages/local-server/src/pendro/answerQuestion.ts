@@ -1,4 +1,4 @@
-import { normalizeSearchText } from '@vandrel/shared'
+import { ASKED_ON, normalizeSearchText, parseDateText, todayIso } from '@vandrel/shared'
 import type { CapabilitiesCardData } from '@vandrel/shared/wire/cards'
 import type { ChatContext } from '@vandrel/shared/wire/conversations'
 import { allowanceRefusal } from '../ai/budget'
@@ -130,7 +130,7 @@ function readRequest(
   const mentioned = (wanted: string) =>
     mentionsIn(typed).flatMap(({ kind, id }) => (kind === wanted ? id : []))
   // An ask button puts its subject in front.
-  const text = withMentionedNames(session, typed).replace(/^Zu „.*?“: /, '')
+  const text = withMentionedNames(session, typed.replace(ASKED_ON, '')).replace(/^Zu „.*?“: /, '')
   const paperIds =
     attachments.length > 0 ? attachments : [...(context.documentIds ?? []), ...mentioned('document')]
   const namedCaseId = context.caseId ?? mentioned('project')[0]
@@ -138,6 +138,7 @@ function readRequest(
   const [sentence = ''] = text.split(/(?<=\p{L}{4}[.?!])\s/u, 1)
   return {
     session,
+    today: parseDateText(ASKED_ON.exec(typed)?.[1] ?? '') ?? todayIso(),
     text,
     sentence,
     words: normalizeSearchText(sentence),

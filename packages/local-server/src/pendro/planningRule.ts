@@ -1,4 +1,4 @@
-import { cutText, firstNameOf, literalPattern, todayIso } from '@vandrel/shared'
+import { cutText, firstNameOf, literalPattern } from '@vandrel/shared'
 import type { Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
 import { colleaguesOf } from '../people/colleagues'
@@ -31,7 +31,7 @@ const REPEATED = new RegExp(
 )
 
 /** Tasks and deadlines are only proposed here; they are made when the person says yes. */
-export const planWork: Rule = ({ session, text, scope, namedCaseId = null }) => {
+export const planWork: Rule = ({ session, today, text, scope, namedCaseId = null }) => {
   const openings = [...text.matchAll(OPENING)]
   if (openings[0]?.index !== 0) return null
   if (session.role === 'guest')
@@ -47,7 +47,7 @@ export const planWork: Rule = ({ session, text, scope, namedCaseId = null }) => 
     const said = text.slice(opening.index + opening[0].length, openings[at + 1]?.index)
     const isReminder = !!opening[3]
     const caseId = namedCaseId ?? ((!isReminder && scope?.caseId) || null)
-    return { ...readProposal(session, kind, said, caseId), isReminder }
+    return { ...readProposal(session, today, kind, said, caseId), isReminder }
   })
   if (proposals.some(({ titles }) => titles.length === 0))
     return {
@@ -65,10 +65,16 @@ export const planWork: Rule = ({ session, text, scope, namedCaseId = null }) => 
   return { sources: [], text: `Das habe ich vorbereitet. ${next} trage ich es ein.`, proposals }
 }
 
-function readProposal(session: Session, kind: string, request: string, caseId: string | null): Proposal {
+function readProposal(
+  session: Session,
+  today: string,
+  kind: string,
+  request: string,
+  caseId: string | null,
+): Proposal {
   // The action for reminders names its day in a sentence of its own, and goes on after it.
   const [what = '', when] = request.split(/\.\s+Wann: /)
-  const { day, rest } = takeDay(when ?? what, todayIso())
+  const { day, rest } = takeDay(when ?? what, today)
   const said = when === undefined ? rest : what
   const { assignee, left } = kind === 'frist' ? { left: said } : takeAssignee(session, said)
   const subject = left.trim().replace(/^an[: ]|(?: an| ein)?(?<!\d)[.!]*$/g, '')

@@ -209,6 +209,16 @@ describe('plain questions about the demo firm', () => {
     expect(cards).toEqual([])
   })
 
+  it.each([
+    ['Erinnere mich morgen um 7 Uhr an den Kran (gefragt am 29.12.2026)', '2026-12-30'],
+    ['Leg eine Aufgabe an: Ziegel holen, bis Freitag (gefragt am 29.12.2026)', '2027-01-01'],
+    ['Neue Aufgabe: Ziegel holen (gefragt am 29.12.2026)', ''],
+  ])('counts from the day on which it was asked: "%s"', async (request, day) => {
+    const [card] = (await owner.ask(request)).cards as ConfirmCard[]
+    expect(card!.inputs!.find(({ key }) => key === 'dueDate')?.value).toBe(day)
+    expect(JSON.stringify(card)).not.toContain('gefragt')
+  })
+
   it('gives a colleague the task that is for them', async () => {
     const { runId, cards } = await owner.ask('Neue Aufgabe: Zwingen ölen für Jonas')
     const { stepId } = cards[0] as ConfirmCard

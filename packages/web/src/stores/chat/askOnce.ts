@@ -7,6 +7,7 @@ import { chatApi } from '@/api/tables/chatApi'
 import { answeredIds, isRefusal, unsureCalls } from '@/api/unsureCalls'
 import { ignoring } from '@/platform/failures'
 import type { RunEvents } from './runEvents'
+import { wordsOf } from './outboxEntries'
 import type { Run } from './runTable'
 
 /** The conversation in which the server has heard a question, after all that was answered here. */
@@ -31,7 +32,7 @@ export async function askOnce(
   signal: AbortSignal,
 ) {
   const unsure = unsureCalls()
-  const key = `ask ${request.conversationId} ${request.question}`
+  const key = `ask ${request.conversationId} ${wordsOf(request.question)}`
   const since = Date.now() - CLOCKS_DIFFER_MS
   const look = unsure.get(key) ?? (() => whereHeard(request, since))
 

@@ -1,7 +1,8 @@
 import { describe, expect, it, vi } from 'vitest'
 import { setUnauthorizedHandler } from '@/api/client'
 import { ApiError } from '@/api/errors'
-import { chatScene, done, pass, settle, started, token } from '@/testing/chatScene'
+import { formatDate } from '@/platform/time'
+import { chatScene, conversationOf, done, pass, settle, started, storedOf, token } from '@/testing/chatScene'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
@@ -122,16 +123,34 @@ describe('questions asked offline', () => {
     expect([...first.lines(), ...second.lines()]).toEqual(['Eins', '<streaming>'])
   })
 
-  it('go out in their order also after the holidays', async () => {
+  it('go out in their order also after the holidays, and tell their day', async () => {
     const { close, openWindow, ask, server } = await askedOffline('Eins')
     await pass(1000)
     await ask('Zwei')
     close()
+    const day = formatDate(Date.now())
     vi.setSystemTime(Date.now() + 14 * 86_400_000)
-    await openWindow()
+    const { lines } = await openWindow()
     await server.stream.end(started(), done())
     await settle()
-    expect(server.asked).toEqual([{ question: 'Eins' }, { question: 'Zwei', conversationId: 'c1' }])
+    const questions = [`Eins (gefragt am ${day})`, `Zwei (gefragt am ${day})`]
+    expect(server.asked.map(({ question }) => question)).toEqual(questions)
+    expect(lines()).toEqual(expect.arrayContaining(questions))
+  })
+
+  it('find the answer that got lost before midnight', async () => {
+    const { chat, server, lines, setOnline } = await askedOffline('Eins')
+    chat.setViewing(false)
+    await setOnline(true)
+    await server.stream.cut()
+    const createdAt = new Date().toISOString()
+    server.list = [conversationOf('c1', { updatedAt: createdAt })]
+    server.stored.c1 = [storedOf('q1', 'Eins', { createdAt }), storedOf('a1', 'A', { createdAt })]
+    await setOnline(false)
+    await pass(86_400_000)
+    await setOnline(true)
+    await server.stream.answer(204)
+    expect([server.asked, lines().at(-1)]).toEqual([[{ question: 'Eins' }], 'A'])
   })
 
   it('are kept in memory when the device is full', async () => {

@@ -9,6 +9,7 @@ import {
   isAwaited,
   isReady,
   requestFor,
+  withDayAsked,
   withFiles,
   withUpload,
   type ChatOutboxEntry,
@@ -134,8 +135,9 @@ export function createOutbox({ thread, table, driver, isBusy, askInThread }: Par
   /** Asks an entry and waits for its answer. False when it did not get through: it then waits again. */
   async function dispatch(entry: ChatOutboxEntry): Promise<boolean> {
     const message = thread.find(entry.id)
-    changeMessage(message, { pending: false })
-    if (!hasContent(entry) || (await ask(entry, message))) return true
+    const question = withDayAsked(entry)
+    changeMessage(message, { text: question.text, pending: false })
+    if (!hasContent(question) || (await ask(question, message))) return true
 
     changeMessage(message, { pending: true })
     await change((all) => [entry, ...all])

@@ -1,6 +1,7 @@
-import { isRecord } from '@vandrel/shared'
+import { ASKED_ON, isRecord } from '@vandrel/shared'
 import type { AskRequest, ChatContext, ModelTier } from '@vandrel/shared/wire/conversations'
 import type { UploadAnswer } from '@vandrel/shared/wire/documents'
+import { formatDate } from '@/platform/time'
 import { MAX_ATTACHMENTS, type ChatAttachment } from './messages'
 
 export interface OutboxFile {
@@ -57,6 +58,17 @@ function documentIdsOf({ documentIds = [], files }: Question): string[] {
 }
 
 export const hasContent = (question: Question) => !!question.text || documentIdsOf(question).length > 0
+
+/** Asked yesterday, "morgen" means today. */
+export function withDayAsked(entry: ChatOutboxEntry): ChatOutboxEntry {
+  const { text, createdAt } = entry
+  const day = formatDate(createdAt)
+  const isClear = !text || day === formatDate(Date.now()) || ASKED_ON.test(text)
+  return isClear ? entry : { ...entry, text: `${text} (gefragt am ${day})` }
+}
+
+/** The same before and after midnight. */
+export const wordsOf = (question: string) => question.replace(ASKED_ON, '').trim()
 
 export function requestFor(question: Question): AskRequest {
   const { text, label, conversationId, pendroId, model, context, actionId } = question

@@ -3,6 +3,7 @@ import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
 import { changeMessage, type ThreadMessage } from './messages'
 import type { Opening } from './opening'
+import { wordsOf } from './outboxEntries'
 import type { RunDriver } from './runDriver'
 import type { Thread } from './thread'
 import type { createTypedQuestion } from './typedQuestion'
@@ -40,7 +41,7 @@ export function createRewind({ thread, driver, opening, isBusy, typedQuestion }:
     const asked = stored
       .slice(start, answered < 0 ? stored.length : answered)
       .findLast(({ role }) => role === 'user')
-    return asked?.content === question.text ? asked.id : null
+    return asked && wordsOf(asked.content) === wordsOf(question.text) ? asked.id : null
   }
 
   return async function rewindTo(key: string): Promise<Rewound | null> {

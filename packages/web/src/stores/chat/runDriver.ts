@@ -15,6 +15,7 @@ import {
   toThread,
   type ThreadMessage,
 } from './messages'
+import { wordsOf } from './outboxEntries'
 import type { RunEvents } from './runEvents'
 import type { Run, RunTable } from './runTable'
 import type { Thread } from './thread'
@@ -46,7 +47,7 @@ const isTransient = (failure: unknown) =>
 
 /** An answer that was picked up on its way knows no question. */
 const isAnswerTo = (question: string | null, stored: ThreadMessage) =>
-  !question || stored.question?.trim() === question.trim()
+  !question || wordsOf(stored.question ?? '') === wordsOf(question)
 
 function takeContent(answer: ThreadMessage, stored: ThreadMessage) {
   const { key: _key, question: _question, ...content } = stored
