@@ -314,20 +314,27 @@ test('who has handed in a form sees what comes of it, and is offered nothing tha
   await expect(main.getByRole('button', { name: offers })).toHaveCount(0)
 })
 
-test('a paper that stays open shows what a colleague has done to it when the app comes back', async ({
+test('a paper that stays open shows what a colleague has done to it: when the bell rings, and when the app comes back', async ({
   page,
   signIn,
   apiAs,
 }) => {
   const { id, facts } = await unconfirmedInvoice(await apiAs('owner'))
-  await signIn('owner', `/dokument/${id}`)
+  const { user } = await signIn('owner', `/dokument/${id}`)
   const notes = page.getByRole('region', { name: 'Notizen' })
   await expect(notes).toContainText('Noch keine Notiz.')
   await notes.getByLabel('Neue Notiz').fill('Skonto ziehen')
 
   const colleague = await apiAs('admin')
   const gross = facts.find(({ key }) => key === 'total_gross')!
-  await expect(await colleague.patch(`/api/facts/${gross.id}`, { data: { valueText: '1.300,00' } })).toBeOK()
+  const correct = async (valueText: string) =>
+    expect(await colleague.patch(`/api/facts/${gross.id}`, { data: { valueText } })).toBeOK()
+  await correct('1.200,00')
+  const target = { kind: 'user', id: user.id }
+  await expect(await colleague.post(`/api/documents/${id}/reviews`, { data: { target } })).toBeOK()
+  await expect(page.getByRole('button', { name: GROSS })).toContainText('1.200,00')
+
+  await correct('1.300,00')
   await expect(
     await colleague.post(`/api/documents/${id}/notes`, { data: { body: 'Betrag berichtigt' } }),
   ).toBeOK()

@@ -41,6 +41,12 @@ export function noteRefusal(path: string, status: number) {
 export function noteOvertaken(path: string) {
   if (changesNothing(path)) return
   noteChange(path)
+  noteNews()
+}
+
+/** Notes that others have changed something. The lists that are kept for a dead line stay. */
+export function noteNews() {
+  changedAt = Date.now()
   clearTimeout(telling)
   telling = setTimeout(tellReaders, SETTLED_MS)
 }
@@ -80,13 +86,9 @@ export function onOvertaken(look: () => unknown) {
 
 /**
  * For a screen that stays open while colleagues work on what it shows: all readers look again whenever the app or the
- * network comes back. The lists that are kept for a dead line stay, since nothing is known to have changed.
+ * network comes back.
  */
 export function lookOnReturn() {
-  const look = () => {
-    changedAt = Date.now()
-    tellReaders()
-  }
-  onScopeDispose(onAppResume(() => networkOnline() && look())) // else the lists would only tell that they are old
-  onScopeDispose(onNetworkChange((isOnline) => isOnline && look()))
+  onScopeDispose(onAppResume(() => networkOnline() && noteNews())) // else the lists would only tell that they are old
+  onScopeDispose(onNetworkChange((isOnline) => isOnline && noteNews()))
 }

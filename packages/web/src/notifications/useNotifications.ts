@@ -1,6 +1,7 @@
 import type { NotificationEvent, NotificationItem, UnreadCount } from '@vandrel/shared/wire/notifications'
 import { computed, getCurrentInstance, inject, onScopeDispose, ref, watch } from 'vue'
 import { routerKey } from 'vue-router'
+import { noteNews } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { onSessionEnd, sessionOwner } from '@/api/session'
@@ -37,6 +38,7 @@ export function handleNotificationEvent(event: NotificationEvent) {
   takeCount(event)
   if (event.type !== 'notification') return
 
+  noteNews() // what it tells of may be on the screen, as it was before
   const item = event.notification
   recent.value = [item, ...recent.value.filter(({ id }) => id !== item.id)].slice(0, MOST_RECENT)
   if (notifyPrefs.muted.includes(item.kind)) return

@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { useNow } from '@/design/dates/useNow'
-import { useNotifications } from '@/notifications/useNotifications'
 import { onAppResume } from '@/platform/network'
 import { useOfflineStore } from '@/stores/offline'
 import { useTodayStore } from '@/stores/tasks/today'
@@ -10,7 +9,6 @@ import { backoffPoller } from './backoffPoller'
 export function useFreshOverview() {
   const today = useTodayStore()
   const offline = useOfflineStore()
-  const { recent } = useNotifications({ toasts: false, live: false })
 
   const refreshSilently = () => today.refresh({ silent: true })
   const processing = () => today.data?.processing ?? 0
@@ -31,11 +29,6 @@ export function useFreshOverview() {
   watch(
     () => offline.online,
     (online) => online && refreshSilently(),
-  )
-  // What rings the bell, such as a request for approval, belongs in the list at once.
-  watch(
-    () => recent.value[0]?.id,
-    (newest) => newest && refreshSilently(),
   )
   const { now, today: day } = useNow()
   // What colleagues have settled rings no bell. A refresh that the user has asked for must not end unheard.
