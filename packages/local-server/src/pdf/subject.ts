@@ -1,11 +1,20 @@
 import { readFileSync } from 'node:fs'
+import { parse } from 'node:path'
 import { tagsWithPaid } from '@vandrel/shared'
 import type { PdfFormFilled, PdfFormInfo, SplitResult } from '@vandrel/shared/wire/documentTools'
 import { userTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { findDocument, findValidDocument, pageTextsOf, type StoredDocument } from '../documents/documents'
+import {
+  findDocument,
+  findValidDocument,
+  historyEntry,
+  pageTextsOf,
+  type StoredDocument,
+} from '../documents/documents'
+import { titleByFacts } from '../documents/facts'
 import { trashBlocker, trashDocument } from '../documents/trash'
 import { runFileTool } from '../fileTools/runFileTool'
+import { folders } from '../folders/folders'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { followPages, takeStampsAlong } from '../stamps/stamps'
@@ -93,7 +102,7 @@ export default {
       const originalKept = input.values.keepOriginal === true
       const bytes = pdfBytes(session, document)
       const startsAt = readPageNumbers(input, 'startsAt')
-      const parts = await runFileTool(server, 'splitPages', bytes, startsAt, document.title)
+      const parts = await runFileTool(server, 'splitPages', bytes, startsAt, titleOfStack(document))
       if (parts.length < 2)
         throw invalid('startsAt', 'So entsteht nur ein Dokument. Setz bitte eine Trennstelle.')
 
@@ -106,7 +115,15 @@ export default {
       if (!originalKept) refuseUnlessTrashable(session, stack)
       const { receivedAt, receivedSource, receivedQuote } = stack
       // Deadlines count from the day on which the stack came, and one paid bill in it doesn't pay the others.
-      const kept = { receivedAt, receivedSource, receivedQuote, tags: tagsWithPaid(stack.tags, false) }
+      const kept = {
+        receivedAt,
+        receivedSource,
+        receivedQuote,
+        tags: tagsWithPaid(stack.tags, false),
+        ...(isFiledByType(session, stack) && {
+          history: [historyEntry(session, ['document.split', `Aus „${stack.title}“ getrennt`])],
+        }),
+      }
       const documentIds = parts.map(({ title, pages, bytes: partBytes }) => {
         const { id } = takeInCopy(session, stack, title, partBytes, kept)
         takeStampsAlong(session, stack.id, id, pages)
@@ -147,6 +164,14 @@ function stillAsRead(session: Session, { id, sha256 }: StoredDocument) {
   if (document.sha256 === sha256) return document
   throw new Refusal(409, 'version_conflict', 'Inzwischen wurde eine neuere Fassung gespeichert.')
 }
+
+/** A title that was read on the first page is that of one paper, not of those below it. */
+const titleOfStack = (stack: StoredDocument) =>
+  stack.title === titleByFacts(stack) ? parse(stack.fileName).name : stack.title
+
+/** So is a folder that nobody chose: a payslip below a bill must not stay there. What lies among payslips does. */
+const isFiledByType = (session: Session, { filing, folderId }: StoredDocument) =>
+  filing?.by === 'pack' && filing.folderId === folderId && !folders(session).get(folderId)?.sensitive
 
 /** Asked before the parts are made: else a refusal would leave them behind. */
 function refuseUnlessTrashable(session: Session, stack: StoredDocument) {

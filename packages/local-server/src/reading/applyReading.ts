@@ -67,7 +67,8 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
       dataClass: docType === 'lohnabrechnung' ? 'personnel' : document.dataClass,
     }
     const read = changeDocument(firm, id, changes, ['document.read', `Gelesen als ${docTypeLabel(docType)}`])
-    const placed = fileDocument(firm, read, { keepsPlace: true })
+    const isFromStack = !document.filing && document.history.some(({ action }) => action === 'document.split')
+    const placed = fileDocument(firm, read, { keepsPlace: !isFromStack })
     const after = document.filing ? placed : moveToNamedProject(firm, placed)
     deriveDeadlines(firm, after)
     checkBankAccount(firm, after)

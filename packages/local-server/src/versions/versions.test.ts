@@ -1,3 +1,4 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { samplePdf } from '../testing/sampleFiles'
@@ -86,6 +87,22 @@ it('takes stamps along with their pages, and files the parts of a stack where it
   expect(part.dataClass).toBe('personnel') // although its own page doesn't say so
   expect(part).toMatchObject({ textPreview: 'Lohn Februar', folder: { name: 'Personal' } })
   expect((await member.call('GET', `/documents/${part.id}`)).status).toBe(404)
+})
+
+it('files and names each part by its own page when nobody chose a place for the stack', async () => {
+  const { id } = await owner.upload(
+    pdfFile(
+      'Rechnung\nBeschläge Huber GmbH\nRechnungsnummer: BH-551\nGesamtbetrag: 119,00 €',
+      'Entgeltabrechnung Dezember 2026\nJonas Brand\nBruttolohn 3.400,00 €',
+      'Notiz',
+    ),
+  )
+  expect((await owner.whenRead(id)).folder?.name).toBe('Rechnungen')
+  const { body } = await owner.call('POST', `/documents/${id}/split`, { startsAt: [2, 3], confirm: true })
+  const parts: DocumentDetail[] = await Promise.all(body.documentIds.map(owner.whenRead))
+  expect(parts.map(({ folder }) => folder?.name)).toEqual(['Rechnungen', 'Personal', 'Rechnungen'])
+  expect(parts[2]!.title).toBe('stapel (Teil 3)')
+  expect((await member.call('GET', `/documents/${parts[1]!.id}`)).status).toBe(404)
 })
 
 it('stamps what comes in through a zone that asks for it', async () => {
