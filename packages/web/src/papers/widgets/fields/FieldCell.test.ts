@@ -22,7 +22,7 @@ async function pressed(
   const cell = mount(FieldCell, {
     props: {
       col: fieldColumn(folderField('k', { type, sourceKey, options: ['Holz', 'Glas'] })),
-      doc: { id: '1' } as DocumentSummary,
+      doc: { id: '1', documentDate: '2024-12-16' } as DocumentSummary,
       values: { k: { value, text: '' } as FieldValue },
       editable: true,
       save,
@@ -63,6 +63,15 @@ it.each<[FolderField['type'], FieldValue['value'], string, unknown[]]>([
   await enter(text)
   expect([saved(), isOpen()]).toEqual([values, false])
   expect(document.activeElement).toBe(button.element)
+})
+
+it.each([
+  ['due_date|payment_due', '2024-12-30'],
+  ['valid_until', expect.not.stringContaining('2024')],
+])('finds the year of a day without one, read from %s, on a paper of 2024', async (sourceKey, day) => {
+  const { enter, saved } = await pressed('date', null, '', sourceKey)
+  await enter('30.12.')
+  expect(saved()).toEqual([day])
 })
 
 it('takes the project that the paper names, once it is chosen', async () => {
