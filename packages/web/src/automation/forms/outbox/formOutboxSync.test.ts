@@ -8,7 +8,7 @@ import { keepSending } from '@/offline/outbox'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useToast } from '@/stores/toasts'
 import { getFormOutbox } from './formOutbox'
-import { flushForms, flushFormsUnasked } from './formOutboxSync'
+import { FORM_REFUSED, flushForms, flushFormsUnasked } from './formOutboxSync'
 
 const entry = (id: string) => ({ id, formId: 'urlaub', formName: 'Urlaubsantrag', caseId: null, data: {} })
 
@@ -39,6 +39,17 @@ it('sends forms that a time-out left here, though nobody tells that the line is 
   expect(send).toHaveBeenCalledTimes(3)
   expect(told.mock.calls).toEqual([['2 Formulare von unterwegs sind jetzt eingereicht.']])
   stop()
+})
+
+it('tells once, on whatever screen, that a form from the way was refused', async () => {
+  vi.spyOn(useFormsStore(), 'submit').mockRejectedValue(
+    new ApiError(422, 'validation_error', 'Es fehlt etwas.'),
+  )
+  const told = vi.spyOn(useToast(), 'error')
+  getFormOutbox().add(entry('a'))
+  await flushFormsUnasked()
+  await flushFormsUnasked()
+  expect(told.mock.calls).toEqual([[FORM_REFUSED]])
 })
 
 it('counts a form once whose answer got lost', async () => {

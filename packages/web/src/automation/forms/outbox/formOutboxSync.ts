@@ -8,6 +8,9 @@ const formSentText = (count: number) =>
     ? 'Ein Formular von unterwegs ist jetzt eingereicht.'
     : `${count} Formulare von unterwegs sind jetzt eingereicht.`
 
+export const FORM_REFUSED =
+  'Ein Formular von unterwegs ließ sich nicht einreichen – sieh unter „Formulare“ nach.'
+
 /** Sends what waits, and tells what went out. */
 export async function flushForms(): Promise<FormFlushResult> {
   const result = await getFormOutbox().flush(sendWaitingForm)
@@ -18,12 +21,15 @@ export async function flushForms(): Promise<FormFlushResult> {
   return result
 }
 
-/** The same without being asked. Tells whether the server failed at what still waits. */
+/** The same without being asked: it complains of a refused form only once. Tells whether the server failed at what still waits. */
 export async function flushFormsUnasked(): Promise<boolean> {
+  const refused = () => getFormOutbox().list().filter(isGivenUp).length
   const waiting = () =>
     getFormOutbox()
       .list()
       .filter((entry) => !isGivenUp(entry))
+  const refusedBefore = refused()
   if (waiting().length > 0) await flushForms()
+  if (refused() > refusedBefore) useToast().error(FORM_REFUSED)
   return waiting().some(({ attempts }) => attempts > 0)
 }
