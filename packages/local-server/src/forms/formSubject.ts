@@ -9,7 +9,7 @@ import {
   type FormTemplate,
   type FormValues,
 } from '@vandrel/shared'
-import { cases } from '../cases/cases'
+import { cases, type StoredCase } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
 import { deadlines, leadsToDeadline, soonestFirst, type StoredDeadline } from '../deadlines/deadlines'
 import { addOwnDeadline } from '../deadlines/reminders'
@@ -24,8 +24,19 @@ const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 
 /** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
 export const projectOf = (session: Session, input: Input, values: FormValues) =>
   cases(session).get(input.optionalText('caseId')) ??
+  carOf(session, values) ??
   PROJECT_KEYS.map((key) => projectNamed(session, String(values[key] ?? ''))).find((named) => named) ??
   projectMeant(session, values)
+
+const plate = (text: unknown) => normalizeSearchText(String(text ?? '')).replace(/[^a-z0-9]/g, '')
+
+/** A garage that calls a car by its owner has the plate among the project's details. */
+function carOf(session: Session, { kennzeichen }: FormValues) {
+  const wanted = plate(kennzeichen)
+  const isMeant = ({ status, details }: StoredCase) =>
+    status === 'active' && plate(details?.kennzeichen) === wanted
+  return wanted ? cases(session).list(isMeant)[0] : undefined
+}
 
 const wordsIn = (text: unknown) => normalizeSearchText(String(text ?? '')).split(' ')
 
@@ -54,7 +65,8 @@ export const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
     .find((day) => day && day <= todayIso())
 
 /** Days on which somebody has to come back to what the form says; a row may name one, too. */
-const COMES_BACK = /^(?:erinner|garantie|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
+const COMES_BACK =
+  /^(?:erinner|abholung|garantie|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
 
 export function noteReminders(
   session: Session,

@@ -409,6 +409,23 @@ it.each<[pack: PackId, form: string, folder: string, answers: FormValues, remind
   },
 )
 
+it('files a garage’s order at the car that bears the plate, and reminds of when it is fetched', async () => {
+  const token = await server.openFirm('Werkstatt', 'garage@kfz.example', 'kfz')
+  const call = async (method: string, path: string, body?: unknown) =>
+    (await server.call(method, path, body, token)).body
+  const [kind] = PACKS.kfz.projects!.caseKinds
+  await call('POST', '/cases', { name: 'Emre Yildiz', kind })
+  const { id: caseId } = await call('POST', '/cases', { name: 'Passat', kind })
+  await call('PATCH', `/cases/${caseId}`, { meta: { details: { kennzeichen: 'HN-AB 77' } } })
+  const { id } = (await call('GET', '/forms')).find((form: FormRecord) => form.name === 'Werkstattauftrag')
+  const schema = PACKS.kfz.forms.find(({ title }) => title === 'Werkstattauftrag')!
+  const answers = { kunde: 'Emre Yildiz', kennzeichen: 'hn ab77', abholung: SOON }
+  const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers })
+  const { document } = await call('POST', `/forms/${id}/submissions`, { data })
+  const { case: car, deadlines } = await call('GET', `/documents/${document.id}`)
+  expect([car.name, deadlines]).toMatchObject(['Passat', [{ dueDate: SOON }]])
+})
+
 it('is done with the last check once the same thing has had the next one of its kind', async () => {
   const token = await server.openFirm('Wartung', 'upkeep@elektro.example', 'elektro')
   const call = async (method: string, path: string, body?: unknown) =>
