@@ -76,6 +76,8 @@ export default defineConfig({
             { name: 'framework', test: /node_modules\/(@vue|vue|vue-router|pinia)\//, priority: 5 },
             { name: 'start', test: START, priority: 4 },
             { name: 'kernel', test: /packages\/shared\/src\//, minShareCount: 16, priority: 3.2 },
+            // Or it would join the next group, which the archive would then load whole.
+            { name: 'scrolling', test: /\/scrollerOf\.ts$/, priority: 3.15 },
             // Large, and the chat can do without.
             {
               name: 'choosing',
