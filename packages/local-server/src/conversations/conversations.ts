@@ -1,4 +1,4 @@
-import { cutText } from '@vandrel/shared'
+import { ASKED_ON, cutText } from '@vandrel/shared'
 import type { Conversation, StoredMessage } from '@vandrel/shared/wire/conversations'
 import { cases } from '../cases/cases'
 import { together, userTable, type Session } from '../core/session'
@@ -41,6 +41,7 @@ export const threadOf = (session: Session, conversationId: string) =>
 
 export function startConversation(session: Session, question: Question, actionTitle?: string) {
   const asked = withMentionedNames(session, question.label ?? question.text)
+    .replace(ASKED_ON, '')
     .replace(/\s+/g, ' ')
     .replace(/[ ?!.]+$/, '')
   const title = asked.length > TITLE_LENGTH ? `${cutText(asked, TITLE_LENGTH - 1).trimEnd()}…` : asked
