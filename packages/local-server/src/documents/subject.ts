@@ -3,9 +3,11 @@ import type { Party } from '@vandrel/shared/wire/cases'
 import type { TrashManyResult } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentListPage } from '@vandrel/shared/wire/documents'
 import { ownCaseId } from '../cases/cases'
-import { together } from '../core/session'
+import { together, wholeFirm } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
+import { fileDocument } from '../filing/fileDocument'
+import { inboxOf } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { readInput } from '../http/input'
 import { readPage } from '../http/page'
@@ -80,8 +82,13 @@ export default {
           changes,
           intoProject(session, document, ownCaseId(session, input.optionalText('caseId'))),
         )
+      const isPayslip = changes.docType === 'lohnabrechnung'
+      if (isPayslip) changes.dataClass = 'personnel'
       return together(session, () => {
-        const changed = changeDocument(session, document.id, changes, ['document.changed', 'Geändert'])
+        let changed = changeDocument(session, document.id, changes, ['document.changed', 'Geändert'])
+        // Everybody reads what lies in the inbox.
+        if (isPayslip && changed.folderId === inboxOf(session).id)
+          changed = fileDocument(wholeFirm(session), changed)
         deriveDeadlines(session, changed)
         renewReview(session, changed)
         return answer(c, changed)

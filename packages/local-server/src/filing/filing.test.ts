@@ -28,6 +28,15 @@ it('settles the deadlines of a paid invoice, and opens them again', async () => 
   expect(await states()).toEqual([['open', 'open'], unpaid])
 })
 
+it('takes a paper out of the inbox that somebody calls a payslip', async () => {
+  const member = await archiveOf(server, 'member')
+  const { id, folder } = await owner.upload('Mitteilung Dezember 2026\nBezüge 3.500,00\nAuszahlung 2.350,10')
+  expect(folder?.name).toBe('Eingang')
+  const { body } = await owner.call('PATCH', `/documents/${id}`, { docType: 'lohnabrechnung' })
+  expect(body).toMatchObject({ folder: { name: 'Personal' }, dataClass: 'personnel' })
+  expect((await member.call('GET', `/documents/${id}`)).status).toBe(404)
+})
+
 it('asks nobody to pay a credit note, or an invoice over less than nothing', async () => {
   const { id } = await owner.paper('Lackwerk Süd 77120')
   const isOwed = async (change: Promise<unknown>) => {
