@@ -84,6 +84,20 @@ test.describe('on a phone', () => {
     expect(await joinAndOpen(page, await apiAs('member'))).toHaveLength(2)
   })
 
+  test('who captured for a project captures for none after "Erfassen" in the menu', async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const projects: { id: string; name: string }[] = await (await (await apiAs()).get('/api/cases')).json()
+    await signIn('owner', `/erfassen?caseId=${projects.find(({ name }) => name === 'Küche Hofer')!.id}`)
+    const project = page.getByRole('combobox', { name: 'Projekt zuordnen' })
+    await expect(project).toContainText('Küche Hofer')
+    await button(page, 'Ansichten').click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Erfassen' }).click()
+    await expect(project).toContainText('Kein Projekt')
+  })
+
   test('a share waits for "Hochladen", and is then filed from its card', async ({ page, signIn, apiAs }) => {
     const api = await apiAs()
     await signIn('owner', '/erfassen')
