@@ -96,6 +96,28 @@ test('a version that a colleague saved meanwhile loses no page, and a lifted loc
   await expect(button(page, 'Neue Version')).toBeVisible()
 })
 
+test('an approval counts only for what the page shows', async ({ page, signIn, apiAs }) => {
+  const colleague = await apiAs('admin')
+  const address = await archived(
+    await apiAs(),
+    'Rechnung.pdf',
+    samplePdf('Rechnung Nr. 77', 'Gesamt 476,00 EUR'),
+  )
+  const path = `/api${address.replace('dokument', 'documents')}`
+  await colleague.post(`${path}/request-approval`, { data: {} })
+  await signIn('owner', address)
+  const approve = button(page, 'Freigeben')
+  await expect(approve).toBeVisible()
+  const refused = page.getByText('Jemand hat dieses Dokument inzwischen geändert.')
+
+  const { facts } = await (await colleague.get(path)).json()
+  await colleague.patch(`/api/facts/${facts[0].id}`, { data: { valueText: '4.760,00' } })
+  await approve.click()
+  await expect(refused).toBeVisible()
+  await approve.click()
+  await expect(page.getByText('Freigegeben.')).toBeVisible()
+})
+
 test('a stamp and a lock that could not be loaded are asked for again, not taken for none', async ({
   page,
   signIn,

@@ -56,7 +56,21 @@ export function useRecordEdits(id: () => string, reload: () => void) {
   }
 
   async function runTaskAction(task: Task, actionId: string) {
+    if (actionId === 'approve' && (await wasChangedMeanwhile())) return
     if (await today.runTaskAction(task.id, actionId, task)) reload()
+  }
+
+  /** An approval is for what the page shows: the file or a value may be another by now. */
+  async function wasChangedMeanwhile() {
+    const shown = () => {
+      const doc = documents.details[id()]
+      return doc && [doc.sha256, ...activeFacts(doc.facts).map(factInputText)].join('\n')
+    }
+    const seen = shown()
+    await documents.refreshDetail(id())
+    if (shown() === seen) return false
+    toast.error('Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.')
+    return true
   }
 
   return { saveFact, decideLink, finishDeadline, runTaskAction }
