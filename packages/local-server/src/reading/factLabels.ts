@@ -12,7 +12,7 @@ export const LABELS: Record<string, RegExp> = {
   total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
   amount_due: /\b(offene[rn]? betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
   due_date:
-    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie .*)?(bis|spätestens)\b|zahlungsziel)/i,
+    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie ((?!(?<=\w{3})[.!?] ).)*)?(bis|spätestens)\b|zahlungsziel)/i,
   payment_due:
     /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie ((?!(?<=\w{3})[.!?] ).)*)?(bis|spätestens)\b)|\bbis (spätestens )?(zum )?(?=\d\S* zu (zahlen|überweisen)\b)/i,
   skonto_date: /\bskonto\b.*\bbis\b|\bbis\b.*\bskonto\b/i,

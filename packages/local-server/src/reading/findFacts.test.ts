@@ -51,6 +51,12 @@ it.each([
     { invoice_date: '2026-12-21', due_date: '2027-01-10' },
   ],
   [
+    'no day of the next sentence as the one to pay by',
+    'rechnung',
+    'Rechnungsdatum 21.12.2026\nBitte überweisen Sie den Rechnungsbetrag auf das unten\nangegebene Konto. Die Gewährleistung läuft bis 21.12.2031.',
+    { invoice_date: '2026-12-21' },
+  ],
+  [
     'what a reminder asks for with its fee',
     'mahnung',
     'Rechnung Nr. 815\nOffener Betrag 119,00 €\nMahngebühr 5,00 €\nZu zahlen 124,00 €',

@@ -94,9 +94,11 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
 /** „Bitte antworten Sie uns | bis zum 15.01.“: in a letter's sentences the day may stand on the next line. */
 const wrappedLines = ({ key }: FieldDef, lines: readonly TextLine[]) =>
   ['reply_by', 'due_date', 'payment_due', 'objection_deadline'].includes(key)
-    ? lines.map((line, at) =>
-        /[.!?]$/.test(line.text) ? line : { ...line, text: `${line.text} ${lines[at + 1]?.text ?? ''}` },
-      )
+    ? lines.map((line, at) => {
+        const next = lines[at + 1]?.text ?? ''
+        const goesOn = key === 'due_date' ? /^\p{Ll}/u.test(next) : !/[.!?]$/.test(line.text)
+        return goesOn ? { ...line, text: `${line.text} ${next}` } : line
+      })
     : []
 
 function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[]): Found | null {
