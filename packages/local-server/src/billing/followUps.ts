@@ -207,7 +207,7 @@ export function billMeasured(
 }
 
 /** What such invoices have billed for other orders of the project: the last one for each names all so far. */
-export function measuredForOthers(scope: Firm, order: StoredEditorDoc): InvoiceLine[] {
+export function measuredForOthers(scope: Firm, order: StoredEditorDoc): InvoiceLine[][] {
   const firm = wholeFirm(scope)
   const firstOf = (doc: StoredEditorDoc) => lineageOf(firm, doc).at(-1)!.id
   const invoices = editorDocs(firm)
@@ -215,7 +215,7 @@ export function measuredForOthers(scope: Firm, order: StoredEditorDoc): InvoiceL
     .filter(({ issue, history }) => issue && !issue.isCancelled && history[0]?.label === AFTER_MEASUREMENT)
   const lastOf = new Map(invoices.map((invoice) => [firstOf(invoice), invoice]))
   lastOf.delete(firstOf(order))
-  return [...lastOf.values()].flatMap(({ meta }) => computeInvoiceTotals(meta).lines)
+  return [...lastOf.values()].map(({ meta }) => computeInvoiceTotals(meta).lines)
 }
 
 /** One line for each tax rate of the order; without a percentage, its price is left to the user. */

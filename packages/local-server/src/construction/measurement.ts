@@ -164,7 +164,7 @@ const totalOf = ({ position, measured }: MeasuredPosition) =>
 export function measure(session: Session, order: StoredEditorDoc) {
   const { lines: positions, net: offerNet } = computeInvoiceTotals(order.meta)
   const lines = order.caseId ? sheetsOf(session, order.caseId).flatMap(linesOf) : []
-  const own = withoutBilled(lines, measuredForOthers(session, order))
+  const own = measuredForOthers(session, order).reduce(withoutBilled, lines)
   const { measured, unmatched } = matchMeasured(positions, own)
   const cents = measured.reduce((sum, entry) => sum + toCents(totalOf(entry)), 0)
   const percent = offerNet > 0 ? Math.round((cents / toCents(offerNet)) * 10_000) / 100 : 0
