@@ -35,7 +35,8 @@ function carOf(session: Session, { kennzeichen }: FormValues) {
   const wanted = plate(kennzeichen)
   const isMeant = ({ status, details }: StoredCase) =>
     status === 'active' && plate(details?.kennzeichen) === wanted
-  return wanted ? cases(session).list(isMeant)[0] : undefined
+  const [car, ...others] = wanted ? cases(session).list(isMeant) : []
+  return others.length === 0 ? car : undefined
 }
 
 const wordsIn = (text: unknown) => normalizeSearchText(String(text ?? '')).split(' ')
@@ -65,8 +66,7 @@ export const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
     .find((day) => day && day <= todayIso())
 
 /** Days on which somebody has to come back to what the form says; a row may name one, too. */
-const COMES_BACK =
-  /^(?:erinner|abholung|garantie|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
+const COMES_BACK = /^(?:erinner|garantie|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
 
 export function noteReminders(
   session: Session,

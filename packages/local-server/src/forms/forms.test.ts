@@ -409,7 +409,7 @@ it.each<[pack: PackId, form: string, folder: string, answers: FormValues, remind
   },
 )
 
-it('files a garage’s order at the car that bears the plate, and reminds of when it is fetched', async () => {
+it('files a garage’s order at the car that bears the plate', async () => {
   const token = await server.openFirm('Werkstatt', 'garage@kfz.example', 'kfz')
   const call = async (method: string, path: string, body?: unknown) =>
     (await server.call(method, path, body, token)).body
@@ -419,11 +419,10 @@ it('files a garage’s order at the car that bears the plate, and reminds of whe
   await call('PATCH', `/cases/${caseId}`, { meta: { details: { kennzeichen: 'HN-AB 77' } } })
   const { id } = (await call('GET', '/forms')).find((form: FormRecord) => form.name === 'Werkstattauftrag')
   const schema = PACKS.kfz.forms.find(({ title }) => title === 'Werkstattauftrag')!
-  const answers = { kunde: 'Emre Yildiz', kennzeichen: 'hn ab77', abholung: SOON }
+  const answers = { kunde: 'Emre Yildiz', kennzeichen: 'hn ab77' }
   const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers })
   const { document } = await call('POST', `/forms/${id}/submissions`, { data })
-  const { case: car, deadlines } = await call('GET', `/documents/${document.id}`)
-  expect([car.name, deadlines]).toMatchObject(['Passat', [{ dueDate: SOON }]])
+  expect(await call('GET', `/documents/${document.id}`)).toMatchObject({ case: { id: caseId } })
 })
 
 it('is done with the last check once the same thing has had the next one of its kind', async () => {
