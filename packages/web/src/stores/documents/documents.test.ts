@@ -59,6 +59,20 @@ describe('lists', () => {
     expect([idsOf(state), state.nextCursor, state.loadingMore]).toEqual([['new', 'a'], 'after-a', false])
   })
 
+  it('keeps its length when it is loaded anew, however long it has grown', async () => {
+    const list = vi.spyOn(api.documents, 'list')
+    const answerPages = () =>
+      list
+        .mockResolvedValueOnce(page(['a', 'b'], 'after-b'))
+        .mockResolvedValueOnce(page(['c', 'd'], 'after-d'))
+    answerPages()
+    const state = await documents.loadList(emptyFilters)
+    await documents.loadMore(emptyFilters)
+    answerPages()
+    await documents.loadList(emptyFilters, { force: true })
+    expect([idsOf(state), state.nextCursor]).toEqual([['a', 'b', 'c', 'd'], 'after-d'])
+  })
+
   it('filters a search itself when the server refuses the filters, on every further page too', async () => {
     const filters = { ...emptyFilters, q: 'holz', type: 'angebot' }
     const hits = (id: string, nextCursor: string | null) => ({

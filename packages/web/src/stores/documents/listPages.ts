@@ -27,7 +27,12 @@ async function listPage(
   signal?: AbortSignal,
 ): Promise<Changes> {
   const limit = pageLimit(list, cursor, { page: DOCUMENT_PAGE, most: MOST_AT_ONCE })
-  const page = await api.documents.list(toListPageQuery(list.filters, cursor, limit), signal)
+  const shown = cursor ? 0 : list.items.length
+  let page = await api.documents.list(toListPageQuery(list.filters, cursor, limit), signal)
+  while (page.nextCursor && page.items.length < shown) {
+    const next = await api.documents.list(toListPageQuery(list.filters, page.nextCursor, limit), signal)
+    page = { ...next, items: withPage(page.items, next.items, idOf) }
+  }
   return {
     items: withPage(cursor ? list.items : [], page.items, idOf),
     nextCursor: page.nextCursor ?? null,
