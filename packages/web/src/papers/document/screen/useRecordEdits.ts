@@ -56,7 +56,11 @@ export function useRecordEdits(id: () => string, reload: () => void) {
   }
 
   async function runTaskAction(task: Task, actionId: string) {
-    if (actionId === 'approve' && (await wasChangedMeanwhile())) return
+    if (today.busy[task.id]) return
+    if (actionId === 'approve') {
+      today.busy[task.id] = actionId // on a slow line, the look takes long enough for a second press
+      if (await wasChangedMeanwhile().finally(() => delete today.busy[task.id])) return
+    }
     if (await today.runTaskAction(task.id, actionId, task)) reload()
   }
 
