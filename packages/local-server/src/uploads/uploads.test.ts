@@ -195,7 +195,9 @@ it('keeps previews of papers, and shows none of confidential ones', async () => 
   expect([thumb.headers.get('Content-Type'), await thumb.text()]).toEqual(['image/webp', 'bild'])
 
   await call('PATCH', path, { docType: 'lohnabrechnung' })
-  expect((await call('GET', `${path}/thumb`)).body.error.code).toBe('thumb_hidden')
+  const office = await server.tokenOf('owner') // only there it is seen at all
+  const { body: hidden } = await server.call('GET', `${path}/thumb`, undefined, office)
+  expect(hidden.error.code).toBe('thumb_hidden')
 })
 
 it('opens a file by a link, but only that one, and never runs a page of it', async () => {
