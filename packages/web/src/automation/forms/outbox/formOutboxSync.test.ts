@@ -8,7 +8,7 @@ import { keepSending } from '@/offline/outbox'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useToast } from '@/stores/toasts'
 import { getFormOutbox } from './formOutbox'
-import { FORM_REFUSED, flushForms, flushFormsUnasked } from './formOutboxSync'
+import { flushForms, flushFormsUnasked } from './formOutboxSync'
 
 const entry = (id: string) => ({ id, formId: 'urlaub', formName: 'Urlaubsantrag', caseId: null, data: {} })
 
@@ -49,7 +49,7 @@ it('tells once, on whatever screen, that a form from the way was refused', async
   getFormOutbox().add(entry('a'))
   await flushFormsUnasked()
   await flushFormsUnasked()
-  expect(told.mock.calls).toEqual([[FORM_REFUSED]])
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('ließ sich nicht einreichen'))
 })
 
 it('counts a form once whose answer got lost', async () => {

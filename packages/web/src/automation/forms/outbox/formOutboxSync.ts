@@ -8,8 +8,13 @@ const formSentText = (count: number) =>
     ? 'Ein Formular von unterwegs ist jetzt eingereicht.'
     : `${count} Formulare von unterwegs sind jetzt eingereicht.`
 
-export const FORM_REFUSED =
-  'Ein Formular von unterwegs ließ sich nicht einreichen – sieh unter „Formulare“ nach.'
+const FORM_REFUSED = 'Ein Formular von unterwegs ließ sich nicht einreichen – sieh unter „Formulare“ nach.'
+
+/** A form's own screen and the app itself both send what waits, and may both have it to tell. */
+export function tellRefused() {
+  const { toasts, error } = useToast()
+  if (!toasts.some(({ text }) => text === FORM_REFUSED)) error(FORM_REFUSED)
+}
 
 /** Sends what waits, and tells what went out. */
 export async function flushForms(): Promise<FormFlushResult> {
@@ -30,6 +35,6 @@ export async function flushFormsUnasked(): Promise<boolean> {
       .filter((entry) => !isGivenUp(entry))
   const refusedBefore = refused()
   if (waiting().length > 0) await flushForms()
-  if (refused() > refusedBefore) useToast().error(FORM_REFUSED)
+  if (refused() > refusedBefore) tellRefused()
   return waiting().some(({ attempts }) => attempts > 0)
 }
