@@ -38,6 +38,7 @@ test('a new version waits until the user agrees, and costs no word in any tab', 
     await press('Neu laden')
     await press('Hierbleiben')
     await expect(unsent[0]!).toHaveValue('miriam')
+    await expect(page.getByRole('button', { name: 'Neu laden' })).toHaveCount(1) // the former offer fades out
     await press('Neu laden')
     const reloaded = page.waitForEvent('load')
     await press('Trotzdem verlassen')
