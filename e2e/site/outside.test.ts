@@ -163,6 +163,7 @@ test('a month of the diary becomes a paper, and a hindrance a letter', async ({ 
   await page.getByRole('button', { name: 'Tag davor' }).click()
   await question.getByRole('button', { name: 'Hierbleiben' }).click()
   await expect(notes).toHaveValue('Kran bis Freitag')
+  await expect(page.getByText('Bautagebuch aktualisiert.')).toBeHidden() // that was said of the paper
   await page.getByRole('button', { name: /^Behinderung schriftlich anzeigen/ }).click()
   await expect(page.getByText('Bautagebuch aktualisiert.')).toBeVisible()
   await expect(page.getByRole('dialog').getByRole('textbox').first()).toHaveValue('Stahl kommt nicht')
