@@ -66,6 +66,16 @@ it.each([
 it.each<[WorkflowStep, string, string]>([
   [{ kind: 'approval', label: 'Chef', role: 'owner' }, 'Freigabe: Chef', 'Rolle: Inhaber'],
   [
+    { kind: 'approval', label: 'Chef', role: 'owner', assigneeId: 'lukas' },
+    'Freigabe: Chef',
+    'Genau an eine Person',
+  ],
+  [
+    { kind: 'approval', label: 'Chef', role: 'owner', groupId: 'bauleitung' },
+    'Freigabe: Chef',
+    'Genau an eine Gruppe',
+  ],
+  [
     { kind: 'task', label: 'Ansehen', taskKind: 'review', dueInDays: 3 },
     'Dann: Aufgabe „Ansehen“',
     'Prüfen · in 3 Tagen',

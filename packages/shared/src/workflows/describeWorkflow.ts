@@ -3,6 +3,7 @@ import { DOC_TYPE_IDS, DOC_TYPES, isDocTypeId } from '../documents/documentTypes
 import type { Tone } from '../look/tone'
 import { formatAmountShort } from '../money/germanFormat'
 import type {
+  ApprovalStep,
   ExportStep,
   WaitStep,
   WorkflowCondition,
@@ -194,6 +195,11 @@ function watchdogWords(trigger: WorkflowTrigger): string {
 
 /* ---------- Steps ---------- */
 
+function approverText({ role, assigneeId, groupId }: ApprovalStep): string {
+  if (assigneeId) return 'Genau an eine Person'
+  return groupId ? 'Genau an eine Gruppe' : `Rolle: ${roleName(role)}`
+}
+
 /** Null for a kind of step that this version doesn't know. */
 export function describeStep(step: WorkflowStep): WorkflowNode | null {
   switch (step.kind) {
@@ -202,7 +208,7 @@ export function describeStep(step: WorkflowStep): WorkflowNode | null {
         icon: 'approval',
         tone: 'violet',
         title: `Freigabe: ${step.label}`,
-        sub: `Rolle: ${roleName(step.role)}`,
+        sub: approverText(step),
       }
     case 'task': {
       const kind = labelIn(TASK_KIND_LABELS, step.taskKind) ?? 'Aufgabe'
