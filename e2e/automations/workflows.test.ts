@@ -2,6 +2,7 @@ import { sampleInvoice } from '@vandrel/local-server/testing/sampleInvoice'
 import type { WorkflowDraft } from '@vandrel/shared/wire/workflows'
 import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const SENTENCE = 'Rechnungen über 5.000 € gehen erst an mich'
 
@@ -142,7 +143,11 @@ test('a colleague’s steps stay, and the same one is replaced only on a yes', a
   await button(page, /^Schritt bearbeiten: Freigabe: Chefin/).click()
   await relabel(1, 'Buchhaltung')
   await label.fill('Miriam')
+  await loseAnswer(page, `**/api/workflows/${id}`, 'PATCH')
   await label.press('Enter')
+  await expect.poll(labels).toEqual(['Miriam', 'Buchhaltung', undefined])
+  await expect(button(page, 'Übernehmen')).toBeEnabled()
+  await label.press('Enter') // it is the user's own step that stands there now
   await expect(label).toBeHidden()
   expect(await labels()).toEqual(['Miriam', 'Buchhaltung', undefined])
 
