@@ -24,8 +24,6 @@ const SCOPES = [
   },
 ] satisfies ConnectScope[]
 
-export type ScopeId = (typeof SCOPES)[number]['id']
-
 export const NEVER_SHARED: ConnectRequest['neverShared'] = [
   { label: 'Gesundheit', icon: 'heart-pulse' },
   { label: 'Personal und Lohn', icon: 'id-card' },

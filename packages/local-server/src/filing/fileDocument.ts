@@ -12,13 +12,13 @@ import {
 import { newTags } from '../documents/newTags'
 import { findValue, parseFieldValue } from '../folders/fieldValues'
 import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
-import { appliedPacks } from '../packs/packs'
 import { approverFor } from '../people/standIns'
 import { tellApprovers } from '../tasks/approvals'
 import { addTask, tasks } from '../tasks/tasks'
-import { isClientsFile, worksForClients } from '../tax/clients'
+import { isClientsFile } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'
 import { zones, type StoredZone } from '../zones/zones'
+import { isStaffPaper, isWagePaper } from './staffPapers'
 
 type Place = Pick<Filing, 'by' | 'reason'> & { folder: StoredFolder }
 
@@ -73,41 +73,11 @@ function mayReceive(firm: Firm, folder: StoredFolder, { createdBy }: StoredDocum
   return folder.kind !== 'smart' && (mode !== 'private' || userIds.includes(createdBy))
 }
 
-/** Employment contracts and applications name a salary, as payslips do, but are read as contracts and letters. */
-const STAFF_HEADLINE =
-  /^\s*(?:(?:(?:nachtrag|ergänzung|änderung(?:svertrag)?) (?:zum|des) )?(?:arbeits|anstellungs|ausbildungs)vertrag(?:e?s)?|bewerbung (?:als|um .*(?:ausbildungsplatz|stelle)))(?!\p{L})/imu
-/**
- * Payslips that aren't read as such, and what the tax adviser sends of everybody's wages. The "Lohnsteuer-Anmeldung" is
- * the firm's own tax.
- */
-const WAGE_LIST =
-  /^\s*(?:(?:ausdruck der elektronischen |besondere )?lohnsteuerbescheinigung|(?:jahres)?lohn(?:- und gehalts)?(?:journal|kont(?:o|en)|liste)|gehaltsliste|(?:entgelt|verdienst)(?:abrechnung|bescheinigung|nachweis)|(?:überweisungs|zahlungs)liste (?:der )?(?:löhne|gehälter))(?!\p{L})/imu
-/** What else of an employee isn't for the colleagues. */
-const STAFF_MATTER =
-  /^\s*(?:(?:betreff: )?ihre? arbeitnehmer(?:in)?|arbeitsunfähigkeitsbescheinigung|(?:arbeits|zwischen)zeugnis|gehalts(?:erhöhung|anpassung)|(?:erhöhung|anpassung) (?:ihres|deines) (?:gehalts|(?:stunden)?lohne?s)|lebenslauf|antrag auf elternzeit|(?:abmahnung|aufhebungsvertrag|kündigung|pfändungs- und überweisungsbeschluss)(?=[^]*arbeits(?:verhältnis|vertrag|einkommen)))(?!\p{L})/imu
-
-/** In an office that keeps such papers for its clients, those that name it are its own. */
-const isOwnStaffs = (firm: Firm, text: string) => !worksForClients(firm) || text.includes(firm.tenant.name)
-
-/** The tax adviser sends them by a link to a folder, without knowing who reads it. */
+/** The tax adviser sends wage papers by a link to a folder, without knowing who reads it. */
 function bringsWagesToLight(firm: Firm, document: StoredDocument, folder: StoredFolder): boolean {
-  const { filing, history, caseId, docType } = document
+  const { filing, history, caseId } = document
   const isSentIn = !filing && !caseId && history.some(({ action }) => action === 'document.link_upload')
-  if (!isSentIn || accessOf(firm, folder).rule.mode !== 'company') return false
-  const text = headOf(firm, document)
-  return (docType === 'lohnabrechnung' || WAGE_LIST.test(text)) && isOwnStaffs(firm, text)
-}
-
-const headOf = (firm: Firm, document: StoredDocument) =>
-  `${document.fileName}\n${textOf(firm, document).slice(0, 1000)}`
-
-/** Whoever works with such papers of clients or patients all day must find them. */
-function isStaffPaper(firm: Firm, document: StoredDocument): boolean {
-  if (!['vertrag', 'brief', 'bescheid', 'sonstiges'].includes(document.docType)) return false
-  const text = headOf(firm, document)
-  if (appliedPacks(firm).get('praxis') && /arbeitsunfähigkeitsbescheinigung/i.test(text)) return false
-  if (STAFF_HEADLINE.test(text) || WAGE_LIST.test(text)) return isOwnStaffs(firm, text)
-  return !worksForClients(firm) && STAFF_MATTER.test(text)
+  return isSentIn && accessOf(firm, folder).rule.mode === 'company' && isWagePaper(firm, document)
 }
 
 /** The zone's rule first, then the zone, the project, and the folder of the type. */
