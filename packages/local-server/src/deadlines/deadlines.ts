@@ -14,6 +14,7 @@ import {
 } from '../documents/documents'
 import { activeFact, billedAmount, isActive, wordPattern } from '../documents/facts'
 import { isClientsBill } from '../tax/clients'
+import { saysItIsDebited } from './directDebit'
 
 export interface StoredDeadline extends Pick<
   Deadline,
@@ -95,30 +96,6 @@ const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>(
 
 export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(key)
 
-/** „Der Betrag wird am 05.01. abgebucht“, but not „Liegt ein Mandat vor, wird …“ or „Künftige Rechnungen werden …“. */
-const UNSURE =
-  String.raw`\b(?:wenn|falls|sofern|soweit|liegt|haben sie(?! fragen)|nehmen sie|erteilen|erteilt(?=,)|` +
-  String.raw`sollten|besteht|im falle|sonst|künftige?|(?:kunden|mitglieder) mit|teilnehmern|` +
-  String.raw`nicht(?!,| vor| überweisen)|bei(?=[^.]{0,50}(?:mandat|lastschrift|einzug)))\b`
-const DEBIT = new RegExp(
-  String.raw`(?<!${UNSURE}[^.]{0,120})\b(?:wird|werden|buchen|ziehen)\b(?:(?!${UNSURE}|(?<!\d)\.).){0,150}?` +
-    String.raw`\b(?:abgebucht|eingezogen|(?:konto|karte) belastet|von ihrem (?:bank)?konto|per (?:sepa-)?lastschrift (?:(?:am|zum) \S+ )?(?:ab|ein))\b` +
-    String.raw`(?![^.]*\b(?:wenn|falls|sofern|soweit)\b)`,
-  'is',
-)
-const DEBIT_CHOSEN =
-  /\bzahlungs(?:art|weise|methode)\s*:?\s*(?:per )?(?:sepa-?)?(?:lastschrift|bankeinzug)\b(?! oder|,)/i
-/** Then it debits only those who agreed to that, or other bills. */
-const ASKS_FOR_MONEY =
-  /(?:überweisen (?:sie|bitte)|bitte (?:überweisen|zahlen)|bitten um (?:überweisung|zahlung))(?![^.]*\b(?:nicht|keine?n?)\b)/i
-
-/** Whoever reads "Bezahlen" pays a second time. */
-function isDebited(firm: Firm, document: StoredDocument) {
-  const text = textOf(firm, document)
-  const saysSo = DEBIT.test(text) || DEBIT_CHOSEN.test(text)
-  return document.docType !== 'mahnung' && saysSo && !ASKS_FOR_MONEY.test(text)
-}
-
 const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
 
 /** A reminder asks once more for what its invoice asked: the papers of a sender with the same number are one debt. */
@@ -175,39 +152,51 @@ export function owedCentsOf(firm: Firm, document: StoredDocument) {
   return open - Math.max(0, asked - left - fee)
 }
 
+/** Whoever reads "Bezahlen" on a bill that is debited pays a second time. */
+function paymentHeading(firm: Firm, document: StoredDocument) {
+  if (directionOf(firm, document) === 'out') return 'Zahlungseingang'
+  const isDebited = document.docType !== 'mahnung' && saysItIsDebited(textOf(firm, document))
+  return isDebited ? 'Wird abgebucht' : 'Bezahlen'
+}
+
+/** What a deadline about money tells besides: what is kept back, and that there is a credit note. */
+function remarksOn(document: StoredDocument, credit: StoredDocument | undefined) {
+  const retained = document.retained ? ` (Einbehalt ${formatEur(document.retained)})` : ''
+  // Whether it is taken off or paid out is agreed with the sender, and so for a person to say.
+  return credit ? `${retained} (${isCancellation(credit) ? 'Storno' : 'Gutschrift'} liegt vor)` : retained
+}
+
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
 export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const rows = deadlines(wholeFirm(firm))
   const named = new Set<Deadline['kind']>()
   const openCents = isPaid(document) ? null : owedCentsOf(firm, document)
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
+  const isSettled = isPaid(document) || openCents === 0
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
   const isOwed = !givesBack && !isClientsBill(firm, document)
+  const isOurs = directionOf(firm, document) === 'out'
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
-  // Whether it is taken off or paid out is agreed with the sender, and so for a person to say.
-  const note = others.find((one) => credits(firm, one, document))
-  const credited = note ? ` (${isCancellation(note) ? 'Storno' : 'Gutschrift'} liegt vor)` : ''
+  const credit = isOurs ? undefined : others.find((one) => credits(firm, one, document))
+  const remarks = remarksOn(document, credit)
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
-    const isOurs = directionOf(firm, document) === 'out'
-    if (!kind || !valueDate || (!isOwed && isAboutMoney(kind))) continue
+    if (!kind || !valueDate) continue
+    const isMoney = isAboutMoney(kind)
+    if (isMoney && !isOwed) continue
     if (isOurs && kind === 'skonto') continue // the discount is the customer's to use
     named.add(kind)
-    const retained = document.retained ? ` (Einbehalt ${formatEur(document.retained)})` : ''
-    const about = isAboutMoney(kind) ? retained + (isOurs ? '' : credited) : ''
-    const payment = isOurs ? 'Zahlungseingang' : isDebited(firm, document) ? 'Wird abgebucht' : what
+    const heading = kind === 'payment' ? paymentHeading(firm, document) : what
     const derived = {
-      title: `${kind === 'payment' ? payment : what}${about}: ${document.title}`,
+      title: `${heading}${isMoney ? remarks : ''}: ${document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
-      amount: isAboutMoney(kind) ? amount : null,
+      amount: isMoney ? amount : null,
     }
-    const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
-    const isSettled = isPaid(document) || openCents === 0
     const isPast = (dueDate: string) => isLongPaid(document, kind, dueDate) || hasRunOut({ kind, dueDate })
-    const isOver = isPast(valueDate)
-    const status = isOver || (isAboutMoney(kind) && isSettled) ? 'done' : 'open'
-    const wasMisread = present && !isOver && isPast(present.dueDate)
+    const status = isPast(valueDate) || (isMoney && isSettled) ? 'done' : 'open'
+    const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
+    const wasMisread = present && isPast(present.dueDate) && !isPast(valueDate)
     if (present) rows.patch(present.id, { ...derived, ...(wasMisread && { status }) })
     else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
   }
