@@ -1,3 +1,15 @@
+const anyOf = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
+
+/** As far as the sentence goes: „14. “ and „Dr. “ don't end it. */
+const REST_OF_SENTENCE = String.raw`(?:(?!(?<=\w{3})[.!?] ).)*`
+/** The same, but „Schicken Sie es uns zu. “ ends there, too. */
+const REST_OF_REQUEST = String.raw`(?:(?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*`
+const ASKED = String.raw`(?<!unsere )\b(?:antwort|rückmeldung|stellungnahme|frist|(?:antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)\b`
+const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?`
+const PAY_UNTIL =
+  String.raw`(?<!\w)(?:fällig|zahlbar bis|` +
+  String.raw`(?:zahlen|überweisen|begleichen) (?:sie ${REST_OF_SENTENCE})?(?:bis|spätestens)\b)`
+
 /** The words before a value; of several lines that carry them the first with a readable value counts. */
 export const LABELS: Record<string, RegExp> = {
   invoice_number:
@@ -11,10 +23,8 @@ export const LABELS: Record<string, RegExp> = {
   total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
   total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
   amount_due: /\b(offene[rn]? betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
-  due_date:
-    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie ((?!(?<=\w{3})[.!?] ).)*)?(bis|spätestens)\b|zahlungsziel)/i,
-  payment_due:
-    /(?<!\w)(fällig|zahlbar bis|(zahlen|überweisen|begleichen) (sie ((?!(?<=\w{3})[.!?] ).)*)?(bis|spätestens)\b)|\bbis (spätestens )?(zum )?(?=\d\S* zu (zahlen|überweisen)\b)/i,
+  due_date: anyOf(PAY_UNTIL, String.raw`(?<!\w)zahlungsziel`),
+  payment_due: anyOf(PAY_UNTIL, String.raw`${UNTIL}(?=\d\S* zu (?:zahlen|überweisen)\b)`),
   skonto_date: /\bskonto\b.*\bbis\b|\bbis\b.*\bskonto\b/i,
   skonto_percent: /\bskonto\b/i,
   order_number: /\b(bestell|auftrags)-?(nummer|nr\.?)/i,
@@ -43,6 +53,9 @@ export const LABELS: Record<string, RegExp> = {
   employee: /\bmitarbeiter(in)?\b/i,
   period: /\b(monat|abrechnungsmonat)\b/i,
   // In „Danke für Ihre Antwort. Wir haben bis 06.01. Urlaub“ the day is in another sentence: nobody waits for one.
-  reply_by:
-    /(?<!unsere )\bantwort bis\b|(?<!unsere )\b(antwort|rückmeldung|stellungnahme|frist|(antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)\b((?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*\bbis (spätestens )?(zum )?(?=\d+\.)|\bbis (spätestens )?(zum )?(?=\d((?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*(zurückzusenden|einzureichen|abzugeben|äußern)\b)/i,
+  reply_by: anyOf(
+    String.raw`(?<!unsere )\bantwort bis\b`,
+    String.raw`${ASKED}${REST_OF_REQUEST}${UNTIL}(?=\d+\.)`,
+    String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|abzugeben|äußern)\b)`,
+  ),
 }
