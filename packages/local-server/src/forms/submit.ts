@@ -8,7 +8,6 @@ import {
   EQUIPMENT_INSPECTION_FORM,
   EXTRA_WORK_FORM,
   federalStateName,
-  isRecord,
   MEASUREMENT_FORM,
   normalizeFormValues,
   todayIso,
@@ -19,7 +18,6 @@ import {
   type FormValues,
   type WorkdayCounts,
 } from '@vandrel/shared'
-import type { FolderField } from '@vandrel/shared/wire/folders'
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
@@ -28,10 +26,9 @@ import { isAdminRole } from '../core/tenants'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
 import { documents, historyEntry, submittedPapers, type StoredDocument } from '../documents/documents'
-import { newFact, summarizeFacts } from '../documents/facts'
+import { summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
-import { sourcesOf } from '../folders/fieldValues'
 import { inboxOf } from '../folders/folders'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
@@ -47,7 +44,8 @@ import { addTask } from '../tasks/tasks'
 import { startMatching } from '../workflows/runs'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
 import { noteReminders, ownDay, projectOf } from './formSubject'
-import { answerText, paperOf } from './submissionPaper'
+import { factsOf } from './submissionFacts'
+import { paperOf } from './submissionPaper'
 import { COUNTS_LATER, tellColleagues } from './tellColleagues'
 
 interface Sender {
@@ -105,13 +103,14 @@ export async function takeSubmission(
       folderId: folder?.id ?? (!caseId && isForSite(schema) ? inboxOf(firm).id : null),
     })
     deriveDeadlines(firm, document)
-    if (!isGuest && !caseId && BILLED_FORMS.includes(schema.title))
-      askForReview(firm, document, WHICH_PROJECT)
-    if (!isGuest) submittedPapers(firm).put(document)
-    if (!isGuest && schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
-    else if (!isGuest) noteReminders(session, document, schema.fields, values)
+    if (!isGuest) {
+      if (!caseId && BILLED_FORMS.includes(schema.title)) askForReview(firm, document, WHICH_PROJECT)
+      submittedPapers(firm).put(document)
+      if (schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
+      else noteReminders(session, document, schema.fields, values)
+      notePharmacyForm(firm, schema.title, values, document.id)
+    }
     tellColleagues(session, document, schema.title, values)
-    if (!isGuest) notePharmacyForm(firm, schema.title, values, document.id)
     const submission = submissions(firm).add({
       formId: form.id,
       clientId,
@@ -160,56 +159,6 @@ function checkValues(schema: FormTemplate, values: FormValues) {
   }
   if (Object.keys(fields).length === 0) return
   throw new Refusal(422, 'validation_error', 'Bitte prüfe die markierten Felder.', { fields })
-}
-
-/** A folder may keep an answer under a key of its own, and yet by the form's words: „Fahrzeug / Gerät“. */
-const fieldsByLabel = (fields: readonly FormField[], columns: readonly FolderField[]) =>
-  columns.flatMap(({ key, label, type, sourceKey }) => {
-    const field = fields.find((one) => `${one.label} /`.startsWith(`${label} /`))
-    const isOther = sourceKey || type === 'checkbox' || fields.some((one) => one.key === key)
-    return field && !isOther ? { ...field, key, label, answerKey: field.key } : []
-  })
-
-/**
- * What the archive shows of a paper of this type; forms name their fields as documents do. What was chosen from a list
- * goes along, since workflows ask for it, and what has a column in the folder.
- */
-function factsOf(schema: FormTemplate, values: FormValues, author: string, columns: readonly FolderField[]) {
-  const relabelled = fieldsByLabel(schema.fields, columns)
-  const fields = [...schema.fields, ...relabelled]
-  const known: Record<string, unknown> = {
-    meeting_date: ownDay(schema, values),
-    ...Object.fromEntries(relabelled.map(({ key, answerKey }) => [key, values[answerKey]])),
-    ...values,
-    form_name: schema.title,
-    submitted_date: ownDay(schema, values) ?? todayIso(),
-    submitted_by: author,
-  }
-  const docFields = docTypeById(schema.fileTo?.docType).fields
-  const shown = columns.flatMap(sourcesOf)
-  const others = fields
-    .filter(({ key, type }) => type === 'select' || shown.includes(key))
-    .filter(({ key }) => !docFields.some((docField) => docField.key === key))
-    .map(({ key, label, type }) => ({
-      key,
-      label,
-      type: (['date', 'money', 'number'] as const).find((one) => one === type) ?? ('text' as const),
-    }))
-  return [...docFields, ...others].flatMap((docField) => {
-    const field = fields.find(({ key }) => key === docField.key)
-    const value = known[docField.key]
-    const text =
-      isRecord(value) || Array.isArray(value) ? '' : field ? answerText(field, value) : String(value ?? '')
-    const evidence = {
-      source: 'form',
-      status: 'confirmed',
-      confidence: 1,
-      page: 1,
-      bbox: null,
-      quote: null,
-    } as const
-    return text ? newFact(docField, text, evidence) : []
-  })
 }
 
 function filePaper(
