@@ -87,6 +87,13 @@ it.each(Object.values(PACKS).map(({ id, forms }) => [id, forms] as const))(
   },
 )
 
+it('files a form that says neither its kind nor its place', async () => {
+  const { fileTo: _fileTo, ...schema } = DAMAGE_REPORT_FORM
+  const { id } = await create(schema as FormTemplate)
+  const data = answersTo(DAMAGE_REPORT_FORM)
+  expect((await owner.call('POST', `/forms/${id}/submissions`, { data })).status).toBe(201)
+})
+
 async function demoForm(name: string): Promise<FormRecord> {
   return (await owner.get('/forms')).find((form: FormRecord) => form.name === name)
 }

@@ -131,7 +131,7 @@ const BILLED_FORMS = [MEASUREMENT_FORM, EXTRA_WORK_FORM, DAYWORK_REPORT_FORM].ma
 
 /** Until it has its project it waits where all look: an order for material is no application to the grid operator. */
 const isForSite = ({ fields, fileTo }: FormTemplate) =>
-  fileTo.docType === 'formular' && fields.some(({ key }) => key === 'project')
+  fileTo?.docType === 'formular' && fields.some(({ key }) => key === 'project')
 
 const answerOf = (firm: Firm, { documentId, taskTitle }: StoredSubmission): FormSubmissionAnswer => ({
   document: describeSummary(firm, documents(firm).require(documentId)),
