@@ -118,9 +118,17 @@ test('a colleague reads a shared notebook, but cannot write in it', async ({ pag
 
   await notes.button('Teilen').click()
   await page.getByRole('radio', { name: 'Ausgewählte' }).click()
-  await page.getByRole('combobox', { name: 'Hinzufügen' }).click()
-  await page.getByRole('option', { name: 'Person · Jonas Brand' }).click()
-  await page.getByRole('checkbox', { name: 'darf schreiben' }).uncheck()
+  const share = async (name: string) => {
+    await page.getByRole('combobox', { name: 'Hinzufügen' }).click()
+    await page.getByRole('option', { name: `Person · ${name}` }).click()
+  }
+  const mayWrite = page.getByRole('checkbox', { name: 'darf schreiben' })
+  await share('Sabine Ott')
+  await expect(page.getByText('Gast, darf nur lesen')).toBeVisible()
+  await expect(mayWrite).toBeHidden()
+  await notes.button('Sabine Ott entfernen').click()
+  await share('Jonas Brand')
+  await mayWrite.uncheck()
   await notes.button('Speichern').click()
   await expect(page.getByText('Geteilt · Jonas Brand · 1 Seite')).toBeVisible()
 
