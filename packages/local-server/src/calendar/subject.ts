@@ -2,12 +2,12 @@ import { addDays, daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { CalendarFeedLink } from '@vandrel/shared/wire/calendar'
 import type { Context } from 'hono'
 import { cases } from '../cases/cases'
-import { sessionOf, type Session } from '../core/session'
+import type { Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
 import { notify } from '../notifications/notifications'
-import { colleaguesOf } from '../people/colleagues'
+import { sessionsIn } from '../people/colleagues'
 import { addDemoEvents } from './demoEvents'
 import {
   describeEvent,
@@ -37,15 +37,14 @@ function caseIdOf(c: Call) {
  * appointments of all.
  */
 function tellOthers(session: Session, event: StoredEvent, what: string, next?: StoredEvent) {
-  const { server, tenant, account } = session
+  const { account } = session
   const { title, start, recurrence } = event
   const [first = '', time] = start.split('T')
   const [day = first] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
-  for (const { id } of colleaguesOf(session).map((colleague) => colleague.account)) {
-    const other = id === account.id ? null : sessionOf(server, tenant.id, id)
-    const isIn = (one: StoredEvent) => !!other && events(other).isVisible(one) && takesPart(other)(one)
-    if (!isIn(event) || (next && isIn(next))) continue
-    notify(session, id, {
+  for (const other of sessionsIn(session)) {
+    const isIn = (one: StoredEvent) => events(other).isVisible(one) && takesPart(other)(one)
+    if (other.account.id === account.id || !isIn(event) || (next && isIn(next))) continue
+    notify(session, other.account.id, {
       kind: 'info',
       title: `${account.name} hat Deinen Termin ${what}`,
       body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`,

@@ -33,6 +33,9 @@ export function sessionOf(server: Server, tenantId: string, userId: string): Ses
   return account && tenant && membership ? { server, tenant, account, role: membership.role } : null
 }
 
+/** A colleague with what they may see; null when they may not work in the firm today. */
+export const sessionIn = ({ server, tenant }: Firm, userId: string) => sessionOf(server, tenant.id, userId)
+
 type Visibility<Row> = (session: Session) => (row: Row) => boolean
 
 /** The rule of each table by its name, for the test that tries them all. */

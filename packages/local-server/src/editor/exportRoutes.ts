@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { formatEur, normalizeEditorDoc, positionSums, XLSX_MIME } from '@vandrel/shared'
 import type { EditorExport, EvidenceResult } from '@vandrel/shared/wire/editor'
-import { sessionOf, type Session } from '../core/session'
+import type { Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { counts, documents, findValidDocument, type StoredDocument } from '../documents/documents'
 import { sendFile } from '../documents/fileRoutes'
@@ -9,7 +9,7 @@ import { runFileTool } from '../fileTools/runFileTool'
 import { Input, readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
 import { writeXlsx } from '../office/writeXlsx'
-import { colleaguesOf } from '../people/colleagues'
+import { sessionsIn } from '../people/colleagues'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { sha256Of } from '../uploads/intake'
 import { versionsOf } from '../uploads/replaceFile'
@@ -117,9 +117,7 @@ function sheetOf({ title: name, content, meta }: StoredEditorDoc) {
  * people see, unless the whole team sees them all; a paper that one of those people may not see stays out.
  */
 function confidentiality(session: Session, chosen: StoredDocument[]) {
-  const people = colleaguesOf(session).flatMap(
-    ({ account }) => sessionOf(session.server, session.tenant.id, account.id) ?? [],
-  )
+  const people = sessionsIn(session)
   const sees = (person: Session, { id }: StoredDocument) => documents(person).get(id) !== undefined
   const readersOf = (paper: StoredDocument) => people.filter((person) => sees(person, paper))
   const [guarded] = chosen

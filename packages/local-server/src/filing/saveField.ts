@@ -2,7 +2,7 @@ import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
-import { sessionOf, type Firm, type Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
@@ -12,7 +12,7 @@ import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf, type StoredFolder } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { invalid } from '../http/refusal'
-import { colleaguesOf } from '../people/colleagues'
+import { sessionsIn } from '../people/colleagues'
 import { costColumns } from '../rental/housePapers'
 import { renewReview } from '../tasks/reviews'
 
@@ -138,10 +138,7 @@ export function takeInPapers(session: Session, { kind, caseId, name }: StoredFol
 }
 
 const isSeenByGuests = (firm: Firm, { id }: StoredCase) =>
-  colleaguesOf(firm).some(({ account, membership }) => {
-    const guest = membership.role === 'guest' && sessionOf(firm.server, firm.tenant.id, account.id)
-    return guest && cases(guest).get(id)
-  })
+  sessionsIn(firm).some((person) => person.role === 'guest' && cases(person).get(id))
 
 /** None where several are called so. */
 export function projectNamed(firm: Firm, name: string): StoredCase | undefined {

@@ -21,7 +21,7 @@ import {
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
-import { sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { describeSummary } from '../documents/describeDocument'
@@ -35,7 +35,7 @@ import { invalid, Refusal } from '../http/refusal'
 import { noteCitizenRequest } from '../mailroom/citizenRequests'
 import { notify } from '../notifications/notifications'
 import type { WrittenPdf } from '../pdf/writeLetters'
-import { colleaguesOf } from '../people/colleagues'
+import { sessionsIn } from '../people/colleagues'
 import { firstAtHand } from '../people/standIns'
 import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
@@ -189,8 +189,7 @@ function askForApproval(
 ) {
   const role = schema.approval?.role === 'manager' ? 'admin' : schema.approval?.role
   const authorId = isGuest ? null : session.account.id
-  const able = colleaguesOf(session)
-    .flatMap(({ account }) => sessionOf(session.server, session.tenant.id, account.id) ?? [])
+  const able = sessionsIn(session)
     .filter((colleague) => colleague.account.id !== authorId && isAdminRole(colleague.role))
     .filter((colleague) => documents(colleague).get(document.id))
   const assigneeId = firstAtHand(session, able, role, document)?.account.id

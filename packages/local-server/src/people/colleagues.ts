@@ -1,5 +1,5 @@
 import { canManageMember } from '@vandrel/shared'
-import type { Firm, Session } from '../core/session'
+import { sessionIn, type Firm, type Session } from '../core/session'
 import {
   accounts,
   currentMembership,
@@ -22,6 +22,10 @@ export function colleaguesOf({ server, tenant }: Firm): Colleague[] {
     .where('tenantId', tenant.id)
     .map((membership) => ({ account: accounts(server).require(membership.userId), membership }))
 }
+
+/** Everyone who may work in the firm today, each with what they may see. */
+export const sessionsIn = (firm: Firm): Session[] =>
+  colleaguesOf(firm).flatMap(({ account }) => sessionIn(firm, account.id) ?? [])
 
 /** For lists of people: guests don't learn of each other, who are customers, or the tax adviser. */
 export const isKnownTo =

@@ -1,10 +1,10 @@
 import { todayIso } from '@vandrel/shared'
 import { absences, holds, touches, type StoredAbsence } from '../absences/absences'
-import { isSession, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
+import { isSession, sessionIn, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { documents, type StoredDocument } from '../documents/documents'
 import { notify } from '../notifications/notifications'
-import { colleaguesOf, stillHere } from './colleagues'
+import { sessionsIn, stillHere } from './colleagues'
 import { settingsOf } from './personSettings'
 
 /** Of those entries the one that counts today for each person who is away. */
@@ -46,7 +46,7 @@ export function assignedToday(
 ): Assignment {
   const isGiver = (id: string) => isSession(firm) && firm.account.id === id
   const standInId = userId && !isGiver(userId) ? standInToday(firm, userId, dueDate) : null
-  const standIn = standInId && !isGiver(standInId) ? sessionOf(firm.server, firm.tenant.id, standInId) : null
+  const standIn = standInId && !isGiver(standInId) ? sessionIn(firm, standInId) : null
   return standIn && standIn.role !== 'guest' && mayKnow(standIn)
     ? { assigneeId: standInId, insteadOf: userId }
     : { assigneeId: userId, insteadOf: null }
@@ -87,9 +87,7 @@ export function approverFor(
   { role, assigneeId }: { role: string; assigneeId?: string },
   document: StoredDocument,
 ): string | null {
-  const able = colleaguesOf(firm)
-    .flatMap(({ account }) => sessionOf(firm.server, firm.tenant.id, account.id) ?? [])
-    .filter((colleague) => documents(colleague).get(document.id))
+  const able = sessionsIn(firm).filter((colleague) => documents(colleague).get(document.id))
   const named = able.find(({ account }) => account.id === assigneeId)
   const deciders = able.filter((colleague) => role !== 'member' && [role, 'owner'].includes(colleague.role))
   return (named ?? firstAtHand(firm, deciders, role, document))?.account.id ?? null
