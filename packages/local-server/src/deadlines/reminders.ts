@@ -1,5 +1,5 @@
 import { daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
-import { sessionOf, together, type Firm, type Session } from '../core/session'
+import { sessionIn, together, type Firm, type Session } from '../core/session'
 import { notify } from '../notifications/notifications'
 import { caseNameOf, deadlinePath, deadlines, type StoredDeadline } from './deadlines'
 
@@ -35,7 +35,7 @@ export function remindOfDeadlines(firm: Firm) {
   }
   for (const deadline of deadlines(firm).list(isDue)) {
     const { id, title, dueDate, ownerId } = deadline
-    const owner = sessionOf(firm.server, firm.tenant.id, ownerId!)
+    const owner = sessionIn(firm, ownerId!)
     if (!owner || !deadlines(owner).get(id)) continue
     const day = dueDate === todayIso() ? 'heute' : `bis ${formatIsoDate(dueDate)}`
     together(firm, () => {

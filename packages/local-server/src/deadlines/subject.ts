@@ -2,7 +2,7 @@ import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
 import { followDeadline } from '../construction/defects'
 import { everyMinute } from '../core/everyMinute'
-import { sessionOf, together } from '../core/session'
+import { sessionIn, together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { documents } from '../documents/documents'
 import { readInput } from '../http/input'
@@ -77,7 +77,7 @@ export default {
       const { session } = c.var
       const ownerId = colleagueId(session, (await readInput(c)).optionalText('ownerId'), 'ownerId')
       const deadline = { ...deadlines(session).require(c.req.param('id')), ownerId }
-      const owner = ownerId && sessionOf(session.server, session.tenant.id, ownerId)
+      const owner = ownerId && sessionIn(session, ownerId)
       if (owner && !deadlines(owner).isVisible(deadline)) {
         const what = deadline.documentId ? 'Dokument' : 'Projekt'
         throw invalid('ownerId', `${owner.account.name} sieht dieses ${what} nicht. Gib es erst frei.`)

@@ -1,5 +1,5 @@
 import type { FolderRights } from '@vandrel/shared/wire/folders'
-import { sessionOf, type Session } from '../core/session'
+import { sessionIn, wholeFirm, type Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { accounts, isAdminRole } from '../core/tenants'
 import { documents } from '../documents/documents'
@@ -55,13 +55,12 @@ export function rightsRoutes(api: Api) {
 }
 
 /** What waits for somebody who no longer sees its paper is for anyone who does. */
-function freeTasks({ server, tenant }: Session, { id }: StoredFolder) {
-  const firm = { server, tenant }
+function freeTasks(session: Session, { id }: StoredFolder) {
+  const firm = wholeFirm(session)
   const papers = [...folderIdsBelow(firm, id)].flatMap((below) => documents(firm).where('folderId', below))
-  for (const task of papers
-    .flatMap((paper) => tasks(firm).where('documentId', paper.id))
-    .filter(isUnfinished)) {
-    const assignee = task.assigneeId && sessionOf(server, tenant.id, task.assigneeId)
+  const waiting = papers.flatMap((paper) => tasks(firm).where('documentId', paper.id)).filter(isUnfinished)
+  for (const task of waiting) {
+    const assignee = task.assigneeId && sessionIn(firm, task.assigneeId)
     if (assignee && !documents(assignee).get(task.documentId))
       tasks(firm).patch(task.id, { assigneeId: null })
   }

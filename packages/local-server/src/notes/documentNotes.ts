@@ -1,6 +1,6 @@
 import { parseMentions } from '@vandrel/shared'
 import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
-import { firmTable, sessionOf, together, type Session } from '../core/session'
+import { firmTable, sessionIn, together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import {
   documents,
@@ -38,10 +38,10 @@ export function documentNoteRoutes(api: Api) {
 
 /** Mentioned colleagues are told, unless they may not see the document. */
 function addNote(session: Session, { id, title }: StoredDocument, body: string): DocumentNote {
-  const { server, tenant, account } = session
+  const { account } = session
   const mentioned = new Set(parseMentions(body).flatMap(({ ref }) => (ref?.kind === 'person' ? ref.id : [])))
   const told = [...mentioned]
-    .flatMap((userId) => (userId !== account.id && sessionOf(server, tenant.id, userId)) || [])
+    .flatMap((userId) => (userId !== account.id && sessionIn(session, userId)) || [])
     .filter((colleague) => documents(colleague).get(id))
 
   return together(session, () => {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { addDays, daysBetween, isUuid, isWeekend, todayIso, type RichTextNode } from '@vandrel/shared'
 import type { Todo, TodoStatus } from '@vandrel/shared/wire/notes'
 import { dayOfTurn } from '../calendar/events'
-import { firmTable, sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { notify } from '../notifications/notifications'
 import { assignedToday, standsInFor, tellOfStandIn, type Assignment } from '../people/standIns'
@@ -244,7 +244,7 @@ export function sendReminders(firm: Firm) {
   const isDue = ({ status, remindAt, isReminded }: StoredTodo) =>
     status === 'open' && !isReminded && !!remindAt && remindAt <= now
   for (const todo of todos(firm).list(isDue)) {
-    const doer = sessionOf(firm.server, firm.tenant.id, doerOf(todo))
+    const doer = sessionIn(firm, doerOf(todo))
     if (!doer || !todos(doer).get(todo.id)) continue
     together(firm, () => {
       todos(firm).patch(todo.id, { isReminded: true })

@@ -1,7 +1,7 @@
 import type { NotificationEvent, NotificationItem } from '@vandrel/shared/wire/notifications'
 import { visibleWithCase } from '../cases/cases'
 import { perServer } from '../core/server'
-import { sessionOf, userTable, type Firm, type Session } from '../core/session'
+import { sessionIn, userTable, type Firm, type Session } from '../core/session'
 import { submittedPapers, visibleWithDocument } from '../documents/documents'
 import { channels } from '../team/channels'
 
@@ -45,7 +45,7 @@ export function notify(
   userId: string,
   details: Omit<NotificationItem, 'id' | 'read' | 'createdAt'>,
 ) {
-  const recipient = sessionOf(firm.server, firm.tenant.id, userId)
+  const recipient = sessionIn(firm, userId)
   if (!recipient) return
   const notification = notifications(recipient).add({
     ...details,

@@ -1,6 +1,6 @@
 import { formatIsoDate } from '@vandrel/shared'
 import type { HandoverItem, HandoverPreview } from '@vandrel/shared/wire/people'
-import { sessionOf, together, wholeFirm, type Firm } from '../core/session'
+import { sessionIn, together, wholeFirm, type Firm } from '../core/session'
 import { accounts, currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import { documents, visibleWithDocument } from '../documents/documents'
@@ -61,8 +61,8 @@ function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
 }
 
 /** What is about a paper that the successor can't see becomes everybody's who can: else nobody would find it. */
-function seesPaper({ server, tenant }: Firm, userId: string, documentId?: string | null) {
-  const person = sessionOf(server, tenant.id, userId)
+function seesPaper(firm: Firm, userId: string, documentId?: string | null) {
+  const person = sessionIn(firm, userId)
   return !!person && visibleWithDocument(person)({ documentId: documentId ?? null })
 }
 

@@ -1,6 +1,6 @@
 import { memberRoleLabel, roleDescription } from '@vandrel/shared'
 import type { PersonRights, ViewAsResult } from '@vandrel/shared/wire/people'
-import { sessionOf, wholeFirm, type Session } from '../core/session'
+import { sessionIn, wholeFirm, type Session } from '../core/session'
 import { counts, documents, documentsOf } from '../documents/documents'
 import { documentFilter } from '../documents/filterDocuments'
 import { accessOf, foldersOf } from '../folders/folders'
@@ -11,13 +11,10 @@ import { settingsOf } from './personSettings'
 
 const MOST_TITLES = 20
 
-/** The firm through the person's eyes; null when their access has ended. */
-const eyesOf = ({ server, tenant }: Session, userId: string) => sessionOf(server, tenant.id, userId)
-
 /** Folders that the caller may not see are counted, never named. */
 export function rightsOf(session: Session, userId: string): PersonRights {
   const { account, membership } = findColleague(session, userId)
-  const person = eyesOf(session, userId)
+  const person = sessionIn(session, userId)
   const seen = new Set(person ? foldersOf(person).map(({ id }) => id) : [])
   const { role, accessUntil } = membership
   return {
@@ -44,7 +41,7 @@ export function rightsOf(session: Session, userId: string): PersonRights {
  */
 export function viewAs(session: Session, userId: string, query: string): ViewAsResult {
   findColleague(session, userId)
-  const person = eyesOf(session, userId)
+  const person = sessionIn(session, userId)
   if (!person) return { documentCount: 0, query, folders: [], documents: [] }
   const found = query
     ? searchDocuments(person, query, documentFilter({})).hits

@@ -1,6 +1,6 @@
 import { docTypeLabel } from '@vandrel/shared'
 import { companyOf } from '../company/company'
-import { sessionOf, together, type Firm } from '../core/session'
+import { sessionIn, together, type Firm } from '../core/session'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import {
   changeDocument,
@@ -79,7 +79,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     if (!question) startMatching(firm, id, 'document.filed')
     return after
   })
-  const uploader = sessionOf(firm.server, firm.tenant.id, filed.createdBy)
+  const uploader = sessionIn(firm, filed.createdBy)
   const isSeen = uploader && documents(uploader).get(id)
   // It lies where only others look: without a word of it, its uploader would take it for lost, and hand it in again.
   if (uploader && !isSeen && !document.filing) submittedPapers(firm).put(filed)

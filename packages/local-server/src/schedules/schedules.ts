@@ -5,7 +5,7 @@ import { fillAction } from '../actions/fillAction'
 import { automationSettings } from '../automations/settings'
 import { addQuestion, conversations, keepAnswer, startConversation } from '../conversations/conversations'
 import { inBackground } from '../core/background'
-import { firmTable, sessionOf, staff, type Firm, type Session } from '../core/session'
+import { firmTable, sessionIn, staff, type Firm, type Session } from '../core/session'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import type { FromPack } from '../packs/packs'
@@ -33,7 +33,7 @@ async function requestOf(
 ): Promise<string> {
   if (!actionId) return prompt ?? ''
   // An action may be its author's alone, and a colleague runs the job for once.
-  const planner = sessionOf(session.server, session.tenant.id, ownerId) ?? session
+  const planner = sessionIn(session, ownerId) ?? session
   const action = await findAction(planner, actionId)
   if (!action) throw new Refusal(409, 'action_missing', 'Die Aktion dieses Auftrags gibt es nicht mehr.')
   return [fillAction(session, action, inputs).prompt, prompt].filter(Boolean).join('\n\n')
@@ -71,7 +71,7 @@ export function runDueSchedules(firm: Firm) {
     .list()
     .filter(({ enabled, nextRunAt }) => enabled && nextRunAt !== null && nextRunAt <= now)
   for (const schedule of due) {
-    const session = sessionOf(firm.server, firm.tenant.id, schedule.ownerId)
+    const session = sessionIn(firm, schedule.ownerId)
     schedules(firm).patch(
       schedule.id,
       session ? { nextRunAt: nextRun(schedule.cadence) } : { ...WITHOUT_OWNER, lastRunAt: now },

@@ -1,5 +1,5 @@
 import type { DocumentReview, ReviewStatus } from '@vandrel/shared/wire/people'
-import { isSession, sessionOf, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { isSession, sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents } from '../documents/documents'
 import { groups } from '../groups/groups'
@@ -14,11 +14,10 @@ const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentI
 
 /** Those of the people asked who can decide. Four eyes: the one who asks never does. */
 export function approversOf(firm: Firm, request: Request): Session[] {
-  const { server, tenant } = firm
   const { documentId } = request
   const askerId = isSession(firm) ? firm.account.id : null
   return askedBy(firm, request)
-    .flatMap((userId) => (userId !== askerId && sessionOf(server, tenant.id, userId)) || [])
+    .flatMap((userId) => (userId !== askerId && sessionIn(firm, userId)) || [])
     .filter(
       (colleague) => colleague.role !== 'guest' && (!documentId || documents(colleague).get(documentId)),
     )

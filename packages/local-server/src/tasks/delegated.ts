@@ -1,6 +1,6 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import type { DelegatedTask } from '@vandrel/shared/wire/tasks'
-import { sessionOf, together, type Firm, type Session } from '../core/session'
+import { sessionIn, together, type Firm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput } from '../http/input'
@@ -45,8 +45,8 @@ function findGiven(session: Session, id: string) {
 }
 
 /** Not when they have left the firm, or the task's paper has been hidden from them since. */
-function reaches({ server, tenant }: Firm, userId: string, taskId: string) {
-  const person = sessionOf(server, tenant.id, userId)
+function reaches(firm: Firm, userId: string, taskId: string) {
+  const person = sessionIn(firm, userId)
   return !!person && !!(tasks(person).get(taskId) ?? todos(person).get(taskId))
 }
 

@@ -1,7 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { TeamChannel } from '@vandrel/shared/wire/team'
 import { cases } from '../cases/cases'
-import { firmTable, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, sessionIn, wholeFirm, type Firm, type Session } from '../core/session'
 import { currentMembership, isAdminRole } from '../core/tenants'
 import { colleaguesOf, type Colleague } from '../people/colleagues'
 
@@ -20,8 +20,8 @@ export interface StoredChannel extends Pick<
 }
 
 /** Whether the project of a channel, if it has one, is open to somebody. */
-export function seesProject({ server, tenant }: Firm, caseId: string | null, userId: string) {
-  const person = sessionOf(server, tenant.id, userId)
+export function seesProject(firm: Firm, caseId: string | null, userId: string) {
+  const person = sessionIn(firm, userId)
   return !!person && (!caseId || cases(person).get(caseId) !== undefined)
 }
 

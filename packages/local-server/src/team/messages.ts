@@ -1,7 +1,7 @@
 import { lastMessageOf } from '@vandrel/shared'
 import type { TeamAttachment, TeamMessage } from '@vandrel/shared/wire/team'
 import { isMadeOfHidden } from '../conversations/describe'
-import { firmTable, sessionOf, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, sessionIn, wholeFirm, type Firm, type Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { confirmCardOf, steps } from '../pendro/steps'
 import { channels, type StoredChannel } from './channels'
@@ -64,7 +64,7 @@ export function describeMessage(session: Session, message: StoredMessage): TeamM
   const { replyToId, askedBy, sources: _sources, cards, ...rest } = message
   const firm = wholeFirm(session)
   const answered = messages(firm).get(replyToId)
-  const asker = askedBy && !message.deletedAt ? sessionOf(session.server, session.tenant.id, askedBy) : null
+  const asker = askedBy && !message.deletedAt ? sessionIn(session, askedBy) : null
   const proposed = asker ? steps(asker).where('runId', message.id).map(confirmCardOf) : []
   const isWithheld = isWithheldFrom(session, message)
   const isAsker = !askedBy || askedBy === session.account.id

@@ -1,4 +1,4 @@
-import { sessionOf, type Session } from '../core/session'
+import { sessionIn, type Session } from '../core/session'
 import { notifications, notify, sendLive, unreadCount } from '../notifications/notifications'
 import { wantsToHearOf } from '../notifications/pushRoutes'
 import { membersOf, type StoredChannel } from './channels'
@@ -14,10 +14,10 @@ const unreadOn = (session: Session, channel: Pick<StoredChannel, 'id'>) =>
 
 /** Tells whoever is mentioned. Of other messages hears who isn't connected, once until they have read the channel. */
 export function notifyMembers(session: Session, channel: StoredChannel, message: StoredMessage) {
-  const { server, tenant, account } = session
+  const { server, account } = session
   const place = channel.kind === 'direct' ? '' : ` in „${channel.name}“`
   for (const { id } of membersOf(session, channel).map((member) => member.account)) {
-    const member = id === account.id ? null : sessionOf(server, tenant.id, id)
+    const member = id === account.id ? null : sessionIn(session, id)
     if (!member) continue
     const isMentioned = message.mentions.includes(id)
     const isKnown = presenceIn(session, id) === 'online' || unreadOn(member, channel).length > 0
