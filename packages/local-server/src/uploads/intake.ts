@@ -59,28 +59,35 @@ export function takeInBytes(session: Session, { bytes, ...file }: NewFile & { by
   return takeIn(session, { ...file, path, sizeBytes: bytes.length, sha256: sha256Of(bytes) })
 }
 
+/** A paper with this file that they have handed in: it may have been filed where they don't see it, and look lost. */
+function handedIn(session: Session, sha256: string) {
+  const own = submittedPapers(session).find((one) => one.sha256 === sha256)
+  const paper = own && documents(wholeFirm(session)).require(own.id)
+  return paper && counts(paper) ? paper : undefined
+}
+
 /**
  * Takes a file in exactly once: a capture that was sent before, or a file the firm already has, leads to
  * the document there is. Runs without a pause, so that two requests at once can't both find nothing.
  */
 export function takeIn(session: Session, arrival: Arrival): Taken {
-  const { path, fileName, mime, sizeBytes, sha256, clientId = null, fields = {} } = arrival
-  const createdBy = session.account.id
-  const sentBefore = (one: StoredDocument) => one.clientId === clientId && one.createdBy === createdBy
+  const { path, sha256, clientId, isCopyWanted, fields = {} } = arrival
+  const sentBefore = (one: StoredDocument) =>
+    one.clientId === clientId && one.createdBy === session.account.id
   const repeated = clientId && documents(wholeFirm(session)).find(sentBefore)
-  // It may have been filed where they don't see it, and look lost.
-  const handedIn = () => {
-    const own = submittedPapers(session).find((one) => one.sha256 === sha256)
-    return own && [documents(wholeFirm(session)).require(own.id)].find(counts)
-  }
-  const known = repeated || (!arrival.isCopyWanted && (documentWithFile(session, sha256) ?? handedIn()))
-  if (known) {
-    rmSync(path, { force: true })
-    const isFree = !repeated && !known.caseId && !onlySubmitted(session, known.id)
-    const chosen = isFree && cases(session).get(fields.caseId)
-    return { document: chosen ? moveToProject(session, known, chosen) : known, duplicate: !repeated }
-  }
+  const known =
+    repeated || (!isCopyWanted && (documentWithFile(session, sha256) ?? handedIn(session, sha256)))
+  if (!known) return { document: addDocument(session, arrival), duplicate: false }
 
+  rmSync(path, { force: true })
+  if (repeated) return { document: repeated, duplicate: false }
+  const isFree = !known.caseId && !onlySubmitted(session, known.id)
+  const chosen = isFree && cases(session).get(fields.caseId)
+  return { document: chosen ? moveToProject(session, known, chosen) : known, duplicate: true }
+}
+
+function addDocument(session: Session, arrival: Arrival): StoredDocument {
+  const { path, fileName, mime, sizeBytes, sha256, clientId = null, fields = {} } = arrival
   // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.
   const zone = zones(session).get(fields.zoneId)
   const folder = folders(session).get(fields.folderId)
@@ -92,7 +99,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
     sizeBytes,
     sha256,
     clientId,
-    createdBy,
+    createdBy: session.account.id,
     title: fields.title?.trim().slice(0, 200) || parse(fileName).name || 'Dokument',
     source: fields.source && !WRITTEN_HERE.includes(fields.source) ? fields.source : 'upload',
     zoneId: zone?.id ?? null,
@@ -107,7 +114,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
   documents(session).put(document)
   if (zone?.autoStampReceived && canBeStamped(document)) addStamp(session, document, 'received')
   queueReading(session, document.id)
-  return { document, duplicate: false }
+  return document
 }
 
 function readPlace(text = 'null'): object | null {
