@@ -11,6 +11,8 @@ export interface LocalDraft {
   baseKind?: EditorDocKind
   title: string
   kind: EditorDocKind
+  /** Only where it was changed. */
+  caseId?: string | null
   content: RichTextNode
   meta?: EditorDocMeta
   savedAt: number
@@ -91,11 +93,18 @@ export function removeLocalDraft(
 
 export function draftDiffers(
   draft: LocalDraft,
-  current: { title: string; kind: EditorDocKind; content: unknown; meta?: EditorDocMeta | null },
+  current: {
+    title: string
+    kind: EditorDocKind
+    caseId?: string | null
+    content: unknown
+    meta?: EditorDocMeta | null
+  },
 ): boolean {
   return (
     draft.title !== current.title ||
     draft.kind !== current.kind ||
+    (draft.caseId !== undefined && draft.caseId !== (current.caseId ?? null)) ||
     JSON.stringify(draft.content) !== JSON.stringify(current.content) ||
     (draft.meta != null && JSON.stringify(draft.meta) !== JSON.stringify(current.meta ?? {}))
   )

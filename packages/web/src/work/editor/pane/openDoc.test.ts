@@ -384,6 +384,19 @@ describe('backups', () => {
     expect(toastTexts()).not.toContain('Wiederhergestellt und gespeichert.')
   })
 
+  it('hold the project that was chosen, though no word was changed', async () => {
+    const { doc, close } = await openPane()
+    goOffline()
+    doc.caseId = 'hofer'
+    doc.touch()
+    await pause()
+    await close()
+    goOnline()
+
+    await (await openPane()).doc.restoreDraft()
+    expect([onServer.caseId, await backups()]).toEqual(['hofer', []])
+  })
+
   it('are merged with what a colleague has written since', async () => {
     await writeOffline(' eins')
     colleagueSaves('Liebe Frau Hofer', 'Mitte', 'Gruß')

@@ -213,6 +213,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       baseKind: record.kind,
       title: title.value,
       kind: kind.value,
+      ...(caseId.value !== (record.caseId ?? null) && { caseId: caseId.value }),
       savedAt: Date.now(),
       userId: userId(),
       origin: originOf(held.content, [mergeBase, ...unanswered.all]),
@@ -260,6 +261,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     if (!apply({ content: restored.content, meta: restored.meta ?? record.meta ?? {} })) return
     title.value = restored.title
     kind.value = restored.kind
+    if (kept.caseId !== undefined) caseId.value = kept.caseId
     offers.next()
     touch()
     // The offered copy goes only when the text is safe elsewhere.
