@@ -1,4 +1,3 @@
-import { isRecord } from '@vandrel/shared'
 import { KEPT_AT } from '@/platform/workerLists'
 import { changesNothing, noteChange, noteOvertaken, noteRefusal } from './changes'
 import { isApiError, isUnreached, unusableAnswer } from './errors'
@@ -96,7 +95,8 @@ export async function sendRequest<T>(method: string, path: string, options: Requ
   if (isWebPage(answer)) throw unusableAnswer()
   if (method !== 'GET') noteChange(path)
   const keptAt = Number(answer.response.headers.get(KEPT_AT))
-  if (keptAt && Date.now() - keptAt > KEPT_OLD_MS && isRecord(answer.body)) kept.set(answer.body, keptAt)
+  if (keptAt && Date.now() - keptAt > KEPT_OLD_MS && answer.body instanceof Object)
+    kept.set(answer.body, keptAt)
   return answer.body as T
 }
 

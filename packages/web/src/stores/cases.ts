@@ -3,6 +3,7 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { hasChangedSince, onOvertaken } from '@/api/changes'
+import { keptSince } from '@/api/client'
 import { isRecordGone } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -100,11 +101,11 @@ export const useCasesStore = defineStore('cases', () => {
       if (!run.isCurrent()) return
       list.value = answer
       loaded.value = true
-      fromCache.value = false
+      fromCache.value = keptSince(answer) !== null
       error.value = null
-      stateAt.value = Date.now()
+      stateAt.value = keptSince(answer) ?? Date.now()
       loadedAt = hasChangedSince(askedAt) ? 0 : stateAt.value
-      keepOnDevice()
+      if (!fromCache.value) keepOnDevice()
     } catch (failure) {
       if (run.isCurrent()) error.value = loadFailure(failure)
     } finally {

@@ -1,6 +1,7 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
+import { keptSince } from '@/api/client'
 import { isKnownFailure } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { calendarApi } from '@/api/tables/calendarApi'
@@ -50,7 +51,7 @@ export const useCalendarStore = defineStore('calendar', () => {
   async function range(from: string, to: string, signal?: AbortSignal): Promise<CalendarRange> {
     const askedIn = generation
     const answer = await calendarApi.range(from, to, { signal })
-    if (askedIn === generation) keepWindowOf(answer)
+    if (askedIn === generation && keptSince(answer) === null) keepWindowOf(answer)
     return answer
   }
 

@@ -31,15 +31,25 @@ it('shows the days of the last step, in whatever order the answers come', async 
   expect([state.range.value?.from, state.loading.value]).toEqual(['2021-03-03', false])
 })
 
-it('keeps days far from today when they can’t be loaded anew', async () => {
+it('keeps days far from today when they can’t be loaded anew, and tells how old they are', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-12T08:00') })
+  onTestFinished(() => void vi.useRealTimers())
   const server = vi.spyOn(calendarApi, 'range').mockResolvedValueOnce(rangeOf('2021-03-01', '2021-03-01'))
   onTestFinished(() => server.mockRestore())
   const day = { from: '2021-03-01', to: '2021-03-01' }
   const { state } = await mountAt('kalender', '', () => useCalendarRange(() => day))
   await flushPromises()
-  server.mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
+  expect(state.oldSince.value).toBeNull()
+
+  vi.setSystemTime(new Date('2026-03-12T11:00'))
+  server.mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz.'))
   await state.load()
   expect([state.range.value?.from, state.error.value]).toEqual([day.from, null])
+  expect(state.oldSince.value).toBe(new Date('2026-03-12T08:00').getTime())
+
+  server.mockResolvedValueOnce(rangeOf(day.from, day.to))
+  await state.load()
+  expect(state.oldSince.value).toBeNull()
 })
 
 it.each(['morgen', '2026-02-30'])('takes "%s" in the address for today', async (ab) => {

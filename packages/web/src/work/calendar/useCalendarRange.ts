@@ -1,6 +1,7 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { ref, shallowRef, watch } from 'vue'
 import { lookOnReturn, onOvertaken } from '@/api/changes'
+import { keptSince } from '@/api/client'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
@@ -16,7 +17,10 @@ export function useCalendarRange(wanted: () => DayRange | null) {
   const range = shallowRef<CalendarRange | null>(null)
   const loading = ref(true)
   const error = ref<string | null>(null)
+  /** When the entries stood like this, where the server can't be asked whether they still do. */
+  const oldSince = ref<number | null>(null)
   const loads = latest()
+  let shownAt = 0
 
   async function load() {
     // An overtaken request is left to finish: its answer may still renew what the device holds.
@@ -27,17 +31,24 @@ export function useCalendarRange(wanted: () => DayRange | null) {
     loading.value ||= !range.value
 
     const shown = range.value && sliceRange(range.value, days.from, days.to)
-    const held = (await calendar.peek(days.from, days.to)) ?? shown
+    const kept = await calendar.peek(days.from, days.to)
+    const held = kept ?? shown
     if (!isCurrent()) return
+    if (kept) shownAt = calendar.savedAt
     if (held) range.value = held
     loading.value = !held
 
     try {
       const answer = await calendar.range(days.from, days.to)
-      if (isCurrent()) range.value = answer
+      if (!isCurrent()) return
+      range.value = answer
+      oldSince.value = keptSince(answer)
+      shownAt = oldSince.value ?? Date.now()
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
-      if (!isCurrent() || held || isAbortError(failure)) return
+      if (!isCurrent() || isAbortError(failure)) return
+      oldSince.value = held && shownAt
+      if (held) return
       error.value = errorMessage(failure)
       range.value = null
     } finally {
@@ -52,5 +63,5 @@ export function useCalendarRange(wanted: () => DayRange | null) {
   onOvertaken(reloadAfterChange)
   lookOnReturn()
 
-  return { range, loading, error, load, reloadAfterChange }
+  return { range, loading, error, oldSince, load, reloadAfterChange }
 }
