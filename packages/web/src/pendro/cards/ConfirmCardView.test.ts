@@ -63,6 +63,7 @@ describe('the confirmation card', () => {
     await leave(0)
     expect(requests).toEqual([{ call: REPLAN, body: { stepId: 'step-1', inputs: { subject: 'Mahnung' } } }])
     expect(text()).toContain('Mahnung an Familie Hofer')
+    expect(text()).toContain('Neu geplant – passt es so?')
 
     await input(2).setValue('5,00')
     await press('Ja, mach das')

@@ -106,5 +106,18 @@ export function useConfirmStep(card: () => ConfirmCard) {
     return { ...(items.value.length > 0 && { items: chosen }), ...(changed && { inputs: changed }) }
   }
 
-  return { shown, status, isPending, inputs, edits, items, chosenIds, isReplanning, isUnheard, replan, extra }
+  return {
+    shown,
+    status,
+    isPending,
+    inputs,
+    edits,
+    items,
+    chosenIds,
+    isReplanning,
+    isReplanned: computed(() => replanned.value !== null),
+    isUnheard,
+    replan,
+    extra,
+  }
 }
