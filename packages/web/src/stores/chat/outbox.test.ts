@@ -115,12 +115,16 @@ describe('questions asked offline', () => {
     expect(server.asked).toEqual([{ question: 'Eins' }, { question: 'Eins' }])
   })
 
-  it('go out once when two windows know them', async () => {
-    const first = await askedOffline('Eins')
+  it('go out once, and one after the other, when two windows know them', async () => {
+    const first = await askedOffline('Eins', 'Zwei')
     const second = await first.openWindow({ online: false })
     await Promise.all([first.setOnline(true), second.setOnline(true)])
-    expect(first.server.asked).toHaveLength(1)
-    expect([...first.lines(), ...second.lines()]).toEqual(['Eins', '<streaming>'])
+    expect(first.server.asked).toEqual([{ question: 'Eins' }])
+
+    await first.server.stream.end(started(), done())
+    await first.server.stream.end(started('r2'), done('a2'))
+    expect(first.server.asked).toEqual([{ question: 'Eins' }, { question: 'Zwei', conversationId: 'c1' }])
+    expect([...first.lines(), ...second.lines()]).toEqual(['Eins', '', 'Zwei', ''])
   })
 
   it('go out in their order also after the holidays, and tell their day', async () => {

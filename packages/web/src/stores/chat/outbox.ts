@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { onSessionEnd, watchSession } from '@/api/session'
+import { withDeviceLock } from '@/offline/outbox'
 import { useAuthStore } from '../auth'
 import { useOfflineStore } from '../offline'
 import { changeMessage, makeAnswerPlaceholder, makeQuestion, type ThreadMessage } from './messages'
@@ -37,6 +38,9 @@ export type Outbox = ReturnType<typeof createOutbox>
 
 /** After a question that the line did not carry, although the device believes it is online. */
 const RETRY_MS = 15_000
+
+/** A window in view goes first: its user waits there for the answer. */
+const HIDDEN_WAIT_MS = 2000
 
 /** The questions that wait for the network or for their files. They go out one by one, in their order. */
 export function createOutbox({ thread, table, driver, isBusy, askInThread }: Parts) {
@@ -148,17 +152,22 @@ export function createOutbox({ thread, table, driver, isBusy, askInThread }: Par
 
   const canFlush = () => auth.isAuthenticated && offline.online && !isBusy()
 
+  async function sendInTurn() {
+    for (;;) {
+      await change((all) => all) // what the last answer or another window has changed
+      const next = canFlush() && entries.value.find(canGo)
+      if (!next) return
+      const entry = await take(next.id)
+      if (entry && !(await dispatch(entry))) return
+    }
+  }
+
   async function flush() {
     if (isFlushing || !canFlush()) return
     isFlushing = true
     try {
-      for (;;) {
-        await change((all) => all) // what the last answer or another window has changed
-        const next = canFlush() && entries.value.find(canGo)
-        if (!next) return
-        const entry = await take(next.id)
-        if (entry && !(await dispatch(entry))) return
-      }
+      if (document.hidden) await new Promise((resolve) => setTimeout(resolve, HIDDEN_WAIT_MS))
+      await withDeviceLock('chat-flush', sendInTurn) // a question from another window would end this one's answer
     } finally {
       isFlushing = false
     }

@@ -38,14 +38,18 @@ it('keeps the question being asked while others wait below it and the next one i
   await setOnline(true)
   chat.typed = 'Drei'
   await settle()
-  close()
+  const closeWindow = (closeIt: () => void) => {
+    closeIt()
+    vi.spyOn(navigator, 'locks', 'get').mockReturnValue(fakeLocks()) // the browser frees those of a closed window
+  }
+  closeWindow(close)
 
   const left: string[] = []
   for (let next = await openWindow(); next.chat.typed; next = await openWindow()) {
     left.push(next.chat.typed)
     next.chat.typed = ''
     await settle()
-    next.close()
+    closeWindow(next.close)
   }
   expect(left.sort()).toEqual(['Drei', 'Eins', 'Zwei'])
   expect(server.asked.map(({ question }) => question)).toEqual(['Eins', 'Zwei'])
