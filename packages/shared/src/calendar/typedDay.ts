@@ -71,6 +71,13 @@ export function parseWrittenDay(
 /** How long a day may be past and still be the one to come that was meant: an invoice that is overdue. */
 const RECENT_DAYS = 60
 
+/** Whether a field holds the day on which a paper is to be paid, by its key. */
+export const isPaymentDay = (key: string) => /due_date|payment_due|skonto_date/.test(key)
+
+/** The `since` of a filter: who looks for what is due until "31.12." in January means what is overdue. */
+export const filteredSince = (key: string, today = todayIso()) =>
+  isPaymentDay(key) ? addDays(today, -RECENT_DAYS) : null
+
 function dayOfMeantYear(
   dayIn: (year: number) => string | null,
   year: MeantYear,

@@ -1,6 +1,6 @@
 import type { FolderFieldType } from '@vandrel/shared'
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { fieldColumn } from '@/stores/folders/folderColumns'
 import { folderField } from '@/testing/folders'
 import ColumnFilterForm from './ColumnFilterForm.vue'
@@ -25,6 +25,19 @@ it.each([
   ['checkbox', undefined, { key: 'k', op: 'notEmpty' }],
 ] as const)('filters a column of %s', async (type, typed, filter) => {
   expect((await submit(type, typed)).emitted('filter')).toEqual([[filter]])
+})
+
+it.each([
+  ['due_date', '2026-12-31'],
+  ['valid_until', '2027-12-31'],
+])('finds the year of "31.12." in January for %s', async (sourceKey, value) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-04T08:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const col = { ...fieldColumn(folderField('k', { type: 'date', sourceKey })), label: 'Fällig' }
+  const form = mount(ColumnFilterForm, { props: { col }, attachTo: document.body })
+  await form.get('input[aria-label="Wert für Fällig"]').setValue('31.12.')
+  await form.trigger('submit')
+  expect(form.emitted('filter')).toEqual([[{ key: col.sortKey, op: 'gte', value }]])
 })
 
 it.each([

@@ -1,6 +1,7 @@
 import {
   docTypeLabel,
   extractableFields,
+  filteredSince,
   meantYearOf,
   parseWrittenDay,
   type DocTypeId,
@@ -51,7 +52,8 @@ function readNumber(text: string) {
 
 function readValue(field: FieldDef, text: string) {
   if (!isRangeField(field)) return text.slice(0, TEXT_MAX)
-  return field.type === 'date' ? parseWrittenDay(text, meantYearOf(field.label)) : readNumber(text)
+  if (field.type !== 'date') return readNumber(text)
+  return parseWrittenDay(text, meantYearOf(field.label), { since: filteredSince(field.key) })
 }
 
 /** `invalid`: the labels of the fields with a text that can't be read. */
