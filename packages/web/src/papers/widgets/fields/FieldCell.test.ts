@@ -1,9 +1,11 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue, FolderField } from '@vandrel/shared/wire/folders'
 import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
+import { createPinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
 import { fieldColumn } from '@/stores/folders/folderColumns'
 import { folderField } from '@/testing/folders'
 import FieldCell from './FieldCell.vue'
@@ -27,7 +29,7 @@ async function pressed(
       editable: true,
       save,
     },
-    global: { plugins: [router], stubs: { RouterLink: RouterLinkStub } },
+    global: { plugins: [router, createPinia()], stubs: { RouterLink: RouterLinkStub } },
     attachTo: document.body,
   })
   const button = cell.get('button')
@@ -74,8 +76,10 @@ it.each([
   expect(saved()).toEqual([day])
 })
 
-it('takes the project that the paper names, once it is chosen', async () => {
+it('takes the project that the paper names, once it is chosen from those there are now', async () => {
+  const projects = vi.spyOn(api.cases, 'list').mockResolvedValue([])
   const { enter, saved } = await pressed('link', 'Küche Lehmann', '', '@case|project')
+  expect(projects).toHaveBeenCalled()
   await enter('Küche Lehmann')
   expect(saved()).toEqual(['Küche Lehmann'])
 })
