@@ -1,4 +1,5 @@
 import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { forgetPayments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
@@ -54,25 +55,29 @@ export function saveField(session: Session, document: StoredDocument, field: Fol
     findValue(session, { ...document, fieldValues: others }, field).factId ??
     sources.map((key) => key.startsWith('@') && leading[key]?.id).find(Boolean)
   const fact = document.facts.find(({ id }) => id === factId)
-  const unread = fact ? undefined : readFieldFor(document.docType, sources)
   const typed = typeof value === 'number' ? germanNumber(value) : value
   const event: DocumentEvent = ['document.fields', `${field.label} geändert`]
+  const keep = (facts: Fact[]) => {
+    documents(session).patch(document.id, { fieldValues: others })
+    return saveFacts(session, document.id, facts, event)
+  }
+
+  if (typeof typed === 'string' && fact) {
+    documents(session).patch(document.id, { fieldValues: others })
+    return saveFact(session, document.id, fact.id, typed)
+  }
+  const unread = fact ? undefined : readFieldFor(document.docType, sources)
+  if (typeof typed === 'string' && unread) return keep([...document.facts, typedFact(unread, typed)])
 
   // Clearing hides what stands on the paper, but takes back what was only typed, and a day that led to a deadline, with
   // all that followed from it.
-  const isOnlyTyped = fact?.source === 'user' && fact.page === null
-  const isTakenBack = value === null && !!fact && (isOnlyTyped || leadsToDeadline(fact))
-  if (!isTakenBack && (typeof typed !== 'string' || (!fact && !unread)))
-    return changeDocument(session, document.id, { fieldValues: { ...others, [field.key]: value } }, event)
-
-  documents(session).patch(document.id, { fieldValues: others })
-  if (fact && typeof typed === 'string') return saveFact(session, document.id, fact.id, typed)
-  const kept = document.facts.flatMap((one) =>
-    one !== fact ? one : isOnlyTyped ? [] : { ...one, status: 'rejected' as const },
-  )
-  if (fact && isOnlyTyped) withdrawDeadline(session, document, fact)
-  const added = unread && typeof typed === 'string' ? [typedFact(unread, typed)] : []
-  return saveFacts(session, document.id, [...kept, ...added], event)
+  if (value === null && fact?.source === 'user' && fact.page === null) {
+    withdrawDeadline(session, document, fact)
+    return keep(document.facts.filter((one) => one !== fact))
+  }
+  if (value === null && fact && leadsToDeadline(fact))
+    return keep(document.facts.map((one) => (one === fact ? { ...one, status: 'rejected' } : one)))
+  return changeDocument(session, document.id, { fieldValues: { ...others, [field.key]: value } }, event)
 }
 
 /** At least two decimals and never three, which would read as a group of thousands. */
