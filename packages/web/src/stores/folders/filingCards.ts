@@ -87,6 +87,16 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       ? builtinCellValue(await api.documents.get(id, signal), key)
       : (await ablageApi.documents.ablage(id, signal)).values[key]?.value
 
+  /** Saving one value may have changed others: each shows where its column does. */
+  function showStored(id: string, savedKey: string, stored: DocumentFiling['values']) {
+    const card = docAblage.value[id]
+    for (const [key, value] of Object.entries(stored)) {
+      for (const { values } of rowsOf(id)) if (key === savedKey || key in values) values[key] = value
+      if (card && (key in card.values || card.columns.some((field) => field.key === key)))
+        card.values[key] = value
+    }
+  }
+
   /**
    * Gives the value before, by which the change can be taken back, whether the user has `seen` it, and what the server has
    * made of the new one. With `taken`, the change takes that back, and must leave alone what a colleague has written since.
@@ -128,13 +138,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
         ),
     )
 
-    const card = docAblage.value[id]
-    for (const [storedKey, stored] of Object.entries(answer.values)) {
-      for (const { values } of rowsOf(id))
-        if (storedKey === key || storedKey in values) values[storedKey] = stored
-      if (card && (storedKey in card.values || card.columns.some((field) => field.key === storedKey)))
-        card.values[storedKey] = stored
-    }
+    showStored(id, key, answer.values)
     if (key === '@case')
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
     void reloadAll() // a smart folder may count it no longer
