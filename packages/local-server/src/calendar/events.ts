@@ -18,12 +18,10 @@ const plain = (name: string) => name.trim().toLowerCase().replace(FORM_OF_ADDRES
 /** Meant are commas, but "Jonas und Leyla" are two as well. */
 const SEPARATOR = /[,;/&+]| und /i
 
+const lastNameOf = (name: string) => name.trim().split(/\s+/).at(-1)!
+
 /** "Jonas", "RA Brand" or "JB". */
-const shortNamesOf = (name: string) => [
-  firstNameOf(name),
-  name.trim().split(/\s+/).at(-1)!,
-  initials(plain(name)),
-]
+const shortNamesOf = (name: string) => [firstNameOf(name), lastNameOf(name), initials(plain(name))]
 
 /** Whose calendar an event stands in: its maker's, and that of each colleague who is named as taking part. */
 export function takesPart(session: Session) {
@@ -32,7 +30,7 @@ export function takesPart(session: Session) {
   const isUnique = (one: string) => shortNames.filter((other) => other === one).length === 1
   const names = session.role === 'guest' ? [] : [email, name, ...shortNamesOf(name).filter(isUnique)]
   const called = new Set(names.flatMap((one) => (one ? plain(one) : [])))
-  const lastName = shortNamesOf(name)[1]!.toLowerCase()
+  const lastName = lastNameOf(name).toLowerCase()
   /** Without "Herr" or "RA" it is as often a customer's: "Brand & Söhne". */
   const isLastNameAlone = (one: string) => one === lastName && one !== name.toLowerCase()
   return ({ ownerId, attendees }: StoredEvent) =>

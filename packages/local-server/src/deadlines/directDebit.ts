@@ -32,7 +32,7 @@ const DEBIT = new RegExp(
 const DEBIT_CHOSEN =
   /\bzahlungs(?:art|weise|methode)\s*:?\s*(?:per )?(?:sepa-?)?(?:lastschrift|bankeinzug)\b(?! oder|,)/i
 
-/** Then it debits only those who agreed to that, or other bills. */
+/** What such a bill says of debits is meant for other customers, or other bills. */
 const ASKS_FOR_MONEY =
   /(?:überweisen (?:sie|bitte)|bitte (?:überweisen|zahlen)|bitten um (?:überweisung|zahlung))(?![^.]*\b(?:nicht|keine?n?)\b)/i
 
