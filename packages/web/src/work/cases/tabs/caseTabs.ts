@@ -18,7 +18,7 @@ export type CaseTab = (typeof TABS)[number]['value']
 export const caseTabOf = (query: unknown): CaseTab =>
   TABS.find(({ value }) => value === query)?.value ?? 'dokumente'
 
-type Field = Pick<CaseDetailField, 'key'>
+export type Field = Pick<CaseDetailField, 'key'>
 
 /** The fields of such a case as far as the list tells: without network, the site diary must still be found. */
 export const listedFields = (cases: readonly CaseRecord[], wanted: CaseKind | undefined): Field[] =>
