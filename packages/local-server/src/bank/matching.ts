@@ -216,7 +216,7 @@ function compare(session: Session, booking: Booking, invoice: Invoice): Match | 
   const hasName = party !== null && isSameParty(booking.name, party)
   if (!payment || (payment.kind === 'partial' && !hasNumber)) return null
 
-  const iban = activeFact(document.facts, ['iban'])?.valueText?.replaceAll(' ', '')
+  const iban = activeFact(document.facts, ['iban'])?.valueText.replaceAll(' ', '')
   const hasIban = !!iban && iban === booking.iban
   const isForeign = !!iban && !!booking.iban && !hasIban && direction === 'incoming'
   const returned = returnedOn(session, booking)

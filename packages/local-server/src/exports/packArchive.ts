@@ -36,8 +36,8 @@ export async function packArchive(session: Session, target: string) {
 
 function uniquePaths(session: Session) {
   const taken = new Set<string>()
-  return ({ folderId, fileName, title }: StoredDocument) => {
-    const { name, ext } = parse(fileName ?? title)
+  return ({ folderId, fileName }: StoredDocument) => {
+    const { name, ext } = parse(fileName)
     const stem = ['Dokumente', ...(describePlace(session, folderId)?.path ?? []), name]
       .map(safeName)
       .join('/')

@@ -40,7 +40,7 @@ export function suggestDepartments(session: Session): MailSuggestion[] {
     const text = [document.title, ...pageTextsOf(session, document)].join('\n')
     const fitting = known.flatMap((rule) => {
       const keyword = rule.keywords.find((word) => text.toLowerCase().includes(word.toLowerCase()))
-      return keyword || rule.docTypes.includes(document.docType ?? '') ? [{ ...rule, keyword }] : []
+      return keyword || rule.docTypes.includes(document.docType) ? [{ ...rule, keyword }] : []
     })
     const [first] = fitting
     if (!first) return []

@@ -103,7 +103,7 @@ function describeTenants(server: Server): TenantStorage[] {
       return {
         tenantId: tenant.id,
         name: tenant.name,
-        bytesUsed: documents.reduce((sum, { sizeBytes }) => sum + (sizeBytes ?? 0), 0),
+        bytesUsed: documents.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0),
         bytesLimit: null,
         documentsUsed: documents.length,
         writeBucketId: FOLDER_ID,

@@ -227,7 +227,7 @@ function findings(
     .filter(({ status }) => status !== 'rejected')
     .flatMap(({ other }) => documents(session).get(other.id) ?? [])
   return [
-    ...facts.map(({ label, valueText }) => `${plain(label)}: ${plain(valueText ?? '')}`),
+    ...facts.map(({ label, valueText }) => `${plain(label)}: ${plain(valueText)}`),
     ...(next ? [`Nächste Frist: **${formatIsoDate(next.dueDate)}**`] : []),
     ...linked.map((other) => `Dazu gehört: ${plain(other.title)} ${cite(other)}`),
   ]

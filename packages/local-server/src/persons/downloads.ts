@@ -109,8 +109,8 @@ export async function evidenceZip(session: Session, title: string): Promise<Buff
     )
     await zip.add('Checkliste.txt', Buffer.from([title, '', ...lines, ''].join('\n')))
     for (const [at, { label, documents }] of items.entries()) {
-      for (const [number, { id, fileName, title }] of documents.entries()) {
-        const path = `${at + 1} ${safeName(label)}/${number + 1} ${safeName(fileName ?? title)}`
+      for (const [number, { id, fileName }] of documents.entries()) {
+        const path = `${at + 1} ${safeName(label)}/${number + 1} ${safeName(fileName)}`
         await zip.add(path, await readFile(files.original(id)))
       }
     }

@@ -11,7 +11,7 @@ const AROUND = 60
 export function findBatches(session: Session, wanted: readonly string[], pzn: string): RecallReport {
   const patterns = wanted.map((batch) => ({ batch, pattern: wholeWord(batch) }))
   const hits = documentsOf(session).flatMap((document): RecallHit[] => {
-    if (!SUPPLY_PAPERS.includes(document.docType ?? '') || !counts(document)) return []
+    if (!SUPPLY_PAPERS.includes(document.docType) || !counts(document)) return []
     const text = textOf(session, document)
     const found = patterns.filter(({ pattern }) => pattern.test(text))
     if (found.length === 0) return []

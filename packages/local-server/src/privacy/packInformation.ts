@@ -17,7 +17,7 @@ export async function packInformation(session: Session, findings: Findings, targ
   const rows = []
   for (const [index, { document, via }] of findings.documents.entries()) {
     stopped.throwIfAborted()
-    const { name, ext } = parse(document.fileName ?? document.title)
+    const { name, ext } = parse(document.fileName)
     // The number keeps two papers of one name apart.
     const file = `Dokumente/${index + 1} ${safeName(name)}${ext && safeName(ext)}`
     await zip.add(file, await readFile(files.original(document.id)))

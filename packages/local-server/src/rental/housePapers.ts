@@ -24,7 +24,7 @@ export const houseOf = (firm: Firm, document: StoredDocument) =>
   cases(firm).get(document.caseId)?.name ?? activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE
 
 const isCost = (firm: Firm, document: StoredDocument) =>
-  MONEY_TYPES.includes(document.docType ?? '') && directionOf(firm, document) === 'in'
+  MONEY_TYPES.includes(document.docType) && directionOf(firm, document) === 'in'
 
 /** Whether a paper tells of money for a house, in whichever folder it lies. */
 export const isHouseCost = (firm: Firm, document: StoredDocument) =>

@@ -56,7 +56,7 @@ export function previewMonth(session: Session, month: string): DatevPreview {
   const bookings: DatevBooking[] = []
   const notes: DatevNote[] = []
   for (const document of documentsOf(session)) {
-    const isBooked = BOOKED_TYPES.includes(document.docType ?? '') && counts(document)
+    const isBooked = BOOKED_TYPES.includes(document.docType) && counts(document)
     if (!isBooked || bookingPeriodOf(session, document).period !== month) continue
     if (isClientsBill(session, document)) continue
     const { id: documentId, title } = document
