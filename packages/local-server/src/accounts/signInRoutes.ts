@@ -51,7 +51,7 @@ export function signInRoutes(api: OpenApi, server: Server) {
     const account = ticket && accounts(server).get(ticket.u)
     if (!account?.startCode || account.startCode.expiresAt !== ticket?.for) throw ticketOver()
     const passwordHash = await hashPassword(checkedPassword(input.secret('password')))
-    tickets.spend(ticket!)
+    tickets.spend(ticket)
     const changed = accounts(server).patch(account.id, { passwordHash, startCode: null })
     return c.json(await afterPassword(server, c, changed))
   })

@@ -67,8 +67,8 @@ export function importProperties(
         ...(flaeche !== null && { flaeche }),
         ...(personen !== null && { personen }),
       }
-      if (apply && known) units(session).patch(known.id, details as Partial<UnitDetails>)
-      else if (apply) units(session).add({ ...NOTHING, ...details } as UnitDetails)
+      if (apply && known) units(session).patch(known.id, details)
+      else if (apply) units(session).add({ ...NOTHING, ...details })
       const action = known
         ? apply
           ? 'aktualisiert'

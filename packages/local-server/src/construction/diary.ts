@@ -64,7 +64,7 @@ function readWeather(input: Input): BauWeather | null {
   if (!numbers.every((value) => isMissingOr('number', value)))
     throw invalid('weather', 'Das Wetter ist ungültig.')
   const text = input.part('weather').optionalText('text')
-  return text ? ({ ...values, text, source: String(values.source ?? 'manual') } as BauWeather) : null
+  return text ? { ...values, text, source: String(values.source ?? 'manual') } : null
 }
 
 function readStaff(input: Input): BauStaffRow[] {

@@ -32,7 +32,7 @@ export const pdfOf = (firm: Firm, ...docs: StoredEditorDoc[]) =>
 function docTypeOf(firm: Firm, { issue, kind, sourceId }: StoredEditorDoc): DocTypeId {
   // A cancellation counts against its own kind: as a negative invoice it would double a credit note.
   if (issue?.billingType === 'stornorechnung')
-    return docTypeOf(firm, editorDocs(wholeFirm(firm)).require(sourceId!))
+    return docTypeOf(firm, editorDocs(wholeFirm(firm)).require(sourceId))
   if (issue) return outgoingKind(issue.billingType).docType
   return kind === 'letter' ? 'brief' : kind === 'report' ? 'protokoll' : 'sonstiges'
 }

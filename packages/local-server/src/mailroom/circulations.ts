@@ -67,7 +67,7 @@ function ask(
     groupId: station.kind === 'group' ? station.id : undefined,
   })
   const name = task.insteadOf
-    ? `${accounts(session.server).require(task.assigneeId!).name}, ${standsInFor(session, task)}`
+    ? `${accounts(session.server).require(task.assigneeId).name}, ${standsInFor(session, task)}`
     : station.name
   return { ...station, name, taskId: task.id }
 }

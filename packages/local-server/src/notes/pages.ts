@@ -64,7 +64,7 @@ export function addPage(session: Session, values: Pick<StoredPage, 'notebookId'>
     deletedAt: null,
     ...values,
     template,
-  } as StoredPage)
+  })
 }
 
 /** The text with every piece passed through `change`, from the outside in. */

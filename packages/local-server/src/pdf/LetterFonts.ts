@@ -19,8 +19,6 @@ interface Face {
   signs: Set<number>
 }
 
-type Embeddable = Parameters<PDFDocument['registerFontkit']>[0]
-
 /** The typeface comes in a file for each script. The first that has a sign draws it. */
 const SCRIPTS = ['latin', 'latin-ext', 'vietnamese', 'greek', 'greek-ext', 'cyrillic', 'cyrillic-ext']
 const files = createRequire(import.meta.url)
@@ -62,8 +60,8 @@ export class LetterFonts {
   async #add(pdf: PDFDocument, script: string, signs: Set<number>) {
     for (const style of STYLES) {
       const weight = { wght: style.bold ? 700 : 400 }
-      const weighted = { create: (file: Uint8Array) => (create(file as Buffer) as Font).getVariation(weight) }
-      pdf.registerFontkit(weighted as unknown as Embeddable)
+      const weighted = { create: (file: Uint8Array) => (create(file) as Font).getVariation(weight) }
+      pdf.registerFontkit(weighted)
       const file = readFont(script, style.italic ? 'italic' : 'normal')
       const font = await pdf.embedFont(file, { subset: true, features: { tnum: !!style.tabular } })
       this.#faces.set(keyOf(style), [...(this.#faces.get(keyOf(style)) ?? []), { font, signs }])

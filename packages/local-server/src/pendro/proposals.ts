@@ -90,7 +90,7 @@ export function carryOut(session: Session, proposal: Proposal): Report {
     for (const task of made) tellOfTask(session, task)
     const what = made.length > 1 ? `${made.length} Aufgaben` : `die Aufgabe „${plain(title)}“`
     return {
-      text: `Ich habe ${what}${isGiven ? ` für ${plain(assignee!.name)}` : ''} angelegt.`,
+      text: `Ich habe ${what}${isGiven ? ` für ${plain(assignee.name)}` : ''} angelegt.`,
       cards: isGiven ? [] : tasksCards(made, 'Neu angelegt'), // it stands in the colleague's list
     }
   }

@@ -46,7 +46,7 @@ export function decideRisk(
   }
   together(session, () => {
     for (const task of undecided) {
-      decideBankAlert(session, task, actionId!, note)
+      decideBankAlert(session, task, actionId, note)
       tasks(wholeFirm(session)).patch(task.id, { status, closedAt: new Date().toISOString() })
     }
   })

@@ -86,7 +86,7 @@ export function readContract(input: Input): ContractDetails {
     const value = input.values[name] ?? null
     if (value !== null && !(typeof value === 'number' && value >= 0 && value <= most))
       throw invalid(name, `${label} ist ungültig.`)
-    return value as number | null
+    return value
   }
   const cents = (name: string, label: string) => {
     const euros = amount(name, label)

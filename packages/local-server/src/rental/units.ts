@@ -22,7 +22,7 @@ export function readUnit(input: Input): UnitDetails {
     const value = input.values[name] ?? null
     if (value !== null && (typeof value !== 'number' || !Number.isFinite(value) || value < 0))
       throw invalid(name, 'Die Zahl ist ungültig.')
-    return value as number | null
+    return value
   }
   return {
     objekt: input.text('objekt', { label: 'Das Objekt', max: 200 }),

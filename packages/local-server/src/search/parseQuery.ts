@@ -166,7 +166,7 @@ function takePeriod(take: Take, today: string): Period | undefined {
       (word, name, year) =>
         openEnded(
           word ?? '',
-          monthPeriod(Number(year), SHORT_MONTHS.indexOf(name!.toLowerCase().replace('mrz', 'mär')) + 1),
+          monthPeriod(Number(year), SHORT_MONTHS.indexOf(name.toLowerCase().replace('mrz', 'mär')) + 1),
         ),
     ) ??
     take(`(?:im |in )?(0?[1-9]|1[0-2])[./](${YEAR})`, (month, year) =>

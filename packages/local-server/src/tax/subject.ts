@@ -81,7 +81,7 @@ export default {
     api.get('/stb/bescheide', (c) => {
       const ofType = (...types: string[]): TaxDocumentRef[] =>
         documentsOf(c.var.session)
-          .filter((document) => types.includes(document.docType ?? '') && counts(document))
+          .filter((document) => types.includes(document.docType) && counts(document))
           .map(({ id, title, createdAt }) => ({ id, title, createdAt }))
       return c.json({ bescheide: ofType('bescheid'), erklaerungen: ofType('formular') })
     })
@@ -130,7 +130,7 @@ function readNumber(input: Input, name: string, least: number, most: number): nu
   const value = input.values[name] ?? null
   const isValid = typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most
   if (value !== null && !isValid) throw invalid(name, 'Die Nummer ist ungültig.')
-  return value as number | null
+  return value
 }
 
 const deadlinesIn = (session: Session, { from, to }: Period) =>

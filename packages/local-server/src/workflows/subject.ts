@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { readWorkflowDefinition, type WorkflowDefinition, type WorkflowStepKind } from '@vandrel/shared'
-import type { Workflow, WorkflowRun, WorkflowRunDetail } from '@vandrel/shared/wire/workflows'
+import type { WorkflowRun, WorkflowRunDetail } from '@vandrel/shared/wire/workflows'
 import { collectionRoutes } from '../core/collection'
 import type { Subject } from '../core/subject'
 import { invalid, needsAi, notHere, Refusal } from '../http/refusal'
@@ -17,7 +17,7 @@ export default {
       defaults: {
         name: '',
         description: '',
-        definition: { trigger: { event: 'document.received' }, steps: [] } as Workflow['definition'],
+        definition: { trigger: { event: 'document.received' }, steps: [] },
         enabled: false,
       },
       describe: describeWorkflow,
