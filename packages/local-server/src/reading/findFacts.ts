@@ -1,47 +1,18 @@
-import {
-  addDays,
-  addMonths,
-  docTypeById,
-  parseAmount,
-  parseDateText,
-  todayIso,
-  type FieldDef,
-} from '@vandrel/shared'
+import { docTypeById, parseDateText, type FieldDef } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { LABELS } from './factLabels'
-import { amountsIn, findSums, type InvoiceSums } from './findSums'
-import { readPaymentTerms } from './paymentTerms'
+import { amountsIn, asWritten, findSums, type InvoiceSums } from './findSums'
 import type { TextLine } from './pdfReader'
-
-export interface FoundFact {
-  key: string
-  label: string
-  type: FieldDef['type']
-  /** As it is shown and edited: an ISO date, an amount with a decimal comma, else the text itself. */
-  value: string
-  confidence: number
-  line: TextLine
-}
+import { LIKELY, reckonFacts, type FoundFact } from './reckonFacts'
 
 const FIRM =
   /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|(?:landes)?finanzkasse|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
 /** A line with words is no value below its heading, but the first position of a table. */
 const POSITION = /(?<!\p{L})(?!euro)\p{L}{4}/iu
 const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\p{L}\w./-]*\d[\p{L}\w/-]*)/u
-const PAYMENT =
-  /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
-const MAX_TERM_LINES = 4
-/** The next line still belongs to the payment term. */
-const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
-const OBJECTION_MONTH =
-  /\b(?:ein|wider)spruch\b.{0,200}\beine[ns] monats?\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
-const OBJECTION_WEEKS =
-  /\b(?:ein|wider)spruch (?:innerhalb|binnen) (?:von )?zwei wochen\b|\bzwei wochen\b.{0,80}\b(?:ein|wider)spruch\b/i
 /** „Bad Urach, den 2. Januar 2027“ */
 const PLACE_AND_DAY = /^\p{Lu}[\p{L}. -]+, (?:den )?\d{1,2}\.\s?(?:\d{1,2}\.|\p{L}{3,9}\.?)\s?\d{2,4}$/u
 const FOREIGN = /\b(?:CHF|USD|GBP|DKK|SEK|NOK|PLN|CZK|HUF)\b/
-/** No guess is sure enough to go unchecked. */
-const LIKELY = 0.8
 
 /** The firm that reads, by what its letterhead shows. */
 export type OwnFirm = Pick<CompanyRecord, 'name' | 'vatId' | 'taxNumber'>
@@ -64,11 +35,7 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
       : (field.key === 'sender' && letterhead) || findFact(field, lines, own.name)
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
-  const reckoned = [
-    ...paymentFacts(docType, lines, facts),
-    ...objectionFact(docType, lines, facts),
-    ...reminderFact(docType, lines, facts),
-  ]
+  const reckoned = reckonFacts(docType, lines, facts)
   return [...facts.filter(({ key }) => !reckoned.some((fact) => fact.key === key)), ...reckoned]
 }
 
@@ -120,8 +87,6 @@ function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[
   }
   return null
 }
-
-const asWritten = (amount: number) => amount.toFixed(2).replace('.', ',')
 
 function readValue({ key, type }: FieldDef, text: string): string | null {
   if (type === 'text' && key.endsWith('_number') && key !== 'file_number')
@@ -206,60 +171,4 @@ function firstValue(field: FieldDef, lines: readonly TextLine[], confidence: num
     if (value !== null) return { value, line, confidence }
   }
   return null
-}
-
-/** „Zahlbar in 14 Tagen“ names no day, and of two days in a line one is that of the discount. */
-function paymentFacts(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
-  // A reminder counts from its own day, the first on it.
-  const ownDay = docType === 'mahnung' && lines.map(({ text }) => parseDateText(text)).find(Boolean)
-  const from = facts.find(({ key }) => key === 'invoice_date')?.value || ownDay
-  if (!from) return []
-  const found = lines.flatMap((line, at) => {
-    if (!PAYMENT.test(line.text)) return []
-    const terms = lines.slice(at, at + MAX_TERM_LINES).map(({ text }) => text)
-    const end = terms.findIndex((text, index) => index > 0 && !TERM_GOES_ON.test(text))
-    return { line, ...readPaymentTerms(terms.slice(0, end < 0 ? undefined : end).join(' '), from) }
-  })
-  return docTypeById(docType).fields.flatMap(({ key, label, type }) => {
-    const part = ({ due_date: 'due', skonto_date: 'discount' } as const)[key]
-    const term = part && found.find((one) => one[part])
-    return term ? { key, label, type, value: term[part]!, confidence: LIKELY, line: term.line } : []
-  })
-}
-
-/** „Offener Betrag 119,00, Mahngebühr 5,00, zu zahlen 124,00“: a reminder asks for the sum that has its fee in it. */
-function reminderFact(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
-  const field = docTypeById(docType).fields.find(({ key }) => key === 'amount_due')
-  const [fee, asked] = ['fee', 'amount_due'].map((wanted) =>
-    parseAmount(facts.find(({ key }) => key === wanted)?.value),
-  )
-  if (!field || !fee) return []
-  const sums = lines.flatMap((line) =>
-    amountsIn(line.text).map((amount) => ({ line, value: asWritten(amount) })),
-  )
-  const withoutFee = asked ? [asked] : sums.map(({ value }) => parseAmount(value)!)
-  const withFee = new Set(withoutFee.map((sum) => asWritten(sum + fee)))
-  const total = sums.find(({ value }) => withFee.has(value))
-  return total ? [{ ...field, ...total, confidence: LIKELY }] : []
-}
-
-/**
- * Most notices name no day, but a month from when they count as received: four days after their own. A court or a fine
- * gives two weeks from the delivery, which may have been on that very day.
- */
-function objectionFact(
-  docType: string,
-  lines: readonly TextLine[],
-  facts: readonly FoundFact[],
-): FoundFact[] {
-  const field = docTypeById(docType).fields.find(({ key }) => key === 'objection_deadline')
-  const from = facts.find(({ key }) => key === 'notice_date')?.value
-  if (!field || !from || facts.some(({ key }) => key === field.key)) return []
-  const text = lines.map((line) => line.text).join(' ')
-  const isMonth = OBJECTION_MONTH.test(text)
-  const line =
-    (isMonth || OBJECTION_WEEKS.test(text)) && lines.find((one) => /(ein|wider)spruch/i.test(one.text))
-  const value = isMonth ? addMonths(addDays(from, 4), 1) : addDays(from, 14)
-  // In an old archive nobody can object any more.
-  return line && value >= todayIso() ? [{ ...field, value, confidence: 0.6, line }] : []
 }

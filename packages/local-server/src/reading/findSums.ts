@@ -24,6 +24,9 @@ const MAX_LINES = 300
 
 export const amountsIn = (text: string) => (text.match(AMOUNT) ?? []).flatMap((one) => parseAmount(one) ?? [])
 
+/** As people write and edit it. */
+export const asWritten = (amount: number) => amount.toFixed(2).replace('.', ',')
+
 const inCents = (amount: number) => Math.round(amount * 100)
 
 /**

@@ -1,0 +1,98 @@
+import {
+  addDays,
+  addMonths,
+  docTypeById,
+  parseAmount,
+  parseDateText,
+  todayIso,
+  type FieldDef,
+} from '@vandrel/shared'
+import { amountsIn, asWritten } from './findSums'
+import { readPaymentTerms } from './paymentTerms'
+import type { TextLine } from './pdfReader'
+
+export interface FoundFact {
+  key: string
+  label: string
+  type: FieldDef['type']
+  /** As it is shown and edited: an ISO date, an amount with a decimal comma, else the text itself. */
+  value: string
+  confidence: number
+  line: TextLine
+}
+
+/** No guess is sure enough to go unchecked. */
+export const LIKELY = 0.8
+
+const PAYMENT =
+  /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
+const MAX_TERM_LINES = 4
+/** The next line still belongs to the payment term. */
+const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
+const OBJECTION_MONTH =
+  /\b(?:ein|wider)spruch\b.{0,200}\beine[ns] monats?\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
+const OBJECTION_WEEKS =
+  /\b(?:ein|wider)spruch (?:innerhalb|binnen) (?:von )?zwei wochen\b|\bzwei wochen\b.{0,80}\b(?:ein|wider)spruch\b/i
+
+/** What a paper doesn't name, but lets reckon: days out of terms, and a reminder's sum out of its parts. */
+export const reckonFacts = (docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]) => [
+  ...paymentFacts(docType, lines, facts),
+  ...objectionFact(docType, lines, facts),
+  ...reminderFact(docType, lines, facts),
+]
+
+/** „Zahlbar in 14 Tagen“ names no day, and of two days in a line one is that of the discount. */
+function paymentFacts(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
+  // A reminder counts from its own day, the first on it.
+  const ownDay = docType === 'mahnung' && lines.map(({ text }) => parseDateText(text)).find(Boolean)
+  const from = facts.find(({ key }) => key === 'invoice_date')?.value || ownDay
+  if (!from) return []
+  const found = lines.flatMap((line, at) => {
+    if (!PAYMENT.test(line.text)) return []
+    const terms = lines.slice(at, at + MAX_TERM_LINES).map(({ text }) => text)
+    const end = terms.findIndex((text, index) => index > 0 && !TERM_GOES_ON.test(text))
+    return { line, ...readPaymentTerms(terms.slice(0, end < 0 ? undefined : end).join(' '), from) }
+  })
+  return docTypeById(docType).fields.flatMap(({ key, label, type }) => {
+    const part = ({ due_date: 'due', skonto_date: 'discount' } as const)[key]
+    const term = part && found.find((one) => one[part])
+    return term ? { key, label, type, value: term[part]!, confidence: LIKELY, line: term.line } : []
+  })
+}
+
+/** „Offener Betrag 119,00, Mahngebühr 5,00, zu zahlen 124,00“: a reminder asks for the sum that has its fee in it. */
+function reminderFact(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'amount_due')
+  const [fee, asked] = ['fee', 'amount_due'].map((wanted) =>
+    parseAmount(facts.find(({ key }) => key === wanted)?.value),
+  )
+  if (!field || !fee) return []
+  const sums = lines.flatMap((line) =>
+    amountsIn(line.text).map((amount) => ({ line, value: asWritten(amount) })),
+  )
+  const withoutFee = asked ? [asked] : sums.map(({ value }) => parseAmount(value)!)
+  const withFee = new Set(withoutFee.map((sum) => asWritten(sum + fee)))
+  const total = sums.find(({ value }) => withFee.has(value))
+  return total ? [{ ...field, ...total, confidence: LIKELY }] : []
+}
+
+/**
+ * Most notices name no day, but a month from when they count as received: four days after their own. A court or a fine
+ * gives two weeks from the delivery, which may have been on that very day.
+ */
+function objectionFact(
+  docType: string,
+  lines: readonly TextLine[],
+  facts: readonly FoundFact[],
+): FoundFact[] {
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'objection_deadline')
+  const from = facts.find(({ key }) => key === 'notice_date')?.value
+  if (!field || !from || facts.some(({ key }) => key === field.key)) return []
+  const text = lines.map((line) => line.text).join(' ')
+  const isMonth = OBJECTION_MONTH.test(text)
+  const line =
+    (isMonth || OBJECTION_WEEKS.test(text)) && lines.find((one) => /(ein|wider)spruch/i.test(one.text))
+  const value = isMonth ? addMonths(addDays(from, 4), 1) : addDays(from, 14)
+  // In an old archive nobody can object any more.
+  return line && value >= todayIso() ? [{ ...field, value, confidence: 0.6, line }] : []
+}
