@@ -1,12 +1,4 @@
-import {
-  daysBetween,
-  formatEur,
-  formatIsoDate,
-  isPaid,
-  normalizeSearchText,
-  percentOfCents,
-  toEuros,
-} from '@vandrel/shared'
+import { daysBetween, formatEur, formatIsoDate, isPaid, percentOfCents, toEuros } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
 import { openCentsOf, payments, unspent } from '../billing/payments'
 import { everybody, firmTable, wholeFirm, type Session } from '../core/session'
@@ -21,6 +13,7 @@ import {
 import { activeFact, currencyOf, wordPattern } from '../documents/facts'
 import { isClientsBill } from '../tax/clients'
 import { bankSettings, bookings, type Booking } from './bookings'
+import { isSameParty, returnedOn } from './returnedMoney'
 
 /** Below it, a booking and an invoice have too little in common to be shown together. */
 const LEAST_CONFIDENCE = 0.6
@@ -134,36 +127,6 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
   })
   return likeliestPairs(pairs)
 }
-
-/** The most that banks take from a firm along with a direct debit that bounced. */
-const RETURN_FEE_CENTS = 1000
-
-/** When the same sum went back, as after a direct debit that bounced. Each return undoes the latest booking before it. */
-export function returnedOn(session: Session, { id }: Booking): string | undefined {
-  const { name, cents } = bookings(session).require(id)
-  const isWithFee = (one: Booking) =>
-    cents > 0 && -one.cents > cents && -one.cents <= cents + RETURN_FEE_CENTS
-  const both = [cents, -cents]
-    .flatMap((sum) => bookings(session).where('cents', sum))
-    .concat(bookings(session).where('name', name).filter(isWithFee))
-    .filter((one) => one.id === id || (name !== null && isSameParty(one.name, name)))
-    .toSorted((a, b) => a.day.localeCompare(b.day))
-  let kept = 0
-  for (const one of both.slice(both.findIndex((one) => one.id === id))) {
-    kept += one.cents === cents ? 1 : -1
-    if (kept === 0) return one.day
-  }
-}
-
-/** Invoices that count as paid by money that went back later: a debit can for eight weeks. */
-export const paidInVain = (session: Session) =>
-  payments(session)
-    .list(({ isPart }) => !isPart)
-    .flatMap(({ documentId, bookingId }) => {
-      const [invoice, booking] = [documents(session).get(documentId), bookings(session).get(bookingId)]
-      const returned = invoice && booking && returnedOn(session, booking)
-      return returned ? { invoice, booking, returned } : []
-    })
 
 /** Also the paid ones, and those that the caller may not see: who names one of them pays no other bill. */
 const numberedBills = (session: Session) =>
@@ -293,18 +256,6 @@ export function needsSecondPerson(session: Session, { cents, importedBy }: Booki
   return (
     fourEyesAbove !== null && toEuros(Math.abs(cents)) >= fourEyesAbove && importedBy === session.account.id
   )
-}
-
-const LEGAL_FORMS = /^(gmbh|mbh|ag|kg|ohg|gbr|ug|co|ek|e|k|und|dr|herr|frau)$/
-
-/** Banks shorten names and drop legal forms: one word of the name in common is enough, if it is a long one. */
-export function isSameParty(name: string | null, party: string): boolean {
-  const wordsOf = (text: string) =>
-    normalizeSearchText(text)
-      .split(/[^\p{L}\p{N}]+/u)
-      .filter((word) => word.length > 3 && !LEGAL_FORMS.test(word))
-  const known = new Set(wordsOf(party))
-  return name !== null && wordsOf(name).some((word) => known.has(word))
 }
 
 export function describeMatch(match: Match): MatchSuggestion {

@@ -14,12 +14,11 @@ import {
   describeMatch,
   describeOpenItem,
   findMatches,
-  isSameParty,
   openBookings,
   openInvoices,
-  paidInVain,
   rejectedMatches,
 } from './matching'
+import { isSameParty, paidInVain } from './returnedMoney'
 import type { Statement } from './statements/booking'
 import { decodeText } from './statements/decodeText'
 import { readCamt } from './statements/readCamt'
