@@ -80,6 +80,41 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   )
 })
 
+test('the key "Fertig" after a date files nothing yet, and a date typed before the signature is no change after it', async ({
+  page,
+  signIn,
+}) => {
+  let filed = 0
+  page.on('request', (request) => void (filed += request.url().endsWith('/submissions') ? 1 : 0))
+  await signIn('member', '/formulare')
+  await page.getByRole('link', { name: 'Urlaubsantrag' }).click()
+  const until = page.getByRole('textbox', { name: /bis$/ })
+  await page.getByRole('textbox', { name: /von$/ }).fill('2.2.2071')
+  await until.fill('5.2.2071')
+  await until.press('Enter')
+  await expect(until).not.toBeFocused()
+
+  await until.fill('6.2.2071')
+  const pad = page.getByRole('img', { name: 'Hier unterschreiben' })
+  await pad.scrollIntoViewIfNeeded()
+  const { x, y } = (await pad.boundingBox())!
+  const finger = await page.context().newCDPSession(page)
+  for (const [type, ...at] of [
+    ['touchStart', 40],
+    ['touchMove', 90],
+    ['touchMove', 140],
+    ['touchEnd'],
+  ] as const)
+    await finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: at.map((right) => ({ x: x + right, y: y + 60 })),
+    })
+  await expect(page.getByRole('img', { name: 'Unterschrift vorhanden' })).toBeVisible()
+  expect(filed).toBe(0)
+  await page.getByRole('button', { name: 'Antrag senden' }).click()
+  await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeInViewport()
+})
+
 test('colleagues see who fills in a report, and not who is ill', async ({ page, signIn }) => {
   const told: unknown[] = []
   page.on('request', (request) => {

@@ -1,5 +1,6 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import { useEdit } from '@/platform/edits'
+import { isCoarsePointer } from '@/platform/environment'
 
 /** What typed text means, or why it means nothing. */
 export type Reading = { value: string } | { problem: string }
@@ -76,5 +77,13 @@ export function useTypedField(
     return 'value' in reading
   }
 
-  return { text, problem, set, clear, giveUp, commit }
+  /** The user stays where the text can't be read. A phone's "done" is an Enter, too, but only ends the typing. */
+  function commitByEnter(event: KeyboardEvent) {
+    const isRead = commit()
+    if (isRead && !isCoarsePointer()) return
+    event.preventDefault()
+    if (isRead && event.target instanceof HTMLElement) event.target.blur()
+  }
+
+  return { text, problem, set, clear, giveUp, commit, commitByEnter }
 }
