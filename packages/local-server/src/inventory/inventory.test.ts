@@ -101,8 +101,9 @@ it('keeps a deadline for each check, warranty and leasing, and drops them with t
 })
 
 it('lists for a past day who had what then', async () => {
-  const item = await create({ name: 'Messgerät Süd' })
+  const item = await create({ name: 'Messgerät Süd', purchaseDate: today })
   await create({ name: 'Erst heute eingetragen', purchaseDate: addDays(today, -1) })
+  await create({ name: 'Leiter von früher' })
   const sheetOn = async (day: string) => {
     const bytes = new Uint8Array(await (await file(`/inventory/export?date=${day}`)).arrayBuffer())
     return strFromU8(unzipSync(bytes)['xl/worksheets/sheet1.xml']!)
@@ -115,6 +116,7 @@ it('lists for a past day who had what then', async () => {
   expect(await sheetOn(addDays(today, -1))).not.toContain('Messgerät Süd')
   expect(await sheetOn(addDays(today, -1))).toMatch(/Akkuschrauber.*Jonas Brand.*Erst heute eingetragen/s)
   expect(await sheetOn(addDays(today, -2))).not.toContain('Erst heute eingetragen')
+  expect(await sheetOn(addDays(today, -2))).toContain('Leiter von früher')
 })
 
 it('names no project that is hidden from a colleague, and is not for guests', async () => {

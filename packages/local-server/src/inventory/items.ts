@@ -153,7 +153,7 @@ const latestFirst = (moves: readonly StoredMove[]) =>
 
 /**
  * Where the item was on a day; undefined while the firm didn't have it or no longer used it. Many are entered long after
- * they were bought.
+ * they were bought, on a day that nobody knows any more.
  */
 export function holderOn(
   firm: Firm,
@@ -161,7 +161,7 @@ export function holderOn(
   day: string,
 ): InventoryHolder | null | undefined {
   const [last] = latestFirst(moves.filter(({ onDate }) => onDate <= day))
-  if (!last) return purchaseDate && purchaseDate <= day ? null : undefined
+  if (!last) return !purchaseDate || purchaseDate <= day ? null : undefined
   if (last.kind === 'retired') return undefined
   return last.kind === 'back' ? null : shownHolder(firm, last.holder)
 }
