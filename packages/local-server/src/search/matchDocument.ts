@@ -1,5 +1,5 @@
 import { docTypeLabel, normalizeSearchText } from '@vandrel/shared'
-import { cases } from '../cases/cases'
+import { cases, fileNumberOf } from '../cases/cases'
 import { wholeFirm, type Firm } from '../core/session'
 import { senderOf, texts, type StoredDocument } from '../documents/documents'
 
@@ -69,7 +69,10 @@ export function searchableText(firm: Firm, document: StoredDocument) {
       ...Object.values(fieldValues),
     ].join(' '),
   )
-  const project = foldOnce(cases(firm).get(document.caseId), ({ name }) => name)
+  const project = foldOnce(
+    cases(firm).get(document.caseId),
+    (one) => `${one.name} ${fileNumberOf(one) ?? ''}`,
+  )
   return {
     heading: own + project,
     body: foldOnce(texts(wholeFirm(firm)).get(document.id), ({ pages }) => pages.join(' ')),

@@ -113,6 +113,13 @@ describe('in the demo firm', () => {
     expect((await search('Herbstwald Projekt Maier')).items.map(({ document }) => document.id)).toEqual([id])
   })
 
+  it('finds the papers of a project by its number', async () => {
+    const { id: caseId } = (await owner.call('POST', '/cases', { name: 'Weidner', number: '204/26' })).body
+    const { id } = await owner.upload('Klageerwiderung')
+    await owner.call('PATCH', `/documents/${id}`, { caseId })
+    expect((await search('204/26')).items[0]?.document.id).toBe(id)
+  })
+
   it('finds what lies in the trash only by asking for it, and only for those who may take it back', async () => {
     const { id } = await owner.upload('Laborbericht Sommerwiese')
     const member = await archiveOf(server, 'member')
