@@ -46,7 +46,6 @@ export function addDemoEvents({ owner, admin, member }: Demo) {
     location: 'Marktstraße 3',
     caseId: lindner,
     attendees: ['Jonas', 'Dr. Lindner'],
-    reminderMinutes: 30,
   })
   addEvent(owner, 'Rückruf Glas Mayr', today, '15:00–15:30')
   addEvent(owner, 'Bemusterung Fronten Hofer', day(0), '11:30–13:00', {

@@ -1,4 +1,12 @@
-import { addDays, addMonths, daysBetween, firstNameOf, initials, parseIsoDay } from '@vandrel/shared'
+import {
+  addDays,
+  addMonths,
+  daysBetween,
+  firstNameOf,
+  formatIsoDate,
+  initials,
+  parseIsoDay,
+} from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { ownCaseId, visibleWithCase } from '../cases/cases'
 import { firmTable, type Session } from '../core/session'
@@ -97,6 +105,12 @@ export function readEvent(session: Session, input: Input): CalendarEventInput {
     recurrence,
     recurrenceUntil,
   }
+}
+
+/** "30.12.2026, 09:00 Uhr", or the day alone. */
+export function spokenMoment(moment: string) {
+  const [day = '', time] = moment.split('T')
+  return `${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`
 }
 
 /** Days from the event's first day to its last. */

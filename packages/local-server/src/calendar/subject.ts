@@ -1,7 +1,8 @@
-import { addDays, daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
+import { addDays, daysBetween, todayIso } from '@vandrel/shared'
 import type { CalendarFeedLink } from '@vandrel/shared/wire/calendar'
 import type { Context } from 'hono'
 import { cases } from '../cases/cases'
+import { everyMinute } from '../core/everyMinute'
 import type { Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { readInput } from '../http/input'
@@ -15,12 +16,14 @@ import {
   isUsableDay,
   occurrences,
   readEvent,
+  spokenMoment,
   takesPart,
   type StoredEvent,
 } from './events'
 import { describeFeed, endFeed, openFeed, renewFeed } from './feeds'
 import { writeIcs } from './ics'
 import { calendarRange, type Selection } from './range'
+import { remindOfEvents } from './reminders'
 
 const LONGEST_RANGE_DAYS = 400
 
@@ -39,15 +42,14 @@ function caseIdOf(c: Call) {
 function tellOthers(session: Session, event: StoredEvent, what: string, next?: StoredEvent) {
   const { account } = session
   const { title, start, recurrence } = event
-  const [first = '', time] = start.split('T')
-  const [day = first] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
+  const [day = start.slice(0, 10)] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
   for (const other of sessionsIn(session)) {
     const isIn = (one: StoredEvent) => events(other).isVisible(one) && takesPart(other)(one)
     if (other.account.id === account.id || !isIn(event) || (next && isIn(next))) continue
     notify(session, other.account.id, {
       kind: 'info',
       title: `${account.name} hat Deinen Termin ${what}`,
-      body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${formatIsoDate(day)}${time ? `, ${time} Uhr` : ''}`,
+      body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${spokenMoment(day + start.slice(10))}`,
       href: `/kalender?ansicht=tag&ab=${day}`,
     })
   }
@@ -138,6 +140,8 @@ export default {
     })
   },
   guestsMayWrite: ['/calendar/feed'],
+
+  resume: (server) => everyMinute(server, remindOfEvents),
 
   demoAfter: ['cases'],
   addDemo: addDemoEvents,
