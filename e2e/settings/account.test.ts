@@ -149,15 +149,24 @@ test('captures that failed are sent again or thrown away', async ({ page, signIn
   await expect(queue).toContainText('Nichts wartet – alles ist übertragen.')
 })
 
-test('the morning mail and the stand-in are kept', async ({ page, signIn }) => {
+test('the morning mail and the stand-in are kept, a refused one is taken back and can be chosen again', async ({
+  page,
+  signIn,
+}) => {
   await signIn('member', '/einstellungen/konto')
   const mail = page.getByRole('switch', { name: /^Fristen-Mail am Morgen/ })
   const standIn = page.getByRole('combobox', { name: 'Vertretung, wenn Du weg bist' })
   await mail.click()
   await expect(toast(page, 'Du bekommst morgens eine Mail, wenn etwas fällig ist.')).toBeVisible()
   await expect(mail).toBeChecked()
-  await standIn.click()
-  await page.getByRole('option', { name: demoPeople.admin.name }).click()
+  const choose = async () => {
+    await standIn.click()
+    await page.getByRole('option', { name: demoPeople.admin.name }).click()
+  }
+  await page.route('**/api/people/me/settings', (route) => route.abort(), { times: 1 })
+  await choose()
+  await expect(standIn).toContainText('Keine')
+  await choose()
   await expect(toast(page, 'Vertretung gespeichert.')).toBeVisible()
   await page.reload()
   await expect(mail).toBeChecked()
