@@ -78,6 +78,15 @@ it('leaves out what somebody keeps for themselves, and says so before the month 
   expect(await handedOn()).toEqual([0, 'Liegt im Ordner „Miriam privat“, den nur Du siehst.', 0])
 })
 
+it('packs a bill of January also with the year into which it was booked by hand', async () => {
+  const owner = await archiveOf(server, 'owner')
+  const { id } = await owner.upload(
+    'Holz Maier GmbH\nRechnung Nr. HM-4\nRechnungsdatum: 04.01.2023\nBrutto 50,00 €',
+  )
+  await owner.call('PUT', `/documents/${id}/booking-period`, { period: '2022-12' })
+  for (const year of [2022, 2023]) expect(rowsOf((await unpack(year))['Belege.csv'])[0]?.[0]).toBe(id)
+})
+
 it('still packs a year of which a paper has been deleted for good, with its row as proof', async () => {
   const former = await archiveOf(server, 'owner')
   const { id, documentDate } = await former.paper('Angebot Küche Hofer')

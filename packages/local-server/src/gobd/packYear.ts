@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { docTypeLabel, DOCUMENT_STATUS_LABELS, effectiveDate, formatIsoDate } from '@vandrel/shared'
 import type { HistoryEntry } from '@vandrel/shared/wire/documents'
+import { bookingPeriodOf } from '../checks/bookingPeriod'
 import { companyOf } from '../company/company'
 import { everybody, firmTable, type Session } from '../core/session'
 import {
@@ -30,7 +31,11 @@ export const auditedPapers = (session: Session) =>
 /** Writes the papers of a year into a ZIP, also the voided and trashed ones: an auditor must see those too. */
 export async function packYear(session: Session, year: string, target: string) {
   const all = auditedPapers(session).toReversed()
-  const papers = all.filter((document) => effectiveDate(document).startsWith(year))
+  const isOfYear = (document: StoredDocument) => effectiveDate(document).startsWith(year)
+  // A bill of January may be booked into December: both years need it.
+  const papers = all.filter(
+    (document) => isOfYear(document) || bookingPeriodOf(session, document).period?.startsWith(year),
+  )
   refuseOversizedZip(papers)
   const isOutgoingInvoice = (document: StoredDocument) =>
     ['rechnung', 'gutschrift'].includes(document.docType) && directionOf(session, document) === 'out'
@@ -38,7 +43,7 @@ export async function packYear(session: Session, year: string, target: string) {
   const event = historyEntry(session, ['gobd.exported', `Prüfer-Export ${year} erstellt`])
   const tables = [
     paperTable(session, 'Belege', papers),
-    paperTable(session, 'Ausgangsrechnungen', papers.filter(isOutgoingInvoice)),
+    paperTable(session, 'Ausgangsrechnungen', papers.filter(isOfYear).filter(isOutgoingInvoice)),
     logTable(year, all, [...yearExports(session).list(), event]),
   ]
   const { name, city } = companyOf(session)
