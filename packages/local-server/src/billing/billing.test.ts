@@ -307,6 +307,19 @@ it('duns what is overdue, one level at a time and with interest once the base ra
   expect(await items()).toEqual([])
 })
 
+it('no longer reminds of an invoice from elsewhere once its cancellation is here', async () => {
+  const head = 'Tischlerei Kessler\nUSt-IdNr. DE284716398\nPaul Maier\nRechnungsdatum: 01.10.2024'
+  await office.upload(`${head}\nRechnung Nr. L-0815\nFällig am 15.10.2024\nGesamtbetrag 1.190,00 €`)
+  const cancel = (amount: string) =>
+    office.upload(
+      `${head}\nStornorechnung Nr. L-0${amount}\nzur Rechnung L-0815\nGesamtbetrag -${amount},00 €`,
+    )
+  await cancel('190')
+  expect(await items()).toMatchObject([{ invoiceNumber: 'L-0815', amount: 1190 }])
+  await cancel('1190')
+  expect(await items()).toEqual([])
+})
+
 /** Reads in a booking with the number of an invoice, and takes over its match. */
 async function receive(invoice: EditorDoc, euros: string, day = today) {
   const table = `Tag;Text;Euro\n${day.split('-').reverse().join('.')};Rechnung ${invoice.meta.number};${euros}`

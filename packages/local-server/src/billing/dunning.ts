@@ -1,7 +1,7 @@
 import { addDays, daysBetween, formatEur, formatIsoDate, todayIso, toEuros } from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
 import { firmTable, together, wholeFirm, type Session } from '../core/session'
-import { isPaidOrDone } from '../deadlines/deadlines'
+import { isGivenBack, isPaidOrDone } from '../deadlines/deadlines'
 import {
   counts,
   directionOf,
@@ -37,6 +37,7 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
   const dueDate = fact('due_date')?.valueDate
   const isOwed = invoice.docType === 'rechnung' && counts(invoice) && !isPaidOrDone(session, invoice)
   if (!isOwed || !dueDate || dueDate >= today || directionOf(session, invoice) !== 'out') return null
+  if (isGivenBack(session, invoice)) return null
 
   const openCents = openCentsOf(session, invoice)
   const amount = openCents === null ? null : toEuros(openCents)

@@ -121,6 +121,14 @@ function credits(firm: Firm, note: StoredDocument, bill: StoredDocument) {
   return number.length > 3 && !!wordPattern(number)?.test(textOf(firm, note))
 }
 
+/** A paper of the same sender names the bill and gives back all of it. */
+export const isGivenBack = (firm: Firm, bill: StoredDocument) =>
+  documents(wholeFirm(firm))
+    .where('senderId', bill.senderId)
+    .some(
+      (note) => Math.abs(note.amountGross ?? 0) === bill.amountGross && credits(wholeFirm(firm), note, bill),
+    )
+
 /** What was to be paid so long before an old archive was taken over has been. What is less late may still be open. */
 const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate: string) =>
   isAboutMoney(kind) && source === 'import' && dueDate < addDays(localDayOf(createdAt), -90)
@@ -177,7 +185,8 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const isOwed = !givesBack && !isClientsBill(firm, document)
   const isOurs = directionOf(firm, document) === 'out'
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
-  const credit = isOurs ? undefined : others.find((one) => credits(firm, one, document))
+  const isWrittenHere = document.source === 'editor' // then what is credited is already taken off
+  const credit = isWrittenHere ? undefined : others.find((one) => credits(firm, one, document))
   const remarks = remarksOn(document, credit)
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
