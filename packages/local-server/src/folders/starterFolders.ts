@@ -54,8 +54,14 @@ export function addStarterFolders(firm: Firm) {
 
 export const folderColorOf = (tone?: Tone) => FOLDER_COLORS.find((color) => color === tone) ?? 'yellow'
 
-export const columnsOf = ({ fields = [] }: Pick<PackFolder, 'fields'>) =>
-  fields.map(({ options = [], ...field }) => ({ ...field, options: [...options] }))
+/** A bill without its date is left out of the tax adviser's month, so it can be typed where it wasn't read. */
+export function columnsOf({ fields = [], direction }: Pick<PackFolder, 'fields' | 'direction'>) {
+  const isDated = direction !== 'in' || fields.some(({ sourceKey }) => sourceKey?.includes('@date'))
+  return [...fields, ...(isDated ? [] : [date('Belegdatum')])].map(({ options = [], ...field }) => ({
+    ...field,
+    options: [...options],
+  }))
+}
 
 export function addPackFolder(
   firm: Firm,

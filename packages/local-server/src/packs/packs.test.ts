@@ -46,6 +46,7 @@ it('sets a firm up with folders, zones, forms, workflows that are off, and the p
     fields: expect.arrayContaining([expect.objectContaining({ label: 'Lieferant' })]),
   })
   const invoices = await named('/folders', 'Eingangsrechnungen')
+  expect(invoices.fields).toContainEqual(expect.objectContaining({ label: 'Belegdatum', sourceKey: '@date' }))
   expect(await named('/dropzones', 'Nachunternehmer')).toMatchObject({
     folderId: invoices.id,
     rules: [
