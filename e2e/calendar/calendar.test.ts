@@ -178,6 +178,9 @@ test.describe('on a phone', () => {
     await finger.up()
     await expect(field('Datum')).toHaveValue(/06\.01\.2022/)
     await expect(field('Beginn')).toHaveValue('09:00')
+    await field('Worum geht es').fill('Inv')
+    await field('Worum geht es').press('Enter') // leads on, and saves nothing yet
+    await expect(field('Datum')).toBeFocused()
     await saveAs('Inventur')
     await expect
       .poll(() => page.evaluate(() => localStorage.getItem('zandro.cache.calendar')))
