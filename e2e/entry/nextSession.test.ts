@@ -174,6 +174,23 @@ test('of what somebody saw, nothing stays on a shared device; what was not sent 
   await expect.poll(() => arrivedFor('owner')).toEqual(expect.arrayContaining(['Gehalt Jonas', 'keller']))
 })
 
+test('signing out on a new device tells what waits there, though the dead line keeps back a part of the app', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await page.route('**/waitingElsewhere-*.js', (route) => route.abort())
+  await signIn('owner', '/erfassen')
+  const choosing = page.waitForEvent('filechooser')
+  await context.setOffline(true)
+  await page.getByRole('button', { name: 'Datei wählen' }).click()
+  await (await choosing).setFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') })
+  await expect(page.getByText('offline gespeichert').first()).toBeVisible()
+  await profileButton(page, 'owner').click()
+  await page.getByRole('menuitem', { name: 'Abmelden' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Hier wartet noch etwas auf Netz.')
+})
+
 test('a logout in one tab ends the session in all of them, and a new one begins in all', async ({
   page,
   context,

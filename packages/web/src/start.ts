@@ -69,7 +69,9 @@ export async function startApp() {
 
 async function waitingHere() {
   const account = await import('./settings/personal/account/waitingElsewhere').catch(ignoring(isLoadFailure))
-  return account?.waitingHere()
+  if (account) return account.waitingHere()
+  // On a new device, the dead line may keep back the words, too.
+  return useOfflineStore().pendingCount > 0 ? 'Hier wartet noch etwas auf Netz' : null
 }
 
 /** What was written without network goes out even if the notes are never opened again. */
