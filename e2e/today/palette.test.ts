@@ -15,6 +15,10 @@ test('the palette finds a paper and a screen, and tells the keys', async ({ page
   await page.keyboard.press('Enter')
   await expect(page).toHaveURL(/\/dokument\//)
 
+  await search('gerichtsstand') // stands in its text only
+  await expect(page.getByRole('option', { name: 'Mietvertrag Werkstatt' })).toBeVisible()
+  await page.keyboard.press('Escape')
+
   await search('ablage')
   await page
     .getByRole('group', { name: 'Ansichten' })

@@ -106,11 +106,13 @@ export const conversationEntries = (conversations: readonly Conversation[]) =>
       to: { path: `/c/${encodeURIComponent(id)}` },
     }))
 
-export const documentEntries = (documents: readonly DocumentSummary[]) =>
+/** The server may have found them by what stands in them, or by their project: their titles needn't hold the query. */
+export const documentEntries = (documents: readonly DocumentSummary[], query: string) =>
   documents.map(({ id, title }): PaletteCommand => ({
     id: `doc:${id}`,
     kind: 'document',
     label: title,
     icon: 'file-lines',
     to: { path: `/dokument/${encodeURIComponent(id)}` },
+    words: query,
   }))

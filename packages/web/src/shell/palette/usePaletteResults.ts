@@ -34,7 +34,14 @@ export function usePaletteResults(open: Ref<boolean>) {
   const query = ref('')
 
   const hits = useAsyncLoad(
-    (signal) => api.search.query(query.value.trim(), { limit: MOST_DOCUMENTS, signal }),
+    async (signal) => {
+      const text = query.value.trim()
+      const { items } = await api.search.query(text, { limit: MOST_DOCUMENTS, signal })
+      return documentEntries(
+        items.map(({ document }) => document),
+        text,
+      )
+    },
     { immediate: false },
   )
   const searchSoon = debounce(hits.reload, SEARCH_PAUSE_MS)
@@ -69,7 +76,7 @@ export function usePaletteResults(open: Ref<boolean>) {
     ...viewEntries(views.value),
     ...actionEntries(actions.library.length > 0 ? actions.library : actions.forYou),
     ...conversationEntries(chat.conversations),
-    ...documentEntries(hits.data.value?.items.map(({ document }) => document) ?? []),
+    ...(hits.data.value ?? []),
   ])
 
   return { query, groups: computed(() => groupPaletteItems(entries.value, query.value)) }
