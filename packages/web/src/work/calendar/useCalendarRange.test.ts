@@ -1,9 +1,13 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { shallowRef } from 'vue'
 import { ApiError } from '@/api/errors'
 import { calendarApi } from '@/api/tables/calendarApi'
-import { rangeOf } from '@/testing/calendar'
+import { KEPT_AT } from '@/platform/workerLists'
+import { useCalendarStore } from '@/stores/calendar'
+import type { DayRange } from '@/stores/calendar/entryDays'
+import { entryOf, rangeOf } from '@/testing/calendar'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { mountAt } from '@/testing/mountAt'
 import { useCalendarPeriod } from './useCalendarPeriod'
@@ -50,6 +54,34 @@ it('keeps days far from today when they can’t be loaded anew, and tells how ol
   server.mockResolvedValueOnce(rangeOf(day.from, day.to))
   await state.load()
   expect(state.oldSince.value).toBeNull()
+})
+
+it('shows without network the newest that the device knows of a day, not how it was last opened', async () => {
+  const opened = new Date('2026-03-12T08:00').getTime()
+  vi.useFakeTimers({ toFake: ['Date'], now: opened + 3_600_000 })
+  const server = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => {
+    vi.useRealTimers()
+    server.mockRestore()
+  })
+  const answerWith = (start: string, headers = {}) =>
+    server.mockResolvedValueOnce(
+      Response.json(rangeOf('2026-01-01', '2026-12-31', [entryOf('Termin', start)]), { headers }),
+    )
+  const wanted = shallowRef<DayRange | null>(null)
+  const { state } = await mountAt('kalender', '', () => {
+    const { renew } = useCalendarStore()
+    return { renew, ...useCalendarRange(() => wanted.value) }
+  })
+  answerWith('2026-03-13T13:30')
+  await state.renew()
+
+  vi.setSystemTime(opened + 7_200_000)
+  answerWith('2026-03-13T09:00', { [KEPT_AT]: `${opened}` })
+  wanted.value = { from: '2026-03-13', to: '2026-03-13' }
+  await vi.waitUntil(() => state.oldSince.value)
+  expect(state.range.value?.items[0]?.start).toBe('2026-03-13T13:30')
+  expect(state.oldSince.value).toBe(opened + 3_600_000)
 })
 
 it.each(['morgen', '2026-02-30'])('takes "%s" in the address for today', async (ab) => {

@@ -41,9 +41,13 @@ export function useCalendarRange(wanted: () => DayRange | null) {
     try {
       const answer = await calendar.range(days.from, days.to)
       if (!isCurrent()) return
-      range.value = answer
-      oldSince.value = keptSince(answer)
-      shownAt = oldSince.value ?? Date.now()
+      const keptAt = keptSince(answer)
+      // Without network this is how just these days were last seen; what is held of them may be newer.
+      if (!held || !keptAt || keptAt > shownAt) {
+        range.value = answer
+        shownAt = keptAt ?? Date.now()
+      }
+      oldSince.value = keptAt && shownAt
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       if (!isCurrent() || isAbortError(failure)) return
