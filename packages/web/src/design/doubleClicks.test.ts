@@ -26,18 +26,25 @@ it('ends a double click on the control that it began on', () => {
 
 it('knows the second half of a double tap, which phones report as a first click', () => {
   document.body.innerHTML = '<button></button>'
+  const downs: boolean[] = []
   const clicks: boolean[] = []
   const button = document.querySelector('button')!
+  button.addEventListener('pointerdown', (event) => downs.push(isRepeatedPress(event)))
   button.addEventListener('click', (event) => clicks.push(isRepeatedPress(event)))
   const press = (pointerType: string, timeStamp: number) => {
-    button.dispatchEvent(new PointerEvent('pointerdown', { pointerType, bubbles: true }))
-    const click = new MouseEvent('click', { detail: 1, clientX: 300, bubbles: true })
-    Object.defineProperty(click, 'timeStamp', { value: timeStamp })
-    button.dispatchEvent(click)
+    const at = { clientX: 300, bubbles: true }
+    for (const event of [
+      new PointerEvent('pointerdown', { ...at, pointerType }),
+      new MouseEvent('click', { ...at, detail: 1 }),
+    ]) {
+      Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+      button.dispatchEvent(event)
+    }
   }
   press('touch', 10_000)
   press('touch', 10_200)
   press('touch', 10_800)
   press('mouse', 10_900) // a mouse counts by itself
   expect(clicks).toEqual([false, true, false, false])
+  expect(downs).toEqual([false, true, false, true]) // for a microphone that listens before the click
 })

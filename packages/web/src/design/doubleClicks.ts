@@ -26,21 +26,27 @@ export function keepDoubleClicksTogether(): void {
   let place = { x: 0, y: 0 }
   let pressedAt = -Infinity
   let isTap = false
-  document.addEventListener('pointerdown', ({ pointerType }) => (isTap = pointerType !== 'mouse'), {
-    capture: true,
-    passive: true,
-  })
+  const isAtSamePlace = ({ clientX, clientY }: MouseEvent) =>
+    Math.hypot(clientX - place.x, clientY - place.y) <= STEADY_PX
+  const markSecondTap = (event: MouseEvent) =>
+    isAtSamePlace(event) && event.timeStamp - pressedAt < DOUBLE_TAP_MS && secondTaps.add(event)
+  document.addEventListener(
+    'pointerdown',
+    (event) => {
+      isTap = event.pointerType !== 'mouse'
+      markSecondTap(event) // for what acts before the click
+    },
+    { capture: true, passive: true },
+  )
   document.addEventListener(
     'click',
     (event) => {
       if (event.detail === 0) return // by a key or a script
       const control = controlAt(event.target)
-      const { clientX: x, clientY: y } = event
-      const isSamePlace = Math.hypot(x - place.x, y - place.y) <= STEADY_PX
-      if (isTap && isSamePlace && event.timeStamp - pressedAt < DOUBLE_TAP_MS) secondTaps.add(event)
-      if (isRepeatedPress(event) && isSamePlace && control !== pressed) swallowClick(event)
+      if (isTap) markSecondTap(event)
+      if (isRepeatedPress(event) && isAtSamePlace(event) && control !== pressed) swallowClick(event)
       pressed = control
-      place = { x, y }
+      place = { x: event.clientX, y: event.clientY }
       pressedAt = event.timeStamp
     },
     { capture: true },

@@ -1,6 +1,7 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { watchSession } from '@/api/session'
+import { isRepeatedPress } from '@/design/doubleClicks'
 import { RecorderError, VoiceRecorder, type RecordedVoiceMessage } from '@/pendro/voice/voiceRecorder'
 import { hapticTap } from '@/platform/haptics'
 import { toastError, useToast } from '@/stores/toasts'
@@ -112,6 +113,7 @@ export function useVoiceRecording({ mode, isDisabled, onClip, keepClip }: VoiceR
 
   function onPointerDown(event: PointerEvent) {
     if (isDisabled() || mode.value !== 'idle' || event.button !== 0) return
+    if (isRepeatedPress(event)) return // the microphone takes the place of "Senden"
     press = { id: event.pointerId, x: event.clientX, at: Date.now() }
     ;(event.currentTarget as HTMLElement).setPointerCapture(event.pointerId)
     void begin('hold')
