@@ -244,6 +244,7 @@ test('a letter goes out as a serial letter, by mail and with evidence', async ({
   await test.step('evidence stays chosen from one search to the next', async () => {
     await chooseFromFileMenu('Mit Nachweisen ablegen')
     const evidence = sheet('Mit Nachweisen ablegen')
+    await expect(evidence).toContainText('Eine Unterschrift auf dem abgelegten Brief geht nicht mit.')
     for (const title of ['Angebot Küche Hofer', 'Brandner 40871']) {
       await evidence.getByLabel('Nachweise suchen').fill(title)
       await evidence.getByRole('button', { name: title, exact: true }).click()
