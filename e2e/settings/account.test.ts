@@ -2,6 +2,7 @@ import { demoPassword, demoPeople, totpCode } from '@vandrel/local-server'
 import type { Page } from '@playwright/test'
 import { reachCaptures } from '../capture/captureStore'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 import { enterPassword, signInByForm } from '../testing/signInForm'
 
 const { member } = demoPeople
@@ -159,9 +160,9 @@ test('the morning mail and the stand-in are kept, a refused one is taken back an
   await mail.click()
   await expect(toast(page, 'Du bekommst morgens eine Mail, wenn etwas fällig ist.')).toBeVisible()
   await expect(mail).toBeChecked()
-  const choose = async () => {
+  const choose = async (name = demoPeople.admin.name) => {
     await standIn.click()
-    await page.getByRole('option', { name: demoPeople.admin.name }).click()
+    await page.getByRole('option', { name }).click()
   }
   await page.route('**/api/people/me/settings', (route) => route.abort(), { times: 1 })
   await choose()
@@ -171,4 +172,9 @@ test('the morning mail and the stand-in are kept, a refused one is taken back an
   await page.reload()
   await expect(mail).toBeChecked()
   await expect(standIn).toContainText(demoPeople.admin.name)
+
+  await loseAnswer(page, '**/api/people/me/settings', 'PUT')
+  await choose('Keine')
+  await expect(standIn).toContainText(demoPeople.admin.name)
+  await expect(standIn).toContainText('Keine') // it was saved, as the server says once it answers
 })
