@@ -110,6 +110,7 @@ test('the key "Fertig" after a date files nothing yet, and a date typed before t
       touchPoints: at.map((right) => ({ x: x + right, y: y + 60 })),
     })
   await expect(page.getByRole('img', { name: 'Unterschrift vorhanden' })).toBeVisible()
+  await expect(until).toBeFocused() // the keyboard stays open while somebody signs
   expect(filed).toBe(0)
   await page.getByRole('button', { name: 'Antrag senden' }).click()
   await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeInViewport()
