@@ -79,6 +79,17 @@ it.each([
   expect(merged).toMatchObject({ conflicts: 0, joinedPositions: true, keptMine: [] })
 })
 
+it('makes one position of a row whose wording one side changed and its price the other', () => {
+  const offer = (description: string, unitPrice: number) =>
+    withMeta({ positions: [{ description, quantity: 1, unit: 'Stk', unitPrice }] })
+  const { meta } = mergeEditorDocs(
+    offer('Schrank', 3480),
+    offer('Schrank', 3600),
+    offer('Schrank, geölt', 3480),
+  )
+  expect(meta.positions).toEqual(offer('Schrank, geölt', 3600).meta.positions)
+})
+
 it('keeps what either side wrote in the comments', () => {
   const note = (id: string, text = id, resolved = false) => ({
     id,

@@ -68,15 +68,22 @@ export function mergeLists<Item>(
   return merged
 }
 
-/** Every row that one side has written stays. A row that one side has replaced or removed must not count again. */
-export const mergePositions = <Row>(versions: Versions<Row>) =>
+/**
+ * A row that both edited is one row, unless they changed the same figure or word: then both stay. A row that one side
+ * has replaced or removed must not count again.
+ */
+export const mergePositions = <Row extends object>(versions: Versions<Row>) =>
   mergeLists(versions, canonicalJson, ([base, mine, theirs]) => {
     const isIn = (rows: readonly Row[], row: Row) => rows.map(canonicalJson).includes(canonicalJson(row))
     const ofThem = (row: Row) => !isIn(base, row) || isIn(mine, row)
     const ofMe = (row: Row) => !isIn(base, row) && !isIn(theirs, row)
     // Where rows were only edited, they keep their order.
     if (mine.length === base.length && theirs.length === base.length) {
-      return base.flatMap((_row, at) => [...[theirs[at]!].filter(ofThem), ...[mine[at]!].filter(ofMe)])
+      return base.flatMap((row, at) => {
+        const [own, other] = [mine[at]!, theirs[at]!]
+        const { merged, conflicts } = mergeFields({ ...row }, { ...own }, { ...other })
+        return conflicts.length > 0 ? [other, own] : [merged as Row]
+      })
     }
     return [...theirs.filter(ofThem), ...mine.filter(ofMe)]
   }).items
