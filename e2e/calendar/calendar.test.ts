@@ -156,6 +156,33 @@ test('a guest takes the calendar along as a file and a subscription, and adds no
 test.describe('on a phone', () => {
   test.use(PHONE)
 
+  test('a day that stays open shows where a colleague has moved an event, each time', async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const { button } = calendarOn(page)
+    const [colleague, day] = [await apiAs(), '2021-05-05']
+    const event = (hour: number) => ({
+      data: {
+        title: 'Montage Fronten',
+        start: `${day}T${hour}:00`,
+        end: `${day}T${hour + 1}:00`,
+        allDay: false,
+        attendees: ['Jonas'],
+        recurrence: 'none',
+      },
+    })
+    const added = await colleague.post('/api/calendar/events', event(10))
+    const { id } = (await added.json()) as { id: string }
+    await signIn('member', `/kalender?ansicht=tag&ab=${day}`)
+    await expect(button(/^Montage Fronten/)).toContainText('10:00–11:00')
+    for (const hour of [13, 15]) {
+      await expect(await colleague.patch(`/api/calendar/events/${id}`, event(hour))).toBeOK()
+      await expect(button(/^Montage Fronten/)).toContainText(`${hour}:00–${hour + 1}:00`)
+    }
+  })
+
   test('a held finger adds an event, and the days around today stay without network', async ({
     page,
     context,

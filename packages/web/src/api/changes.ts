@@ -1,7 +1,7 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportFault } from '@/platform/failures'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
-import { dropWorkerLists } from '@/platform/workerLists'
+import { dropWorkerLists, outdateWorkerLists } from '@/platform/workerLists'
 import { ApiError } from './errors'
 
 /** Calls that screens make by themselves or only to ask something. They change nothing that a list shows. */
@@ -47,6 +47,7 @@ export function noteOvertaken(path: string) {
 /** Notes that others have changed something. The lists that are kept for a dead line stay. */
 export function noteNews() {
   changedAt = Date.now()
+  outdateWorkerLists()
   clearTimeout(telling)
   telling = setTimeout(tellReaders, SETTLED_MS)
 }

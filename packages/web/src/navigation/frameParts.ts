@@ -5,6 +5,7 @@ import { byFileName } from '@/platform/byFileName'
 const NAMES = [
   'ConversationList',
   'NotificationBell',
+  'NotificationWatch',
   'UploadStatus',
   'TeamUnreadBadge',
   'CommandPalette',
@@ -20,7 +21,7 @@ export type FramePartName = (typeof NAMES)[number]
 // The build reads this pattern as text, so it can't be made from the names above.
 const loaderOf = byFileName(
   import.meta.glob<Component>([
-    '../**/{ConversationList,NotificationBell,UploadStatus,TeamUnreadBadge,CommandPalette}.vue',
+    '../**/{ConversationList,NotificationBell,NotificationWatch,UploadStatus,TeamUnreadBadge,CommandPalette}.vue',
     '../**/{SiteModeBar,HandwritingSheet,NewSheet,DropOverlay,GuideLayer}.vue',
   ]),
 )

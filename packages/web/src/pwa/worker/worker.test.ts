@@ -122,6 +122,14 @@ describe('a list of the main screens', () => {
     expect(await text(ask('/api/today'))).toBe('"answer 3"')
   })
 
+  it('is loaded anew once the page has heard of news, and still counts without network', async () => {
+    await ask('/api/calendar')
+    await send('message', { data: { type: 'LISTS_OUTDATED' } })
+    expect(await text(ask('/api/calendar'))).toBe('"answer 2"')
+    offline()
+    expect(await text(ask('/api/calendar'))).toBe('"answer 2"')
+  })
+
   it('survives a change that can not have reached the server', async () => {
     await ask('/api/today')
     offline()

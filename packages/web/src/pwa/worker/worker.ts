@@ -46,6 +46,7 @@ scope.addEventListener('message', (event) => {
     typeof event.data === 'object' && event.data !== null && 'type' in event.data && event.data.type
   if (type === 'SKIP_WAITING') event.waitUntil(scope.skipWaiting())
   if (type === 'CLEAR_API_CACHE') event.waitUntil(dropApiCache())
+  if (type === 'LISTS_OUTDATED') noteMutation()
 })
 
 scope.addEventListener('push', (event) => event.waitUntil(showPush(event.data)))
