@@ -3,7 +3,6 @@ import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/t
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { noteOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { invoiceApi } from '@/api/tables/invoiceApi'
@@ -151,14 +150,6 @@ it.each<[Partial<EditorBilling>, string[]]>([
     'Nummernkreise',
     'Mahnlauf',
   ])
-})
-
-it('shows an invoice as cancelled also when the answer got lost', async () => {
-  const cancelled = { billing: { ...FINAL, status: 'cancelled' } } as EditorDoc
-  vi.spyOn(editorDocsApi, 'get').mockResolvedValue(cancelled)
-  const { panel } = await showPanel(FINAL)
-  noteOvertaken('/api/invoices/d1/cancel')
-  await vi.waitFor(() => expect(panel.emitted('replaced')).toEqual([[cancelled]]))
 })
 
 it.each([

@@ -1,5 +1,5 @@
 import { mergeFields } from '@vandrel/shared'
-import type { EditorComment } from '@vandrel/shared/wire/editor'
+import type { EditorComment, StoredPosition } from '@vandrel/shared/wire/editor'
 import { canonicalJson, lcsPairs } from './compare'
 
 export interface MergeCounts {
@@ -72,17 +72,18 @@ export function mergeLists<Item>(
  * A row that both edited is one row, unless they changed the same figure or word: then both stay. A row that one side
  * has replaced or removed must not count again.
  */
-export const mergePositions = <Row extends object>(versions: Versions<Row>) =>
+export const mergePositions = (versions: Versions<StoredPosition>) =>
   mergeLists(versions, canonicalJson, ([base, mine, theirs]) => {
-    const isIn = (rows: readonly Row[], row: Row) => rows.map(canonicalJson).includes(canonicalJson(row))
-    const ofThem = (row: Row) => !isIn(base, row) || isIn(mine, row)
-    const ofMe = (row: Row) => !isIn(base, row) && !isIn(theirs, row)
+    const isIn = (rows: readonly StoredPosition[], row: StoredPosition) =>
+      rows.map(canonicalJson).includes(canonicalJson(row))
+    const ofThem = (row: StoredPosition) => !isIn(base, row) || isIn(mine, row)
+    const ofMe = (row: StoredPosition) => !isIn(base, row) && !isIn(theirs, row)
     // Where rows were only edited, they keep their order.
     if (mine.length === base.length && theirs.length === base.length) {
       return base.flatMap((row, at) => {
         const [own, other] = [mine[at]!, theirs[at]!]
         const { merged, conflicts } = mergeFields({ ...row }, { ...own }, { ...other })
-        return conflicts.length > 0 ? [other, own] : [merged as Row]
+        return conflicts.length > 0 ? [other, own] : [merged as unknown as StoredPosition]
       })
     }
     return [...theirs.filter(ofThem), ...mine.filter(ofMe)]

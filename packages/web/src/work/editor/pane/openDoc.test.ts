@@ -6,6 +6,7 @@ import { createPinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { noteOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
@@ -234,6 +235,25 @@ describe('saving', () => {
     onServer = { ...onServer, version: 3, billing } // the answer to their own press got lost
     await expect(actions.ensureSaved()).rejects.toThrow('schon abgeschlossen')
   })
+})
+
+it('looks again when something has changed elsewhere, but not over what is being typed', async () => {
+  const { doc, type, shown } = await openPane()
+  const look = () => Promise.all([noteOvertaken('/api/invoices/a/cancel'), vi.advanceTimersByTimeAsync(200)])
+  colleagueSaves('Anrede', 'Teurer', 'Gruß')
+  await look()
+  expect(shown()[1]).toBe('Teurer')
+
+  type('!')
+  colleagueSaves('Anrede', 'Billiger', 'Gruß')
+  await look()
+  expect(shown().slice(1)).toEqual(['Teurer', 'Gruß!'])
+
+  await doc.reloadFromServer()
+  const billing = { status: 'cancelled', billingType: 'rechnung', number: 'RE-1' } as const
+  onServer = { ...onServer, billing } // which leaves the version as it was
+  await look()
+  expect(doc.doc?.billing).toEqual(billing)
 })
 
 it('keeps on the screen what was saved after it began to look for a newer version', async () => {

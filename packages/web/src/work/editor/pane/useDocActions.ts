@@ -2,10 +2,8 @@ import { givesBack, todayIso } from '@vandrel/shared'
 import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { isApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
-import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
 import { useCompanyStore } from '@/stores/account/company'
 import { useConfirm } from '@/stores/confirm'
@@ -91,11 +89,9 @@ export function useDocActions(options: DocActionOptions) {
     if (unread) return `Das Datum bei „${unread}“ verstehe ich nicht.`
     if (!billingLocked.value && doc.draft) return DECIDE_DRAFT_FIRST
     if (!billingLocked.value && hasConflictNotice(options.snapshot()?.content)) return CHOOSE_VERSION_FIRST
-    const shown = doc.doc
-    const onServer = shown && (await editorDocsApi.get(shown.id, signal).catch(ignoring(isApiError)))
-    if (!onServer || onServer.version <= doc.version) return null // older: saved since it was asked
-    if (!doc.dirty) doc.replace(onServer) // else its save will ask what to do
-    return billingStatus(onServer.billing) === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
+    const newer = await doc.lookAgain(signal)
+    if (!newer) return null
+    return billingStatus(newer.billing) === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
   }
 
   async function saved(): Promise<boolean> {

@@ -3,6 +3,7 @@ import { computed, markRaw, reactive, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { debounce } from '@/platform/debounce'
+import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { billingStatus } from '../billing/billingTypes'
 import { createAutosaver, type SaveState } from '../model/autosaver'
@@ -102,6 +103,20 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     reset()
     adopt(record)
     saveState.value = 'saved'
+  }
+
+  /**
+   * What a colleague has saved, issued or cancelled meanwhile. It is shown, unless a change of mine is on its way, whose
+   * save will ask what to do.
+   */
+  async function lookAgain(signal?: AbortSignal): Promise<EditorDoc | null> {
+    const onServer = doc.value && (await editorDocsApi.get(doc.value.id, signal).catch(ignoring(isApiError)))
+    const shown = doc.value
+    if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
+    const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
+    if (onServer.version === shown.version && isSameStatus) return null
+    if (!isUnsaved()) replace(onServer)
+    return onServer
   }
 
   function reset() {
@@ -373,6 +388,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     keepMine,
     mergeWithServer,
     replace,
+    lookAgain,
     settle,
     reset,
     /** The document is deleted: nothing of it is saved any more, or stays on the device. */

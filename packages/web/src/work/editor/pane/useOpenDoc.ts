@@ -1,5 +1,6 @@
 import type { EditorProps } from '@tiptap/pm/view'
 import { computed, onBeforeUnmount, onScopeDispose, ref, shallowRef, watchEffect } from 'vue'
+import { lookOnReturn, onOvertaken } from '@/api/changes'
 import { debounce } from '@/platform/debounce'
 import { useAuthStore } from '@/stores/auth'
 import { useLiveDraft } from '../assistant/useLiveDraft'
@@ -38,6 +39,8 @@ export function useOpenDoc(handlers?: EditorProps) {
     () => liveDraft.live.value || void doc.reloadFromServer(),
   )
   onBeforeUnmount(liveDraft.settleLive)
+  lookOnReturn()
+  onOvertaken(() => liveDraft.live.value || void doc.lookAgain())
 
   /** What is changed while the assistant writes would be gone with its next word. */
   const canEditText = computed(() => editable.value && !liveDraft.live.value)
