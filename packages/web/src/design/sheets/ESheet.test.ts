@@ -1,10 +1,12 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { h, nextTick, ref } from 'vue'
 import ETextarea from '@/design/fields/ETextarea.vue'
 import ESearchField from '@/design/search/ESearchField.vue'
 import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import ESheet from './ESheet.vue'
+
+vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {} })) // a phone
 
 const scrim = () => document.querySelector<HTMLElement>('.e-sheet-layer__scrim')!
 
@@ -15,7 +17,21 @@ function type(field: HTMLInputElement | HTMLTextAreaElement, text: string) {
   return nextTick()
 }
 
-it('closes unasked on a press beside it after the field has been left, which may save what was typed', async () => {
+function pullDown() {
+  const grab = document.querySelector<HTMLElement>('.e-sheet__grab')!
+  grab.setPointerCapture = () => {}
+  for (const [type, clientY] of [
+    ['pointerdown', 0],
+    ['pointermove', 200],
+    ['pointerup', 200],
+  ] as const)
+    grab.dispatchEvent(new PointerEvent(type, { clientY }))
+}
+
+it.each([
+  ['a press beside it', () => scrim().click()],
+  ['a pull', pullDown],
+])('closes unasked on %s after the field has been left, which may save what was typed', async (_, slip) => {
   const happened: string[] = []
   const isRenaming = ref(true)
   const save = () => {
@@ -29,7 +45,7 @@ it('closes unasked on a press beside it after the field has been left, which may
   })
   await nextTick()
   await type(document.querySelector('textarea')!, 'Halle 3')
-  scrim().click()
+  slip()
   await flushPromises()
   expect(happened).toEqual(['saved', 'closed'])
   sheet.unmount()
