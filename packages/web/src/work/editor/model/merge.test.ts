@@ -66,6 +66,8 @@ it.each([
   ['A', 'AC', 'AD', 'ADC'],
   ['AB', 'aB', 'Ab', 'ab'],
   ['AB', 'aB', 'xB', 'xaB'],
+  ['AB', 'BA', 'Ab', 'Ab'],
+  ['AB', 'Ab', 'BC', 'Cb'],
   ['AB', 'B', 'AbC', 'bC'],
   ['AB', 'ABC', '', 'C'],
   ['A', 'ACD', 'AC', 'ACD'],

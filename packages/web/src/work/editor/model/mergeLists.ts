@@ -83,7 +83,9 @@ export const mergePositions = (versions: Versions<StoredPosition>) =>
       return base.flatMap((row, at) => {
         const [own, other] = [mine[at]!, theirs[at]!]
         const { merged, conflicts } = mergeFields({ ...row }, { ...own }, { ...other })
-        return conflicts.length > 0 ? [other, own] : [merged as unknown as StoredPosition]
+        const haveBothEdited = !isIn(base, own) && !isIn(base, other) // else another row may have moved here
+        if (haveBothEdited && conflicts.length === 0) return [merged as unknown as StoredPosition]
+        return [...[other].filter(ofThem), ...[own].filter(ofMe)]
       })
     }
     return [...theirs.filter(ofThem), ...mine.filter(ofMe)]
