@@ -237,9 +237,16 @@ describe('saving', () => {
   })
 })
 
-it('looks again when something has changed elsewhere, but not over what is being typed', async () => {
-  const { doc, type, shown } = await openPane()
+it('looks again when something has changed elsewhere, but not beneath a sheet, nor over what is being typed', async () => {
+  const { doc, actions, type, shown } = await openPane()
   const look = () => Promise.all([noteOvertaken('/api/invoices/a/cancel'), vi.advanceTimersByTimeAsync(200)])
+  const sheet = document.body.appendChild(document.createElement('div'))
+  sheet.setAttribute('aria-modal', 'true')
+  colleagueSaves('Anrede', 'Teuer', 'Gruß')
+  await look()
+  await expect(actions.ensureSaved()).rejects.toThrow('Bitte prüf es noch einmal.')
+
+  sheet.remove()
   colleagueSaves('Anrede', 'Teurer', 'Gruß')
   await look()
   expect(shown()[1]).toBe('Teurer')

@@ -40,7 +40,11 @@ export function useOpenDoc(handlers?: EditorProps) {
   )
   onBeforeUnmount(liveDraft.settleLive)
   lookOnReturn()
-  onOvertaken(() => liveDraft.live.value || void doc.lookAgain())
+  onOvertaken(() => {
+    // Who issues or sends a draft from a sheet can't see what is new beneath it, and must be told.
+    const isBeneathSheet = !billingLocked.value && document.querySelector('[aria-modal="true"]')
+    if (!liveDraft.live.value && !isBeneathSheet) void doc.lookAgain()
+  })
 
   /** What is changed while the assistant writes would be gone with its next word. */
   const canEditText = computed(() => editable.value && !liveDraft.live.value)
