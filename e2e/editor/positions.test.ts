@@ -70,6 +70,33 @@ test('shows the positions of a draft that has its own names for them, read-only 
   await expect(block.getByRole('button')).toHaveCount(0)
 })
 
+test('leaves the cursor in its row when a colleague has priced another', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const rows = (unitPrice: number) => ({
+    positions: [
+      { description: 'Leim', quantity: 1, unitPrice },
+      { description: 'Montage', quantity: 1, unitPrice: 80 },
+    ],
+  })
+  const made = await api.post('/api/editor-docs', { data: { kind: 'offer', meta: rows(5) } })
+  const { id, version, content } = await made.json()
+  await signIn('owner', `/dokumente/${id}`)
+  await page.getByLabel('Menge Position 2').press('End')
+
+  const change = { data: { content, meta: rows(6), version } }
+  await expect(await api.put(`/api/editor-docs/${id}`, change)).toBeOK()
+  await context.setOffline(true)
+  await context.setOffline(false)
+  await expect(page.getByLabel('Einzelpreis Position 1')).toHaveValue('6,00')
+  await page.keyboard.type('2')
+  await expect(page.getByLabel('Menge Position 2')).toHaveValue('12')
+})
+
 test.describe('on a phone', () => {
   // High enough for the whole page: at the end of a scrolled one, nothing below the rows moves.
   test.use({ viewport: { width: 390, height: 1800 }, hasTouch: true })

@@ -78,7 +78,11 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     for (const key of Object.keys(meta)) delete meta[key]
     Object.assign(meta, fields)
     // The rows come first: the former ones would bring their block back.
+    const shownRows = positions.rows
     positions.rows = positionsFromData(fields.positions)
+    // The field that is being filled in keeps the focus.
+    for (const [at, row] of positions.rows.entries())
+      if (shownRows[at]?.description === row.description) row.key = shownRows[at].key
     removedRows = []
     positions.vatRate = sanitizeVatRate(fields.vatRate)
     comments.splice(0, comments.length, ...sanitizeComments(fields.comments))
