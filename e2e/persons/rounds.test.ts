@@ -65,6 +65,11 @@ test('a round goes out, a parent answers it signed out, and the child gets its t
   await expect(elif).toHaveAttribute('aria-pressed', 'true')
   await expect(elif).toHaveAccessibleDescription('Derya Aksoy (Link)')
   await expect(photos).toContainText('1/3')
+  await elif.click() // on a phone, the way to see who has answered
+  const question = page.getByRole('dialog', { name: 'Antwort der Eltern zurücknehmen?' })
+  await expect(question).toContainText('Derya Aksoy')
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(elif).toHaveAttribute('aria-pressed', 'true')
   const { items } = await childNamed(await apiAs('staff'), 'Elif Aksoy')
   expect(items[0]).toMatchObject({ kind: 'fehlzeit', date: todayIso(), validUntil: todayIso() })
 })
