@@ -27,6 +27,9 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   const added = wizard.getByRole('listitem').last()
   await added.getByLabel('Kostenart').fill('Gartenpflege')
   await added.getByLabel('Betrag (€)').fill('1.000')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await expect(added.getByLabel('Kostenart')).toHaveValue('Gartenpflege')
   await wizard.getByRole('button', { name: 'Weiter' }).click()
 
   await wizard.getByRole('combobox', { name: 'Schlüssel für Gartenpflege' }).click()

@@ -11,6 +11,14 @@ export interface OperatingCostLine {
   belege: number
 }
 
+/** The house and year that cost lines were collected for. */
+export interface CollectedFor {
+  jahr: number
+  objekt: string
+  ohneKostenart: number
+  ohneBetrag: number
+}
+
 export const newLine = (): OperatingCostLine => ({
   kostenart: '',
   betrag: '',
