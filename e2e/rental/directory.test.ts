@@ -46,6 +46,9 @@ test('lists the units of a house, and spreads a cost over them to the cent', asy
   await allocation.getByRole('button', { name: 'Rechnen' }).click()
   await expect(page.getByText('Bitte den Verbrauch jeder Einheit eintragen, notfalls eine 0.')).toBeVisible()
   await expect(result).toBeHidden()
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await expect(allocation.getByLabel('Verbrauch Laden')).toHaveValue('30')
   await allocation.getByLabel('Verbrauch Lager').fill('10')
   await allocation.getByRole('button', { name: 'Rechnen' }).click()
   await expect(result.getByRole('row').filter({ hasText: 'Rosa Blum' })).toContainText('750,00')
