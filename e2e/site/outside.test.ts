@@ -5,7 +5,7 @@ import { openSection, siteId } from './sitePage'
 test.use({ viewport: { width: 390, height: 844 } })
 
 test('the site mode has four large buttons, and lets itself be switched off', async ({ page, signIn }) => {
-  await signIn('member', '/heute')
+  await signIn('member', '/notizen')
   await page.evaluate(() => localStorage.setItem('zandro.baustelle', '1'))
   await page.reload()
 
@@ -15,6 +15,8 @@ test('the site mode has four large buttons, and lets itself be switched off', as
     const { width, height } = (await button.boundingBox())!
     expect(Math.min(width, height)).toBeGreaterThanOrEqual(72)
   }
+  await page.getByRole('button', { name: 'Neue Seite' }).click() // which floats above them
+  await page.keyboard.press('Escape')
   await bar.getByRole('button', { name: 'Baustellen-Modus aus' }).click()
   await expect(bar).toBeHidden()
   await expect(page.locator('html')).not.toHaveAttribute('data-site')
