@@ -4,7 +4,12 @@ import { openSection, siteId } from './sitePage'
 
 test.use({ viewport: { width: 390, height: 844 } })
 
-test('the site mode has four large buttons, and lets itself be switched off', async ({ page, signIn }) => {
+test('the site mode has four large buttons, covers no button of a screen, and lets itself be switched off', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const forms: { id: string; name: string }[] = await (await (await apiAs()).get('/api/forms')).json()
   await signIn('member', '/notizen')
   await page.evaluate(() => localStorage.setItem('zandro.baustelle', '1'))
   await page.reload()
@@ -15,8 +20,21 @@ test('the site mode has four large buttons, and lets itself be switched off', as
     const { width, height } = (await button.boundingBox())!
     expect(Math.min(width, height)).toBeGreaterThanOrEqual(72)
   }
-  await page.getByRole('button', { name: 'Neue Seite' }).click() // which floats above them
+  await page.getByRole('button', { name: 'Neue Seite' }).click()
   await page.keyboard.press('Escape')
+
+  await page.goto(`/formulare/${forms.find(({ name }) => name === 'Stundenzettel')!.id}`)
+  await page.context().setOffline(true)
+  await expect(bar).toContainText('Offline')
+  const send = page.getByRole('button', { name: 'Stunden abgeben' })
+  const spaceBelow = async () => {
+    const [button, keys] = [(await send.boundingBox())!, (await bar.boundingBox())!]
+    return keys.y - button.y - button.height
+  }
+  await expect.poll(spaceBelow).toBeGreaterThanOrEqual(0)
+  expect(await spaceBelow()).toBeLessThan(40)
+  await page.context().setOffline(false)
+
   await bar.getByRole('button', { name: 'Baustellen-Modus aus' }).click()
   await expect(bar).toBeHidden()
   await expect(page.locator('html')).not.toHaveAttribute('data-site')
