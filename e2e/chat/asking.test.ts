@@ -205,6 +205,10 @@ test('a proposal that is answered anew waits once, and a yes makes one task', as
   expect(await waiting()).toBe(0)
   const tasks: { title: string }[] = await (await api.get('/api/tasks?status=all&limit=500')).json()
   expect(tasks.filter(({ title }) => title === 'Hobelmesser schärfen')).toHaveLength(1)
+
+  await questions.hover()
+  await button(page, 'Zurück zu hier').click()
+  await expect(page.getByRole('dialog')).toContainText('Was ich schon eingetragen habe, bleibt.')
 })
 
 test('a conversation that goes on at a second device shows so at the first, and can be taken back there', async ({

@@ -19,9 +19,11 @@ export function useRewind(setComposerText: (text: string) => void) {
 
   return async function rewind(key: string) {
     let result = null as Rewound | null
+    const after = chat.messages.slice(chat.messages.findIndex((message) => message.key === key))
+    const hasActed = after.some(({ cards }) => cards.some(({ status }) => status === 'approved'))
     const isConfirmed = await confirm({
       title: 'Zurück zu hier?',
-      text: 'Alles danach wird entfernt. Deine Nachricht kommt zum Bearbeiten in die Eingabe.',
+      text: `Alles danach wird entfernt. Deine Nachricht kommt zum Bearbeiten in die Eingabe.${hasActed ? ' Was ich schon eingetragen habe, bleibt.' : ''}`,
       confirmLabel: 'Zurück zu hier',
       cancelLabel: 'Abbrechen',
       action: async () => (result = await chat.rewindTo(key)),
