@@ -8,9 +8,14 @@ import { jpegBytes } from '@/testing/pictures'
 import './CameraDialog.vue'
 import type { ScanResult } from './captureTarget'
 
-const { chooseFiles, loadCases } = vi.hoisted(() => ({ chooseFiles: vi.fn(), loadCases: vi.fn() }))
+const { chooseFiles, loadCases, knownCases } = vi.hoisted(() => ({
+  chooseFiles: vi.fn(),
+  loadCases: vi.fn(),
+  knownCases: [] as object[],
+}))
 vi.mock('@/platform/files', () => ({ pickFiles: chooseFiles }))
 vi.mock('@/api/tables/chatApi', () => ({ chatApi: { cases: loadCases } }))
+vi.mock('@/stores/cases', () => ({ useCasesStore: () => ({ active: knownCases, fetchList: () => {} }) }))
 vi.mock('@/stores/offline', () => ({ useOfflineStore: () => ({ online: true }) }))
 vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ user: { id: userId } }) }))
 // Nothing draws here: every page is its own photo.
@@ -115,6 +120,19 @@ it.each([
   await press('2 Seiten ablegen')
 
   expect(done).toMatchObject([{ files: [{}, {}], target: { kind: 'project', id: 'c1', name: 'Küche Vogt' } }])
+})
+
+it('offers the projects that the device knows when the server is out of reach, and calls no unknown list empty', async () => {
+  const { ApiError } = await import('@/api/errors')
+  loadCases.mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung.'))
+  await startApp()
+  await addFromGallery(jpeg(800))
+  await press('Projekt')
+  expect(screen.text()).toContain('Keine Verbindung.')
+  await press('Projekt')
+  knownCases.push({ id: 'c1', name: 'Küche Vogt', number: null })
+  await press('Projekt')
+  expect(control('Küche Vogt')).toBeDefined()
 })
 
 it('keeps the pages when they make no PDF, and says so', async () => {

@@ -1,6 +1,8 @@
 import { computed, ref } from 'vue'
+import { explainFailure } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { useCasesStore } from '@/stores/cases'
 import { TARGET_KINDS, type FilingKind } from '../captureTarget'
 
 export interface TargetEntry {
@@ -28,6 +30,14 @@ const entryWithIcon =
     icon: icon || TARGET_KINDS[kind].icon,
   })
 
+/** In a cellar without network, those that the device knows. */
+async function knownProjects(failure: unknown) {
+  const cases = useCasesStore()
+  await cases.fetchList()
+  if (cases.active.length === 0) throw failure
+  return cases.active
+}
+
 /** The projects, folders and zones that pages can go to. Each list is loaded when it is first opened. */
 export function useTargetLists() {
   const onDemand = (load: (signal: AbortSignal) => Promise<TargetEntry[]>) =>
@@ -35,7 +45,7 @@ export function useTargetLists() {
 
   const lists = {
     project: onDemand(async (signal) =>
-      (await chatApi.cases(signal)).map(({ id, name, number }) => ({
+      (await chatApi.cases(signal).catch(knownProjects)).map(({ id, name, number }) => ({
         value: id,
         name,
         label: number ? `${name} · ${number}` : name,
@@ -48,12 +58,19 @@ export function useTargetLists() {
   }
   const openKind = ref<FilingKind | null>(null)
 
-  /** A list that could not be loaded shows as empty, and is asked for again at its next opening. */
+  /** A list that could not be loaded is asked for again at its next opening. */
   const openList = computed(() => {
     const kind = openKind.value
     if (!kind) return null
-    const { data, loading } = lists[kind]
-    return { kind, entries: data.value ?? [], isLoading: loading.value, ...TEXTS[kind] }
+    const { data, loading, error } = lists[kind]
+    const { loadingText, emptyText } = TEXTS[kind]
+    return {
+      kind,
+      entries: data.value ?? [],
+      isLoading: loading.value,
+      loadingText,
+      emptyText: error.value ? explainFailure(error.value) : emptyText,
+    }
   })
 
   function toggle(kind: FilingKind) {
