@@ -28,8 +28,13 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   await added.getByLabel('Kostenart').fill('Gartenpflege')
   await added.getByLabel('Betrag (€)').fill('1.000')
   await page.waitForTimeout(1000) // the device writes down what was typed
+  const bills = await api.get('/api/documents', { params: { q: 'Haustür richten 2025' } })
+  const { id } = (await bills.json()).items[0]
+  const kind = { betrkv: '14 Hauswart' }
+  await expect(await api.patch(`/api/documents/${id}/fields`, { data: kind })).toBeOK()
   await page.reload()
   await expect(added.getByLabel('Kostenart')).toHaveValue('Gartenpflege')
+  await expect(page.getByText('Sammle die Kosten neu, damit nichts fehlt.')).toBeVisible()
   await wizard.getByRole('button', { name: 'Weiter' }).click()
 
   await wizard.getByRole('combobox', { name: 'Schlüssel für Gartenpflege' }).click()
