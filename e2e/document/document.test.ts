@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Locator, Route } from '@playwright/test'
 import { samplePdf } from '@vandrel/local-server/testing/sampleFiles'
@@ -201,6 +202,20 @@ test('a paper kept offline opens, with the page of its new version, when no serv
     page.getByText(/Kein Netz – Du siehst Deinen Offline-Stand vom \d\d\.\d\d\., \d\d:\d\d\./),
   ).toBeVisible()
   await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas')).toBeVisible()
+})
+
+test('a download brings the version that a colleague has signed since', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs('owner')
+  const { id } = await unconfirmedInvoice(api)
+  await signIn('owner', `/dokument/${id}`)
+  await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas')).toBeVisible()
+  const signed = samplePdf('Unterschrieben')
+  const file = { name: 'neu.pdf', mimeType: 'application/pdf', buffer: signed }
+  await expect(await api.post(`/api/documents/${id}/versions`, { multipart: { file } })).toBeOK()
+
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Herunterladen' }).first().click()
+  expect(await readFile(await (await download).path())).toEqual(signed)
 })
 
 test('a note outlasts a closed page, reaches the colleague it names, and nothing typed follows to the next paper', async ({

@@ -1,11 +1,15 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { reactive, type Ref } from 'vue'
+import { isApiError } from '@/api/errors'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useAction } from '@/design/states/useAction'
 import { loadDocumentFile } from '@/offline/documentFiles'
+import { ignoring } from '@/platform/failures'
 import { downloadBlob, shareFile } from '@/platform/share'
 import { useDocumentsStore } from '@/stores/documents'
 import { useToast } from '@/stores/toasts'
+
+const LOOK_WAITS_MS = 3000
 
 /** What one press does to the whole document. Each action has `run` and `busy`. */
 export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
@@ -20,7 +24,11 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
     if (outcome === 'downloaded') toast.info('Teilen geht hier nicht – ich habe die Datei heruntergeladen.')
   }
 
-  async function download({ id, sha256, fileName }: DocumentDetail) {
+  async function download(shown: DocumentDetail) {
+    // A colleague may have signed it since. On a bad line, what is shown counts.
+    const options = { force: true, signal: AbortSignal.timeout(LOOK_WAITS_MS) }
+    const newest = await documents.loadDetail(shown.id, options).catch(ignoring(isApiError))
+    const { id, sha256, fileName } = newest ?? shown
     downloadBlob(await loadDocumentFile(id, sha256), fileName)
     void docRecordApi.recordAccess(id, 'downloaded')
   }
