@@ -35,6 +35,11 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   await page.reload()
   await expect(added.getByLabel('Kostenart')).toHaveValue('Gartenpflege')
   await expect(page.getByText('Sammle die Kosten neu, damit nichts fehlt.')).toBeVisible()
+  await wizard.getByRole('button', { name: 'Zurück' }).click()
+  await expect(wizard.getByRole('combobox', { name: 'Haus' })).toHaveText('Lindenhof 3')
+  await wizard.getByRole('button', { name: 'Kosten sammeln' }).click()
+  await expect(wizard.getByRole('textbox', { name: 'Kostenart' }).nth(-2)).toHaveValue('Hauswart')
+  await expect(added.getByLabel('Kostenart')).toHaveValue('Gartenpflege')
   await wizard.getByRole('button', { name: 'Weiter' }).click()
 
   await wizard.getByRole('combobox', { name: 'Schlüssel für Gartenpflege' }).click()
