@@ -84,15 +84,21 @@ it('takes the project that the paper names, once it is chosen from those there a
   expect(saved()).toEqual(['Küche Lehmann'])
 })
 
-it('asks before the page closes on a value that was typed and not saved yet', async () => {
-  const { cell, enter } = await pressed('text', 'Eiche')
-  const isAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
-  const asked = [isAsked()]
-  await cell.get('input').setValue('Ahorn')
-  asked.push(isAsked())
-  await enter('Ahorn')
-  expect([...asked, isAsked()]).toEqual([false, true, false])
-})
+it.each([
+  ['text', 'Eiche', 'Ahorn'],
+  ['date', '2026-03-10', '15.1.27'],
+] as const)(
+  'asks before the page closes on a %s that was typed and not saved yet',
+  async (type, value, text) => {
+    const { cell, enter } = await pressed(type, value)
+    const isAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+    const asked = [isAsked()]
+    await cell.get('input').setValue(text)
+    asked.push(isAsked())
+    await enter(text)
+    expect([...asked, isAsked()]).toEqual([false, true, false])
+  },
+)
 
 it.each(['money', 'date'] as const)('stays open and tells why a %s cannot be read', async (type) => {
   const { cell, enter, saved, isOpen } = await pressed(type, null)
