@@ -95,7 +95,7 @@ it('keeps pages over a reload, for their owner alone, and sends them as one PDF'
   await vi.waitFor(() => expect(control('Senden')?.classes()).toContain('is-disabled'), 5000)
 
   expect(done).toMatchObject([
-    { files: [{ type: 'application/pdf' }], target: { kind: 'chat' }, note: 'Bitte prüfen' },
+    { files: [{ type: 'application/pdf' }], pageCount: 3, target: { kind: 'chat' }, note: 'Bitte prüfen' },
   ])
   expect((await done[0]!.files[0]!.text()).match(/\/Width \d+/g)).toEqual([
     '/Width 1001',

@@ -5,8 +5,9 @@ export type CaptureTarget = { kind: 'chat' } | { kind: FilingKind; id: string; n
 
 /** What the camera dialog hands to its host. */
 export interface ScanResult {
-  /** In page order. */
+  /** In page order, or all pages in one. */
   files: File[]
+  pageCount: number
   target: CaptureTarget
   note: string
   /** The dialog's own copy of the pages stays on the device until the host has them safe. */

@@ -50,7 +50,7 @@ export async function filePhotos(files: File[], place: Place) {
 }
 
 /** Brings scanned pages where the user wants them: to Pendro, or straight into a folder or a filing zone. */
-export async function deliverScan({ files, target, note, waitUntil }: ScanResult) {
+export async function deliverScan({ files, pageCount, target, note, waitUntil }: ScanResult) {
   const isSameSession = watchSession()
   const saving = saveEach(files, photoFields(target, note))
   waitUntil(saving)
@@ -59,6 +59,6 @@ export async function deliverScan({ files, target, note, waitUntil }: ScanResult
 
   if (target.kind === 'chat') return sendFiles(files, note, { source: 'camera' })
   if (target.kind !== 'project') return filePhotos(files, { ...target, kind: target.kind })
-  const label = `${pageCountLabel(files.length)} · ${targetLabel(target)}`
+  const label = `${pageCountLabel(pageCount)} · ${targetLabel(target)}`
   return sendFiles(files, note, { source: 'camera', caseId: target.id, label })
 }

@@ -33,10 +33,10 @@ async function scanner() {
     .mockImplementation(async ({ blob }) => (blob as File).name)
   vi.spyOn(useOfflineStore(), 'uploadQueued').mockImplementation(upload)
 
-  async function scan(files: File[], target: CaptureTarget) {
+  async function scan(files: File[], target: CaptureTarget, pageCount = files.length) {
     const safe = vi.fn()
     const waitUntil = (saving: Promise<unknown>) => void saving.then(safe)
-    void camera.onCameraDone({ files, target, note: 'Notiz', waitUntil })
+    void camera.onCameraDone({ files, pageCount, target, note: 'Notiz', waitUntil })
     await settle()
     return safe
   }
@@ -109,6 +109,12 @@ it('keeps ten pages on the device until the running answer has ended, and files 
     caseId: 'p',
     label: '12 Seiten · Projekt Halle 3',
   })
+})
+
+it('counts the pages that one PDF holds', async () => {
+  const { scan, chat } = await scanner()
+  await scan(pages('pdf'), { kind: 'project', id: 'p', name: 'Halle 3' }, 2)
+  expect(chat.send.mock.lastCall?.[2]).toMatchObject({ label: '2 Seiten · Projekt Halle 3' })
 })
 
 it('leaves waiting pages to their owner when the session ends', async () => {
