@@ -16,7 +16,14 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
   const documents = useDocumentsStore()
   const toast = useToast()
 
-  async function share({ id, sha256, fileName, mime, title }: DocumentDetail) {
+  /** A colleague may have signed it since. On a bad line, what is shown counts. */
+  async function newestOf(shown: DocumentDetail) {
+    const options = { force: true, signal: AbortSignal.timeout(LOOK_WAITS_MS) }
+    return (await documents.loadDetail(shown.id, options).catch(ignoring(isApiError))) ?? shown
+  }
+
+  async function share(shown: DocumentDetail) {
+    const { id, sha256, fileName, mime, title } = await newestOf(shown)
     const file = new File([await loadDocumentFile(id, sha256)], fileName, { type: mime })
     const outcome = await shareFile(file, { title })
     if (outcome === 'cancelled') return
@@ -25,10 +32,7 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
   }
 
   async function download(shown: DocumentDetail) {
-    // A colleague may have signed it since. On a bad line, what is shown counts.
-    const options = { force: true, signal: AbortSignal.timeout(LOOK_WAITS_MS) }
-    const newest = await documents.loadDetail(shown.id, options).catch(ignoring(isApiError))
-    const { id, sha256, fileName } = newest ?? shown
+    const { id, sha256, fileName } = await newestOf(shown)
     downloadBlob(await loadDocumentFile(id, sha256), fileName)
     void docRecordApi.recordAccess(id, 'downloaded')
   }
