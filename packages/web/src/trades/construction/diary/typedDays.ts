@@ -30,7 +30,7 @@ export function keepTypedDay(
   const isSameSession = watchSession()
   const place = computed(() => (isEdited.value && entry.value ? placeOf(entry.value) : null))
   watch(
-    [place, draft],
+    [place, draft, entry],
     ([now], [before]) => {
       if (before && before !== now) days.forget(before)
       if (now && isSameSession()) days.put(now, { entry: entry.value!, draft: draft.value! })

@@ -9,6 +9,7 @@ import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import { bauOutbox } from '../offline/bauOutbox'
 import { blankDay, newStaffDraft } from './diaryDraft'
+import { typedDayOf } from './typedDays'
 import { useDiaryDay } from './useDiaryDay'
 
 const [MONDAY, TUESDAY] = ['2026-03-09', '2026-03-10']
@@ -99,6 +100,25 @@ it('has a day on the device before it is sent, and asks nobody to stay for the a
   expect(bauOutbox().waitingDiary('site', MONDAY)?.body.workDone).toBe('Estrich')
   expect(diary.isEdited.value).toBe(false)
   await vi.waitFor(() => expect(diary.isQueued.value).toBe(true))
+})
+
+it('keeps what is typed during a save on top of what is being saved, unless that is refused', async () => {
+  vi.spyOn(bauApi, 'diary').mockResolvedValue({ entry: entryOf(MONDAY) })
+  let refuse = (_: ApiError) => {}
+  vi.spyOn(bauApi, 'saveDiary').mockReturnValue(new Promise((_, reject) => (refuse = reject)))
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.draft.value)
+  diary.draft.value!.workDone = 'Estrich'
+  const saving = diary.save()
+  diary.draft.value!.workDone = 'Estrich, Putz'
+  await nextTick()
+  const kept = () => typedDayOf(entryOf(MONDAY))
+  expect(kept()).toMatchObject({ entry: { workDone: 'Estrich' }, draft: { workDone: 'Estrich, Putz' } })
+
+  await vi.waitFor(() => expect(bauApi.saveDiary).toHaveBeenCalled())
+  refuse(new ApiError(403, 'forbidden', 'Das darfst Du nicht.'))
+  await saving
+  expect(kept()).toMatchObject({ entry: { workDone: '' }, draft: { workDone: 'Estrich, Putz' } })
 })
 
 it('shows the device’s copy of a day while the line stalls, and saves what is written on it', async () => {

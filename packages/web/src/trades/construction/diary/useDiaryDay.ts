@@ -144,7 +144,11 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
     const waiting = outbox.putDiary(id, date, { ...body, autoWeather: true }, known)
     const isKept = outbox.holds(waiting)
     const formerly = stored.value
-    if (isKept) stored.value = sent
+    const kept = withSaved(known, body)
+    if (isKept) {
+      stored.value = sent
+      entry.value = kept
+    }
     try {
       const saving = outbox.sendNow(waiting, () => saveDay(id, date, body, waiting))
       const { entry: saved, created, isMerged } = await withCopyMeanwhile(saving, () => isKept, showAsWaiting)
@@ -168,6 +172,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
         // The form still has it, and says why. Elsewhere the entry stays to be opened again.
         if (isHere()) {
           if (stored.value === sent) stored.value = formerly
+          if (entry.value === kept) entry.value = known
           if (isFinalRefusal(failure)) {
             outbox.remove(waiting.id)
             await showRefused(place, waiting)
@@ -181,7 +186,6 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
         return toast.error(
           'Ohne Netz und ohne Platz auf diesem Gerät kann ich den Eintrag nicht speichern. Lass ihn offen, bis Du wieder Netz hast.',
         )
-      const kept = withSaved(known, body)
       bauCache.diary.save(kept, id, date)
       if (isHere()) entry.value = kept
       showAsWaiting()
