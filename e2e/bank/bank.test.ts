@@ -88,7 +88,7 @@ test('reads a table after its columns are explained, and pays an invoice with a 
   await expect(booking).toBeHidden()
 })
 
-test('asks before it takes over a match with a warning, and before it hides a booking', async ({
+test('asks before it takes over a match with a warning or hides a booking, and what was left out stays so', async ({
   page,
   signIn,
 }) => {
@@ -106,6 +106,8 @@ test('asks before it takes over a match with a warning, and before it hides a bo
     return route.fulfill({ json: { paid: 1, partial: 0, skipped: [] } })
   })
   await signIn('owner', '/bank')
+  const safe = page.getByRole('region', { name: 'Rechnungen sind bezahlt' }).getByRole('checkbox').first()
+  await safe.uncheck()
   await page.getByRole('button', { name: 'Passt', exact: true }).click()
   const sure = page.getByRole('button', { name: 'Trotzdem übernehmen?' })
   await expect(sure).toBeVisible()
@@ -118,6 +120,7 @@ test('asks before it takes over a match with a warning, and before it hides a bo
   await fuel.getByRole('button', { name: 'Ausblenden' }).click()
   await fuel.getByRole('button', { name: 'Wirklich ausblenden?' }).click()
   await expect(fuel).toBeHidden()
+  await expect(safe).not.toBeChecked()
 })
 
 test('comes back from the bank with a connection, and fetches its bookings', async ({ page, signIn }) => {

@@ -34,8 +34,10 @@ export function useBank() {
   const safe = computed(() => overview.value?.suggestions.filter(({ bulk }) => bulk) ?? [])
   const single = computed(() => overview.value?.suggestions.filter(({ bulk }) => !bulk) ?? [])
 
+  /** What was left out stays so: else the next press would mark its bill as paid. */
   async function reload() {
-    if (await load()) picked.value = safe.value.map(({ id }) => id)
+    const leftOut = safe.value.map(({ id }) => id).filter((id) => !picked.value.includes(id))
+    if (await load()) picked.value = safe.value.map(({ id }) => id).filter((id) => !leftOut.includes(id))
   }
 
   const { busy, run: decide } = useAction(async (work: () => Promise<unknown>) => {
