@@ -254,4 +254,9 @@ test('a letter goes out as a serial letter, by mail and with evidence', async ({
     await expect(page.getByText('Brief mit 2 Anlagen abgelegt. Gesendet wird nichts.')).toBeVisible()
     await expect(page).toHaveURL(/\/dokument\/[^/]+$/)
   })
+
+  await test.step('it is signed where the letter ends, not on the last enclosure', async () => {
+    await page.getByRole('button', { name: 'Unterschreiben' }).click()
+    await expect(sheet('Unterschreiben').getByRole('combobox', { name: 'Seite' })).toHaveText('Seite 1')
+  })
 })

@@ -14,6 +14,8 @@ export interface PageThumb {
   /** The page's size in points. */
   w: number
   h: number
+  /** A letter ends here, and its enclosures follow. */
+  listsEnclosures: boolean
 }
 
 interface RenderOptions {
@@ -58,8 +60,10 @@ async function drawPage(page: PDFPageProxy, width: number): Promise<PageThumb> {
   await page.render({ canvas, viewport }).promise
   const url = canvas.toDataURL('image/jpeg', JPEG_QUALITY)
   canvas.width = canvas.height = 0 // phones count a canvas's memory until it is collected
+  const { items } = await page.getTextContent()
+  const listsEnclosures = items.some((item) => 'str' in item && item.str.trim() === 'Anlagenverzeichnis')
   page.cleanup()
-  return { n: page.pageNumber, url, w, h }
+  return { n: page.pageNumber, url, w, h, listsEnclosures }
 }
 
 type PagedDocument = Pick<DocumentDetail, 'id' | 'sha256' | 'pages' | 'pageCount'>
