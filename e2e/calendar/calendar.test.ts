@@ -175,8 +175,10 @@ test.describe('on a phone', () => {
     })
     const added = await colleague.post('/api/calendar/events', event(10))
     const { id } = (await added.json()) as { id: string }
+    const isListening = page.waitForResponse('**/api/notifications/stream')
     await signIn('member', `/kalender?ansicht=tag&ab=${day}`)
     await expect(button(/^Montage Fronten/)).toContainText('10:00–11:00')
+    await isListening
     for (const hour of [13, 15]) {
       await expect(await colleague.patch(`/api/calendar/events/${id}`, event(hour))).toBeOK()
       await expect(button(/^Montage Fronten/)).toContainText(`${hour}:00–${hour + 1}:00`)

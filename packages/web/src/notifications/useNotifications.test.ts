@@ -8,6 +8,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { routerKey } from 'vue-router'
+import { onOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { notificationsApi } from '@/api/tables/notificationsApi'
 import { useAuthStore } from '@/stores/auth'
@@ -106,6 +107,22 @@ describe('the stream', () => {
     }
     expect(connections.map(({ at }) => at)).toEqual([0, 2, 7, 22, 52, 112, 172])
     expect([count.mock.calls.length, state.unread.value]).toEqual([1, 3])
+  })
+
+  it('lets the screens look again when something rang while the line was gone', async () => {
+    const look = vi.fn()
+    await mounted(() => (useNotifications(), onOvertaken(look)))
+    for (const [unread, looked] of [
+      [2, 0],
+      [2, 0],
+      [3, 1],
+      [1, 1],
+    ] as const) {
+      connections.at(-1)!.send({ type: 'count', unread })
+      connections.at(-1)!.end.give()
+      await vi.advanceTimersByTimeAsync(2000)
+      expect(look).toHaveBeenCalledTimes(looked)
+    }
   })
 
   it('starts anew with a new token, but not with the one that it fetched for connecting', async () => {

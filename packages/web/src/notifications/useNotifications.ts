@@ -21,6 +21,7 @@ const MOST_RECENT = 20
 const unread = ref(0)
 const recent = ref<NotificationItem[]>([])
 const stream = liveStream({ onEvent: handleNotificationEvent, onRefusal: () => void refreshCount() })
+let lastHeard = Infinity // the stream's last count
 let liveUsers = 0
 let showsToasts = false
 let navigate: (path: string) => void = () => {}
@@ -28,6 +29,7 @@ let navigate: (path: string) => void = () => {}
 onSessionEnd(() => {
   stream.stop()
   unread.value = 0
+  lastHeard = Infinity
   recent.value = []
 })
 
@@ -35,10 +37,12 @@ const takeCount = (answer: UnreadCount) => void (unread.value = Math.max(0, answ
 const readNow = () => ({ read: true, readAt: new Date().toISOString() })
 
 export function handleNotificationEvent(event: NotificationEvent) {
+  const isNews = event.type === 'notification' || event.unread > lastHeard // it rang while the line was gone
+  lastHeard = event.unread
   takeCount(event)
+  if (isNews) noteNews() // what it tells of may be on the screen, as it was before
   if (event.type !== 'notification') return
 
-  noteNews() // what it tells of may be on the screen, as it was before
   const item = event.notification
   recent.value = [item, ...recent.value.filter(({ id }) => id !== item.id)].slice(0, MOST_RECENT)
   if (notifyPrefs.muted.includes(item.kind)) return
