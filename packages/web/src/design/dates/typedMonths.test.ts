@@ -25,9 +25,16 @@ it.each([
   expect(parseMonthInput(typed, today)).toBe(expected)
 })
 
-it('takes December, typed in January, for the one that has just ended', () => {
-  const months = ['Dezember', 'Dez 27', 'Januar', 'Juli'].map((typed) => parseMonthInput(typed, '2027-01-04'))
-  expect(months).toEqual(['2026-12', '2027-12', '2027-01', '2027-07'])
+it.each([
+  [
+    'December, typed in January, for the one that has just ended',
+    '2027-01-04',
+    '2026-12 2027-12 2027-01 2027-07',
+  ],
+  ['January, typed in December, for the next one', '2026-12-30', '2026-12 2027-12 2027-01 2026-07'],
+])('takes %s', (_which, today, expected) => {
+  const months = ['Dezember', 'Dez 27', 'Januar', 'Juli'].map((typed) => parseMonthInput(typed, today))
+  expect(months.join(' ')).toBe(expected)
 })
 
 it('reads nothing without a day to start from', () => {

@@ -2,8 +2,9 @@ import { fullYear } from '@vandrel/shared'
 import { MONTH_NAMES } from './dateLabels'
 import { isoFromParts, monthOfIso, parseIsoDate, todayLocalIso, type DayParts } from './isoDates'
 
-/** "Dezember", typed in January, is the one that has just ended. */
+/** "Dezember", typed in January, is the one that has just ended, and "Januar", typed in December, the next. */
 const MOST_MONTHS_AHEAD = 7
+const MOST_MONTHS_BACK = 10
 
 const MONTH_YEAR = /^(\d{1,2})(?:\s*[./-]\s*|\s+)(\d{4}|\d{2})$/
 
@@ -25,7 +26,8 @@ function readMonthAndYear(text: string, reference: DayParts): [year: number, mon
   const [, written = '', year] = named ?? /^(\d{2})(\d{4}|\d{2})$/.exec(text) ?? MONTH_YEAR.exec(text) ?? []
   const month = named ? monthByWord(written) : Number(written)
   if (year) return [fullYear(year, reference.y), month]
-  return [month - reference.m > MOST_MONTHS_AHEAD ? reference.y - 1 : reference.y, month]
+  const ahead = month - reference.m
+  return [reference.y - Number(ahead > MOST_MONTHS_AHEAD) + Number(ahead < -MOST_MONTHS_BACK), month]
 }
 
 /** 1 to 12, or 0 for a word that names no month. */
