@@ -36,8 +36,10 @@ export function useBank() {
 
   /** What was left out stays so: else the next press would mark its bill as paid. */
   async function reload() {
-    const leftOut = safe.value.map(({ id }) => id).filter((id) => !picked.value.includes(id))
-    if (await load()) picked.value = safe.value.map(({ id }) => id).filter((id) => !leftOut.includes(id))
+    const known = safe.value.map(({ id }) => id)
+    if (!(await load())) return
+    const ids = safe.value.map(({ id }) => id)
+    picked.value = ids.filter((id) => picked.value.includes(id) || !known.includes(id))
   }
 
   const { busy, run: decide } = useAction(async (work: () => Promise<unknown>) => {
