@@ -9,7 +9,9 @@ import { downloadBlob, shareFile } from '@/platform/share'
 import { useDocumentsStore } from '@/stores/documents'
 import { useToast } from '@/stores/toasts'
 
-const LOOK_WAITS_MS = 3000
+const DOWNLOAD_WAITS_MS = 3000
+/** Phones open their share sheet only shortly after the tap. */
+const SHARE_WAITS_MS = 1000
 
 /** What one press does to the whole document. Each action has `run` and `busy`. */
 export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
@@ -17,13 +19,13 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
   const toast = useToast()
 
   /** A colleague may have signed it since. On a bad line, what is shown counts. */
-  async function newestOf(shown: DocumentDetail) {
-    const options = { force: true, signal: AbortSignal.timeout(LOOK_WAITS_MS) }
+  async function newestOf(shown: DocumentDetail, waitsMs: number) {
+    const options = { force: true, signal: AbortSignal.timeout(waitsMs) }
     return (await documents.loadDetail(shown.id, options).catch(ignoring(isApiError))) ?? shown
   }
 
   async function share(shown: DocumentDetail) {
-    const { id, sha256, fileName, mime, title } = await newestOf(shown)
+    const { id, sha256, fileName, mime, title } = await newestOf(shown, SHARE_WAITS_MS)
     const file = new File([await loadDocumentFile(id, sha256)], fileName, { type: mime })
     const outcome = await shareFile(file, { title })
     if (outcome === 'cancelled') return
@@ -32,7 +34,7 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
   }
 
   async function download(shown: DocumentDetail) {
-    const { id, sha256, fileName } = await newestOf(shown)
+    const { id, sha256, fileName } = await newestOf(shown, DOWNLOAD_WAITS_MS)
     downloadBlob(await loadDocumentFile(id, sha256), fileName)
     void docRecordApi.recordAccess(id, 'downloaded')
   }
