@@ -256,7 +256,10 @@ test('a letter goes out as a serial letter, by mail and with evidence', async ({
   })
 
   await test.step('it is signed where the letter ends, not on the last enclosure', async () => {
+    // Safari can't go through a stream with a loop.
+    await page.evaluate(() => Reflect.deleteProperty(ReadableStream.prototype, Symbol.asyncIterator))
     await page.getByRole('button', { name: 'Unterschreiben' }).click()
     await expect(sheet('Unterschreiben').getByRole('combobox', { name: 'Seite' })).toHaveText('Seite 1')
+    await expect(sheet('Unterschreiben').getByRole('img', { name: /^Seite/ })).toBeVisible()
   })
 })

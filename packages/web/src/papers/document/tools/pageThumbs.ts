@@ -1,5 +1,6 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { PDFPageProxy } from 'pdfjs-dist'
+import type { TextContent } from 'pdfjs-dist/types/src/display/api'
 import { shallowRef } from 'vue'
 import { isApiError } from '@/api/errors'
 import { loadDocumentFile } from '@/offline/documentFiles'
@@ -14,8 +15,6 @@ export interface PageThumb {
   /** The page's size in points. */
   w: number
   h: number
-  /** A letter ends here, and its enclosures follow. */
-  listsEnclosures: boolean
 }
 
 interface RenderOptions {
@@ -60,10 +59,28 @@ async function drawPage(page: PDFPageProxy, width: number): Promise<PageThumb> {
   await page.render({ canvas, viewport }).promise
   const url = canvas.toDataURL('image/jpeg', JPEG_QUALITY)
   canvas.width = canvas.height = 0 // phones count a canvas's memory until it is collected
-  const { items } = await page.getTextContent()
-  const listsEnclosures = items.some((item) => 'str' in item && item.str.trim() === 'Anlagenverzeichnis')
   page.cleanup()
-  return { n: page.pageNumber, url, w, h, listsEnclosures }
+  return { n: page.pageNumber, url, w, h }
+}
+
+/** The page on which a letter ends: there it lists its enclosures, and they follow. Null when it has none. */
+export async function findLetterEnd({ id, sha256, docType }: DocumentDetail, signal: AbortSignal) {
+  if (docType !== 'brief') return null
+  const opening = await openPdf(await loadDocumentFile(id, sha256))
+  try {
+    const pdf = await opening.promise
+    for (let n = 1; n <= pdf.numPages && !signal.aborted; n += 1) {
+      // Part by part: to give the whole text at once, the library needs what Safari lacks.
+      const page = await pdf.getPage(n)
+      const parts: ReadableStreamDefaultReader<TextContent> = page.streamTextContent().getReader()
+      for (let part = await parts.read(); !part.done; part = await parts.read())
+        if (part.value.items.some((item) => 'str' in item && item.str.trim() === 'Anlagenverzeichnis'))
+          return n
+    }
+    return null
+  } finally {
+    await opening.destroy()
+  }
 }
 
 type PagedDocument = Pick<DocumentDetail, 'id' | 'sha256' | 'pages' | 'pageCount'>
