@@ -41,6 +41,15 @@ it('tries again after a failure, and after an answer that is not the server’s'
   })
 })
 
+it('tries again by itself once there is a line', async () => {
+  list.mockRejectedValue(noNetwork())
+  const packs = useAppliedPacks()
+  expect(await awaitAppliedPacks()).toBe(false)
+  list.mockResolvedValue(answer('kanzlei'))
+  for (const change of ['offline', 'online']) dispatchEvent(new Event(change))
+  await vi.waitFor(() => expect(packs.value).toEqual(['kanzlei']))
+})
+
 it('does not vouch for the old list after a pack has been applied', async () => {
   list.mockResolvedValueOnce(answer('bau')).mockRejectedValueOnce(noNetwork())
   expect(await awaitAppliedPacks()).toBe(true)

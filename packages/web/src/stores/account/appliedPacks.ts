@@ -1,10 +1,11 @@
 import { defineStore, storeToRefs } from 'pinia'
-import { shallowRef, watch, type Ref } from 'vue'
+import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { isApiError } from '@/api/errors'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { packsApi } from '@/api/tables/packsApi'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
+import { onAppResume, onNetworkChange } from '@/platform/network'
 
 const useAppliedPacksStore = defineStore('appliedPacks', () => {
   const ids = shallowRef<readonly string[]>([])
@@ -45,6 +46,10 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
     ids.value = []
     isLoaded = isKnown = false
   })
+  // A menu begun on a dead line would lack the trade's rooms until the app is opened anew.
+  const tryAgain = () => void (wasAskedFor && ensure())
+  onScopeDispose(onAppResume(tryAgain))
+  onScopeDispose(onNetworkChange(tryAgain))
   // Who shows the list already gets that of the next firm without asking.
   watch(sessionOwner, (owner) => owner && wasAskedFor && !isLoaded && void load())
 
