@@ -186,6 +186,7 @@ export function useDocActions(options: DocActionOptions) {
       const held = options.snapshot()
       if (!held) return
       delete held.meta.comments
+      delete held.meta.recipientEmail // the next customer's offer would go to this one
       // Next month's invoice would be issued with last month's dates, and be overdue at once.
       if (isBillingKind.value && held.meta.date) dateLetterAnew(held.meta, todayIso())
       if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
@@ -198,7 +199,8 @@ export function useDocActions(options: DocActionOptions) {
         caseId: doc.caseId,
         version: 0,
       })
-      toast.success(`Kopie angelegt.${taxNote}`, {
+      const place = doc.caseId ? ' Sie gehört zum selben Projekt.' : ''
+      toast.success(`Kopie angelegt.${place}${taxNote}`, {
         action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) },
       })
     })
