@@ -106,7 +106,7 @@ test('a template is changed, tried, switched on, and does its work when a paper 
   ])
   const invoice = sampleInvoice.replace('119.00', '8900.00')
   await chooser.setFiles({ name: 'r17.xml', mimeType: 'application/xml', buffer: Buffer.from(invoice) })
-  await expect(page.getByText('Glas Mayr R-17').first()).toBeVisible()
+  await expect(page.getByRole('article', { name: 'r17.xml' })).toContainText('Abgelegt')
 
   await page.goto('/heute')
   await button(page, /^Alle anzeigen/).click()

@@ -335,10 +335,12 @@ test('a paper that stays open shows what a colleague has done to it: when the be
   apiAs,
 }) => {
   const { id, facts } = await unconfirmedInvoice(await apiAs('owner'))
+  const isListening = page.waitForResponse('**/api/notifications/stream')
   const { user } = await signIn('owner', `/dokument/${id}`)
   const notes = page.getByRole('region', { name: 'Notizen' })
   await expect(notes).toContainText('Noch keine Notiz.')
   await notes.getByLabel('Neue Notiz').fill('Skonto ziehen')
+  await isListening
 
   const colleague = await apiAs('admin')
   const gross = facts.find(({ key }) => key === 'total_gross')!
