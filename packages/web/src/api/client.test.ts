@@ -117,6 +117,19 @@ it.each([
   },
 )
 
+it('gives a text with pictures the time of a file', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  answer = () => undefined // the line is slow
+  const ended: string[] = []
+  const save = (name: string, text: string) =>
+    apiRequest('PUT', '/x', { body: { text } }).catch(() => void ended.push(name))
+  void save('short', 'Maß genommen')
+  void save('with pictures', 'x'.repeat(2_000_000))
+  await vi.waitFor(() => expect(asked('/x')).toHaveLength(2))
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect(ended).toEqual(['short'])
+})
+
 it('looks again when a record is gone that was opened from the screen', async () => {
   const look = vi.fn()
   const scope = effectScope()

@@ -16,6 +16,7 @@ import { currentSession } from './session'
 import { DEFAULT_TIMEOUT_MS } from './timeout'
 import { currentToken, refreshSessionToken } from './token'
 import { isRefusal, unsureCalls } from './unsureCalls'
+import { uploadTimeoutFor } from './uploadDocument'
 
 export { setSetupRequiredHandler, setUnauthorizedHandler, signalUnauthorized } from './exchange'
 export { apiBaseUrl, apiUrl, apiUrlWithQuery, setApiBaseUrl, type Query } from './serverAddress'
@@ -30,6 +31,8 @@ export {
 } from './uploadDocument'
 
 const DOWNLOAD_TIMEOUT_MS = 120_000
+/** From here on, pictures lie in a text. It gets the time of a file: on a slow line it would never get through. */
+const HEAVY_CHARS = 100_000
 /** The service worker also gives lists of the last seconds, while it asks for them anew. */
 const KEPT_OLD_MS = 60_000
 
@@ -127,6 +130,8 @@ const answers = poll(
 
 function send(method: string, sent: Exchange, { body, form, signal, timeoutMs }: RequestOptions) {
   const isJson = !form && body !== undefined
+  const content = isJson ? JSON.stringify(body) : form
+  const isHeavy = typeof content === 'string' && content.length > HEAVY_CHARS
   const headers = {
     Accept: 'application/json',
     ...(isJson && { 'Content-Type': 'application/json' }),
@@ -134,8 +139,8 @@ function send(method: string, sent: Exchange, { body, form, signal, timeoutMs }:
   }
   return exchange(
     sent,
-    { method, headers, body: isJson ? JSON.stringify(body) : form },
-    { signal, timeoutMs: timeoutMs ?? DEFAULT_TIMEOUT_MS },
+    { method, headers, body: content },
+    { signal, timeoutMs: timeoutMs ?? (isHeavy ? uploadTimeoutFor(content.length) : DEFAULT_TIMEOUT_MS) },
     async (response) => (response.status === 204 ? undefined : readBody(response)),
   )
 }
