@@ -56,13 +56,15 @@ test('a new project gathers a paper, a deadline, its dates and its channel', asy
   const deadline = page.getByRole('dialog', { name: 'Frist anlegen' })
   await deadline.getByLabel('Name').fill('Rohbau abnehmen')
   await deadline.getByLabel('Fällig am').fill('morgen')
+  await deadline.getByLabel('Notiz (optional)').fill('Frau Weiß, 07131 5550')
   await deadline.getByRole('button', { name: 'Frist anlegen' }).click()
   await expect(tab(page, 'Fristen')).toContainText('1')
   await expect(main(page).getByText('1 offene Frist')).toBeVisible()
+  await expect(main(page).getByText('Frau Weiß, 07131 5550')).toBeVisible()
 
   await tab(page, 'Kalender').click()
   await expect(main(page).getByText('1 Eintrag in den nächsten drei Monaten')).toBeVisible()
-  await expect(main(page).getByRole('button', { name: /Rohbau abnehmen/ })).toBeVisible()
+  await expect(main(page).getByRole('button', { name: /Rohbau abnehmen.*Frau Weiß/ })).toBeVisible()
 
   await tab(page, 'Team').click()
   await main(page).getByRole('button', { name: 'Kanal öffnen' }).click()
