@@ -1,7 +1,7 @@
 import type { FocusHint } from '@vandrel/shared/wire/today'
 import { expect, it } from 'vitest'
 import { deadlineOf, taskOf } from '@/testing/tasks'
-import { buildNowItems } from './nowItems'
+import { buildNowItems, shownAtFirst } from './nowItems'
 
 const now = new Date(2026, 2, 12, 23, 30)
 const document = { id: 'paper', title: 'Rechnung 7', docType: 'rechnung' }
@@ -18,7 +18,7 @@ it('ranks by urgency; among equals deadlines stand before hints and tasks', () =
     ],
     deadlines: [
       deadlineOf('discount', '2026-03-17'),
-      deadlineOf('overdue', '2026-03-11', { caseName: 'Akte Weidner' }),
+      deadlineOf('overdue', '2026-03-11', { caseName: 'Akte Weidner', note: 'Az. 3 C 12/26' }),
       deadlineOf('finished', '2026-03-12', { status: 'done' }),
       deadlineOf('far', '2026-04-01'),
     ],
@@ -41,7 +41,7 @@ it('ranks by urgency; among equals deadlines stand before hints and tasks', () =
     '4 task:someday',
   ])
   expect(items[0]).toMatchObject({
-    meta: 'Seit gestern überfällig · Akte Weidner',
+    meta: 'Seit gestern überfällig · Akte Weidner · Az. 3 C 12/26',
     primary: { id: 'deadline-done' },
   })
   expect(items[3]).toMatchObject({ hint: 'morgen fällig', primary: null, more: [] })
@@ -85,4 +85,17 @@ it.each([
 ])('%s', (_case, details, actionIds, canWrite, labels) => {
   const [row] = build({ tasks: [taskOf('task', details, actionIds)], canWrite })
   expect([row?.primary, ...row!.more].map((action) => action?.label)).toEqual(labels)
+})
+
+it('shows the deadline that ends today at first, however much is overdue', () => {
+  const bills = Array.from({ length: 7 }, (_, at) => deadlineOf(`bill ${at}`, '2026-03-01'))
+  const items = build({
+    tasks: [taskOf('today', { dueDate: '2026-03-12' })],
+    deadlines: [...bills, deadlineOf('appeal', '2026-03-12')],
+    focus: [hint('deadline', 'd:appeal')],
+  })
+  expect(shownAtFirst(items).map(({ refId }) => refId)).toEqual([
+    ...bills.slice(0, 5).map(({ id }) => id),
+    'appeal',
+  ])
 })

@@ -106,12 +106,17 @@ function deadlineRow(id: string, deadline: Deadline | undefined, docId: string |
 }
 
 export function overdueDeadlineItem(deadline: Deadline, canWrite: boolean, now: Date): NowItem {
-  const { id, title, dueDate, amount, document, caseName } = deadline
+  const { id, title, dueDate, amount, document, caseName, note } = deadline
   return {
     ...deadlineRow(id, deadline, document?.id ?? null, canWrite),
     ...FOCUS_KIND_META.overdue,
     title,
-    meta: joinMeta([overdueSince(daysUntil(dueDate, now)), amount != null && formatEur(amount), caseName]),
+    meta: joinMeta([
+      overdueSince(daysUntil(dueDate, now)),
+      amount != null && formatEur(amount),
+      caseName,
+      note,
+    ]),
     to: document ? documentLink(document.id) : null,
     rank: RANK.overdue,
     hint: 'überfällig',
@@ -133,7 +138,7 @@ export function deadlineHintItem(
     ...deadlineRow(deadlineIdOfHint(hint) ?? hint.id, deadline, docId, canWrite),
     ...FOCUS_KIND_META[hint.kind],
     title: hint.text,
-    meta: joinMeta([hint.detail, deadline?.caseName]),
+    meta: joinMeta([hint.detail, deadline?.caseName, deadline?.note]),
     to: docId ? documentLink(docId) : hint.to || null,
     rank,
     hint: isSkonto ? null : rank === RANK.today ? 'heute fällig' : 'morgen fällig',
@@ -232,3 +237,11 @@ export function buildNowItems({
   const ownRows = deadlineRows.filter((row) => !foldInto(taskRows, row))
   return [...ownRows, ...hintRows, ...taskRows].sort((a, b) => a.rank - b.rank)
 }
+
+const FIRST_ROWS = 5
+
+/** Also each deadline that ends today: five unpaid bills must not hide an appeal. */
+export const shownAtFirst = (items: readonly NowItem[]) =>
+  items.filter(
+    ({ rank, deadlineIds }, at) => at < FIRST_ROWS || (rank === RANK.today && deadlineIds.length > 0),
+  )
