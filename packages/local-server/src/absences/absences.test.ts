@@ -140,6 +140,7 @@ it('files a certificate where only managers see it, and gives back the leave tha
     kind: 'sick',
     start: '2017-07-06',
     expectedEnd: '2017-07-11',
+    accident: true,
   })
   expect(report.body).toMatchObject({
     overlapsVacation: { days: 2 },
@@ -166,7 +167,11 @@ it('files a certificate where only managers see it, and gives back the leave tha
   expect(paper).toContain((await owner('GET', `/absences/${id}/sick`)).body.certificateDocumentId)
 
   await member('PATCH', `/absences/${id}`, { expectedEnd: '2017-07-14' })
-  expect((await owner('GET', '/notifications')).body.items[0].body).toContain('14.07.2017')
+  const [longer, first] = (await owner('GET', '/notifications')).body.items
+  expect([first.title, longer.body]).toEqual([
+    expect.stringMatching(/: Krankmeldung, Arbeitsunfall$/),
+    expect.stringContaining('14.07.2017'),
+  ])
 })
 
 it.each([

@@ -92,7 +92,7 @@ export function sickRoutes(api: Api) {
       followUp: isSet(input, 'followUp'),
       accident: isSet(input, 'accident'),
     })
-    tellManagers(session, 'Krankmeldung', absence)
+    tellManagers(session, absence.accident ? 'Krankmeldung, Arbeitsunfall' : 'Krankmeldung', absence)
     const days = sumOf(
       leaveDays(session, absence.userId, 'approved').filter(({ day }) => touches(absence, day, day)),
     )

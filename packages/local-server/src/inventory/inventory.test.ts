@@ -41,6 +41,9 @@ it('remembers who had an item and how it came back', async () => {
   const { body } = await owner('POST', `/inventory/${item.id}/return`, back)
 
   expect(body).toMatchObject({ holder: null, holderSince: null, condition: 'worn' })
+  const check = { checkKind: 'UVV', checkedOn: '2026-12-29', result: 'Kabel beschädigt' }
+  const checked = await owner('POST', `/inventory/${item.id}/checks`, check)
+  expect(checked.body.notes).toBe('UVV 29.12.2026: Kabel beschädigt')
   expect(
     body.moves.map(({ kind, holder, note, hasSignature }: Record<string, { label: string } | null>) => [
       kind,
