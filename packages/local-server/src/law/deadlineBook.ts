@@ -103,10 +103,9 @@ export const isStruck = (firm: Firm, { id }: StoredDeadline) =>
   legalDeadlines(firm).get(id)?.state === 'gestrichen'
 
 /** The soonest first. */
-export function entriesOf(session: Session, caseId?: string): LegalDeadlineItem[] {
+export function entriesOf(session: Session): LegalDeadlineItem[] {
   return deadlines(session)
     .sorted(soonestFirst)
-    .filter((one) => (caseId ? one.caseId === caseId : true))
     .filter(isInBook(session))
     .map((one) => describeEntry(session, one))
 }
@@ -131,10 +130,11 @@ const VIEWS: Record<DeadlineBookFilter, () => (item: LegalDeadlineItem) => boole
 }
 
 export function listDeadlines(session: Session, view: DeadlineBookFilter, caseId?: string): DeadlineBookList {
-  const all = entriesOf(session, caseId)
+  const all = entriesOf(session)
   const countOf = (need: DeadlineAlert) => all.filter(({ needs }) => needs.includes(need)).length
   return {
-    items: all.filter(VIEWS[view]()),
+    items: all.filter((item) => !caseId || item.case?.id === caseId).filter(VIEWS[view]()),
+    // Of the whole office: the book of one file must not say that nothing is due.
     counts: {
       notfristHeute: countOf('notfrist_heute'),
       vorfristHeute: countOf('vorfrist_heute'),

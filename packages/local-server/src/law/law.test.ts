@@ -97,6 +97,7 @@ it('shows each view what belongs there, and what was missed wherever work is to 
   const titles = async (view: string) => (await book(view)).map(({ deadline }) => deadline.title)
   const { counts } = await lawyer.get('/kanzlei/fristen')
   expect(counts).toMatchObject({ notfristHeute: 1, vorfristHeute: 1, ueberfaellig: 1 })
+  expect(await lawyer.get('/kanzlei/fristen?caseId=of-no-deadline')).toMatchObject({ items: [], counts })
   expect(await titles('heute')).toEqual([
     'Stellungnahme zum Gutachten',
     'Berufung einlegen',
