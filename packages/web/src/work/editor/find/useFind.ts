@@ -25,7 +25,7 @@ export function useFind(editor: Editor) {
 
   const counter = computed(() => {
     if (matches.value.length > 0) return `${index.value + 1} von ${matches.value.length}`
-    return query.value ? 'Keine Treffer' : ''
+    return query.value ? 'Keine Treffer im Text' : '' // subject, address and positions aren't searched
   })
 
   function search() {
