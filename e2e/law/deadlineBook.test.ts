@@ -142,14 +142,15 @@ test('a book narrowed to one file says so for a new deadline, and not at the end
   const file = entries.find(({ case: found }) => found?.name.startsWith('Schreinerei Haug'))!.case!
   await signIn('lawClerk', `/fristenbuch?akte=${file.id}`)
   const early = page.getByRole('button', { name: /^Vorfristen heute/ })
-  await expect(early).toContainText('0')
+  await expect(early).toContainText('1') // in another file
   await page.getByRole('button', { name: 'Neue Frist' }).click()
   const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
   await expect(sheet.getByText(`Akte ${file.aktenzeichen} · ${file.name}`)).toBeVisible()
   await sheet.getByRole('button', { name: 'Abbrechen' }).click()
 
+  await early.click()
+  await expect(page).toHaveURL(/fristenbuch\?ansicht=heute$/)
   await page.getByRole('button', { name: 'Ausgangskontrolle' }).click()
-  await expect(early).toContainText('1')
   await page.getByRole('button', { name: 'Neue Frist' }).click()
   await sheet.getByLabel('Zustellung am').fill('03.03.2026')
   await expect(sheet.getByRole('combobox', { name: 'Akte' })).toBeVisible()
