@@ -2,7 +2,7 @@ import { expect, test } from '../testing/fixtures'
 import { WITH_MICROPHONE } from '../voice/devices'
 import { writerOn } from './writerOn'
 
-test.use(WITH_MICROPHONE)
+test.use({ ...WITH_MICROPHONE, hasTouch: true })
 
 test('a voice message is recorded, heard before it is sent, and played by a colleague', async ({
   page,
@@ -13,8 +13,8 @@ test('a voice message is recorded, heard before it is sent, and played by a coll
   const { button, openChannel, messages } = writerOn(page)
   await openChannel()
 
-  await test.step('a short press begins a recording that can be reviewed', async () => {
-    await button('Sprachnachricht: gedrückt halten oder antippen').click()
+  await test.step("a finger's tap begins a recording that can be reviewed", async () => {
+    await button('Sprachnachricht: gedrückt halten oder antippen').tap()
     await expect(page.getByRole('timer')).toHaveText('0:01')
     await button('Aufnahme beenden und ansehen').click()
     const staged = page.getByRole('list', { name: 'Anhänge' })

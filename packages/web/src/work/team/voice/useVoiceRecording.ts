@@ -109,6 +109,9 @@ export function useVoiceRecording({ mode, isDisabled, onClip, keepClip }: VoiceR
     keepClip(null)
   }
 
+  /** A finger's tap on the microphone clicks what has come into its place: "Senden", with nothing said yet. */
+  const send = () => elapsedMs.value >= SHORTEST_MS && finish('send')
+
   const isHolding = ({ pointerId }: PointerEvent) => mode.value === 'hold' && pointerId === press.id
 
   function onPointerDown(event: PointerEvent) {
@@ -155,6 +158,7 @@ export function useVoiceRecording({ mode, isDisabled, onClip, keepClip }: VoiceR
     slide,
     willCancel,
     finish,
+    send,
     onPointerDown,
     onPointerMove,
     onPointerUp,
