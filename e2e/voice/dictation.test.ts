@@ -121,6 +121,28 @@ test('a question is dictated through the server, and every way out turns the mic
   expect(await (await page.request.get('/sw.js')).text()).not.toMatch(/model-runtime\/\w+\//)
 })
 
+test('a form dictated field by field, without a stop between them, has in each field only its own words', async ({
+  page,
+  signIn,
+}) => {
+  const { button } = chatOf(page)
+  const field = (name: string) => page.getByRole('textbox', { name })
+  const devices = await watchDevices(page)
+  const server = await playServerEars(page)
+  await signIn('member', '/formulare')
+  await page.getByRole('link', { name: 'Mängelanzeige' }).click()
+  await button('Projekt / Baustelle diktieren').click()
+  await devices.expectMicrophone('on')
+  await button('Ort / Bauteil diktieren').click()
+  await server.hear('Praxis Lindner')
+  await expect(field('Projekt / Baustelle')).toHaveValue('Praxis Lindner')
+  await devices.expectMicrophone('on')
+  await page.getByRole('button', { name: /^Diktat beenden/ }).click()
+  await server.hear('Büro 2')
+  await expect(field('Ort / Bauteil')).toHaveValue('Büro 2')
+  await devices.expectMicrophone('off')
+})
+
 test('after a model that could not be loaded, the server hears; the yes to it can be taken back', async ({
   page,
   signIn,

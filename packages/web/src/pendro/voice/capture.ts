@@ -3,6 +3,7 @@ import {
   DEFAULT_AUDIO_TYPE,
   firstRecordableType,
   MICROPHONE_FAILED,
+  recordAlone,
   refusalOf,
   watchLevel,
   type MicrophoneRefusal,
@@ -79,7 +80,7 @@ function record(stream: MediaStream, options: RecordingOptions): VoiceRecording 
     if (data.size > 0) pieces.push(data)
     if (!wasStopped) onProgress?.(soFar())
   }
-  recorder.start(SLICE_MS)
+  recordAlone(recorder, SLICE_MS)
   const stopMeter = onLevel && watchLevel(stream, LEVEL_GAIN, onLevel)
   const limit = setTimeout(() => onAutoStop?.(), maxMs)
 

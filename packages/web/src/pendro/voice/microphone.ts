@@ -14,6 +14,15 @@ export function refusalOf(failure: unknown): MicrophoneRefusal {
   return name === 'NotFoundError' || name === 'OverconstrainedError' ? 'no-device' : 'failed'
 }
 
+let latestRecorder: MediaRecorder | undefined
+
+/** Ends a recording that still runs elsewhere, as an unplugged microphone would: it would hear all that is said here. */
+export function recordAlone(recorder: MediaRecorder, sliceMs: number) {
+  recorder.start(sliceMs)
+  if (latestRecorder && latestRecorder.state !== 'inactive') latestRecorder.stop()
+  latestRecorder = recorder
+}
+
 export function closeMicrophone(stream: MediaStream) {
   for (const track of stream.getTracks()) track.stop()
 }

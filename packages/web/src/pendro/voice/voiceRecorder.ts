@@ -5,6 +5,7 @@ import {
   DEFAULT_AUDIO_TYPE,
   firstRecordableType,
   MICROPHONE_FAILED,
+  recordAlone,
   refusalOf,
   watchLevel,
 } from './microphone'
@@ -172,7 +173,7 @@ export class VoiceRecorder {
     const { recorder, mime } = createRecorder(stream)
     const { chunks } = this
     recorder.ondataavailable = ({ data }) => data.size > 0 && chunks.push(data)
-    recorder.start(SLICE_MS)
+    recordAlone(recorder, SLICE_MS)
     this.stopped = new Promise((resolve) => {
       recorder.onstop = () => {
         const isGone = recorder === this.recorder && !!this.release // by itself, when the microphone is unplugged
