@@ -143,6 +143,18 @@ test('a form dictated field by field, without a stop between them, has in each f
   await devices.expectMicrophone('off')
 })
 
+test('whoever leaves the screen while they dictate is asked first', async ({ page, signIn }) => {
+  const server = await playServerEars(page)
+  await signIn('member', '/erfassen')
+  await page.getByRole('button', { name: 'Sprachnotiz' }).click()
+  await expect(page.getByRole('button', { name: /^Fertig \(0:0[2-9]\)$/ })).toBeVisible()
+  await page.getByRole('link', { name: /^Heute/ }).click()
+  await page.getByRole('button', { name: 'Hierbleiben' }).click()
+  await page.getByRole('button', { name: /^Fertig/ }).click()
+  await server.hear('Die Zarge im Bad sitzt schief.')
+  await expect(page.getByText(/Sprachnotiz .*\d\d\.\d\d\.\d{4}/).first()).toBeVisible()
+})
+
 test('after a model that could not be loaded, the server hears; the yes to it can be taken back', async ({
   page,
   signIn,

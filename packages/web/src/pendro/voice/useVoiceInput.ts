@@ -221,10 +221,14 @@ export function useVoiceInput({
   }
   const router = hasInjectionContext() && inject(routerKey, null)
   if (router) {
+    /** For longer than a slip of the finger. The chat may listen by itself. */
+    const isSpeaking = () =>
+      state.value === 'recording' && seconds.value > 1 && !router.currentRoute.value.meta.chat
     const stopAsking = askBeforeLeaving(
       router,
-      () => isUnheard.value,
-      (to, from) => !outlivesScreen && to.path !== from.path && !(to.meta.chat && from.meta.chat), // the composer stays
+      () => isUnheard.value || isSpeaking(),
+      (to, from) =>
+        (!outlivesScreen || isSpeaking()) && to.path !== from.path && !(to.meta.chat && from.meta.chat), // the composer stays
     )
     onScopeDispose(stopAsking)
   }
