@@ -115,6 +115,15 @@ test('a question is dictated through the server, and every way out turns the mic
     await server.hear('Frau Hofer')
     await expect(letter.text).toContainText('Guten Tag, Frau Hofer')
     await devices.expectMicrophone('off')
+
+    await page.getByRole('button', { name: /^Diktieren/ }).click()
+    await devices.expectMicrophone('on')
+    await page.getByRole('button', { name: 'Als PDF ablegen' }).click()
+    await expect(page.getByText('Ich schreibe erst Dein Diktat auf')).toBeVisible()
+    await server.hear('und Herr Hofer')
+    await expect(letter.text).toContainText('Frau Hofer und Herr Hofer')
+    await page.getByRole('button', { name: 'Als PDF ablegen' }).click()
+    await expect(page.getByText('Als PDF abgelegt.')).toBeVisible()
   })
 
   expect(runtimeRequests).toEqual([])

@@ -46,6 +46,14 @@ export interface VoiceInputHandlers {
 
 export const NOTHING_UNDERSTOOD = 'Ich habe nichts verstanden – sag es gern noch einmal.'
 
+export const WORDS_FIRST = 'Ich schreibe erst Dein Diktat auf – prüf es kurz und tipp dann noch einmal.'
+
+/** What ends each dictation into a text. */
+const dictations = new Set<() => boolean>()
+
+/** Before a text goes out: true when somebody still speaks into it. Their words are then written down first. */
+export const endDictation = () => [...dictations].some((end) => end())
+
 export const canDictate = () => canCaptureVoice() || hasSpeechRecognition()
 
 export function consentFromError(failure: unknown): ModelConsent | null {
@@ -203,13 +211,18 @@ export function useVoiceInput({
     if (run.isCurrent()) await start() // never on a screen that the user has left meanwhile
   }
 
+  function endSpeech() {
+    if (state.value !== 'recording' && state.value !== 'transcribing') return false
+    void stop()
+    return true
+  }
+
   /** Sent while somebody speaks into it, the form would go off without their words. */
   function holdForm(event: Event) {
-    if (event.target !== form?.() || (state.value !== 'recording' && state.value !== 'transcribing')) return
+    if (event.target !== form?.() || !endSpeech()) return
     event.preventDefault()
     event.stopPropagation()
-    toast.info('Ich schreibe erst Dein Diktat auf – prüf es kurz und tipp dann noch einmal.')
-    void stop()
+    toast.info(WORDS_FIRST)
   }
 
   onSessionEnd(cancel)
@@ -217,7 +230,11 @@ export function useVoiceInput({
   if (form) {
     // On the document, and therefore before the form's own listeners.
     document.addEventListener('submit', holdForm, { capture: true })
-    onScopeDispose(() => document.removeEventListener('submit', holdForm, { capture: true }))
+    dictations.add(endSpeech)
+    onScopeDispose(() => {
+      document.removeEventListener('submit', holdForm, { capture: true })
+      dictations.delete(endSpeech)
+    })
   }
   const router = hasInjectionContext() && inject(routerKey, null)
   if (router) {
