@@ -64,7 +64,7 @@ test('a new project gathers a paper, a deadline, its dates and its channel', asy
 
   await tab(page, 'Kalender').click()
   await expect(main(page).getByText('1 Eintrag in den nächsten drei Monaten')).toBeVisible()
-  await expect(main(page).getByRole('button', { name: /Rohbau abnehmen.*Frau Weiß/ })).toBeVisible()
+  await expect(main(page).getByRole('button', { name: /Rohbau abnehmen/ })).toBeVisible()
 
   await tab(page, 'Team').click()
   await main(page).getByRole('button', { name: 'Kanal öffnen' }).click()

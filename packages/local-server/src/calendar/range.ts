@@ -82,11 +82,7 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
     .where('status', 'open')
     .filter((one) => isInRange(one.dueDate) && (!caseId || one.caseId === caseId))
     .map((one) => {
-      const facts = [
-        one.amount != null && formatEur(one.amount),
-        !caseId && caseNameOf(session, one),
-        one.note,
-      ]
+      const facts = [one.amount != null && formatEur(one.amount), !caseId && caseNameOf(session, one)]
       return dueOn(one.dueDate, 'deadline', one, facts.filter(Boolean).join(' · '), deadlinePath(one))
     })
   const ofTasks = openTasks(session)

@@ -91,8 +91,8 @@ it('shows the deadline that ends today at first, however much is overdue', () =>
   const bills = Array.from({ length: 7 }, (_, at) => deadlineOf(`bill ${at}`, '2026-03-01'))
   const items = build({
     tasks: [taskOf('today', { dueDate: '2026-03-12' })],
-    deadlines: [...bills, deadlineOf('appeal', '2026-03-12')],
-    focus: [hint('deadline', 'd:appeal')],
+    deadlines: [...bills, deadlineOf('discount', '2026-03-17'), deadlineOf('appeal', '2026-03-12')],
+    focus: [hint('skonto', 's:discount'), hint('deadline', 'd:appeal')],
   })
   expect(shownAtFirst(items).map(({ refId }) => refId)).toEqual([
     ...bills.slice(0, 5).map(({ id }) => id),

@@ -46,6 +46,7 @@ export const FOCUS_KIND_META: Readonly<Record<FocusHint['kind'], { tone: Tone; i
 
 export const FINISH_DEADLINE: NowAction = { id: 'deadline-done', label: 'Erledigt' }
 
+const ENDS_TODAY = 'heute fällig'
 const RANK = { overdue: 0, today: 1, tomorrow: 2, hint: 3, later: 4 }
 
 export function urgencyRank(days: number | null | undefined): number {
@@ -141,7 +142,7 @@ export function deadlineHintItem(
     meta: joinMeta([hint.detail, deadline?.caseName, deadline?.note]),
     to: docId ? documentLink(docId) : hint.to || null,
     rank,
-    hint: isSkonto ? null : rank === RANK.today ? 'heute fällig' : 'morgen fällig',
+    hint: isSkonto ? null : rank === RANK.today ? ENDS_TODAY : 'morgen fällig',
   }
 }
 
@@ -189,6 +190,7 @@ function foldInto(taskRows: readonly NowItem[], { docId, rank, deadlineIds, hint
   const row = docId ? taskRows.find((one) => one.docId === docId) : undefined
   if (!row) return false
   row.rank = Math.min(row.rank, rank)
+  row.hint ??= hint
   row.deadlineIds.push(...deadlineIds)
   if (rank === RANK.overdue) row.tone = 'rose'
   row.meta = joinMeta([hint, ...(row.meta?.split(' · ') ?? [])])
@@ -242,6 +244,4 @@ const FIRST_ROWS = 5
 
 /** Also each deadline that ends today: five unpaid bills must not hide an appeal. */
 export const shownAtFirst = (items: readonly NowItem[]) =>
-  items.filter(
-    ({ rank, deadlineIds }, at) => at < FIRST_ROWS || (rank === RANK.today && deadlineIds.length > 0),
-  )
+  items.filter(({ hint }, at) => at < FIRST_ROWS || hint === ENDS_TODAY)
