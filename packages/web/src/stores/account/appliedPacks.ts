@@ -1,5 +1,6 @@
 import { defineStore, storeToRefs } from 'pinia'
 import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { packsApi } from '@/api/tables/packsApi'
@@ -47,7 +48,8 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
     isLoaded = isKnown = false
   })
   // A menu begun on a dead line would lack the trade's rooms until the app is opened anew.
-  const tryAgain = () => void (wasAskedFor && ensure())
+  const tryAgain = () => void (sessionOwner() && wasAskedFor && !isKnown && load())
+  onOvertaken(tryAgain)
   onScopeDispose(onAppResume(tryAgain))
   onScopeDispose(onNetworkChange(tryAgain))
   // Who shows the list already gets that of the next firm without asking.
