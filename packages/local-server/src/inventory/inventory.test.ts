@@ -42,6 +42,7 @@ it('remembers who had an item and how it came back', async () => {
 
   expect(body).toMatchObject({ holder: null, holderSince: null, condition: 'worn' })
   const check = { checkKind: 'UVV', checkedOn: '2026-12-29', result: 'Kabel beschädigt' }
+  await owner('POST', `/inventory/${item.id}/checks`, check) // the answer got lost
   const checked = await owner('POST', `/inventory/${item.id}/checks`, check)
   expect(checked.body.notes).toBe('UVV 29.12.2026: Kabel beschädigt')
   expect(

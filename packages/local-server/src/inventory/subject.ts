@@ -205,25 +205,18 @@ function changingRoutes(api: Api) {
     const lastChecked = requiredDay(input, 'checkedOn')
     const nextDue = input.date('nextDue') ?? addDays(lastChecked, USUAL_INTERVAL_DAYS)
     const result = input.optionalText('result', { label: 'Das Ergebnis', max: 500 })
+    // A check has no place for what it found, and the next to take the tool must know.
+    const finding = result ? `${checkKind} ${formatIsoDate(lastChecked)}: ${result}` : ''
+    const what = [`${checkKind} eingetragen`, result].filter(Boolean).join(', ')
     return c.json(
-      change(
-        session,
-        id,
-        [`${checkKind} eingetragen`, result].filter(Boolean).join(', '),
-        ({ checks, notes }) => {
-          const known = checks.find((check) => check.checkKind === checkKind)
-          const check = { id: known?.id ?? crypto.randomUUID(), checkKind, lastChecked, nextDue }
-          return {
-            checks: known ? checks.map((one) => (one === known ? check : one)) : [...checks, check],
-            // A check has no place for what it found, and the next to take the tool must know.
-            ...(result && {
-              notes: [notes, `${checkKind} ${formatIsoDate(lastChecked)}: ${result}`]
-                .filter(Boolean)
-                .join('\n'),
-            }),
-          }
-        },
-      ),
+      change(session, id, what, ({ checks, notes }) => {
+        const known = checks.find((check) => check.checkKind === checkKind)
+        const check = { id: known?.id ?? crypto.randomUUID(), checkKind, lastChecked, nextDue }
+        return {
+          checks: known ? checks.map((one) => (one === known ? check : one)) : [...checks, check],
+          notes: notes.includes(finding) ? notes : [notes, finding].filter(Boolean).join('\n'),
+        }
+      }),
     )
   })
 
