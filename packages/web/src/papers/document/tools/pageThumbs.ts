@@ -64,8 +64,8 @@ async function drawPage(page: PDFPageProxy, width: number): Promise<PageThumb> {
 }
 
 /** The page on which a letter ends: there it lists its enclosures, and they follow. Null when it has none. */
-export async function findLetterEnd({ id, sha256, docType }: DocumentDetail, signal: AbortSignal) {
-  if (docType !== 'brief') return null
+export async function findLetterEnd({ id, sha256, source }: DocumentDetail, signal: AbortSignal) {
+  if (source !== 'editor') return null
   const opening = await openPdf(await loadDocumentFile(id, sha256))
   try {
     const pdf = await opening.promise
