@@ -4,6 +4,7 @@ import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { endDictation, WORDS_FIRST } from '@/pendro/voice/useVoiceInput'
 import { downloadBlob } from '@/platform/share'
 import { useCompanyStore } from '@/stores/account/company'
 import { useConfirm } from '@/stores/confirm'
@@ -85,6 +86,7 @@ export function useDocActions(options: DocActionOptions) {
 
   /** Another day than the typed one, or a colleague's change of a price, would go out or be issued for good, unseen. */
   async function whyOutdated(signal?: AbortSignal): Promise<string | null> {
+    if (endDictation()) return WORDS_FIRST
     const unread = options.unreadDate()
     if (unread) return `Das Datum bei „${unread}“ verstehe ich nicht.`
     if (!billingLocked.value && doc.draft) return DECIDE_DRAFT_FIRST
@@ -186,7 +188,6 @@ export function useDocActions(options: DocActionOptions) {
       const held = options.snapshot()
       if (!held) return
       delete held.meta.comments
-      delete held.meta.recipientEmail // the next customer's offer would go to this one
       // Next month's invoice would be issued with last month's dates, and be overdue at once.
       if (isBillingKind.value && held.meta.date) dateLetterAnew(held.meta, todayIso())
       if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
@@ -199,8 +200,10 @@ export function useDocActions(options: DocActionOptions) {
         caseId: doc.caseId,
         version: 0,
       })
-      const place = doc.caseId ? ' Sie gehört zum selben Projekt.' : ''
-      toast.success(`Kopie angelegt.${place}${taxNote}`, {
+      // The next customer's offer would lie with this one, and be mailed there.
+      const kept = [doc.caseId && 'Projekt', held.meta.recipientEmail && 'E-Mail-Adresse'].filter(Boolean)
+      const keptNote = kept.length > 0 ? ` Übernommen: ${kept.join(' und ')}.` : ''
+      toast.success(`Kopie angelegt.${keptNote}${taxNote}`, {
         action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) },
       })
     })
