@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { isIsoDate } from '@/design/dates/isoDates'
-import { useNow } from '@/design/dates/useNow'
+import { useFieldOfToday, useNow } from '@/design/dates/useNow'
 import { useBreakpoint } from '@/design/useBreakpoint'
 import {
   CALENDAR_VIEWS,
@@ -28,7 +28,8 @@ export function useCalendarPeriod() {
   }
 
   const view = ref(viewInAddress())
-  const anchor = ref(anchorInAddress())
+  const anchor = useFieldOfToday((day) => day)
+  anchor.value = anchorInAddress()
   /** How the last period gave way to this one. */
   const direction = ref<'next' | 'prev' | 'mode'>('mode')
   const teamDays = computed(() => (isDesktop.value ? TEAM_DAYS.desktop : TEAM_DAYS.phone))

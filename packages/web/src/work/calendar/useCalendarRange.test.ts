@@ -35,6 +35,16 @@ it('shows the days of the last step, in whatever order the answers come', async 
   expect([state.range.value?.from, state.loading.value]).toEqual(['2021-03-03', false])
 })
 
+it('goes on with the days where it is left open, unless others were chosen', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-08T16:30') })
+  onTestFinished(() => void vi.useRealTimers())
+  const daysAt = async (query: string) => (await mountAt('kalender', query, useCalendarPeriod)).state
+  const [left, chosen] = [await daysAt(''), await daysAt('ab=2027-01-05')]
+  expect(left.days.value.from).toBe('2027-01-04')
+  await vi.advanceTimersByTimeAsync(3 * 24 * 3_600_000)
+  expect([left.days.value.from, chosen.anchor.value]).toEqual(['2027-01-11', '2027-01-05'])
+})
+
 it('keeps days far from today when they can’t be loaded anew, and tells how old they are', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-12T08:00') })
   onTestFinished(() => void vi.useRealTimers())
