@@ -94,7 +94,13 @@ export function useVoiceInput({
   const isUnheard = computed(
     () => state.value === 'transcribing' || toast.toasts.some(({ id }) => offers.has(id)),
   )
-  const touch = hasInjectionContext() ? useEdit(() => isUnheard.value) : undefined
+  const router = hasInjectionContext() && inject(routerKey, null)
+  /** For longer than a slip of the finger. The chat's own microphone, which has no form, may listen by itself. */
+  const isSpeaking = () =>
+    state.value === 'recording' &&
+    seconds.value > 1 &&
+    (!!form || !router || !router.currentRoute.value.meta.chat)
+  const touch = hasInjectionContext() ? useEdit(() => isUnheard.value || isSpeaking()) : undefined
   let ticker: ReturnType<typeof setInterval> | undefined
 
   const loadVoice = async () => (voice.value ??= await load())
@@ -142,6 +148,7 @@ export function useVoiceInput({
       const session = await (await loadVoice()).startVoiceInput(optionsFor(run))
       if (!run.isCurrent()) return session.cancel()
       running = { run, session }
+      touch?.()
       state.value = 'recording'
       seconds.value = 0
       ticker = setInterval(() => seconds.value++, 1000)
@@ -236,11 +243,7 @@ export function useVoiceInput({
       dictations.delete(endSpeech)
     })
   }
-  const router = hasInjectionContext() && inject(routerKey, null)
   if (router) {
-    /** For longer than a slip of the finger. The chat may listen by itself. */
-    const isSpeaking = () =>
-      state.value === 'recording' && seconds.value > 1 && !router.currentRoute.value.meta.chat
     const stopAsking = askBeforeLeaving(
       router,
       () => isUnheard.value || isSpeaking(),
