@@ -40,9 +40,11 @@ export function useDocLifetime(
 
   async function close() {
     const wasFailing = isSaveFailure(doc.saveState)
-    backUpUnsaved() // the save may take longer than the tab stays
+    backUpUnsaved() // the save may take longer than the tab stays, or the session
+    const release = onSessionEnd(doc.dispose)
     if (!(await doc.settle())) useToast().error(NOT_SAVED_YET)
     else if (doc.dirty && !wasFailing && !hasSessionEnded) useToast().info(KEPT_ON_DEVICE)
+    release()
     doc.dispose()
     onClosed()
   }
