@@ -190,7 +190,7 @@ function foldInto(taskRows: readonly NowItem[], { docId, rank, deadlineIds, hint
   const row = docId ? taskRows.find((one) => one.docId === docId) : undefined
   if (!row) return false
   row.rank = Math.min(row.rank, rank)
-  row.hint ??= hint
+  if (!row.hint || hint === ENDS_TODAY) row.hint = hint
   row.deadlineIds.push(...deadlineIds)
   if (rank === RANK.overdue) row.tone = 'rose'
   row.meta = joinMeta([hint, ...(row.meta?.split(' · ') ?? [])])
