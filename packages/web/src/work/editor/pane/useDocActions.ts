@@ -57,6 +57,7 @@ const CHOOSE_VERSION_FIRST =
 const CHANGED_MEANWHILE = 'Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.'
 /** Maybe by the user's own first press, whose answer got lost. */
 const ISSUED_MEANWHILE = 'Dieser Beleg ist schon abgeschlossen.'
+const CANCELLED_MEANWHILE = 'Dieser Beleg ist inzwischen storniert.'
 
 const WHY_UNSAVED: Record<SaveFailure, string> = {
   offline: 'Gerade keine Verbindung – Deine Änderungen sind auf diesem Gerät gesichert.',
@@ -93,7 +94,9 @@ export function useDocActions(options: DocActionOptions) {
     if (!billingLocked.value && hasConflictNotice(options.snapshot()?.content)) return CHOOSE_VERSION_FIRST
     const newer = await doc.lookAgain(signal)
     if (!newer) return null
-    return billingStatus(newer.billing) === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
+    const status = billingStatus(newer.billing)
+    if (status === 'cancelled') return CANCELLED_MEANWHILE
+    return status === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
   }
 
   async function saved(): Promise<boolean> {
