@@ -62,14 +62,20 @@ it('tells what a colleague had entered when a to-do is saved over it, but not th
   vi.spyOn(todosApi, 'list')
     .mockResolvedValueOnce({ items: [{ ...opened, title: 'Gerüst Nord', dueDate: '2025-07-07' }] })
     .mockResolvedValueOnce({ items: [{ ...opened, title: 'Gerüst Süd', dueDate: '2025-07-07' }] })
-  const patch = vi.spyOn(todosApi, 'patch').mockRejectedValueOnce(noNetwork()).mockResolvedValueOnce(opened)
+  const patch = vi
+    .spyOn(todosApi, 'patch')
+    .mockRejectedValueOnce(noNetwork())
+    .mockResolvedValueOnce({ ...opened, status: 'done' })
   const noteReplaced = notingReplaced()
   const unchanged = { dueDate: '2025-06-30', remindAt: null, recurrence: null, assigneeId: null }
   const save = (title: string) => changeTodo(opened, { ...unchanged, title }, noteReplaced)
   await expect(save('Gerüst Süd')).rejects.toThrow()
   await save('Gerüst Südseite')
   expect(patch).toHaveBeenLastCalledWith('a', { title: 'Gerüst Südseite' })
-  expect(useToast().toasts.map(({ text }) => text)).toEqual(['Inzwischen stand hier „Gerüst Nord“.'])
+  expect(useToast().toasts.map(({ text }) => text)).toEqual([
+    'Inzwischen stand hier „Gerüst Nord“.',
+    'Das To-do ist inzwischen abgehakt und steht unter „Erledigt“.',
+  ])
 })
 
 it('shows each tab its own list: never a late answer of another, and its copy without network', async () => {
