@@ -11,6 +11,17 @@ const LANGUAGE = 'de-DE'
 
 const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis
 
+// Safari says nothing until something was said within a click, and answers come later than that.
+if (/^Apple/.test(navigator.vendor))
+  document.addEventListener(
+    'click',
+    () => synthesis()?.speak(Object.assign(new SpeechSynthesisUtterance(' '), { volume: 0 })),
+    { once: true, capture: true },
+  )
+
+/** What wasn't begun by then never will be, and doesn't tell. */
+const SILENT_MS = 1000
+
 /** Browsers forget an utterance that nobody holds, and then never tell that it has ended. */
 const heldUtterances = new Set<SpeechSynthesisUtterance>()
 
@@ -51,6 +62,10 @@ function sayInBrowser(text: string, rate: number, voiceName: string): Promise<vo
   return new Promise<void>((resolve) => {
     utterance.onend = utterance.onerror = () => resolve()
     synthesis()?.speak(utterance)
+    setTimeout(() => {
+      const { speaking, pending } = synthesis() ?? {}
+      if (speaking === false && pending === false) resolve()
+    }, SILENT_MS)
   }).finally(() => heldUtterances.delete(utterance))
 }
 
