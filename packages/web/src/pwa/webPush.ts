@@ -38,7 +38,10 @@ export const currentPushEnv = (): PushEnv => ({
   swAllowed: serviceWorkerAllowed(),
   hasPushManager: 'PushManager' in window,
   hasNotification: 'Notification' in window,
-  ios: /iPhone|iPad|iPod/.test(navigator.userAgent),
+  // iPads call themselves a Mac, which has no touch screen.
+  ios:
+    /iPhone|iPad|iPod/.test(navigator.userAgent) ||
+    (/Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1),
   standalone:
     window.matchMedia('(display-mode: standalone)').matches ||
     (navigator as { standalone?: boolean }).standalone === true,

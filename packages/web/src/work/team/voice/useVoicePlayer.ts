@@ -97,9 +97,11 @@ export function useVoicePlayer(source: () => VoiceSource) {
     await loaded?.play().then(
       () => (error.value = ''),
       (failure: unknown) => {
-        // Pausing it before it has begun is no failure.
-        const isPaused = failure instanceof DOMException && failure.name === 'AbortError'
-        if (!isPaused) error.value = 'Abspielen geht gerade nicht.'
+        const name = failure instanceof DOMException ? failure.name : ''
+        if (name === 'AbortError') return // pausing it before it has begun is no failure
+        // Phones play only within a tap, and this one has fetched it.
+        error.value =
+          name === 'NotAllowedError' ? 'Geladen – tipp noch einmal.' : 'Abspielen geht gerade nicht.'
       },
     )
   }
