@@ -6,13 +6,12 @@ onSessionEnd(() => endPrinting())
 
 /**
  * Opens the print dialog for a PDF. Where the browser shows none inside a page, as on phones, the file opens by itself,
- * and the answer is false.
+ * or is saved.
  */
-export function printPdf(pdf: Blob, fileName: string): boolean {
+export function printPdf(pdf: Blob, fileName: string): 'printing' | 'opened' | 'saved' {
   endPrinting()
   if (!navigator.pdfViewerEnabled || !matchMedia('(hover: hover)').matches) {
-    openBlob(pdf, fileName)
-    return false
+    return openBlob(pdf, fileName)
   }
   const url = URL.createObjectURL(new Blob([pdf], { type: 'application/pdf' }))
   const frame = document.createElement('iframe')
@@ -38,5 +37,5 @@ export function printPdf(pdf: Blob, fileName: string): boolean {
   )
   frame.src = url
   document.body.append(frame)
-  return true
+  return 'printing'
 }

@@ -172,8 +172,9 @@ export function useDocActions(options: DocActionOptions) {
         const reason = await whyOutdated(AbortSignal.timeout(PRINT_WAITS_MS))
         return reason ? toast.error(reason) : options.print()
       }
-      const isPrinting = printPdf(await pdfOf(id), exportFileName(title, 'pdf'))
-      if (!isPrinting) toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
+      const outcome = printPdf(await pdfOf(id), exportFileName(title, 'pdf'))
+      if (outcome === 'opened') toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
+      if (outcome === 'saved') toast.info('Ich habe das PDF heruntergeladen – drucke es von dort.')
     })
 
   /** The firm may have become a small business since, or stopped being one. Gives what there is to say about it. */
