@@ -61,6 +61,15 @@ it('speaks texts in turn, and goes on after a sentence that failed', async () =>
   expect(onEnd).toHaveBeenCalledTimes(3)
 })
 
+it('ends a text that the browser never begins to say, without a word about it', async () => {
+  vi.useFakeTimers()
+  Object.assign(speechSynthesis, { speaking: false, pending: false })
+  const spoken = speak('Drei Fristen laufen heute ab.')
+  await vi.advanceTimersByTimeAsync(2000)
+  await spoken
+  expect(said).toHaveLength(1)
+})
+
 it('ends every text once when stopped, and a late end leaves the next text alone', async () => {
   const onEnd = vi.fn()
   const both = Promise.all([speak('Eins. Zwei.', { onEnd }), speak('Drei.', { onEnd })])
