@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { isIsoDate } from '@/design/dates/isoDates'
-import { useFieldOfToday, useNow } from '@/design/dates/useNow'
+import { useNow } from '@/design/dates/useNow'
 import { useBreakpoint } from '@/design/useBreakpoint'
 import {
   CALENDAR_VIEWS,
@@ -28,8 +28,11 @@ export function useCalendarPeriod() {
   }
 
   const view = ref(viewInAddress())
-  const anchor = useFieldOfToday((day) => day)
-  anchor.value = anchorInAddress()
+  const anchor = ref(anchorInAddress())
+  // Left open, it goes on with the days, but not beneath a sheet that somebody has begun to fill in.
+  watch(today, (day, former) => {
+    if (anchor.value === former && !document.querySelector('[aria-modal="true"]')) anchor.value = day
+  })
   /** How the last period gave way to this one. */
   const direction = ref<'next' | 'prev' | 'mode'>('mode')
   const teamDays = computed(() => (isDesktop.value ? TEAM_DAYS.desktop : TEAM_DAYS.phone))
