@@ -248,7 +248,9 @@ export function useVoiceInput({
       router,
       () => isUnheard.value || isSpeaking(),
       (to, from) =>
-        (!outlivesScreen || isSpeaking()) && to.path !== from.path && !(to.meta.chat && from.meta.chat), // the composer stays
+        (!outlivesScreen || isSpeaking()) &&
+        to.path !== from.path &&
+        !(!form && to.meta.chat && from.meta.chat), // the composer stays
     )
     onScopeDispose(stopAsking)
   }
