@@ -3,6 +3,14 @@ import { onSessionEnd } from '@/api/session'
 import { ignoring, isLoadFailure } from '@/platform/failures'
 import type { ThreadMessage } from './messages'
 
+// Safari says nothing until something was said within a click, and answers come later than that.
+if (/^Apple/.test(navigator.vendor))
+  document.addEventListener(
+    'click',
+    () => speechSynthesis.speak(Object.assign(new SpeechSynthesisUtterance(' '), { volume: 0 })),
+    { once: true, capture: true },
+  )
+
 const loadSpeech = () => import('../speech').catch(ignoring(isLoadFailure))
 
 /** Reads one message aloud at a time. */

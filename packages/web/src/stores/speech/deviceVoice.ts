@@ -11,14 +11,6 @@ const LANGUAGE = 'de-DE'
 
 const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis
 
-// Safari says nothing until something was said within a click, and answers come later than that.
-if (/^Apple/.test(navigator.vendor))
-  document.addEventListener(
-    'click',
-    () => synthesis()?.speak(Object.assign(new SpeechSynthesisUtterance(' '), { volume: 0 })),
-    { once: true, capture: true },
-  )
-
 /** What wasn't begun by then never will be, and doesn't tell. */
 const SILENT_MS = 1000
 
