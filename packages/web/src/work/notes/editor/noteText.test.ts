@@ -17,8 +17,8 @@ import { filterNoteSlashItems, noteMentionQuery, noteSlashQuery } from './typedQ
 import { useNoteText } from './useNoteText'
 
 const doc = (...blocks: RichTextNode[]) => makeNode('doc', blocks)
-const checkList = (todoId: string, checked = false) =>
-  makeNode('taskList', [makeNode('taskItem', [paragraph(makeText('Leim'))], { todoId, checked })])
+const checkList = (todoId: string, checked = false, line = paragraph(makeText('Leim'))) =>
+  makeNode('taskList', [makeNode('taskItem', [line], { todoId, checked })])
 
 it.each([
   ['/', 7],
@@ -70,12 +70,12 @@ describe('a stored text', () => {
 describe('an open page', () => {
   const GLUE = { id: 'glue', title: 'Leim', status: 'open', recurrence: null } as Todo
 
-  function open(todo = GLUE) {
+  function open(todo = GLUE, line?: RichTextNode) {
     const userId = crypto.randomUUID()
     setSessionOwner({ userId, tenantId: 'firm' })
     const note: FullNote = {
       ...localPage({ id: 'page', notebookId: 'book', sectionId: null, template: 'blank' }, null),
-      content: doc(paragraph(), checkList('glue')),
+      content: doc(paragraph(), checkList('glue', false, line)),
       todos: [todo],
     }
     const save = vi.spyOn(notesApi, 'save').mockImplementation(async (_, { baseVersion }) => ({
@@ -103,7 +103,7 @@ describe('an open page', () => {
       screen.unmount()
     })
     const type = (words: string) => text.editor.commands.insertContentAt(1, words)
-    const isTicked = () => todoStates(text.editor.state.doc).get('glue')?.checked
+    const isTicked = () => todoStates(text.editor.state.doc).get('glue')
     return { ...text, note, save, patch, screen, type, isTicked, onNewer }
   }
   afterEach(() => {
@@ -147,9 +147,10 @@ describe('an open page', () => {
   it.each([
     ['a known to-do alone: its text may be older than a colleague’s', 'glue', 0],
     ['a new line with its text', 'another', 1],
-  ])('sends the tick of %s', async (_case, knownId, saves) => {
+    ['a line that holds only a photo', 'another', 1, paragraph()],
+  ])('sends the tick of %s', async (_case, knownId, saves, line?) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const { editor, note, save, patch } = open({ ...GLUE, id: knownId })
+    const { editor, note, save, patch } = open({ ...GLUE, id: knownId }, line)
     vi.spyOn(notesApi, 'get').mockResolvedValue(note)
     writeTaskItem(editor, 'glue', { checked: true })
     await vi.advanceTimersByTimeAsync(900)

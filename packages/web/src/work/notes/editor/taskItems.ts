@@ -4,7 +4,8 @@ import type { Node } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { newClientId } from '@/offline/clientId'
 
-export type TodoStates = Map<string, { checked: boolean; text: string }>
+/** Which to-dos are ticked, by their ids. */
+export type TodoStates = Map<string, boolean>
 
 /** An item of a check list, with the id of the to-do behind it. */
 export const noteTaskItem = TaskItem.extend({
@@ -57,16 +58,13 @@ export function todoStates(doc: Node): TodoStates {
   const states: TodoStates = new Map()
   for (const { item } of taskItemsIn(doc)) {
     const { todoId, checked } = item.attrs
-    const text = item.firstChild?.textContent.trim() ?? ''
-    if (typeof todoId === 'string') states.set(todoId, { checked: checked === true, text })
+    if (typeof todoId === 'string') states.set(todoId, checked === true)
   }
   return states
 }
 
 export function changedTodoStates(before: TodoStates, after: TodoStates): [id: string, checked: boolean][] {
-  return [...after].flatMap(([id, { checked, text }]): [string, boolean][] =>
-    text && before.get(id)?.checked === !checked ? [[id, checked]] : [],
-  )
+  return [...after].filter(([id, checked]) => before.get(id) === !checked)
 }
 
 /** Writes a change that was made elsewhere into the item of a to-do. It is no step to undo. */
