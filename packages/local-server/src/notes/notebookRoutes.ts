@@ -75,12 +75,8 @@ export function notebookRoutes(api: Api) {
     const { session } = c.var
     const hasHadOne = notebooks(session).where('ownerId', session.account.id).length > 0
     if (!hasHadOne && session.role !== 'guest') ownNotebook(session)
-    // A new colleague's first page belongs into a notebook of their own, not among the others' shared ones.
-    const isOthers = ({ ownerId }: StoredNotebook) => Number(ownerId !== session.account.id)
     const all = inOrder(
-      notebooks(session)
-        .where('isDeleted', false)
-        .toSorted((a, b) => isOthers(a) - isOthers(b)),
+      notebooks(session).where('isDeleted', false),
       orders(session).get(session.account.id)?.ids ?? [],
     )
     return c.json(all.map((notebook) => describe(session, notebook)))
