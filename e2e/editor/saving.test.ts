@@ -85,14 +85,13 @@ test('what is written offline comes back after the tab was closed', async ({
   })
 
   await test.step('the answer to a save is lost', async () => {
-    await later.route(
-      '**/api/editor-docs/*',
-      async (route) => {
-        await route.fetch()
-        await route.abort()
-      },
-      { times: 1 },
-    )
+    let isLost = false
+    await later.route('**/api/editor-docs/*', async (route) => {
+      if (isLost || route.request().method() !== 'PUT') return route.fallback()
+      isLost = true
+      await route.fetch()
+      await route.abort()
+    })
     await later.keyboard.type(' am')
     await expect(later.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
     await later.keyboard.type(' Neckar')

@@ -221,8 +221,9 @@ test('what was being typed when the session ran out is still there after signing
   await page.getByRole('textbox', { name: 'Betreff' }).fill('Montage')
   await page.getByRole('textbox', { name: 'Text' }).fill('Wir kommen am Montag.')
   await page.getByRole('textbox', { name: 'An', exact: true }).fill('hofer@kunde.example')
+  // Only for what is sent: a list that looks again would end the session before the press.
   await page.route('**/api/**', (route) =>
-    route.request().headers().authorization === `Bearer ${token}`
+    route.request().method() !== 'GET' && route.request().headers().authorization === `Bearer ${token}`
       ? route.fulfill({ status: 401 })
       : route.fallback(),
   )
