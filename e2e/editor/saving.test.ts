@@ -1,6 +1,7 @@
 import { demoPassword, demoPeople } from '@vandrel/local-server'
 import { makeText } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 import { addLetter, letterOn } from './openLetter'
 
 const LINES = ['Sehr geehrte Frau Hofer,', 'die Küche ist fertig.', 'Mit freundlichen Grüßen']
@@ -85,13 +86,7 @@ test('what is written offline comes back after the tab was closed', async ({
   })
 
   await test.step('the answer to a save is lost', async () => {
-    let isLost = false
-    await later.route('**/api/editor-docs/*', async (route) => {
-      if (isLost || route.request().method() !== 'PUT') return route.fallback()
-      isLost = true
-      await route.fetch()
-      await route.abort()
-    })
+    await loseAnswer(later, '**/api/editor-docs/*', 'PUT')
     await later.keyboard.type(' am')
     await expect(later.getByText('Offline – auf diesem Gerät gesichert')).toBeVisible()
     await later.keyboard.type(' Neckar')
