@@ -48,6 +48,7 @@ test.describe('on a bad line', () => {
   }) => {
     const { answer } = chatOn(page)
     const overview = page.getByRole('region', { name: 'Überblick' })
+    await page.clock.install()
     await page.route(/\/api\/(chat\/start|actions|conversations\/[\w-]+$)/, (route) => route.abort())
     await signIn('owner', '/')
     await expect(overview).toContainText('sobald der Server wieder erreichbar ist')
@@ -58,7 +59,11 @@ test.describe('on a bad line', () => {
     await context.setOffline(true)
     await expect(page.getByText(/^Offline – Fotos/)).toBeVisible()
     await page.unrouteAll()
+    await page.route(/\/api\/(chat\/start|actions)$/, (route) => route.abort()) // the line isn't quite there yet
     await context.setOffline(false)
+    await expect(page.getByText(/^Offline – Fotos/)).toBeHidden()
+    await page.unrouteAll()
+    await page.clock.runFor(20_000)
     await expect(overview).toContainText('Mehr für heute')
     await expect(page.getByRole('button', { name: 'Was braucht mich?' })).toBeVisible()
     await retry.click()

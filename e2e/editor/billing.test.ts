@@ -117,6 +117,29 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
   })
 })
 
+test('who bills an order once more is told before the invoice gets its number', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const offer = await demoDoc(api, 'Angebot Einbauschrank Hofer')
+  const post = async (path: string): Promise<EditorDoc> => {
+    const answer = await api.post(`/api/invoices/${path}`, { data: { billingType: 'rechnung' } })
+    await expect(answer).toBeOK()
+    return answer.json()
+  }
+  await post(`${offer.id}/finalize`)
+  const { id: first } = await post(`${offer.id}/derive`)
+  await post(`${first}/finalize`)
+  const { id: second } = await post(`${offer.id}/derive`)
+
+  await signIn('owner', `/dokumente/${second}`)
+  const { sheet, askToFinalize } = editorOn(page)
+  await askToFinalize()
+  await expect(sheet('Rechnung abschließen?')).toContainText('Den Auftrag hat schon die Rechnung RE-')
+})
+
 test('an overdue invoice is dunned, and paid at last', async ({ page, signIn, apiAs }) => {
   const invoice = await demoDoc(await apiAs(), 'Rechnung Krone, Stühle geleimt')
   await signIn('owner', `/dokumente/${invoice.id}`)
