@@ -1,6 +1,5 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { reportFault } from '@/platform/failures'
-import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { dropWorkerLists, outdateWorkerLists } from '@/platform/workerLists'
 import { ApiError } from './errors'
 
@@ -83,13 +82,4 @@ export function onOvertaken(look: () => unknown) {
   const reader = { look }
   readers.add(reader)
   onScopeDispose(() => readers.delete(reader))
-}
-
-/**
- * For a screen that stays open while colleagues work on what it shows: all readers look again whenever the app or the
- * network comes back.
- */
-export function lookOnReturn() {
-  onScopeDispose(onAppResume(() => networkOnline() && noteNews())) // else the lists would only tell that they are old
-  onScopeDispose(onNetworkChange((isOnline) => isOnline && noteNews()))
 }

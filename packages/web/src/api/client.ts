@@ -1,5 +1,5 @@
 import { KEPT_AT } from '@/platform/workerLists'
-import { changesNothing, noteChange, noteOvertaken, noteRefusal } from './changes'
+import { changesNothing, noteChange, noteNews, noteOvertaken, noteRefusal } from './changes'
 import { isApiError, isUnreached, unusableAnswer } from './errors'
 import {
   bearerHeader,
@@ -112,9 +112,9 @@ export const keptSince = (answer: object) => kept.get(answer) ?? null
  * A change without an answer may have been made all the same, while the screen shows nothing of it. Once the server
  * speaks again, those who show the old state load anew.
  */
-export function lookWhenAnswered(path: string) {
+export function lookWhenAnswered(path = '') {
   if (changesNothing(path)) return
-  unansweredPath = path
+  unansweredPath ||= path
   answers.start()
 }
 
@@ -122,7 +122,9 @@ let unansweredPath = ''
 const answers = poll(
   async (signal) => {
     await sendRequest('GET', '/api/health', { signal, auth: false })
-    noteOvertaken(unansweredPath)
+    if (unansweredPath) noteOvertaken(unansweredPath)
+    else noteNews()
+    unansweredPath = ''
     return null
   },
   { immediate: false },

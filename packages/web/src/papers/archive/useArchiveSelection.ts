@@ -1,6 +1,7 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { computed, onMounted, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
-import { lookOnReturn, onOvertaken } from '@/api/changes'
+import { onOvertaken } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { useBulkActions } from './useBulkActions'
 
 interface SelectionSources {

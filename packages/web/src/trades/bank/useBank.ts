@@ -5,7 +5,7 @@ import type {
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
 import { computed, ref } from 'vue'
-import { lookOnReturn } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { bankApi } from '@/api/tables/bankApi'
 import { attempt, useAction } from '@/design/states/useAction'

@@ -1,6 +1,6 @@
 import type { RecordKind } from '@vandrel/shared'
 import { computed, ref, watch, type Ref } from 'vue'
-import { lookOnReturn } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { isPackNotSetUp } from '@/api/errors'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { useNow } from '@/design/dates/useNow'

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { lookOnReturn } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { errorMessage, isApiError, isPackNotSetUp } from '@/api/errors'
 import { landlordApi } from '@/api/tables/landlordApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'

@@ -1,6 +1,7 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { ref, shallowRef, watch } from 'vue'
-import { lookOnReturn, onOvertaken } from '@/api/changes'
+import { onOvertaken } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { keptSince } from '@/api/client'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'

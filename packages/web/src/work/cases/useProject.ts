@@ -1,6 +1,7 @@
 import type { FilingZone } from '@vandrel/shared/wire/folders'
 import { computed, ref, watch } from 'vue'
-import { lookOnReturn, onOvertaken } from '@/api/changes'
+import { onOvertaken } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { projectApi } from '@/api/tables/projectApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'

@@ -1,6 +1,7 @@
 import type { MailFolder, MailMessage } from '@vandrel/shared/wire/mail'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { lookOnReturn, onOvertaken } from '@/api/changes'
+import { onOvertaken } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { mailApi } from '@/api/tables/mailApi'
 import { debounce } from '@/platform/debounce'

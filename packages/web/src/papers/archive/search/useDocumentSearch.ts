@@ -1,6 +1,7 @@
 import type { DocumentSearchHit, DocumentSearchResponse } from '@vandrel/shared/wire/search'
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
-import { lookOnReturn, onOvertaken } from '@/api/changes'
+import { onOvertaken } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'

@@ -1,5 +1,5 @@
 import type { InventoryItem } from '@vandrel/shared/wire/inventory'
-import { lookOnReturn } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useActions } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'

@@ -1,5 +1,5 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { lookOnReturn } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'

@@ -1,6 +1,7 @@
 import type { EditorProps } from '@tiptap/pm/view'
 import { computed, onBeforeUnmount, onScopeDispose, ref, shallowRef, watchEffect } from 'vue'
-import { lookOnReturn, onOvertaken } from '@/api/changes'
+import { onOvertaken } from '@/api/changes'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { debounce } from '@/platform/debounce'
 import { useAuthStore } from '@/stores/auth'
 import { useLiveDraft } from '../assistant/useLiveDraft'

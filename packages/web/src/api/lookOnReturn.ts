@@ -1,0 +1,20 @@
+import { onScopeDispose } from 'vue'
+import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
+import { noteNews } from './changes'
+import { apiRequest, lookWhenAnswered } from './client'
+
+function look() {
+  if (!networkOnline()) return // the lists would only tell that they are old
+  noteNews()
+  // A line carries nothing yet in the first moments after the device has called it there.
+  apiRequest('GET', '/api/health', { auth: false }).catch(() => lookWhenAnswered())
+}
+
+/**
+ * For a screen that stays open while colleagues work on what it shows: all readers look again whenever the app or the
+ * network comes back.
+ */
+export function lookOnReturn() {
+  onScopeDispose(onAppResume(look))
+  onScopeDispose(onNetworkChange(look))
+}
