@@ -119,6 +119,22 @@ describe('Pendro without a language model', () => {
     }
   })
 
+  it('puts a task into its project, and gives it also to a colleague who may not see that', async () => {
+    const { id: caseId } = (await owner.call('POST', '/cases', { name: 'Balkon Weber', kind: 'project' }))
+      .body
+    const folder = (await owner.get('/folders')).find((one: { caseId: string }) => one.caseId === caseId)
+    await owner.call('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
+    expect((await member.call('GET', `/cases/${caseId}`)).status).toBe(404)
+
+    const titlesOf = (tasks: { title: string }[]) => tasks.map(({ title }) => title)
+    for (const request of ['Neue Aufgabe: Flansche bestellen', 'Neue Aufgabe für Jonas: Flansche abholen']) {
+      const { runId, cards } = await owner.ask(request, { context: { caseId } })
+      await owner.call('POST', `/ask/${runId}/confirm`, { approve: true, stepId: cards[0]!.stepId })
+    }
+    expect(titlesOf((await owner.get(`/cases/${caseId}`)).tasks)).toEqual(['Flansche bestellen'])
+    expect(titlesOf(await member.get('/tasks'))).toContain('Flansche abholen')
+  })
+
   it('tells nothing of a confidential paper, however it is named', async () => {
     const { id, title } = await firstHit('Lohn')
     expect((await owner.ask('Such Lohn')).text).toContain(title)

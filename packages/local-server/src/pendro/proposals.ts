@@ -70,7 +70,8 @@ export function withItems(proposal: Proposal, itemIds: readonly string[]): Propo
 export type Report = Pick<Answer, 'text' | 'cards'>
 
 export function carryOut(session: Session, proposal: Proposal): Report {
-  const { tool, titles, dueDate, caseId, assignee, isReminder } = proposal
+  const { tool, titles, dueDate, assignee, isReminder } = proposal
+  const caseId = cases(session).get(proposal.caseId)?.id ?? null
   const [title = ''] = titles
   if (tool === 'create_task') {
     const me = session.account.id
@@ -83,6 +84,7 @@ export function carryOut(session: Session, proposal: Proposal): Report {
         kind: 'custom',
         title: one,
         dueDate,
+        caseId,
         assigneeId: assigneeId ?? me,
         ...(isGiven && { requestedBy: me }),
       }),
@@ -96,6 +98,6 @@ export function carryOut(session: Session, proposal: Proposal): Report {
   }
   if (!dueDate) throw invalid('dueDate', 'Bitte wähl den Tag, an dem die Frist endet.')
   const kind = isReminder ? 'reminder' : 'custom'
-  addOwnDeadline(session, { title, dueDate, kind, caseId: cases(session).get(caseId)?.id ?? null })
+  addOwnDeadline(session, { title, dueDate, kind, caseId })
   return { text: `Ich habe die Frist „${plain(title)}“ für den ${formatIsoDate(dueDate)} eingetragen.` }
 }
