@@ -132,6 +132,16 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
   ])
 })
 
+it('takes an offer that is filed into its project later for the offer of that project', async () => {
+  const offer = await finalize(await draft('offer'))
+  const { id: caseId } = await post('/cases', { name: 'Balkon Weber', kind: 'project' })
+  await office.call('PATCH', `/documents/${offer.billing!.pdfDocumentId}`, { caseId })
+  expect((await office.get(`/editor-docs/${offer.id}`)).caseId).toBe(caseId)
+  expect((await office.get(`/bau/projects/${caseId}/aufmass`)).offerId).toBe(offer.id)
+  await finalize(await derive(offer, 'rechnung'))
+  expect((await office.get(`/cases/${caseId}`)).totals.outgoingGross).toBe(1201.24)
+})
+
 it('keeps a partial invoice from being thrown away in the archive, where it would still be taken off the final one', async () => {
   const partial = await finalize(await derive(await finalize(await draft('offer')), 'abschlagsrechnung', 30))
   const id = partial.billing!.pdfDocumentId!

@@ -29,6 +29,7 @@ import {
   addEditorDoc,
   billingStatusOf,
   billingTypeOf,
+  caseIdOf,
   editorDocs,
   outgoingKind,
   signOf,
@@ -111,7 +112,7 @@ function followUpValues(
       contact: session.account.name,
       ...changes,
     },
-    caseId: source.caseId,
+    caseId: caseIdOf(session, source),
   }
 }
 
@@ -207,11 +208,12 @@ export function billMeasured(
 }
 
 /** What such invoices have billed for other orders of the project: the last one for each names all so far. */
-export function measuredForOthers(scope: Firm, order: StoredEditorDoc): InvoiceLine[][] {
-  const firm = wholeFirm(scope)
+export function measuredForOthers(session: Session, order: StoredEditorDoc): InvoiceLine[][] {
+  const firm = wholeFirm(session)
+  const caseId = caseIdOf(session, order)
   const firstOf = (doc: StoredEditorDoc) => lineageOf(firm, doc).at(-1)!.id
   const invoices = editorDocs(firm)
-    .where('caseId', order.caseId)
+    .list((doc) => caseIdOf(session, doc) === caseId)
     .filter(({ issue, history }) => issue && !issue.isCancelled && history[0]?.label === AFTER_MEASUREMENT)
   const lastOf = new Map(invoices.map((invoice) => [firstOf(invoice), invoice]))
   lastOf.delete(firstOf(order))

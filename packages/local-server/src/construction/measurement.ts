@@ -13,7 +13,7 @@ import { measuredForOthers } from '../billing/followUps'
 import type { Session } from '../core/session'
 import { counts, documents, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
-import { billingTypeOf, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
+import { billingTypeOf, caseIdOf, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
 
 export interface MeasuredLine {
   text: string
@@ -133,7 +133,7 @@ export const withLumpSums = (measured: readonly MeasuredPosition[]): MeasuredPos
 /** Order confirmations and offers with prices, the latest of each first. */
 export function ordersOf(session: Session, caseId: string): StoredEditorDoc[] {
   const priced = editorDocs(session)
-    .where('caseId', caseId)
+    .list((doc) => caseIdOf(session, doc) === caseId)
     .filter(({ meta, issue }) => !issue?.isCancelled && computeInvoiceTotals(meta).hasAmounts)
     .toReversed()
   return ORDER_TYPES.flatMap((type) => priced.filter((doc) => billingTypeOf(doc) === type))
@@ -163,7 +163,8 @@ const totalOf = ({ position, measured }: MeasuredPosition) =>
 
 export function measure(session: Session, order: StoredEditorDoc) {
   const { lines: positions, net: offerNet } = computeInvoiceTotals(order.meta)
-  const lines = order.caseId ? sheetsOf(session, order.caseId).flatMap(linesOf) : []
+  const caseId = caseIdOf(session, order)
+  const lines = caseId ? sheetsOf(session, caseId).flatMap(linesOf) : []
   const own = measuredForOthers(session, order).reduce(withoutBilled, lines)
   const { measured, unmatched } = matchMeasured(positions, own)
   const cents = measured.reduce((sum, entry) => sum + toCents(totalOf(entry)), 0)

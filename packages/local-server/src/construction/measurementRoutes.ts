@@ -2,7 +2,7 @@ import { totalToStore } from '@vandrel/shared'
 import { billMeasured } from '../billing/followUps'
 import { cases } from '../cases/cases'
 import type { Api } from '../core/subject'
-import { editorDocs } from '../editor/editorDocs'
+import { caseIdOf, editorDocs } from '../editor/editorDocs'
 import { readInput } from '../http/input'
 import { invalid, notFound } from '../http/refusal'
 import { measure, ordersOf, progressOf, withLumpSums } from './measurement'
@@ -17,7 +17,7 @@ export function measurementRoutes(api: Api) {
     const { session } = c.var
     const type = (await readInput(c)).oneOf('type', ['abschlagsrechnung', 'schlussrechnung'])
     const order = editorDocs(session).require(c.req.param('id'))
-    if (!ordersOf(session, order.caseId ?? '').includes(order))
+    if (!ordersOf(session, caseIdOf(session, order) ?? '').includes(order))
       throw notFound('Dieses Angebot gibt es im Projekt nicht mehr.')
 
     const { measured, percent } = measure(session, order)

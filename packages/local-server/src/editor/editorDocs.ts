@@ -2,7 +2,7 @@ import { isOutgoingDocKind, OUTGOING_DOC_KINDS, type OutgoingDocKind } from '@va
 import type { EditorBilling, EditorDoc, EditorHistoryEntry } from '@vandrel/shared/wire/editor'
 import { visibleWithCase } from '../cases/cases'
 import { newlyKept, type Kept } from '../core/collection'
-import { firmTable, type Session } from '../core/session'
+import { firmTable, wholeFirm, type Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { hasNoOtherOwner } from '../people/colleagues'
 
@@ -97,6 +97,12 @@ export function billingTypeOf({ issue, kind, meta }: StoredEditorDoc): OutgoingD
 export const billingStatusOf = ({ issue }: StoredEditorDoc): EditorBilling['status'] =>
   !issue ? 'draft' : issue.isCancelled ? 'cancelled' : 'final'
 
+/** What is issued belongs to the project that its paper is in: an offer is often older than its project. */
+export function caseIdOf(session: Session, { issue, caseId }: StoredEditorDoc): string | null {
+  const paper = documents(wholeFirm(session)).get(issue?.pdfDocumentId)
+  return paper && visibleWithCase(session)(paper) ? paper.caseId : caseId
+}
+
 /** A cancellation repeats the figures of its invoice, and counts against them. */
 export const signOf = ({ issue }: StoredEditorDoc) => (issue?.billingType === 'stornorechnung' ? -1 : 1)
 
@@ -104,7 +110,7 @@ export const signOf = ({ issue }: StoredEditorDoc) => (issue?.billingType === 's
 export const visibleId = (session: Session, id?: string | null) => documents(session).get(id)?.id ?? null
 
 export function describeEditorDoc(session: Session, doc: StoredEditorDoc): EditorDoc {
-  const { id, title, kind, content, version, caseId, updatedAt, issue } = doc
+  const { id, title, kind, content, version, updatedAt, issue } = doc
   const meta = session.role === 'guest' ? { ...doc.meta, comments: undefined } : doc.meta
   const billingType = billingTypeOf(doc)
   const billing = billingType && {
@@ -120,7 +126,7 @@ export function describeEditorDoc(session: Session, doc: StoredEditorDoc): Edito
     content,
     meta,
     version,
-    caseId,
+    caseId: caseIdOf(session, doc),
     updatedAt,
     exportedDocumentId,
     canDelete: hasNoOtherOwner(session, doc.createdBy),
