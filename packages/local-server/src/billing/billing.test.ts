@@ -142,6 +142,16 @@ it('takes an offer that is filed into its project later for the offer of that pr
   expect((await office.get(`/cases/${caseId}`)).totals.outgoingGross).toBe(1201.24)
 })
 
+it('makes no invoice from an offer that was marked as invalid', async () => {
+  const offer = await finalize(await draft('offer'))
+  await post(`/documents/${offer.billing!.pdfDocumentId}/void`, { reason: 'Preis falsch' })
+  expect((await office.get(`/editor-docs/${offer.id}`)).billing.status).toBe('cancelled')
+  const [step] = await office.get(`/editor-docs/${offer.id}/history`)
+  expect(step.label).toBe('Ungültig: Preis falsch')
+  const derived = await office.call('POST', `/invoices/${offer.id}/derive`, { billingType: 'rechnung' })
+  expect(derived.status).toBe(422)
+})
+
 it('keeps a partial invoice from being thrown away in the archive, where it would still be taken off the final one', async () => {
   const partial = await finalize(await derive(await finalize(await draft('offer')), 'abschlagsrechnung', 30))
   const id = partial.billing!.pdfDocumentId!

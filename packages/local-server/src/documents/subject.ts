@@ -2,10 +2,12 @@ import { isDocTypeId } from '@vandrel/shared'
 import type { Party } from '@vandrel/shared/wire/cases'
 import type { TrashManyResult } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentListPage } from '@vandrel/shared/wire/documents'
+import { sourceOf } from '../billing/payments'
 import { ownCaseId } from '../cases/cases'
 import { together, wholeFirm } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
+import { historyStep, noteStep } from '../editor/editorDocs'
 import { fileDocument } from '../filing/fileDocument'
 import { inboxOf } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
@@ -114,6 +116,11 @@ export default {
         endCirculations(session, document.id)
         withdrawRequests(session, document.id)
         closeDeadlines(session, document)
+        const source = sourceOf(session, document)
+        if (source?.issue)
+          noteStep(session, source.id, historyStep(session, `Ungültig: ${reason}`), {
+            issue: { ...source.issue, isCancelled: true },
+          })
         return answer(
           c,
           changeDocument(session, document.id, { status: 'voided' }, [
