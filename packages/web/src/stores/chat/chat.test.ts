@@ -105,6 +105,19 @@ it('celebrates only when the start screen turns to all done', async () => {
   expect(ticks).toEqual([0, 0, 0, 1, 1])
 })
 
+it('says that the server is out of reach until the start screen is there, not only between two tries', async () => {
+  const { chat, server } = await chatScene()
+  server.answers['GET /api/chat/start'] = () => refusal(500)
+  await chat.loadStart()
+  const answer = lateAnswer()
+  server.answers['GET /api/chat/start'] = () => answer.promise
+  const next = chat.loadStart()
+  expect(chat.startError).toBeTruthy()
+  answer.give({ cards: [] })
+  await next
+  expect(chat.startError).toBeNull()
+})
+
 it('keeps the cards of the start screen while they say the same', async () => {
   const { chat, server } = await chatScene()
   let needsYou = 2

@@ -7,7 +7,7 @@ import type { ThreadMessage } from './messages'
 if (/^Apple/.test(navigator.vendor))
   document.addEventListener(
     'click',
-    () => speechSynthesis.speak(Object.assign(new SpeechSynthesisUtterance(' '), { volume: 0 })),
+    () => window.speechSynthesis?.speak(Object.assign(new SpeechSynthesisUtterance(' '), { volume: 0 })),
     { once: true, capture: true },
   )
 

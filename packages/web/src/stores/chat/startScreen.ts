@@ -43,10 +43,10 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
   async function loadStart() {
     const { signal, isCurrent } = loads.start()
     startLoading.value = true
-    startError.value = null
     try {
       const loaded = await chatApi.start(thread.pendroId.value, signal)
       if (!isCurrent()) return
+      startError.value = null // not before: on a dead line, the screen would flicker with every try
       const hadWork = start.value !== null && !isAllDone(start.value.cards)
       const fresh = { ...loaded, cards: cardsAmong(loaded.cards) }
       if (!start.value || contentOf(start.value) !== contentOf(fresh)) start.value = fresh
