@@ -172,11 +172,13 @@ test('a new folder gets a column and is shown to one colleague only', async ({ p
 
   await page.getByRole('button', { name: 'Spalten', exact: true }).click()
   const columns = page.getByRole('dialog', { name: 'Spalten' })
-  await columns.getByLabel('Name', { exact: true }).fill('Kennzeichen')
+  await columns.getByLabel('Name', { exact: true }).fill('Kilometerstand')
+  await columns.getByRole('combobox', { name: 'Art' }).click()
+  await page.getByRole('option', { name: 'Zahl' }).click()
   await columns.getByRole('button', { name: 'Feld anlegen' }).click()
-  await expect(columns.getByRole('checkbox', { name: /Kennzeichen/ })).toBeChecked()
-  await columns.getByRole('button', { name: 'Schließen' }).click()
-  await expect(page.getByRole('columnheader', { name: /Kennzeichen/ })).toBeVisible()
+  await expect(columns.getByRole('checkbox', { name: /Kilometerstand/ })).toBeChecked()
+  await page.keyboard.press('Escape') // asks nothing: all is saved
+  await expect(page.getByRole('columnheader', { name: /Kilometerstand/ })).toBeVisible()
 
   const letterbox = page.getByRole('button', { name: /^Briefkasten-Link/ })
   await letterbox.click()
