@@ -64,6 +64,22 @@ it('keeps what was being written when another comment is opened or the panel clo
   expect(comments.map(({ text }) => text)).toEqual(['Welche genau?', 'Wirklich?'])
 })
 
+it('keeps what is being written while another version comes in without that comment, but no comment that was only opened', async () => {
+  const { comments, panel, write } = await startComment()
+  await panel.get('textarea').setValue('Wirklich')
+  comments.splice(0, 2, ...sanitizeComments([{ id: 'k1', text: 'Welche?' }]))
+  await nextTick()
+  expect(panel.get('textarea').element.value).toBe('Wirklich')
+  await write('Wirklich?')
+  expect(comments.map(({ text }) => text)).toEqual(['Welche?', 'Wirklich?'])
+
+  await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
+  comments.splice(0, 1)
+  await nextTick()
+  panel.unmount()
+  expect(comments.map(({ text }) => text)).toEqual(['Wirklich?'])
+})
+
 it('takes the mark of a resolved comment for good', async () => {
   const { editor, panel, id } = await startComment()
   await panel

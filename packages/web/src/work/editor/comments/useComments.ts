@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import type { EditorComment } from '@vandrel/shared/wire/editor'
-import { onBeforeUnmount, ref, shallowRef } from 'vue'
+import { onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useLeaveQuestion } from '@/design/widgets/useLeaveQuestion'
 import { useUnfinished } from '@/offline/useUnfinished'
 import { afterTyping } from '../tools/editorEvents'
@@ -23,6 +23,11 @@ export function useComments(host: CommentsHost, changed: () => void) {
   const editingId = ref<string | null>(null)
   const draft = ref('')
   const edited = () => host.comments.find(({ id }) => id === editingId.value)
+  // Another version of the document may come without it. Its box stays, and with it what is being written.
+  watch(edited, (there, before) => {
+    if (there || !before || before.id !== editingId.value || host.readonly) return
+    if (draft.value.trim() !== before.text) host.comments.push({ ...before, text: '' })
+  })
 
   const ranges = shallowRef(rangesByComment(host.editor.state.doc))
   const readRanges = () => (ranges.value = rangesByComment(host.editor.state.doc))
