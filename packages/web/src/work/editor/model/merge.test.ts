@@ -92,7 +92,7 @@ it('makes one position of a row whose wording one side changed and its price the
   expect(meta.positions).toEqual(offer('Schrank, geölt', 3600).meta.positions)
 })
 
-it('keeps what either side wrote in the comments', () => {
+it('keeps what either side wrote in the comments, and none that one has deleted and the other resolved', () => {
   const note = (id: string, text = id, resolved = false) => ({
     id,
     text,
@@ -102,10 +102,17 @@ it('keeps what either side wrote in the comments', () => {
     at: '',
   })
   const { meta } = mergeEditorDocs(
-    withMeta({ comments: [note('a'), note('b'), note('c'), note('d')] }),
-    withMeta({ comments: [note('a', 'a', true), note('b', 'meins'), note('e')] }),
+    withMeta({ comments: ['a', 'b', 'c', 'd', 'x', 'y'].map((id) => note(id)) }),
+    withMeta({ comments: [note('a', 'a', true), note('b', 'meins'), note('e'), note('x', 'x', true)] }),
     withMeta({
-      comments: [note('a', 'neu'), note('b', 'ihres'), note('c'), note('d', 'wichtig'), note('f')],
+      comments: [
+        note('a', 'neu'),
+        note('b', 'ihres'),
+        note('c'),
+        note('d', 'wichtig'),
+        note('f'),
+        note('y', 'y', true),
+      ],
     }),
   )
   expect(meta.comments).toEqual([

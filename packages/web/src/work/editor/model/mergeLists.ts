@@ -91,7 +91,10 @@ export const mergePositions = (versions: Versions<StoredPosition>) =>
     return [...theirs.filter(ofThem), ...mine.filter(ofMe)]
   }).items
 
-/** Comments go by their id. Of one that both sides reworded, both wordings stay. */
+/**
+ * Comments go by their id. Of one that both sides reworded, both wordings stay; one that a side has deleted comes back
+ * only with new words.
+ */
 export function mergeComments([base, mine, theirs]: Versions<EditorComment>): EditorComment[] {
   const byId = (comments: readonly EditorComment[]) =>
     Object.fromEntries(comments.map((one) => [one.id, one]))
@@ -101,7 +104,9 @@ export function mergeComments([base, mine, theirs]: Versions<EditorComment>): Ed
   for (const { key: id } of conflicts) {
     const [ofMe, ofThem] = [own[id], other[id]]
     if (!ofMe || !ofThem) {
-      merged[id] = ofMe ?? ofThem
+      const left = ofMe ?? ofThem
+      if (left?.text === before[id]?.text) delete merged[id]
+      else merged[id] = left
       continue
     }
     const fields = mergeFields({ ...before[id] }, { ...ofMe }, { ...ofThem })

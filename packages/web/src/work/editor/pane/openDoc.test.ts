@@ -502,6 +502,24 @@ describe('a conflict', () => {
     expect(toastTexts()).not.toContain('Jemand hat dieses Dokument inzwischen geändert.')
   })
 
+  it('leaves colleagues their comments when the own text is kept, and brings back none that is done with', async () => {
+    const by = { author: 'Jonas', authorId: null, at: '' }
+    const note = (id: string, text = id, resolved = false) => ({ id, text, ...by, resolved })
+    onServer.meta = {
+      comments: [note('deleted here'), note('deleted there'), note('done'), note('begun', '')],
+    }
+    const { doc, comments, shown } = await openPane()
+    comments.shift()
+    doc.touch()
+    colleagueSaves('Liebe Frau Hofer', 'Mitte', 'Gruß')
+    const theirs = [note('deleted here'), note('done', 'done', true), note('begun', 'Frist?'), note('new')]
+    onServer.meta = { comments: theirs }
+    await pause()
+    await doc.keepMine()
+    expect([shown()[0], comments]).toEqual(['Anrede', theirs.slice(1)])
+    expect([linesOf(onServer.content)[0], onServer.meta.comments]).toEqual(['Anrede', theirs.slice(1)])
+  })
+
   it('merges what was typed while the server answered, and leaves nothing of before to undo', async () => {
     const { doc, type, editor } = await inConflict()
     const merging = doc.mergeWithServer()

@@ -7,6 +7,7 @@ import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { billingStatus } from '../billing/billingTypes'
 import { createAutosaver, type SaveState } from '../model/autosaver'
+import { canonicalJson } from '../model/compare'
 import { mergeDraft, originOf } from '../model/draftOrigin'
 import { draftDiffers, removeLocalDraft, saveLocalDraft, type LocalDraft } from '../model/localDraft'
 import { lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
@@ -322,7 +323,18 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   const withDraftOnServer = (decide: (theirs: EditorDoc) => unknown) =>
     withServerVersion((theirs) => (isIssued(theirs) ? takeIssued(theirs) : decide(theirs)))
 
-  const keepMine = () => withDraftOnServer(saveOnTopOf)
+  /** The text and its fields are the own version. What colleagues wrote in the comments never is. */
+  const keepMine = () =>
+    withDraftOnServer((theirs) => {
+      const mine = snapshot()
+      if (!mine || !mergeBase) return
+      const other = versionOf(theirs)
+      const base = lastShared(mergeBase, unanswered.all, other)
+      const { comments } = mergeEditorDocs(base, { ...mine, title: title.value }, other).meta
+      const hasNews = canonicalJson(comments) !== canonicalJson(mine.meta.comments)
+      if (hasNews) apply({ ...mine, meta: { ...mine.meta, comments } })
+      return saveOnTopOf(theirs)
+    })
 
   const mergeWithServer = () =>
     withDraftOnServer(async (theirs) => {
