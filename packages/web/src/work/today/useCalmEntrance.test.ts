@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { nextTick, ref } from 'vue'
+import { nextTick, ref, watch } from 'vue'
 import { useCalmEntrance } from './useCalmEntrance'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -33,4 +33,18 @@ test('shows as soon as all blocks are there, but never before the screen has its
   isReady.value = true
   await nextTick()
   expect(mayShow.value).toBe(true)
+})
+
+test('reads the answers that are there before it shows, however busy the phone was', async () => {
+  vi.useRealTimers()
+  const areBlocksReady = ref(false)
+  const mayShow = useCalmEntrance(
+    () => true,
+    () => areBlocksReady.value,
+  )
+  const wereReady = new Promise((tell) => watch(mayShow, () => tell(areBlocksReady.value)))
+  setTimeout(() => setTimeout(() => (areBlocksReady.value = true))) // an answer is read in several steps
+  const busyUntil = performance.now() + 300
+  while (performance.now() < busyUntil);
+  expect(await wereReady).toBe(true)
 })
