@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
-import { isRecord, looseText } from '@vandrel/shared'
+import { isRecord, looseText, type RichTextNode } from '@vandrel/shared'
 import type { EditorComment } from '@vandrel/shared/wire/editor'
 
 export interface CommentRange {
@@ -48,6 +48,17 @@ export function removeCommentMark(editor: Editor, id: string) {
   tr.removeMark(0, doc.content.size, mark)
   // Undo knows nothing of the list of comments: it would bring back a mark that belongs to none.
   if (tr.docChanged) editor.view.dispatch(tr.setMeta('addToHistory', false))
+}
+
+/** The text with the marks of open comments only: those of others could not be taken away any more. */
+export function withMarksOf(comments: readonly EditorComment[] = [], content: RichTextNode): RichTextNode {
+  const open = new Set<unknown>(comments.flatMap(({ id, resolved }) => (resolved ? [] : id)))
+  const marks = content.marks?.filter(({ type, attrs }) => type !== 'comment' || open.has(attrs?.id))
+  return {
+    ...content,
+    ...(marks && { marks }),
+    ...(content.content && { content: content.content.map((node) => withMarksOf(comments, node)) }),
+  }
 }
 
 /** The comments among whatever a stored document holds in their place. */

@@ -12,6 +12,7 @@ import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { rangesByComment } from '../comments/commentMarks'
 import { newPositionRow } from '../model/positions'
 import { loadStoredDrafts } from './offeredDrafts'
 import { useDocActions, type DocActions } from './useDocActions'
@@ -505,10 +506,16 @@ describe('a conflict', () => {
   it('leaves colleagues their comments when the own text is kept, and brings back none that is done with', async () => {
     const by = { author: 'Jonas', authorId: null, at: '' }
     const note = (id: string, text = id, resolved = false) => ({ id, text, ...by, resolved })
+    const marked = (text: string, id: string) =>
+      paragraph(makeText(text, [{ type: 'comment', attrs: { id } }, { type: 'bold' }]))
+    onServer.content = {
+      type: 'doc',
+      content: [marked('Anrede', 'deleted there'), marked('Mitte', 'begun'), marked('Gruß', 'done')],
+    }
     onServer.meta = {
       comments: [note('deleted here'), note('deleted there'), note('done'), note('begun', '')],
     }
-    const { doc, comments, shown } = await openPane()
+    const { doc, comments, shown, editor } = await openPane()
     comments.shift()
     doc.touch()
     colleagueSaves('Liebe Frau Hofer', 'Mitte', 'Gruß')
@@ -518,6 +525,7 @@ describe('a conflict', () => {
     await doc.keepMine()
     expect([shown()[0], comments]).toEqual(['Anrede', theirs.slice(1)])
     expect([linesOf(onServer.content)[0], onServer.meta.comments]).toEqual(['Anrede', theirs.slice(1)])
+    expect([...rangesByComment(editor.state.doc).keys()]).toEqual(['begun'])
   })
 
   it('merges what was typed while the server answered, and leaves nothing of before to undo', async () => {

@@ -6,6 +6,7 @@ import { debounce } from '@/platform/debounce'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { billingStatus } from '../billing/billingTypes'
+import { withMarksOf } from '../comments/commentMarks'
 import { createAutosaver, type SaveState } from '../model/autosaver'
 import { canonicalJson } from '../model/compare'
 import { mergeDraft, originOf } from '../model/draftOrigin'
@@ -332,7 +333,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       const base = lastShared(mergeBase, unanswered.all, other)
       const { comments } = mergeEditorDocs(base, { ...mine, title: title.value }, other).meta
       const hasNews = canonicalJson(comments) !== canonicalJson(mine.meta.comments)
-      if (hasNews) apply({ ...mine, meta: { ...mine.meta, comments } })
+      if (hasNews) apply({ content: withMarksOf(comments, mine.content), meta: { ...mine.meta, comments } })
       return saveOnTopOf(theirs)
     })
 
