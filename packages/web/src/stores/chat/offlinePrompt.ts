@@ -10,6 +10,15 @@ const ATTACHED = {
   file: { one: 'die angehängte Datei', many: 'die angehängten Dateien' },
 }
 
+/** What the server would say that the question is about. Only a project that was chosen has a name beside its id. */
+export function chosenProject(inputs: readonly ActionInput[], values: object, labels: InputLabels) {
+  const ids = new Map(Object.entries(values))
+  const project = inputs.find(
+    ({ kind, key }) => kind === 'project' && labels[key] && labels[key] !== ids.get(key),
+  )
+  return project ? { caseId: String(ids.get(project.key)) } : null
+}
+
 /**
  * The prompt of a built-in action, filled on the device; null for any other action. It is not shortened unless a
  * `limit` is given, so that the caller can tell the user when it is too long.

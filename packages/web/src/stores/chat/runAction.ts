@@ -6,7 +6,7 @@ import { watchSession } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { ignoring } from '@/platform/failures'
 import { useOfflineStore } from '../offline'
-import { offlinePrompt, type ActionInputs, type InputLabels } from './offlinePrompt'
+import { chosenProject, offlinePrompt, type ActionInputs, type InputLabels } from './offlinePrompt'
 import type { Opening } from './opening'
 import type { Send } from './sendingFiles'
 import type { Thread } from './thread'
@@ -33,10 +33,12 @@ export function createRunAction({ thread, opening, send, isBusy }: Parts) {
     if (isBusy()) return
     const isSameSession = watchSession()
 
-    const fillOnDevice = async (): Promise<ActionRunResult> => ({
-      prompt: (await offlinePrompt(id, inputs, files.length, labels, PROMPT_FILL_LIMIT)) ?? title,
-      conversationHint: { actionId: id },
-    })
+    async function fillOnDevice(): Promise<ActionRunResult> {
+      const prompt = (await offlinePrompt(id, inputs, files.length, labels, PROMPT_FILL_LIMIT)) ?? title
+      const action = (await import('@vandrel/shared/actions')).builtInActionById(id)
+      const context = action && chosenProject(action.inputs, inputs, labels)
+      return { prompt, conversationHint: { actionId: id, context } }
+    }
     const filled = offline.online && (await chatApi.runAction(id, { inputs }).catch(ignoring(isUnreached)))
     const { prompt, conversationHint: hint } = filled || (await fillOnDevice())
 

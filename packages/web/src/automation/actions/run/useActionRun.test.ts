@@ -53,9 +53,13 @@ it('uploads one file after the other and hands the filled request to the chat', 
 it('leaves to the chat’s outbox what works offline, as the device fills it', async () => {
   const { state, run } = await scene()
   run.mockRejectedValue(noNetwork())
-  const offline = { ...action, prompt: 'Bericht für {text}', offline: true }
+  const inputs: ActionInput[] = [{ ...text, kind: 'project' }]
+  const offline = { ...action, inputs, prompt: 'Bericht für {text}', offline: true }
   expect(await state.run(offline, { text: '17' }, { text: 'Küche Hofer' })).toBe(true)
-  expect(takePendingAction('a')).toMatchObject({ prompt: 'Bericht für Küche Hofer' })
+  expect(takePendingAction('a')).toMatchObject({
+    prompt: 'Bericht für Küche Hofer',
+    hint: { context: { caseId: '17' } },
+  })
   expect(await state.run({ ...offline, offline: false }, { text: '17' })).toBe(false)
 })
 

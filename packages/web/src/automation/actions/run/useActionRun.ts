@@ -6,13 +6,19 @@ import { api } from '@/api/tables/api'
 import { newClientId } from '@/offline/clientId'
 import { ignoring } from '@/platform/failures'
 import { useActionsStore } from '@/stores/automation/actions'
+import { chosenProject } from '@/stores/chat/offlinePrompt'
 import { pendingActionRoute, stashPendingAction } from '@/stores/chat/pendingAction'
 import { resolveActionPrompt, type ActionInputValues } from '../actionInputs'
 
 /** Without the server, the chat gets the request as the device fills it, and keeps it until there is a line. */
-const fillOnDevice = (action: ActionDetail, values: ActionInputValues) => ({
-  prompt: resolveActionPrompt(action, values),
-  conversationHint: { actionId: action.id, title: action.title, newConversation: true },
+const fillOnDevice = (action: ActionDetail, values: ActionInputValues, names: Record<string, string>) => ({
+  prompt: resolveActionPrompt(action, { ...values, ...names }),
+  conversationHint: {
+    actionId: action.id,
+    title: action.title,
+    newConversation: true,
+    context: chosenProject(action.inputs, values, names),
+  },
 })
 
 /** Uploads what an action was given, lets the server fill its request and hands that to the chat. */
@@ -65,7 +71,7 @@ export function useActionRun() {
       const inputs = await uploadInputs(action, values)
       status.value = 'Gebe den Auftrag weiter …'
       const filled = await actions.run(action.id, inputs).catch(action.offline ? ignoring(isUnreached) : null)
-      const result = filled ?? fillOnDevice(action, { ...values, ...names })
+      const result = filled ?? fillOnDevice(action, values, names)
       if (hasLeft) return false // who has gone on to another screen is not pulled out of it
       stashPendingAction(result)
       await router.push(pendingActionRoute(result))
