@@ -528,6 +528,19 @@ describe('a conflict', () => {
     expect([...rangesByComment(editor.state.doc).keys()]).toEqual(['begun'])
   })
 
+  it('merges no mark of a comment back in that a colleague is done with', async () => {
+    const done = { id: 'done', text: 'Frist?', author: 'Jonas', authorId: null, at: '', resolved: false }
+    const marked = paragraph(makeText('Gruß', [{ type: 'comment', attrs: { id: 'done' } }]))
+    Object.assign(onServer, { content: { type: 'doc', content: [marked] }, meta: { comments: [done] } })
+    const { doc, editor, type } = await openPane()
+    colleagueSaves('Gruß')
+    onServer.meta = { comments: [{ ...done, resolved: true }] }
+    type('!')
+    await pause()
+    await doc.mergeWithServer()
+    expect(rangesByComment(editor.state.doc).size).toBe(0)
+  })
+
   it('merges what was typed while the server answered, and leaves nothing of before to undo', async () => {
     const { doc, type, editor } = await inConflict()
     const merging = doc.mergeWithServer()

@@ -349,7 +349,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
         title: mergedTitle,
         ...outcome
       } = mergeEditorDocs(base, { ...mine, title: title.value }, other)
-      if (!apply({ content, meta })) return void apply(mine)
+      if (!apply({ content: withMarksOf(meta.comments, content), meta })) return void apply(mine)
       title.value = mergedTitle
       // Or a save of the text would take the document out of the project that a colleague has put it in.
       if (caseId.value === (confirmed.caseId ?? null)) caseId.value = theirs.caseId ?? null
