@@ -18,27 +18,43 @@ export const openRents = (firm: Firm): OpenRent[] =>
     return { contractId, mieter, einheit, monate, offen: toEuros(arrearsCents) }
   })
 
+const describeOpenRent = ({ einheit, monate, offen }: OpenRent) => {
+  const months = monate.map(({ month }) => `${month.slice(5)}/${month.slice(0, 4)}`).join(', ')
+  return `${einheit}: ${formatEur(offen)} offen (${months})`
+}
+
+const pendingReminders = (session: Session) =>
+  reminders(session).list(({ taskId }) =>
+    ['open', 'snoozed'].includes(tasks(session).get(taskId)?.status ?? ''),
+  )
+
 /** One task for each tenancy with open rent that has none. */
 export const addReminderTasks = (session: Session): number =>
   together(session, () => {
-    const isPending = (taskId?: string) =>
-      ['open', 'snoozed'].includes(tasks(session).get(taskId)?.status ?? '')
-    const fresh = openRents(session).filter(
-      ({ contractId }) => !isPending(reminders(session).get(contractId)?.taskId),
-    )
-    for (const { contractId, mieter, einheit, monate, offen } of fresh) {
-      const months = monate.map(({ month }) => `${month.slice(5)}/${month.slice(0, 4)}`).join(', ')
+    const pending = pendingReminders(session).map(({ id }) => id)
+    const fresh = openRents(session).filter(({ contractId }) => !pending.includes(contractId))
+    for (const rent of fresh) {
       const { id: taskId } = addTask(session, {
         kind: 'custom',
-        title: `Miete anmahnen: ${mieter}`,
-        detail: `${einheit}: ${formatEur(offen)} offen (${months})`,
+        title: `Miete anmahnen: ${rent.mieter}`,
+        detail: describeOpenRent(rent),
         dueDate: todayIso(),
         assigneeId: session.account.id,
       })
-      reminders(session).put({ id: contractId, taskId })
+      reminders(session).put({ id: rent.contractId, taskId })
     }
     return fresh.length
   })
+
+/** Once rent has come or is owed no more, the tasks name what is still open, and end where nothing is. */
+export function updateReminderTasks(session: Session) {
+  const open = new Map(openRents(session).map((rent) => [rent.contractId, rent]))
+  for (const { id, taskId } of pendingReminders(session)) {
+    const rent = open.get(id)
+    const closed = { status: 'done' as const, closedAt: new Date().toISOString() }
+    tasks(session).patch(taskId, rent ? { detail: describeOpenRent(rent) } : closed)
+  }
+}
 
 /** Whether the landlord may give notice for it: § 543 Abs. 2 Nr. 3, § 569 Abs. 3 Nr. 1 BGB. */
 export function noticeLevel(

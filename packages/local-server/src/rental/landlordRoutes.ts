@@ -7,7 +7,7 @@ import { addEditorDoc } from '../editor/editorDocs'
 import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
 import { requirePack } from '../packs/packs'
-import { addReminderTasks, noticeLevel, openRents } from './arrears'
+import { addReminderTasks, noticeLevel, openRents, updateReminderTasks } from './arrears'
 import { adoptDeadlines, proposeDeadlines } from './contractDeadlines'
 import {
   addContract,
@@ -95,11 +95,14 @@ function contractRoutes(api: Api) {
 
   api.put('/vermieter/vertraege/:id', async (c) => {
     const details = readContract(await readInput(c))
-    return c.json(describeContract(changeContract(c.var.session, contractIn(c), details)))
+    const contract = changeContract(c.var.session, contractIn(c), details)
+    updateReminderTasks(c.var.session)
+    return c.json(describeContract(contract))
   })
 
   api.delete('/vermieter/vertraege/:id', (c) => {
     endContract(c.var.session, contractIn(c))
+    updateReminderTasks(c.var.session)
     return c.body(null, 204)
   })
 
@@ -117,6 +120,7 @@ function contractRoutes(api: Api) {
     if (typeof amount !== 'number' || !(Math.abs(amount) <= 1_000_000) || toCents(amount) === 0)
       throw invalid('amount', 'Der Betrag ist ungültig.')
     bookRent(c.var.session, contract, month, toCents(amount))
+    updateReminderTasks(c.var.session)
     return c.body(null, 204)
   })
 
@@ -163,7 +167,9 @@ function rentRoutes(api: Api) {
   api.post('/vermieter/miete/abgleich', (c) => c.json({ proposed: proposeRents(c.var.session) }))
   api.post('/vermieter/miete/bestaetigen', async (c) => {
     const ids = (await readInput(c)).texts('ids', 1000)
-    return c.json({ confirmed: confirmRents(c.var.session, ids) })
+    const confirmed = confirmRents(c.var.session, ids)
+    updateReminderTasks(c.var.session)
+    return c.json({ confirmed })
   })
   api.post('/vermieter/miete/vorschlaege/:id/ablehnen', (c) => {
     refuseIfBooked(c.var.session, c.req.param('id'))

@@ -1,4 +1,4 @@
-import { addDays, addMonths, formatIsoDate, todayIso } from '@vandrel/shared'
+import { addDays, addMonths, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { RentAccount, RentalContract, RentSuggestion } from '@vandrel/shared/wire/rental'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -56,6 +56,20 @@ it('reckons what a tenant owes to the cent, and writes it into the reminder', as
 
   expect(await send('POST', '/miete/erinnern')).toMatchObject({ created: expect.any(Number) })
   expect(await send('POST', '/miete/erinnern')).toEqual({ created: 0 })
+})
+
+it('ends the task to remind a tenant once the rent has come, and names until then what is still open', async () => {
+  const { id } = await rentOut({ einheit: 'Erinnert', mieter: 'Nele Spät', beginn: monthsAgo(1) })
+  await send('POST', '/miete/erinnern')
+  const pay = (amount: number) =>
+    send('POST', `/vertraege/${id}/zahlung`, { month: monthsAgo(1).slice(0, 7), amount })
+  const task = async () =>
+    (await landlord.get('/tasks')).find(({ title }: { title: string }) => title.endsWith('Nele Spät'))
+  await pay(300.1)
+  const { offen } = await openRent(id)
+  expect((await task()).detail).toContain(formatEur(offen))
+  await pay(1300.1)
+  expect(await task()).toBeUndefined()
 })
 
 it('makes a contract once, though it is sent again', async () => {

@@ -2,6 +2,7 @@ import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import { together } from '../core/session'
 import { readInput } from '../http/input'
 import { allocationRoutes } from './allocationRoutes'
+import { updateReminderTasks } from './arrears'
 import { moveOut } from './contracts'
 import { addDemoContracts } from './demoContracts'
 import { addDemoHouse } from './demoHouse'
@@ -23,7 +24,10 @@ export default {
       const hasMoved = details.mieter !== before.mieter || details.auszug !== before.auszug
       return c.json(
         together(c.var.session, () => {
-          if (hasMoved) moveOut(c.var.session, before, details)
+          if (hasMoved) {
+            moveOut(c.var.session, before, details)
+            updateReminderTasks(c.var.session)
+          }
           return rows.patch(before.id, details)
         }),
       )
