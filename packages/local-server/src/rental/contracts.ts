@@ -144,13 +144,19 @@ export function addContract(
   )
 }
 
-export const changeContract = (session: Session, contract: StoredContract, details: ContractDetails) =>
+/** `openMonth` is the first one for which a new rent can still be asked. */
+export const changeContract = (
+  session: Session,
+  contract: StoredContract,
+  details: ContractDetails,
+  openMonth: string,
+) =>
   logged(session, `Mietvertrag mit ${details.terms.mieter} geändert`, () =>
     allContracts(session).patch(contract.id, {
       ...details.terms,
       // Somebody else may live there by now.
       unitId: contract.isOver ? contract.unitId : settle(session, details, contract),
-      rents: rentsAfter(contract, details),
+      rents: rentsAfter(contract, details, openMonth),
     }),
   )
 
@@ -180,8 +186,12 @@ export function moveOut(session: Session, before: HvUnit, { mieter, einzug, ausz
   )
 }
 
-/** A new rent holds from the day of the increase that is named with it, else from this month on. */
-function rentsAfter({ rents, ...contract }: StoredContract, { terms, rent }: ContractDetails): Rent[] {
+/** A new rent holds from the day of the increase that is named with it, else from the month that is still open. */
+function rentsAfter(
+  { rents, ...contract }: StoredContract,
+  { terms, rent }: ContractDetails,
+  openMonth: string,
+): Rent[] {
   const [latest, before] = [rents.at(-1)!, rents.at(-2)]
   const { letzteErhoehung } = terms
   const raisedOn = letzteErhoehung !== contract.letzteErhoehung ? letzteErhoehung : null
@@ -191,7 +201,7 @@ function rentsAfter({ rents, ...contract }: StoredContract, { terms, rent }: Con
   const isSame = rent.baseCents === latest.baseCents && rent.advanceCents === latest.advanceCents
   const isMoved = isSame && isCorrection && !!raisedOn && !!before && before.baseCents !== latest.baseCents
   if (isSame && !isMoved) return rents
-  const since = monthOf(raisedOn ?? (isCorrection ? latest.from : today))
+  const since = monthOf(raisedOn ?? (isCorrection ? latest.from : openMonth))
   const from = since > first ? since : first
   const earlier = (isMoved ? rents.slice(0, -1) : rents).filter((one) => one.from < from)
   return [...earlier, { from, ...rent, enteredOn: today }]

@@ -23,7 +23,7 @@ import {
 } from './contracts'
 import { incomeCsv, incomeIn, incomePdf } from './incomeYear'
 import { increaseLetter, indexLetter, reminderLetter } from './letters'
-import { accountOf, bookRent, monthAfter } from './rentAccount'
+import { accountOf, bookRent, monthAfter, openMonthOf } from './rentAccount'
 import { confirmRents, proposeRents, rejectRent, rentSuggestions } from './rentMatches'
 import { checkDeposit, checkIndexRent, checkRentIncrease, remarksOn } from './rentRules'
 
@@ -95,7 +95,8 @@ function contractRoutes(api: Api) {
 
   api.put('/vermieter/vertraege/:id', async (c) => {
     const details = readContract(await readInput(c))
-    const contract = changeContract(c.var.session, contractIn(c), details)
+    const before = contractIn(c)
+    const contract = changeContract(c.var.session, before, details, openMonthOf(c.var.session, before))
     updateReminderTasks(c.var.session)
     return c.json(describeContract(contract))
   })

@@ -49,6 +49,12 @@ export const paidIn = (firm: Firm, { id }: StoredContract, month: string) =>
     .where('contractId', id)
     .reduce((sum, payment) => sum + (payment.month === month ? payment.cents : 0), 0)
 
+/** This month, or the next one where the tenant has paid this month's rent as it was owed. */
+export function openMonthOf(firm: Firm, contract: StoredContract): string {
+  const month = monthOf(todayIso())
+  return paidIn(firm, contract, month) === owedIn(contract, month) ? monthAfter(month) : month
+}
+
 /** Books what a tenant has paid for a month; below zero it takes something back. */
 export const bookRent = (
   session: Session,

@@ -112,6 +112,18 @@ it('corrects a new rent for its own months alone, and brings none forward that i
   expect(await owedAfter(795, monthsAgo(-2))).toEqual([80_010, 80_010, 86_000])
 })
 
+it.each([
+  ['from the next month on where this one is paid', 'Familie Hartung', 1244, 1244],
+  ['for this month where it is open', 'Clara Wolf', 0, 1020],
+  ['for this month where the new sum has come', 'Mehmet Aksoy', 930, 930],
+])('asks for a higher advance %s', async (_when, tenant, paid, owed) => {
+  const { items }: { items: RentalContract[] } = await landlord.get('/vermieter/vertraege')
+  const { id, ...terms } = items.find(({ mieter }) => mieter === tenant)!
+  if (paid) await send('POST', `/vertraege/${id}/zahlung`, { month: thisMonth, amount: paid })
+  await send('PUT', `/vertraege/${id}`, { ...terms, vorauszahlung: terms.vorauszahlung + 30 })
+  expect((await accountOf(id)).stand.at(-1)).toMatchObject({ month: thisMonth, sollCents: owed * 100 })
+})
+
 it('finds a rent among the bookings, books it once, and takes it from the bank’s list', async () => {
   const { id } = await rentOut({
     einheit: 'Bank',
