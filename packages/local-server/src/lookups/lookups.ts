@@ -1,5 +1,5 @@
 import { compactVatId, lookupListColumns, normalizeSearchText } from '@vandrel/shared'
-import type { LookupEntry, LookupKey, LookupListKey } from '@vandrel/shared/wire/lookups'
+import type { LookupEntry, LookupKey, LookupKeyStatus, LookupListKey } from '@vandrel/shared/wire/lookups'
 import { firmTable, staff, type Firm } from '../core/session'
 import { notFound } from '../http/refusal'
 
@@ -67,3 +67,12 @@ export function supplierOf(firm: Firm, name: string | null, vatId?: string): Sto
 /** The supplier's account, once somebody has checked it. */
 export const confirmedAccountOf = (firm: Firm, name: string | null) =>
   supplierOf(firm, name)?.keys.find(({ kind, status }) => kind === 'iban' && status === 'confirmed')?.value
+
+/** Gives a supplier's accounts their states, also those that the list didn't name so far. */
+export function markAccounts(firm: Firm, name: string, states: Record<string, LookupKeyStatus>) {
+  const supplier = supplierOf(firm, name)
+  if (!supplier) return
+  const others = supplier.keys.filter(({ kind, value }) => kind !== 'iban' || !states[value])
+  const accounts = Object.entries(states).map(([value, status]) => ({ kind: 'iban', value, status }))
+  lookupEntries(firm).patch(supplier.id, { keys: [...others, ...accounts] })
+}

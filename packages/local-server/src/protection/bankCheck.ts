@@ -11,7 +11,7 @@ import {
 } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { forbidden, invalid } from '../http/refusal'
-import { confirmedAccountOf } from '../lookups/lookups'
+import { confirmedAccountOf, markAccounts } from '../lookups/lookups'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 
 const ibanOf = ({ facts }: StoredDocument) =>
@@ -64,19 +64,26 @@ export function bankCheckOf(firm: Firm, document: StoredDocument): BankCheck | n
   return alerts.length > 0 || hold ? { alerts, hold } : null
 }
 
-/** Writes the decision on an account into the history. Confirming takes a note of how it was checked. */
+/**
+ * Writes the decision on an account into the history, and a confirmed one into the list of suppliers. Confirming takes a
+ * note of how it was checked.
+ */
 export function decideBankAlert(
   session: Session,
-  { documentId }: StoredTask,
+  { documentId, status, bankAlert }: StoredTask,
   actionId: string,
   note: string | null,
 ) {
   if (!isAdminRole(session.role)) throw forbidden('Bestätigen können nur Inhaber oder Verwaltung.')
+  const { partyName, oldIban, newIban } = bankAlert!
   if (actionId === 'dismiss') {
     const label = ['Bankverbindung nicht bestätigt', note].filter(Boolean).join(': ')
     changeDocument(session, documentId!, {}, ['bank.rejected', label])
+    if (status === 'done')
+      markAccounts(session, partyName, { [oldIban!]: 'confirmed', [newIban]: 'suspicious' })
   } else if (actionId === 'done' && note) {
     changeDocument(session, documentId!, {}, ['bank.confirmed', `Bankverbindung bestätigt: ${note}`])
+    markAccounts(session, partyName, { [newIban]: 'confirmed', [oldIban!]: 'retired' })
   } else {
     throw invalid('note', 'Bitte bestätige die Bankverbindung im Dokument, mit einer Notiz.')
   }

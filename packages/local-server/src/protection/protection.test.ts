@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import type { LookupKey } from '@vandrel/shared/wire/lookups'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -77,6 +78,22 @@ it('holds back an invoice with another account until somebody who manages has no
   expect((await confirm(owner, ' ')).status).toBe(422)
   await confirm(owner, 'angerufen')
   expect(await bankOf(changed)).toBeNull()
+})
+
+it('shows the account that was confirmed last among the suppliers, until it turns out to be wrong', async () => {
+  const { id } = await owner.upload(
+    'Sägen-Lang e. K.\nRechnung\nRechnungsnummer: 7001\nRechnungsdatum: 03.03.2026\nGesamtbetrag: 119,00 €\nIBAN: DE02 1203 0000 0000 2020 51',
+  )
+  const accounts = async () => {
+    const [{ keys }] = (await owner.get('/lookups/lieferanten/entries?q=lang')).items
+    const ibans = keys.filter(({ kind }: LookupKey) => kind === 'iban')
+    return Object.fromEntries(ibans.map(({ value, status }: LookupKey) => [value, status]))
+  }
+  const [before, now] = ['DE70600000330004712131', 'DE02120300000000202051']
+  await owner.call('POST', `/risk/${id}/resolve`, { note: 'angerufen' })
+  expect(await accounts()).toEqual({ [before]: 'retired', [now]: 'confirmed' })
+  await owner.call('POST', `/risk/${id}/report`, {})
+  expect(await accounts()).toEqual({ [before]: 'confirmed', [now]: 'suspicious' })
 })
 
 it('knows suppliers and their accounts from the master data, and frees a reported invoice with a note', async () => {
