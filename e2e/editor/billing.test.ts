@@ -59,7 +59,7 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
       .getByRole('row')
       .filter({ has: page.getByLabel('Kürzel Rechnung') })
     await range.getByLabel('Startnummer').fill('120')
-    await range.getByRole('button', { name: 'Speichern' }).click()
+    await page.keyboard.press('Enter')
     await expect(range).toContainText(/RE-.*120/)
     await expect(sheet('Nummernkreise')).toContainText('alles fortlaufend.')
     await page.keyboard.press('Escape')
