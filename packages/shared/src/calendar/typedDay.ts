@@ -51,7 +51,11 @@ export function parseDateInput(typed: string, year: MeantYear, context: TypedDay
     const written = { y, m: Number(month), d: Number(day) }
     return isCalendarDay(written) ? periodDayIso(written) : null
   }
-  return digits ? dayIn(fullYear(digits, yearOf(today))) : dayOfMeantYear(dayIn, year, context)
+  if (!digits) return dayOfMeantYear(dayIn, year, context)
+  const full = fullYear(digits, yearOf(today))
+  // Who was born in 41 isn't still to come; a rent that was raised for next January may be.
+  const isOfLastCentury = year === 'past' && digits.length === 2 && full > yearOf(today) + 1
+  return dayIn(isOfLastCentury ? full - 100 : full)
 }
 
 /** The same for a plain text field, which also takes "5. Januar" and "Freitag, 5.3.2026". */
