@@ -181,9 +181,11 @@ it('taxes a partial invoice as its order is taxed, and issues no final invoice t
   expect(computeInvoiceTotals(extra.meta).due).toBe(1070)
 })
 
-it('files an order confirmation with the gross sum of its offer', async () => {
+it('files an order confirmation with the gross sum of its offer, and asks it for no end', async () => {
   const offer = await finalize(await draft('offer'))
-  const confirmation = await finalize(await derive(offer, 'auftragsbestaetigung'))
+  const derived = await derive(offer, 'auftragsbestaetigung')
+  expect((await office.get(`/invoices/${derived.id}/check`)).warnings).toEqual([])
+  const confirmation = await finalize(derived)
   const filed = await Promise.all(
     [offer, confirmation].map(({ billing }) => office.get(`/documents/${billing?.pdfDocumentId}`)),
   )

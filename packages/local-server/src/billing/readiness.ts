@@ -104,7 +104,10 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
         creditsTooMuch(firm, doc, totals.gross),
         'Mit dem, was schon gutgeschrieben ist, wäre das mehr, als die Rechnung verlangt hat.',
       ],
-      [!isInvoice && !hasDay(meta.validUntil), 'Es steht nicht da, wie lange das Angebot gilt.'],
+      [
+        billingTypeOf(doc) === 'angebot' && !hasDay(meta.validUntil),
+        'Es steht nicht da, wie lange das Angebot gilt.',
+      ],
       [
         asksForMoney && !hasDay(meta.dueDate) && meta.paymentDays === undefined,
         'Ohne Zahlungsziel kommt die Rechnung in keinen Mahnlauf.',
