@@ -1,3 +1,4 @@
+import type { DatevPreview } from '@vandrel/shared/wire/datev'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { LookupKey } from '@vandrel/shared/wire/lookups'
@@ -111,6 +112,9 @@ it('knows suppliers and their accounts from the master data, and frees a reporte
   expect(await owner.get(at)).toMatchObject({ level: 'high', status: 'open', signals: [{}] })
   expect((await owner.call('POST', `${at}/report`, {})).body.status).toBe('reported')
   expect((await owner.get(`/documents/${forged.id}/protection`)).bank.hold).toBe('bank_rejected')
+  await owner.call('POST', `/documents/${forged.id}/confirm`, {})
+  const { notes }: DatevPreview = await owner.get('/datev/preview?month=2026-03')
+  expect(notes.find(({ documentId }) => documentId === forged.id)?.reason).toContain('Bankverbindung')
   expect((await owner.call('POST', `${at}/resolve`, { note: ' ' })).status).toBe(422)
   expect((await owner.call('POST', `${at}/resolve`, { note: 'angerufen' })).body).toMatchObject({
     level: 'low',

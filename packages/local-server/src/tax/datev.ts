@@ -20,6 +20,7 @@ import {
 } from '../documents/documents'
 import { activeFact, currencyOf } from '../documents/facts'
 import { personalFolderOf } from '../folders/outOfSight'
+import { bankCheckOf } from '../protection/bankCheck'
 import { isClientsBill } from './clients'
 
 const numbers = firmTable<DatevNumbers & { id: 'datev' }>('datevNumbers', { visibleTo: everybody })
@@ -100,6 +101,7 @@ function reasonToExclude(session: Session, document: StoredDocument): string | n
   const personal = personalFolderOf(session, document)
   if (personal) return `Liegt im Ordner „${personal.name}“, den nur Du siehst.`
   if (document.status === 'needs_review') return 'Wartet noch auf Deine Prüfung.'
+  if (bankCheckOf(session, document)?.hold) return 'Die Bankverbindung wurde nicht bestätigt.'
   if (!document.documentDate) return 'Das Belegdatum fehlt.'
   if (!document.amountGross) return 'Der Betrag fehlt.'
   return currencyOf(document.facts) === 'EUR' ? null : 'Nicht in Euro.'
