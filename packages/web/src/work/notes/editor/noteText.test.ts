@@ -3,6 +3,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { shallowRef } from 'vue'
 import { setSessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
 import { todosApi } from '@/api/tables/todosApi'
@@ -83,13 +84,14 @@ describe('an open page', () => {
       conflict: false,
     }))
     const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
-    const onNewer = vi.fn()
+    const shown = shallowRef(note)
+    const onNewer = vi.fn((page: FullNote) => void (shown.value = page))
     let text!: ReturnType<typeof useNoteText>
     const screen = mount({
       setup() {
         text = useNoteText({
           userId,
-          note: () => note,
+          note: () => shown.value,
           onChanged() {},
           onEdited() {},
           onNewer,
@@ -203,19 +205,28 @@ describe('an open page', () => {
   })
 
   it.each([
-    ['a colleague has saved over', 'conflict', true],
-    ['a colleague has written on in', 'edit', false],
-  ] as const)('tells where the text lies that %s: %s', async (_case, reason, isTold) => {
+    ['a colleague has saved over', 'Leim holen', 'conflict', true],
+    ['a colleague has written on in', 'Leim holen', 'edit', false],
+    ['was only read here', '', 'conflict', false],
+  ] as const)('tells where the text lies that %s', async (_case, words, reason, isTold) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const { note, save, type } = open()
-    type('Leim holen')
+    const { editor, note, type } = open()
+    if (words) type(words)
     await vi.advanceTimersByTimeAsync(900)
-    const { title, content } = save.mock.lastCall![1]
-    const earlier = { id: 'mine', createdAt: '', reason, title, createdByName: 'Jonas Brand', excerpt: '' }
-    vi.spyOn(notesApi, 'get').mockResolvedValue({ ...note, version: 3 })
-    vi.spyOn(notesApi, 'versions').mockResolvedValue([earlier])
-    vi.spyOn(notesApi, 'version').mockResolvedValue({ ...earlier, content })
+    const get = vi.spyOn(notesApi, 'get')
+    const versions = vi.spyOn(notesApi, 'versions').mockResolvedValue([])
     const tell = vi.spyOn(useToast(), 'info')
+
+    const { content: lines = [] } = editor.getJSON() as RichTextNode
+    const content = doc(...lines, paragraph(makeText('Schrauben'))) // somebody else's, written below
+    get.mockResolvedValue({ ...note, content, version: 3 })
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(editor.getText()).toContain('Schrauben')
+
+    const earlier = { id: 'mine', createdAt: '', reason, title: note.title, createdByName: null, excerpt: '' }
+    get.mockResolvedValue({ ...note, version: 4 })
+    versions.mockResolvedValue([earlier])
+    vi.spyOn(notesApi, 'version').mockResolvedValue({ ...earlier, content })
     await vi.advanceTimersByTimeAsync(10_000)
     expect(tell.mock.calls.flat().join().includes('Dein Stand liegt im Verlauf')).toBe(isTold)
   })

@@ -4,7 +4,14 @@ import { computed, onBeforeUnmount, onScopeDispose, reactive, ref, shallowRef } 
 import { currentTenantId } from '@/api/session'
 import { addBeforeLogout } from '@/stores/account/beforeLogout'
 import { useToast } from '@/stores/toasts'
-import { isOpOfPage, isSameButTicks, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
+import {
+  holdsLines,
+  isOpOfPage,
+  isSameButTicks,
+  isSameText,
+  type NoteOp,
+  type NoteText,
+} from '../sync/noteOps'
 import { flushNoteQueue, keepNoteOp, onNoteSaved, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
 import { conflictNotice } from '../sync/sendNoteOp'
 import { excerptOf } from '../sync/waitingChanges'
@@ -35,6 +42,8 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
   const todos = shallowRef<Todo[]>(note.todos)
   /** The text as it was last queued or loaded. */
   const lastText = shallowRef<NoteText>(shown.value)
+  /** What was written here, with what colleagues have added to it since. */
+  const ownText = shallowRef<NoteText>()
 
   const timer = shallowRef<ReturnType<typeof setTimeout>>()
   const beingSent = ref(0)
@@ -78,7 +87,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     // It would displace what a colleague has written meanwhile.
     if (!isTextNeeded && isSameButTicks(text, writtenOn)) return
     isTextNeeded = false
-    lastText.value = text
+    lastText.value = ownText.value = text
     const body = { ...text, baseVersion: version.value }
     const saving = enqueue({ kind: 'save', noteId: shown.value.id, body }, writtenOn)
     const { id } = shown.value
@@ -99,7 +108,9 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
 
   /** Goes on from a page that the server has given, and that stands in the editor. */
   function startFrom(page: FullNote) {
+    const own = page.id === shown.value.id && ownText.value
     shown.value = { ...page, content: content() }
+    ownText.value = own && holdsLines(page, own) ? shown.value : undefined
     version.value = page.version
     title.value = page.title
     updatedAt.value = page.updatedAt
@@ -142,6 +153,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     updatedAt,
     todos,
     lastText,
+    ownText,
     state,
     pending: computed(() => timer.value !== undefined),
     scheduleSave,

@@ -13,7 +13,7 @@ import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
-import { differsInTicks, isSameText, type NoteText } from '../sync/noteOps'
+import { differsInTicks, type NoteText } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { readableContent } from './readableContent'
@@ -188,7 +188,7 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     async (signal) => {
       const page = document.visibilityState === 'visible' && (await loadNewer(signal))
       if (page) {
-        const own = isSameText(saver.lastText, saver.shown) ? null : saver.lastText
+        const own = saver.ownText
         onNewer(page)
         if (own) await tellIfDisplaced(own, signal).catch(ignoring(isApiError))
       }

@@ -1,4 +1,4 @@
-import { isRecord } from '@vandrel/shared'
+import { docPlainText, isRecord } from '@vandrel/shared'
 import { RESCUE_PREFIX } from '@/offline/notesDatabase'
 import type { TodoTurn } from '@/api/tables/todosApi'
 import type { NewNote, NotePatch, NoteSave, TodoStatus } from '@vandrel/shared/wire/notes'
@@ -53,6 +53,14 @@ export const isSameButTicks = (one: NoteText, other: NoteText) => withoutTicks(o
 
 export const differsInTicks = (one: NoteText, other: NoteText) =>
   !isSameText(one, other) && isSameButTicks(one, other)
+
+/** Whether the lines of an earlier text all stand in this one, whatever was added or ticked. */
+export function holdsLines(text: NoteText, earlier: NoteText) {
+  const words = docPlainText(text.content)
+  return docPlainText(earlier.content)
+    .split('\n')
+    .every((line) => words.includes(line))
+}
 
 /** Whether a waiting save holds something that a text written on from `writtenOn` has never seen. */
 export const isUnseenSave = (waiting: NoteOp, writtenOn: NoteText) =>
