@@ -91,7 +91,11 @@ export const api = {
       post<DocumentDetail>(path`/api/documents/${id}/confirm`, body, 'same'),
     reprocess: (id: string) => post(path`/api/documents/${id}/reprocess`, {}, 'same'),
     void: (id: string, reason: string) =>
-      post<DocumentDetail>(path`/api/documents/${id}/void`, { reason }, 'same'),
+      post<DocumentDetail>(
+        path`/api/documents/${id}/void`,
+        { reason },
+        inList(async () => [await api.documents.get(id)], { id, status: 'voided' }),
+      ),
     fileToken: (id: string, signal?: AbortSignal) =>
       apiRequest<{ token: string }>('GET', path`/api/documents/${id}/file-token`, { signal }),
     /** An address that opens the file once without a sign-in, for a new tab or a viewer. */
