@@ -13,7 +13,7 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
   const notes = notesOn(page)
   const item = (name: string) => notes.text.getByRole('checkbox', { name })
   await signIn('owner', '/notizen')
-  await notes.newPage()
+  const id = await notes.newPage()
   await expect(notes.title).toBeFocused()
   await notes.title.fill('Keller\n Aydin')
   await expect(notes.title).toHaveValue('Keller Aydin')
@@ -41,13 +41,25 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
   await page.keyboard.type('Dübel kaufen\nLaser laden')
   await expect(page.getByRole('button', { name: '2 offen von 2' })).toBeVisible()
 
+  // The page is loaded anew after a tick; here, it comes when a file has been attached that it doesn't know.
+  const late = `**/api/notes/${id}`
+  await page.route(late, async (route) => {
+    const response = await route.fetch()
+    if (route.request().method() === 'GET') await notes.button('maße.txt').waitFor()
+    await route.fulfill({ response })
+  })
+  const loading = page.waitForRequest((request) => request.method() === 'GET' && request.url().endsWith(id))
   await item('Dübel kaufen').check()
   await expect(page.getByRole('button', { name: '1 offen von 2' })).toBeVisible()
   await expect(notes.saved).toBeVisible()
+  await loading
 
   const attaching = page.waitForEvent('filechooser')
   await notes.button('Datei anhängen').click()
   await (await attaching).setFiles({ name: 'maße.txt', mimeType: 'text/plain', buffer: Buffer.from('412') })
+  await notes.button('maße.txt').waitFor()
+  await page.waitForTimeout(1000)
+  await page.unroute(late)
   const download = page.waitForEvent('download')
   await notes.button('maße.txt').click()
   expect((await download).suggestedFilename()).toMatch(/\.txt$/)
