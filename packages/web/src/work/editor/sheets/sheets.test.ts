@@ -4,6 +4,7 @@ import type { Component } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { useToast } from '@/stores/toasts'
 import AnlagenSheet from './AnlagenSheet.vue'
 import SerialLetterSheet from './SerialLetterSheet.vue'
 
@@ -58,4 +59,16 @@ it('takes ten pieces of evidence, and has forgotten them and the search at the n
   await sheet.setProps({ modelValue: true })
   expect(sheet.findAll('[aria-pressed=true]')).toHaveLength(0)
   expect(list.mock.lastCall?.[0]).toEqual({ q: undefined })
+})
+
+it('says where the enclosures are listed when the answer that names them got lost', async () => {
+  const items = [{ id: 'zip', title: 'Nachweis' }]
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items } as never)
+  vi.spyOn(editorDocsApi, 'fileWithEvidence').mockResolvedValue({ documentId: 'p1' })
+  const told = vi.spyOn(useToast(), 'success')
+  const sheet = await show(AnlagenSheet)
+  await sheet.get('[aria-pressed]').trigger('click')
+  await sheet.get('footer button').trigger('click')
+  await flushPromises()
+  expect(told.mock.lastCall?.[0]).toContain('steht im Anlagenverzeichnis')
 })
