@@ -43,8 +43,6 @@ it.each([
   ['30.12.', JANUARY, '2027-12-30', '2026-12-30', '2026-12-30'],
   ['1.8.', JANUARY, '2027-08-01', '2026-08-01', '2026-08-01'],
   ['28.12.27', JANUARY, '2027-12-28', '2027-12-28', '2027-12-28'],
-  ['3.4.41', DECEMBER, '2041-04-03', '2041-04-03', '1941-04-03'],
-  ['1.1.27', DECEMBER, '2027-01-01', '2027-01-01', '2027-01-01'],
   ['gestern', JANUARY, '2027-01-02', '2027-01-02', '2027-01-02'],
   ['+330', JANUARY, '2027-11-29', '2027-11-29', '2027-11-29'],
   ['31.02.', JANUARY, null, null, null],
@@ -52,6 +50,15 @@ it.each([
   expect(parseDateInput(typed, 'coming', { today })).toBe(coming)
   expect(parseDateInput(typed, 'nearby', { today })).toBe(nearby)
   expect(parseDateInput(typed, 'past', { today })).toBe(past)
+})
+
+it.each([
+  ['3.4.41', '1941-04-03'],
+  ['010127', '1927-01-01'],
+  ['24.12.26', '2026-12-24'],
+  ['3.4.2041', '2041-04-03'],
+])('takes %j for a birth on %s', (typed, expected) => {
+  expect(parseDateInput(typed, 'birth', { today: DECEMBER })).toBe(expected)
 })
 
 it.each([
@@ -87,6 +94,8 @@ it.each([
   ['Lieferdatum', 'nearby'],
   ['Datum', 'nearby'],
   ['Kaufdatum', 'past'],
+  ['Geburtsdatum des Kindes', 'birth'],
+  ['Geboren am', 'birth'],
   ['Zuletzt geprüft am', 'past'],
   ['Seit wann?', 'past'],
   ['Unfalltag', 'past'],

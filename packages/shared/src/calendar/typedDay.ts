@@ -3,9 +3,9 @@ import { addDays, daysBetween, fullYear, parseDateText, todayIso } from './dates
 
 /**
  * What a day means that is typed without a year: one to come, such as a due date; the nearest one, such as the day of a
- * letter; or one that has been, such as that of a purchase.
+ * letter; or one that has been, such as that of a purchase. Of a birth, two digits for the year are never one to come.
  */
-export type MeantYear = 'coming' | 'nearby' | 'past'
+export type MeantYear = 'coming' | 'nearby' | 'past' | 'birth'
 
 export interface TypedDayContext {
   today?: string
@@ -53,8 +53,7 @@ export function parseDateInput(typed: string, year: MeantYear, context: TypedDay
   }
   if (!digits) return dayOfMeantYear(dayIn, year, context)
   const full = fullYear(digits, yearOf(today))
-  // Who was born in 41 isn't still to come; a rent that was raised for next January may be.
-  const isOfLastCentury = year === 'past' && digits.length === 2 && full > yearOf(today) + 1
+  const isOfLastCentury = year === 'birth' && digits.length === 2 && full > yearOf(today)
   return dayIn(isOfLastCentury ? full - 100 : full)
 }
 
@@ -93,7 +92,7 @@ function dayOfMeantYear(
   const choice = allowed.length > 0 ? allowed : days
   const first = choice[0] ?? null
   if (since) return choice.find((day) => day >= since) ?? first
-  if (year === 'past') return choice.findLast((day) => day <= today) ?? first
+  if (year === 'past' || year === 'birth') return choice.findLast((day) => day <= today) ?? first
   if (year === 'coming') {
     // In January, 31.12. is the end of the year that has just begun.
     const start = [addDays(today, -RECENT_DAYS), `${today.slice(0, 4)}-01-01`].sort()[1]!
@@ -108,7 +107,7 @@ const yearOf = (isoDay: string) => Number(isoDay.slice(0, 4))
 const COMING =
   /(?<!\p{L})(?:bis|zum|fällig|frist|urlaub|nächste|geplant|gewünscht|wunsch|benötigt|gebraucht|erwartet|termin|erinner|kündigen|zu \p{L}+en am)|(?:frist|ende|ablauf(?:datum)?)(?!\p{L})/u
 const PAST_DAYS =
-  /(?<!\p{L})(?:seit|letzte|zuletzt|stand|passiert)(?!\p{L})|(?:geburts|kauf|anschaffungs|ausstellungs|schadens?|unfall|beleg|rechnungs|bestell|angebots|eingangs)(?:datum|tag)|unfall|anschaffung(?!\p{L})|bescheid/u
+  /(?<!\p{L})(?:seit|letzte|zuletzt|stand|passiert)(?!\p{L})|(?:kauf|anschaffungs|ausstellungs|schadens?|unfall|beleg|rechnungs|bestell|angebots|eingangs)(?:datum|tag)|unfall|anschaffung(?!\p{L})|bescheid/u
 /** "Geprüft am", "Ausgeliehen am", "Bezahlt von"; but "Abholen am" has yet to be done. */
 const DONE =
   /(?<!\p{L})(?:(?:ab|an|auf|aus|ein|mit|vor|zu|zurück)?ge\p{L}*(?:t|en)|(?:be(?!ginn)|er|ver)\p{L}*t|erhalten|vergeben|beschlossen) (?:am|von)(?!\p{L})/u
@@ -118,6 +117,7 @@ const PERIOD = /von\s*[–-]?\s*bis|zeitraum.*/
 /** The same for a field that the office has named itself: "Garantie bis" comes, "Geprüft am" has been. */
 export function meantYearOf(label: string): MeantYear {
   const words = label.toLowerCase().replace(PERIOD, '')
+  if (/geburts(?:datum|tag)|(?<!\p{L})geboren/u.test(words)) return 'birth'
   if (PAST_DAYS.test(words)) return 'past'
   if (COMING.test(words)) return 'coming'
   return DONE.test(words) ? 'past' : 'nearby'
