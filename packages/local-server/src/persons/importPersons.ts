@@ -1,4 +1,4 @@
-import { normalizeSearchText, parseDateText, type RecordKind } from '@vandrel/shared'
+import { normalizeSearchText, parseDateText, parseWrittenDay, type RecordKind } from '@vandrel/shared'
 import type { NewPersonRecord, RecordImportPreview, RecordImportRow } from '@vandrel/shared/wire/persons'
 import { together, type Firm } from '../core/session'
 import { readCsv } from '../imports/readCsv'
@@ -51,7 +51,7 @@ export function importPersons(
       continue
     }
     const birthText = cell('birth')
-    const birthDate = birthText && parseDateText(birthText)
+    const birthDate = birthText && parseDateText(birthText) && parseWrittenDay(birthText, 'birth')
     if (birthText && !birthDate) errors.push(`Zeile ${line}: „${birthText}“ ist kein Datum.`)
 
     const key = personKey(name)

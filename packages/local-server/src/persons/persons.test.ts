@@ -105,6 +105,14 @@ it('takes over a list once, also with umlauts and names in two columns', async (
   })
 })
 
+it('knows a patient again whose year of birth the list writes with two digits', async () => {
+  const content = 'Name;geb.\nWilhelm Ehlers;19.02.31\nOhne Jahr;19.02.'
+  const { rows } = (
+    await call('POST', '/akten/import', { format: 'csv', kind: 'patient', content, confirm: false })
+  ).body
+  expect(rows).toMatchObject([{ birthDate: '1931-02-19', existing: true }, { birthDate: null }])
+})
+
 it('puts photos into the portfolio only', async () => {
   const { id } = await recordOf('Ben Kurz')
   const photo = { image: PIXEL, title: 'Sandburg', date: todayIso() }

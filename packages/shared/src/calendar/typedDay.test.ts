@@ -96,6 +96,7 @@ it.each([
   ['Kaufdatum', 'past'],
   ['Geburtsdatum des Kindes', 'birth'],
   ['Geboren am', 'birth'],
+  ['Geb.-Datum', 'birth'],
   ['Zuletzt geprüft am', 'past'],
   ['Seit wann?', 'past'],
   ['Unfalltag', 'past'],

@@ -117,7 +117,7 @@ const PERIOD = /von\s*[–-]?\s*bis|zeitraum.*/
 /** The same for a field that the office has named itself: "Garantie bis" comes, "Geprüft am" has been. */
 export function meantYearOf(label: string): MeantYear {
   const words = label.toLowerCase().replace(PERIOD, '')
-  if (/geburts(?:datum|tag)|(?<!\p{L})geboren/u.test(words)) return 'birth'
+  if (/geburts(?:datum|tag)|(?<!\p{L})geb(?:oren|\.)/u.test(words)) return 'birth'
   if (PAST_DAYS.test(words)) return 'past'
   if (COMING.test(words)) return 'coming'
   return DONE.test(words) ? 'past' : 'nearby'
