@@ -53,7 +53,7 @@ test('a line that comes back without telling brings the pages that were missing'
 }) => {
   const notes = notesOn(page)
   await signIn('owner', '/notizen')
-  await expect(notes.titles).toHaveCount(4)
+  await expect(notes.titles).toHaveCount(1)
   await page.route('**/api/**', (route) => route.abort())
   await notes.book('Werkstatt').click()
   await expect(page.getByText('Noch nicht auf dem Gerät')).toBeVisible()

@@ -38,6 +38,7 @@ test('a page that a colleague trashes says so to whoever writes on it, and comes
 }) => {
   await signIn('member', '/notizen')
   const notes = notesOn(page)
+  await notes.book('Baustellen').click()
   const id = await notes.newPage()
   await notes.text.pressSequentially('Leim')
   await expect(notes.saved).toBeVisible()
@@ -58,6 +59,7 @@ test('a text that goes out only after its page was left says that a colleague wr
 }) => {
   await signIn('owner', '/notizen')
   const notes = notesOn(page)
+  await notes.book('Baustellen').click()
   const id = await notes.newPage()
   await notes.title.fill('Anruf Hofer')
   await expect(notes.saved).toBeVisible()

@@ -75,10 +75,10 @@ export function notebookRoutes(api: Api) {
     const { session } = c.var
     const hasHadOne = notebooks(session).where('ownerId', session.account.id).length > 0
     if (!hasHadOne && session.role !== 'guest') ownNotebook(session)
-    const all = inOrder(
-      notebooks(session).where('isDeleted', false),
-      orders(session).get(session.account.id)?.ids ?? [],
-    )
+    const shown = notebooks(session).where('isDeleted', false)
+    // The first one opens by itself: what is written there unasked must not be read by all.
+    const ownFirst = shown.filter(({ visibility }) => visibility === 'private').slice(0, 1)
+    const all = inOrder(shown, orders(session).get(session.account.id)?.ids ?? ownFirst.map(({ id }) => id))
     return c.json(all.map((notebook) => describe(session, notebook)))
   })
 

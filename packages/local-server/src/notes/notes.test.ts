@@ -217,6 +217,14 @@ it('lets only its owner keep a notebook alone: it would be gone for the administ
   expect((await member.call('PATCH', `/notebooks/${id}`, { visibility: 'private' })).status).toBe(200)
 })
 
+it("begins with a person's own notebook, until they sort them", async () => {
+  const list: { id: string; visibility: string }[] = await member.get('/notebooks')
+  expect([list[0]!.visibility, list[1]!.visibility]).toEqual(['private', 'team'])
+  const ids = list.map(({ id }) => id).reverse()
+  await member.call('POST', '/notes/reorder', { kind: 'notebooks', ids })
+  expect((await member.get('/notebooks')).map(({ id }: { id: string }) => id)).toEqual(ids)
+})
+
 it('brings a deleted notebook back with the first page that is restored', async () => {
   const page = await newPage()
   const isListed = async () =>
