@@ -144,18 +144,18 @@ type Take = (pattern: string, read: (...groups: string[]) => Period | null | und
 
 function takePeriod(take: Take, today: string): Period | undefined {
   const dayAs =
-    (...ends: (keyof Period)[]) =>
+    (ends: (keyof Period)[], since?: string) =>
     (text: string): Period | null => {
-      const day = parseWrittenDay(text, 'past', { today })
+      const day = parseWrittenDay(text, 'past', { today, since })
       return day ? Object.fromEntries(ends.map((end) => [end, day])) : null
     }
   const from =
-    take(`(?:seit|ab) (?:dem )?(${DAY})`, dayAs('from')) ??
-    take(`(?:vom|von|zwischen) (?:dem )?(${DAY})(?= (?:bis|und) )`, dayAs('from'))
-  const to = take(`(?:bis|${from ? 'und' : 'bis'}) (?:zum |dem )?(${DAY})`, dayAs('to'))
+    take(`(?:seit|ab) (?:dem )?(${DAY})`, dayAs(['from'])) ??
+    take(`(?:vom|von|zwischen) (?:dem )?(${DAY})(?= (?:bis|und) )`, dayAs(['from']))
+  const to = take(`(?:bis|${from ? 'und' : 'bis'}) (?:zum |dem )?(${DAY})`, dayAs(['to'], from?.from))
   if (from || to) return { ...from, ...to }
   return (
-    take(`(?:(?:vom|von|am) )?(${DAY})`, dayAs('from', 'to')) ??
+    take(`(?:(?:vom|von|am) )?(${DAY})`, dayAs(['from', 'to'])) ??
     take(`(?:im |in )?(?:q([1-4])|([1-4])\\. quartal)(?: (${YEAR}))?`, (short, long, year) => {
       const quarter = Number(short ?? long)
       const latest = Number(today.slice(0, 4)) - Number(quarter > Math.ceil(Number(today.slice(5, 7)) / 3))
