@@ -13,6 +13,8 @@ it.each([
   ['down move wait up click', true, ['press']],
   ['down wait up key click', true, ['hold', 'press']],
   ['down wait menu up click', false, ['press']],
+  ['down up lift', true, ['click on what lies there']],
+  ['down wait up lift', true, ['hold']],
 ])('reads "%s" (may create: %s) as %j', (steps, canHold, expected) => {
   const seen: string[] = []
   const handlers = { press: () => seen.push('press'), hold: () => seen.push('hold'), canHold: () => canHold }
@@ -26,6 +28,11 @@ it.each([
     up: on.pointerup,
     key: on.keydown,
     click: on.click,
+    lift() {
+      const end = new TouchEvent('touchend', { cancelable: true })
+      on.touchend(end)
+      if (!end.defaultPrevented) seen.push('click on what lies there')
+    },
   }
   for (const step of steps.split(' ')) acts[step]!()
   expect(seen).toEqual(expected)

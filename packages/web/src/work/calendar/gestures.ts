@@ -35,7 +35,9 @@ export function useLongPress(on: { press(day: string): void; hold(day: string): 
     pointerup: stop,
     pointerleave: stop,
     pointercancel: stop,
-    // A held press whose click fell on the opening sheet must not swallow a later Enter.
+    // Its click would fall on what has opened under the finger, and may close it.
+    touchend: (event: TouchEvent) => hasFired && event.preventDefault(),
+    // A held press without a click of its own must not swallow a later Enter.
     keydown: () => (hasFired = false),
     click() {
       if (!hasFired) on.press(day)

@@ -29,6 +29,18 @@ it('fires once and swallows only the click that follows', () => {
   expect(onClick).toHaveBeenCalledOnce()
 })
 
+it('sends no click to what has opened under the finger', () => {
+  const { button, send, onClick } = pressable()
+  const lift = () => button.dispatchEvent(new TouchEvent('touchend', { bubbles: true, cancelable: true }))
+  send('pointerdown')
+  vi.advanceTimersByTime(2000)
+  send('pointerup')
+  expect(lift()).toBe(false)
+  expect(lift()).toBe(true)
+  button.click()
+  expect(onClick).toHaveBeenCalledOnce()
+})
+
 it.each([
   ['a finger that scrolls', 'touch', 'pointermove'],
   ['a short tap', 'touch', 'pointerup'],

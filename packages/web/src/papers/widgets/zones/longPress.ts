@@ -6,7 +6,15 @@ const VIBRATION_MS = 12
 
 type LongPressHandler = ((event: PointerEvent) => void) | null | undefined
 
-const EVENTS = ['pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'pointerleave', 'contextmenu']
+const EVENTS = [
+  'pointerdown',
+  'pointermove',
+  'pointerup',
+  'pointercancel',
+  'pointerleave',
+  'touchend',
+  'contextmenu',
+]
 
 /** One object listens to all events of an element: a list has a thousand of them. */
 class LongPress implements EventListenerObject {
@@ -19,6 +27,7 @@ class LongPress implements EventListenerObject {
     if (event.type === 'pointerdown') this.#begin(event as PointerEvent)
     else if (event.type === 'pointermove') this.#follow(event as PointerEvent)
     else if (event.type === 'click') this.#swallow(event)
+    else if (event.type === 'touchend') this.#spareWhatOpened(event)
     else if (event.type !== 'contextmenu') this.cancel()
     else if (this.#start || this.#hasFired) event.preventDefault()
   }
@@ -49,6 +58,12 @@ class LongPress implements EventListenerObject {
       Math.abs(clientY - this.#start.clientY),
     )
     if (distance > SLACK_PX) this.cancel()
+  }
+
+  /** The click would fall on what has opened under the finger. */
+  #spareWhatOpened(end: Event) {
+    if (this.#hasFired) end.preventDefault()
+    this.#hasFired = false
   }
 
   #swallow(click: Event) {
