@@ -2,6 +2,7 @@ import { demoPassword, demoPeople } from '@vandrel/local-server'
 import type { PeopleGroup } from '@vandrel/shared/wire/people'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const TEAM = '/einstellungen/team'
 const { admin, guest, member, owner } = demoPeople
@@ -134,6 +135,37 @@ test('a folder for one group is closed to others, just as the view of them says'
   await person.getByLabel('Suchen (optional)').fill('Fensterbrüstung')
   await person.getByRole('button', { name: 'Ansehen' }).click()
   await expect(view).toContainText('0 Dokumente sichtbar zu „Fensterbrüstung“')
+})
+
+test('the end of an access that another administrator has set stays, unless it is changed here', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', TEAM)
+  const rightsLoaded = page.waitForResponse('**/rights')
+  const person = await openPerson(page, member.name)
+  const address = new URL((await rightsLoaded).url()).pathname
+  const api = await apiAs('admin')
+  const stored = async () => (await (await api.get(address)).json()).accessUntil
+  await api.put(address.replace('rights', 'access-until'), { data: { until: '2030-12-31' } })
+
+  const save = person.getByRole('button', { name: 'Speichern' })
+  await save.click()
+  await expect(toast(page, 'Zugang gilt bis 31.12.2030')).toBeVisible()
+  const field = person.getByLabel('Zugang bis')
+  await expect(field).toHaveValue('31.12.2030')
+  expect(await stored()).toBe('2030-12-31')
+
+  // Without an answer nobody knows how it stands, so the first date is sent again.
+  await loseAnswer(page, '**/access-until', 'PUT')
+  await field.fill('')
+  await save.click()
+  await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
+  expect(await stored()).toBeNull()
+  await field.fill('31.12.2030')
+  await save.click()
+  await expect.poll(stored).toBe('2030-12-31')
 })
 
 test('what one leaves behind is handed over, and their open tab is signed out at its next request', async ({
