@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 test('one person gets an allowance of their own, and none is something else than the firm’s', async ({
   page,
@@ -45,6 +46,19 @@ test('one person gets an allowance of their own, and none is something else than
   await expect(member.getByText('Das KI-Abo der Firma verwalten Inhaber und Verwaltung.')).toBeVisible()
   const api = await apiAs('member')
   for (const path of ['ai', 'ai-plan']) expect((await api.get(`/api/settings/${path}`)).status()).toBe(403)
+})
+
+test('a request for more is granted once, though the answer got lost', async ({ page, signIn }) => {
+  await signIn('owner', '/einstellungen/ki-abo')
+  await page.route('**/api/health', (route) => route.abort()) // the page doesn't load anew before the second press
+  const sent = await loseAnswer(page, '**/decide')
+  const grant = page.getByRole('button', { name: '5 € mehr geben' })
+  await grant.click()
+  await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
+  await grant.click()
+  await expect(page.getByText('5 € mehr für diesen Monat – Bescheid ist raus.')).toBeVisible()
+  await expect(grant).toBeHidden()
+  expect(sent()).toBe(1)
 })
 
 test('the firm’s choice of where data may go is kept, and can be taken back', async ({ page, signIn }) => {

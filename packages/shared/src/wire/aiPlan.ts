@@ -106,7 +106,7 @@ export interface QuotaRequest {
   /** Who asks. */
   name: string
   note: string
-  status: 'open' | (string & {})
+  status: 'open' | 'granted' | 'refused' | (string & {})
 }
 
 export type QuotaDecision = { grant: true; addEur: number } | { grant: false }

@@ -7,7 +7,7 @@ import type {
 } from '@vandrel/shared/wire/aiPlan'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { post, type Find } from '../post'
 import { usableRecord } from '../usableAnswer'
 
 const saveBudget = (address: string, body: object) =>
@@ -25,6 +25,7 @@ export const aiPlanApi = {
   setEveryone: (monthlyEur: number | null) => saveBudget('/api/settings/ai-plan/people', { monthlyEur }),
   setPerson: (userId: string, limits: PersonAiLimits) =>
     saveBudget(path`/api/settings/ai-plan/people/${userId}`, limits),
-  decide: (requestId: string, decision: QuotaDecision) =>
-    post<unknown>(path`/api/settings/ai-plan/requests/${requestId}/decide`, decision, 'same'),
+  /** Taken once: sent again, it would be refused as if a colleague had been faster. `taken` looks whether it was. */
+  decide: (requestId: string, decision: QuotaDecision, taken: Find<unknown>) =>
+    post(path`/api/settings/ai-plan/requests/${requestId}/decide`, decision, taken),
 }

@@ -13,6 +13,7 @@ import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
 import { mailRoomApi } from './mailRoomApi'
 import { recordsApi } from './recordsApi'
+import { riskApi } from './riskApi'
 import { taxClientsApi } from './taxClientsApi'
 import { todosApi } from './todosApi'
 
@@ -58,6 +59,7 @@ it.each([
     () => recordsApi.addPhoto({ id: 'r', items: [] } as never, { image: 'data:,', date: day }),
     { items: [{ id: 'e', kind: 'beobachtung', date: day, title: 'Beobachtung', note: 'Klettert' }] },
   ],
+  ['a warning that a colleague has resolved', () => riskApi.report('invoice'), { status: 'resolved' }],
   ['a letter that a colleague gave elsewhere', () => mailRoomApi.verteilen('letter', 'works'), { items: [] }],
   [
     'a month’s batch without the paper that was filed since',
@@ -150,4 +152,16 @@ it('sends a leave notice once, though its answer got lost, and the next one anew
   expect((await send()).noticeSentAt).toBe(sent[0])
   await send()
   expect(sent).toHaveLength(2)
+})
+
+it.each([
+  ['reported', () => riskApi.report('invoice')],
+  ['resolved', () => riskApi.resolve('invoice', 'angerufen')],
+])('takes an invoice for %s when only the answer got lost', async (status, decide) => {
+  vi.stubGlobal('fetch', async (_url: string, { method }: RequestInit) => {
+    if (method === 'POST') throw new TypeError('fetch failed')
+    return Response.json({ status })
+  })
+  await expect(decide()).rejects.toMatchObject({ status: 0 })
+  expect(await decide()).toEqual({ status })
 })
