@@ -5,6 +5,7 @@ import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { calendarApi } from '@/api/tables/calendarApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import { useConfirm } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { eventInputOf, newEventForm } from './eventForm'
@@ -74,6 +75,15 @@ it('only shows the event to someone who may not write', async () => {
   await openOn(eventOf(), false)
   expect(document.querySelector('h2')!.textContent?.trim()).toBe('Termin')
   expect(document.querySelectorAll('footer, form input:not([disabled], [type="hidden"])')).toHaveLength(0)
+})
+
+it('says that an event of a project, which a colleague may have entered, goes from all calendars', async () => {
+  await openOn(eventOf({ caseId: 'p' }))
+  const confirm = vi.spyOn(useConfirm(), 'confirm').mockResolvedValue(false)
+  ;[...document.querySelectorAll('button')]
+    .find(({ textContent }) => textContent?.trim() === 'Absagen')!
+    .click()
+  expect(confirm.mock.lastCall![0].details).toEqual([expect.stringContaining('auch bei Kollegen')])
 })
 
 it('tells what a colleague has moved it to when a save puts it back, also after a lost answer', async () => {
