@@ -137,6 +137,7 @@ it('tells whoever made an appointment, or takes part, that a colleague has moved
   const series = (await addEvent(`${begun}T08:00`, `${begun}T09:00`, repeats)).body
   await member('DELETE', `/calendar/events/${series.id}`)
   const told = expect.objectContaining({
+    title: 'Jonas Brand hat Deinen Termin abgesagt',
     body: `Probe (ganze Serie) · ${formatIsoDate(day)}, 08:00 Uhr`,
     href: `/kalender?ansicht=tag&ab=${day}`,
   })
@@ -147,13 +148,20 @@ it('tells whoever made an appointment, or takes part, that a colleague has moved
     expect(await heard(caller)).not.toContainEqual(told)
 })
 
-it('tells a colleague whose appointment was given to another', async () => {
+it('tells colleagues of an appointment that was made with them, and when it is given to another', async () => {
   const times = ['2031-02-03T08:00', '2031-02-03T09:00'] as const
   const event = (await addEvent(...times, { title: 'Montage', attendees: ['Jonas', 'Miriam'] })).body
   await owner('PATCH', `/calendar/events/${event.id}`, { ...event, attendees: ['Leyla'] })
-  const latest = async (caller: Caller) => (await caller('GET', '/notifications')).body.items[0]?.body
-  expect(await latest(member)).toBe('Montage · 03.02.2031, 08:00 Uhr')
-  expect(await latest(owner)).not.toContain('Montage')
+  const heard = async (caller: Caller) =>
+    (await caller('GET', '/notifications')).body.items.flatMap(({ title, body }: Record<string, string>) =>
+      body === 'Montage · 03.02.2031, 08:00 Uhr' ? title : [],
+    )
+  const [made, cancelled] = ['einen Termin mit Dir eingetragen', 'Deinen Termin abgesagt'].map(
+    (what) => `Miriam Kessler hat ${what}`,
+  )
+  expect(await heard(member)).toEqual([cancelled, made])
+  expect(await heard(await server.callerFor('admin'))).toEqual([made])
+  expect(await heard(owner)).toEqual([])
 })
 
 it('serves a valid file under a link that is told once, until a new one or the end', async () => {

@@ -36,19 +36,23 @@ function caseIdOf(c: Call) {
 }
 
 /**
- * Everybody else in whose calendar it stands, and doesn't go on standing: whoever sees a project may change the
- * appointments of all.
+ * Tells everybody else into whose calendar an appointment has come, in which it has moved, or which it has left: whoever
+ * sees a project may change the appointments of all.
  */
-function tellOthers(session: Session, event: StoredEvent, what: string, next?: StoredEvent) {
+function tellOthers(session: Session, before: StoredEvent | null, after: StoredEvent | null) {
   const { account } = session
-  const { title, start, recurrence } = event
-  const [day = start.slice(0, 10)] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
   for (const other of sessionsIn(session)) {
-    const isIn = (one: StoredEvent) => events(other).isVisible(one) && takesPart(other)(one)
-    if (other.account.id === account.id || !isIn(event) || (next && isIn(next))) continue
+    const shownOf = (one: StoredEvent | null) =>
+      one && events(other).isVisible(one) && takesPart(other)(one) ? one : null
+    const [old, now] = [shownOf(before), shownOf(after)]
+    const event = now ?? old
+    if (other.account.id === account.id || !event || old?.start === now?.start) continue
+    const what = old ? `Deinen Termin ${now ? 'verschoben' : 'abgesagt'}` : 'einen Termin mit Dir eingetragen'
+    const { title, start, recurrence } = event
+    const [day = start.slice(0, 10)] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
     notify(session, other.account.id, {
       kind: 'info',
-      title: `${account.name} hat Deinen Termin ${what}`,
+      title: `${account.name} hat ${what}`,
       body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${spokenMoment(day + start.slice(10))}`,
       href: `/kalender?ansicht=tag&ab=${day}`,
     })
@@ -100,6 +104,7 @@ export default {
         ownerId: session.account.id,
         status: 'confirmed',
       })
+      tellOthers(session, null, event)
       return c.json({ ...describeEvent(event), outlook: input.values.outlook ? 'failed' : 'skipped' }, 201)
     })
     api.get('/calendar/events/:id', (c) =>
@@ -115,15 +120,14 @@ export default {
         status: input.oneOf('status', ['confirmed', status], status),
       }
       const event = events(session).patch(id, changes)
-      if (event.start !== before.start) tellOthers(session, event, 'verschoben')
-      tellOthers(session, before, 'abgesagt', event)
+      tellOthers(session, before, event)
       return c.json({ ...describeEvent(event), outlookSync: input.values.outlook ? 'failed' : 'skipped' })
     })
     api.delete('/calendar/events/:id', (c) => {
       const { session } = c.var
       const event = events(session).require(c.req.param('id'))
       events(session).remove(event.id)
-      tellOthers(session, event, 'abgesagt')
+      tellOthers(session, event, null)
       return c.json({ outlookSync: 'skipped' })
     })
 
