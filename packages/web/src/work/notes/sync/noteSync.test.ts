@@ -6,6 +6,7 @@ import { watch } from 'vue'
 import { ApiError, unusableAnswer } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { setSessionOwner } from '@/api/session'
+import { api } from '@/api/tables/api'
 import { notesApi } from '@/api/tables/notesApi'
 import { todosApi } from '@/api/tables/todosApi'
 import { rememberOffline, searchOffline } from '@/offline/searchIndex'
@@ -29,6 +30,7 @@ import {
   keepNoteOp,
   noteQueueFor,
   pendingNoteOps,
+  sendWaitingNotes,
 } from './noteSync'
 import { NoteSyncQueue } from './noteSyncQueue'
 import { localPage } from './waitingChanges'
@@ -244,6 +246,19 @@ describe('on the device', () => {
     await Promise.all([firstTry, onReturn])
     expect([saving.mock.calls.length, pendingNoteOps.value]).toEqual([2, 0])
   })
+
+  it.each([
+    ['a lost answer', noNetwork(), false],
+    ['a busy server', refusal(503), true],
+  ])(
+    '%s leaves a text waiting; a pause is for a failing server alone',
+    async (_, failure, isServerFailing) => {
+      vi.spyOn(api, 'health').mockResolvedValue({} as Awaited<ReturnType<typeof api.health>>)
+      vi.spyOn(notesApi, 'save').mockRejectedValue(failure)
+      await keepNoteOp(user, save('a'))
+      expect([await sendWaitingNotes(), pendingNoteOps.value]).toEqual([isServerFailing, 1])
+    },
+  )
 
   it('a page shows its waiting text, and without network the text that was last saved', async () => {
     const get = vi.spyOn(notesApi, 'get').mockResolvedValue(onServer)

@@ -94,26 +94,26 @@ export async function flushNoteQueue() {
   const queue = currentQueue()
   if (!queue) return
   await count(queue) // screens load anew when nothing waits any more, also of what a former visit has left
-  const { dropped } = await queue.flush()
-  if (dropped.length > 0 && queue === currentQueue()) droppedNoteOps.value = dropped
+  const result = await queue.flush()
+  if (result.dropped.length > 0 && queue === currentQueue()) droppedNoteOps.value = result.dropped
   await count(queue)
+  return result
 }
 
 /** For a network that has just returned: a flush that began without it is bound to fail, and joining it sends nothing. */
 export async function flushNoteQueueAnew() {
   await currentQueue()?.idle()
-  await flushNoteQueue()
+  return flushNoteQueue()
 }
 
 /**
- * For notes that nobody has open; tells whether the server failed at some. Tries without an answer count as well, so it
- * asks first whether there is a server.
+ * For notes that nobody has open; tells whether the server failed at some, which a lost answer doesn't mean. Tries without
+ * an answer count as well, so it asks first whether there is a server.
  */
 export async function sendWaitingNotes(): Promise<boolean> {
   const queue = currentQueue()
   if (!queue || (await count(queue)).length === 0 || !(await serverReachable())) return false
-  await flushNoteQueueAnew()
-  return (await queue.pending()).length > 0
+  return (await flushNoteQueueAnew())?.isServerBusy ?? false
 }
 
 /** Puts a change on the device. Work that may end after its session names the firm in which it began. */

@@ -23,6 +23,8 @@ export interface FlushResult {
   sent: number
   failed: number
   dropped: string[]
+  /** The server has answered, and could not take a change for now. */
+  isServerBusy?: boolean
 }
 
 /** `unreached`: the server has not seen the change. `busy`: it may take it later. `refused`: it never will. */
@@ -181,6 +183,7 @@ export class NoteSyncQueue {
     const message = failure instanceof Error ? failure.message : String(failure)
 
     if (kind !== 'refused') totals.failed += 1
+    if (kind === 'busy') totals.isServerBusy = true
     // A new page is never given up for a failing server: all that was written on it would go with it.
     const isGivenUp = kind === 'busy' && attempts >= NOTE_SYNC_MAX_ATTEMPTS && sent.op.kind !== 'create'
     if (kind === 'refused' || isGivenUp) {
