@@ -8,6 +8,7 @@ import { notingReplaced } from '@/design/states/useUnfinishedChanges'
 import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { keepNoteOp } from '../sync/noteSync'
 import { changeTodo } from './changeTodo'
 import { delegatedLine } from './delegatedTexts'
 import { groupTodosByDue, toDateTimeLocal, todoDueChip, todoReminderFact, toIsoOrNull } from './todoLabels'
@@ -108,4 +109,23 @@ it('shows each tab its own list: never a late answer of another, and its copy wi
   expect(await show('done')).toEqual([[done], false, false])
   expect(await show('open')).toEqual([[], false, true])
   expect(await show('done')).toEqual([[done], true, false])
+})
+
+it('keeps away what was ticked here and has not arrived, but shows the next turn of a recurring one', async () => {
+  const turn = { dueDate: '2025-06-30', recurrence: 'weekly' } as const
+  for (const [todoId, ticked] of Object.entries({ once: undefined, weekly: turn, moved: turn }))
+    await keepNoteOp('henrik', { kind: 'todo', todoId, body: { status: 'done' }, turn: ticked })
+  const next = { id: 'moved', status: 'open', ...turn, dueDate: '2025-07-07' } as Todo
+  const items = [{ id: 'once', status: 'open' }, { id: 'weekly', status: 'open', ...turn }, next] as Todo[]
+  vi.spyOn(todosApi, 'list').mockResolvedValue({ items })
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const mine = scope.run(() =>
+    useMyTodos(
+      () => 'henrik',
+      () => 'open',
+    ),
+  )!
+  await vi.waitFor(() => expect(mine.loading.value).toBe(false))
+  expect(mine.todos.value).toEqual([next])
 })

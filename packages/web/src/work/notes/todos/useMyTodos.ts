@@ -8,7 +8,8 @@ import { todosApi } from '@/api/tables/todosApi'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
-import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps } from '../sync/noteSync'
+import type { NoteOp } from '../sync/noteOps'
+import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
 import { toggledStatus, withTodo } from './todoLabels'
 
 /** On a line that stalls, a tick is soon safe on the device. */
@@ -37,9 +38,10 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
         readKept,
         (kept) => run.isCurrent() && todos.value.length === 0 && (todos.value = kept),
       )
+      const waiting = await waitingNoteOps(userId())
       if (!run.isCurrent()) return
       offline.value = false
-      show(items)
+      show(items.filter((todo) => !waiting.some((op) => isTickOf(op, todo))))
     } catch (failure) {
       if (isAbortError(failure)) return
       const message = explainFailure(failure)
@@ -109,12 +111,19 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     },
     { immediate: true },
   )
-  onOvertaken(() => pendingNoteOps.value > 0 || load()) // else what was ticked without network would come back
+  onOvertaken(load)
   lookOnReturn()
   watch(pendingNoteOps, (waiting) => (waiting === 0 ? load() : undefined))
 
   return { todos, loading, offline, error, ticking, load, toggle, save }
 }
+
+/** Ticked or reopened on this device, which the server has yet to hear of. Of a recurring one, only that turn. */
+const isTickOf = (op: NoteOp, { id, status, dueDate }: Todo) =>
+  op.kind === 'todo' &&
+  op.todoId === id &&
+  op.body.status !== status &&
+  (!op.turn?.recurrence || op.turn.dueDate === dueDate)
 
 function doneText({ status, title, dueDate }: Todo) {
   if (status === 'done' || !dueDate) return 'Erledigt.'
