@@ -186,3 +186,27 @@ test('the line that one writes stands clear of the messages about a merge', asyn
   const covering = (await message.boundingBox())!
   expect(written.y + written.height).toBeLessThanOrEqual(covering.y)
 })
+
+test('a letter that is corrected after it was filed says so until it is filed again', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const letter = await addLetter(await apiAs(), 'Wir liefern am Montag.')
+  await signIn('owner', letter.path)
+  const file = page.getByRole('button', { name: 'Als PDF ablegen' })
+  // in the header and among the details
+  const [filed, outdated] = ['als PDF abgelegt', 'frühere Fassung abgelegt'].map((name) =>
+    page.getByRole('button', { name, exact: true }),
+  )
+  await page.getByRole('button', { name: 'Details' }).click()
+  await file.click()
+  await expect(filed!).toHaveCount(2)
+
+  await letterOn(page).writeBehind('Montag', ' Nein, am Dienstag.')
+  await expect(outdated!).toHaveCount(2)
+  await page.reload()
+  await expect(outdated!.first()).toBeVisible()
+  await file.click()
+  await expect(filed!.first()).toBeVisible()
+})

@@ -129,6 +129,7 @@ export function describeEditorDoc(session: Session, doc: StoredEditorDoc): Edito
     caseId: caseIdOf(session, doc),
     updatedAt,
     exportedDocumentId,
+    filedVersion: issue ? undefined : doc.filedVersion,
     canDelete: hasNoOtherOwner(session, doc.createdBy),
     ...(billing && { billing }),
   }

@@ -17,6 +17,8 @@ export interface EditorDoc {
   updatedAt: string
   /** The document of the archive that the last filing as PDF made. */
   exportedDocumentId?: string | null
+  /** Which version that was. Without it, the document counts as unchanged since. */
+  filedVersion?: number
   /** Offers and invoices only. The server sets it. */
   billing?: EditorBilling | null
   /** False for what a colleague has begun. Without it, whoever may write deletes it. */

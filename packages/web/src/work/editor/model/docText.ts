@@ -8,6 +8,7 @@ import {
   todayIso,
   type RichTextNode,
 } from '@vandrel/shared'
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { formatClock, passingTime } from '@/platform/time'
 
 const BLOCK_MARKER = /^(#{1,6}\s|[-*+•]\s|\d{1,3}[.)]\s|>|\||```)/
@@ -38,6 +39,13 @@ export function blocksOf(doc: unknown): RichTextNode[] {
 export function nonEmptyBlocks(doc: unknown): RichTextNode[] {
   return blocksOf(doc).filter((block) => block.type !== 'paragraph' || docPlainText(block) !== '')
 }
+
+/** What is written after the filing lies in the archive only when it is filed again. */
+export const filedLabel = ({
+  version,
+  filedVersion = version,
+}: Pick<EditorDoc, 'version' | 'filedVersion'>) =>
+  filedVersion === version ? 'als PDF abgelegt' : 'frühere Fassung abgelegt'
 
 export const wordCount = (text: string) => text.match(/\S+/g)?.length ?? 0
 

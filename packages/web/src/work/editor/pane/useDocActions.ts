@@ -132,8 +132,9 @@ export function useDocActions(options: DocActionOptions) {
     if (isBillingKind.value) return billingLocked.value ? openFiled(format) : askToFinalize()
     await run(format, async ({ id }) => {
       if (!(await saved())) return
+      const { version } = doc // one may write on meanwhile
       const { document } = await editorDocsApi.export(id, format)
-      if (format === 'pdf') doc.setExported(document.id)
+      if (format === 'pdf') doc.setExported(document.id, version)
       toast.success(format === 'pdf' ? 'Als PDF abgelegt.' : 'Als E-Rechnung abgelegt.', {
         duration: FILED_TOAST_MS,
         action: { label: 'Ansehen', onClick: () => openDocument(document.id) },

@@ -412,8 +412,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       void loadStoredDrafts(id, userId()).then((stored) => Promise.all(stored.map(removeStoredDraft)))
     },
     /** The document was filed in the archive under this id. */
-    setExported(exportedDocumentId: string) {
-      if (doc.value) doc.value = { ...doc.value, exportedDocumentId }
+    setExported(exportedDocumentId: string, filedVersion = version.value) {
+      if (doc.value) doc.value = { ...doc.value, exportedDocumentId, filedVersion }
     },
     dispose() {
       isDisposed = true
