@@ -1,4 +1,4 @@
-import { todayIso } from '@vandrel/shared'
+import { isPaid, todayIso } from '@vandrel/shared'
 import type { BankImportBody, BankOverview, MatchSuggestion } from '@vandrel/shared/wire/bank'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -176,6 +176,8 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
   const tick = ({ id }: Deadline, done: boolean) =>
     owner.call('PATCH', `/deadlines/${id}`, { status: done ? 'done' : 'open' })
 
+  const isBillPaid = async () => isPaid(await owner.get(`/documents/${invoice.document!.id}`))
+
   for (const settle of [mark, tick])
     for (const [paper, left] of [
       [invoice, [0, 5]],
@@ -183,8 +185,10 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
     ] as const) {
       await settle(paper, true)
       expect(await owed()).toEqual(left)
+      if (settle === mark) expect(await isBillPaid()).toBe(true)
       await settle(paper, false)
       expect(await owed()).toEqual([148.75, 153.75])
+      expect(await isBillPaid()).toBe(false)
     }
 
   await send('sl.csv', table(`${today};Lang;Mahnung;-153,75`), { mapping: MAPPING })

@@ -108,7 +108,7 @@ const counterparts = (ofType: string, docType: string) => (firm: Firm, document:
     .filter((other) => other.docType === docType && counts(other) && numberIn(other) === number)
 }
 export const remindersOf = counterparts('rechnung', 'mahnung')
-const invoicesOf = counterparts('mahnung', 'rechnung')
+export const invoicesOf = counterparts('mahnung', 'rechnung')
 
 const isCancellation = ({ docType, amountGross }: StoredDocument) =>
   docType === 'rechnung' && (amountGross ?? 0) < 0

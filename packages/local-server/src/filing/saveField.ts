@@ -1,13 +1,19 @@
-import { isPaid, normalizeSearchText, tagsWithPaid } from '@vandrel/shared'
+import { isPaid, normalizeSearchText, tagsWithPaid, toCents } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { FolderField } from '@vandrel/shared/wire/folders'
-import { forgetPayments } from '../billing/payments'
+import { forgetPayments, openCentsOf } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Firm, Session } from '../core/session'
-import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
+import {
+  deriveDeadlines,
+  invoicesOf,
+  leadsToDeadline,
+  settleDebt,
+  withdrawDeadline,
+} from '../deadlines/deadlines'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
-import { activeFact, leadingFacts, readFieldFor, typedFact } from '../documents/facts'
+import { activeFact, billedAmount, leadingFacts, readFieldFor, typedFact } from '../documents/facts'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf, type StoredFolder } from '../folders/folders'
@@ -104,6 +110,13 @@ export function followPaidMark(session: Session, document: StoredDocument) {
     deriveDeadlines(session, document)
   }
   settleDebt(session, document, isPaid(document))
+  // A reminder that asks for all of its bill is paid, or open again, together with it. What the bank has paid stays paid.
+  const askedCents = toCents(billedAmount(document) ?? 0)
+  for (const { id } of invoicesOf(session, document)) {
+    const invoice = documents(session).get(id)
+    const openCents = invoice && openCentsOf(session, invoice)
+    if (openCents && openCents > 0 && openCents <= askedCents) savePaid(session, invoice, isPaid(document))
+  }
 }
 
 function saveProject(session: Session, document: StoredDocument, name: string | null) {
