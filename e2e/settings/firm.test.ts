@@ -14,9 +14,12 @@ test('company data that can’t be right are refused at their field, and what is
   await save.click()
   await expect(iban).toHaveAccessibleDescription('Diese IBAN ist nicht gültig. Bitte prüfe die Eingabe.')
   await expect(iban).toBeInViewport()
+  const refused = page.getByText('Bitte prüfe die markierten Felder.')
+  await expect(refused).toBeVisible()
 
   await iban.fill('de89 3704 0044 0532 0130 00')
   await expect(iban).not.toHaveAttribute('aria-invalid')
+  await expect(refused).toBeHidden({ timeout: 1500 }) // by itself it goes much later
   await expect(letterhead).toContainText('IBAN DE89 3704 0044 0532 0130 00')
   await page.getByRole('link', { name: /^Branchen-Pakete/ }).click()
   await page
