@@ -191,6 +191,15 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
       expect(await isBillPaid()).toBe(false)
     }
 
+  for (const [paper, paid] of [
+    [invoice, true],
+    [reminder, true],
+    [reminder, false],
+  ] as const)
+    await mark(paper, paid)
+  expect(await isBillPaid()).toBe(true) // it was before the reminder
+  await mark(invoice, false)
+
   await send('sl.csv', table(`${today};Lang;Mahnung;-153,75`), { mapping: MAPPING })
   const { id } = (await overview()).unmatched.find(({ purpose }) => purpose === 'Mahnung')!
   await post(`/transactions/${id}/assign`, { documentId: invoice.document!.id })

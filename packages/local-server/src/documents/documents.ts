@@ -65,6 +65,8 @@ export interface StoredDocument extends Pick<
   /** Set while its project is only that of the folder it was moved into. */
   lentCase: { caseId: string; formerId: string | null } | null
   senderId: string | null
+  /** The reminder whose mark as paid gave this bill its own. */
+  paidWith?: string
   facts: Fact[]
   history: HistoryEntry[]
   /** Values that someone typed into columns of the folder. */

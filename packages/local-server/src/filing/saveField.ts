@@ -92,10 +92,10 @@ function germanNumber(value: number): string {
   return value.toFixed(digits).replace('.', ',')
 }
 
-export function savePaid(session: Session, document: StoredDocument, paid: boolean) {
+export function savePaid(session: Session, document: StoredDocument, paid: boolean, paidWith?: string) {
   if (paid === isPaid(document)) return document
   const tags = tagsWithPaid(document.tags, paid)
-  const after = changeDocument(session, document.id, { tags }, [
+  const after = changeDocument(session, document.id, { tags, paidWith }, [
     'document.paid',
     `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
   ])
@@ -110,12 +110,15 @@ export function followPaidMark(session: Session, document: StoredDocument) {
     deriveDeadlines(session, document)
   }
   settleDebt(session, document, isPaid(document))
-  // A reminder that asks for all of its bill is paid, or open again, together with it. What the bank has paid stays paid.
+  // A reminder that asks for all of its bill is paid, or open again, together with it. What the bank has paid stays paid,
+  // and so does a bill that was marked for itself.
   const askedCents = toCents(billedAmount(document) ?? 0)
   for (const { id } of invoicesOf(session, document)) {
     const invoice = documents(session).get(id)
     const openCents = invoice && openCentsOf(session, invoice)
-    if (openCents && openCents > 0 && openCents <= askedCents) savePaid(session, invoice, isPaid(document))
+    if (!openCents || openCents < 0 || openCents > askedCents) continue
+    if (isPaid(document)) savePaid(session, invoice, true, document.id)
+    else if (invoice.paidWith === document.id) savePaid(session, invoice, false)
   }
 }
 
