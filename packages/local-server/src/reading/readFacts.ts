@@ -38,20 +38,6 @@ export function factsOf(
     .slice(0, MAX_LINES)
     .map((line) => ({ ...line, text: line.text.slice(0, MAX_LINE_LENGTH) }))
   const placed = (fact: Fact) => ({ ...fact, ...placeOf(fact, lines) })
-  const before = document.facts.filter(isActive)
-  const isNewVersion = document.history.at(-1)?.action === 'document.version'
-  const kept = before.flatMap((former) => {
-    const fact = placed(former)
-    const isStanding = stillStands(former, fact)
-    // The new version may bill something else than the sum that was corrected on the former.
-    if (isNewVersion && fact.source === 'user' && fact.valueType === 'money' && !isStanding)
-      return { ...fact, status: 'proposed' as const, confidence: 0 }
-    return fact.source === 'user' || (!content.einvoice && isStanding) ? fact : []
-  })
-  const isWhole =
-    before.length > 0 && kept.length === before.length && missingFields(docType, kept).length === 0
-  if (isWhole) return kept
-
   const found = content.einvoice
     ? [
         ...einvoiceFacts(content.einvoice).map(placed),
@@ -62,6 +48,25 @@ export function factsOf(
         const fact = newFact(field, value, { confidence, page: line.page, bbox: line.box, quote: line.text })
         return { ...fact, bbox: placeOf(fact, [line]).bbox ?? line.box }
       })
+
+  const before = document.facts.filter(isActive)
+  const isNewVersion = document.history.at(-1)?.action === 'document.version'
+  const kept = before.flatMap((former) => {
+    const fact = placed(former)
+    const isStanding = stillStands(former, fact)
+    // The new version may bill something else than the sum that was corrected on the former.
+    if (isNewVersion && fact.source === 'user' && fact.valueType === 'money' && !isStanding)
+      return { ...fact, status: 'proposed' as const, confidence: 0 }
+    // A corrected bill also names the day and the sum of the one that it replaces.
+    const isOther = ({ key, valueDate, valueNum }: Fact) =>
+      key === fact.key && (valueDate !== fact.valueDate || valueNum !== fact.valueNum)
+    const isReplaced = isNewVersion && found.some(isOther)
+    return fact.source === 'user' || (!content.einvoice && isStanding && !isReplaced) ? fact : []
+  })
+  const isWhole =
+    before.length > 0 && kept.length === before.length && missingFields(docType, kept).length === 0
+  if (isWhole) return kept
+
   return [...kept, ...found.filter(({ key }) => !kept.some((fact) => fact.key === key))]
 }
 

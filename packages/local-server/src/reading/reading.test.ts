@@ -163,6 +163,19 @@ it('keeps neither a total that is only a position in the new version, nor a dead
   expect(await whenRead(id)).toMatchObject({ status: 'needs_review', amountGross: 42, deadlines: [] })
 })
 
+it('takes day and sum of a corrected bill from it, also where it names those of the former', async () => {
+  const paper = (day: string, total: string, ...more: string[]) =>
+    pdfOf(['Ott GmbH', 'Rechnung Nr. 80', `Datum: ${day}`, ...more, `Gesamtbetrag ${total}`])
+  const { id } = await read(await paper('05.03.2026', '12,00'), 'erste.pdf')
+  await archive.call('POST', `/documents/${id}/confirm`, {})
+
+  const form = new FormData()
+  const corrected = await paper('09.03.2026', '10,00', 'Ersetzt die Rechnung vom 05.03.2026 über 12,00')
+  form.append('file', new Blob([Buffer.from(corrected)]), 'zweite.pdf')
+  await archive.call('POST', `/documents/${id}/versions`, form)
+  expect(await whenRead(id)).toMatchObject({ documentDate: '2026-03-09', amountGross: 10 })
+})
+
 it('asks whether a corrected sum still holds when a new version bills another', async () => {
   const paper = (total: string) => pdfOf(['Ott GmbH', 'Rechnung Nr. 79', 'Datum: 05.03.2026', total])
   const { id, facts } = await read(await paper('Gesamtbetrag 12,00'), 'erste.pdf')
