@@ -114,8 +114,11 @@ describe('the queue', () => {
   })
 
   it.each([
-    ['the eighth server failure', Array(7).fill(refusal(503)), refusal(429)],
-    ['the first server failure after many without network', Array(10).fill(noNetwork()), refusal(503)],
+    [
+      'the eighth server failure, however often there was no network',
+      [...Array(10).fill(noNetwork()), ...Array(7).fill(refusal(503))],
+      refusal(429),
+    ],
     ['a refusal', [], refusal(401)],
   ])('drops a save at %s, and keeps its newest text', async (_, earlier, last) => {
     const { queue, send } = await queueWith([save('a')])

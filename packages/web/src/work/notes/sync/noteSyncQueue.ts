@@ -179,7 +179,8 @@ export class NoteSyncQueue {
   private async afterFailure(sent: NoteSyncOp, failure: unknown, totals: FlushResult) {
     const stored = (await this.current(sent.key)) ?? sent
     const kind = kindOfFailure(failure, sent.op)
-    const attempts = sent.attempts + 1
+    // An answer that got lost says nothing of the change: a busy server would soon have it given up.
+    const attempts = sent.attempts + (kind === 'unreached' ? 0 : 1)
     const message = failure instanceof Error ? failure.message : String(failure)
 
     if (kind !== 'refused') totals.failed += 1
