@@ -57,8 +57,8 @@ export function previewMonth(session: Session, month: string): DatevPreview {
   const bookings: DatevBooking[] = []
   const notes: DatevNote[] = []
   for (const document of documentsOf(session)) {
-    const isBooked = BOOKED_TYPES.includes(document.docType) && counts(document)
-    if (!isBooked || bookingPeriodOf(session, document).period !== month) continue
+    const isBooked = BOOKED_TYPES.includes(document.docType) || isUnrecognised(document)
+    if (!isBooked || !counts(document) || bookingPeriodOf(session, document).period !== month) continue
     if (isClientsBill(session, document)) continue
     const { id: documentId, title } = document
     const reason = reasonToExclude(session, document)
@@ -97,11 +97,15 @@ const isSameInvoice =
 const isUnpaid = (session: Session, invoice: StoredDocument) =>
   !isPaid(invoice) && (openCentsOf(session, invoice) ?? 0) > 0
 
+/** A crumpled receipt: people have typed its sum, and nobody has said what it is. */
+const isUnrecognised = ({ docType, amountGross }: StoredDocument) => docType === 'sonstiges' && !!amountGross
+
 function reasonToExclude(session: Session, document: StoredDocument): string | null {
   const personal = personalFolderOf(session, document)
   if (personal) return `Liegt im Ordner „${personal.name}“, den nur Du siehst.`
   if (document.status === 'needs_review') return 'Wartet noch auf Deine Prüfung.'
   if (bankCheckOf(session, document)?.hold) return 'Die Bankverbindung wurde nicht bestätigt.'
+  if (isUnrecognised(document)) return 'Die Art des Belegs fehlt.'
   if (!document.documentDate) return 'Das Belegdatum fehlt.'
   if (!document.amountGross) return 'Der Betrag fehlt.'
   return currencyOf(document.facts) === 'EUR' ? null : 'Nicht in Euro.'

@@ -73,6 +73,18 @@ it('books a supplier’s final invoice without the partial ones before it, but o
   ])
 })
 
+it('names a receipt among what is left out when nobody has said what it is', async () => {
+  const office = await archiveOf(server, 'owner')
+  const { id: documentId } = await office.upload('Zerknittert 7')
+  await office.move([documentId], 'Rechnungen')
+  await office.call('PATCH', `/documents/${documentId}/fields`, { amount: 45.9 })
+  await office.call('POST', `/documents/${documentId}/confirm`, {})
+  const { notes } = await office.get(`/datev/preview?month=${todayIso().slice(0, 7)}`)
+  expect(notes).toContainEqual(
+    expect.objectContaining({ documentId, reason: 'Die Art des Belegs fehlt.', excluded: true }),
+  )
+})
+
 it('files what a client sends in by links in that client’s file, and shows the firm’s look there', async () => {
   await call('PUT', '/branding', { name: 'Steuerbüro Lindenhof', accent: '#2B4C9B', logo: null })
   const { path } = await call('POST', `/stb/mandanten/${client.id}/upload-link`, { days: 30 })
