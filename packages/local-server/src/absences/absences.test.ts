@@ -231,7 +231,7 @@ it('puts a request before those who decide, and counts it in the next one’s re
 })
 
 it('makes one sickness of two reports of the same days', async () => {
-  const report = (caller: Caller, start: string, expectedEnd: string) =>
+  const report = (caller: Caller, start: string, expectedEnd: string | null) =>
     caller('POST', '/absences/sick', { kind: 'sick', start, expectedEnd, userId: memberId })
   await report(member, '2022-07-05', '2022-07-07')
   await report(owner, '2022-07-04', '2022-07-05')
@@ -241,6 +241,11 @@ it('makes one sickness of two reports of the same days', async () => {
     ['2022-07-04', '2022-07-07'],
     ['2022-07-08', '2022-07-08'],
   ])
+
+  const [start, end] = [addDays(todayIso(), 40), addDays(todayIso(), 43)]
+  await report(member, start, end)
+  const again = await report(owner, start, null) // knows of no end yet
+  expect(again.body.absence).toMatchObject({ start, end, openEnded: false })
 })
 
 it('lets leave from the year before lapse only after a notice in time', async () => {

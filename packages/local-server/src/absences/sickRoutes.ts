@@ -60,7 +60,7 @@ function addReport(session: Session, report: Report): StoredAbsence {
   if (!known) return addAbsence(session, report)
   return absences(session).patch(known.id, {
     start: known.start < start ? known.start : start,
-    ...lastingUntil(known, end && known.end && known.end > end ? known.end : end),
+    ...lastingUntil(known, known.end && known.end > (end ?? start) ? known.end : end),
     accident: known.accident || report.accident,
   })
 }
