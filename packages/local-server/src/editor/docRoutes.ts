@@ -1,6 +1,6 @@
 import { emptyDoc, isEditorDocKind, isRecord } from '@vandrel/shared'
 import { ownCaseId } from '../cases/cases'
-import type { Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
@@ -14,6 +14,7 @@ import {
   type EditorDocValues,
   type StoredEditorDoc,
 } from './editorDocs'
+import { letterOf } from './letterOf'
 
 const UNTITLED = 'Ohne Titel'
 const EDITED = 'Bearbeitet'
@@ -57,9 +58,14 @@ export function docRoutes(api: Api) {
     const last = doc.history.at(-1)
     const goesOn =
       last?.label === EDITED && last.actor === step.actor && Date.now() - Date.parse(last.at) < SITTING_MS
+    const [values, version] = [readValues(session, input), doc.version + 1]
+    // A comment or a mail address is on no page: what was filed, and perhaps signed, is still this letter.
+    const isAsFiled =
+      doc.filedVersion === doc.version && printOf(session, doc) === printOf(session, { ...doc, ...values })
     const saved = editorDocs(session).patch(doc.id, {
-      ...readValues(session, input),
-      version: doc.version + 1,
+      ...values,
+      version,
+      ...(isAsFiled && { filedVersion: version }),
       updatedAt: step.at,
       history: [...(goesOn ? doc.history.slice(0, -1) : doc.history), step],
     })
@@ -84,6 +90,8 @@ export function docRoutes(api: Api) {
     )
   })
 }
+
+const printOf = (firm: Firm, doc: StoredEditorDoc) => JSON.stringify(letterOf(firm, doc))
 
 /** Not 409, which the editor takes for a conflict that can be merged. */
 function refuseIfFinal({ issue }: StoredEditorDoc) {

@@ -48,7 +48,7 @@ it('keeps a sitting as one entry of the history, and files a long text whole', a
   expect((await owner.call('GET', `/editor-docs/${id}/file?format=docx`)).status).toBe(501)
 })
 
-it('sends a letter as it was signed, until it is changed', async () => {
+it('sends a letter as it was signed, until its words are changed', async () => {
   const { id } = await letter('Hiermit lege ich Berufung ein.')
   const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
   const headers = { Authorization: `Bearer ${await server.tokenOf('owner')}` }
@@ -60,7 +60,19 @@ it('sends a letter as it was signed, until it is changed', async () => {
 
   expect(await file()).toBe(filed)
   expect(await pdf(`/editor-docs/${id}`)).toEqual(await pdf(`/documents/${filed}`))
-  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, content: markdownToDoc('Zurückgenommen.') })
+
+  const save = (version: number, body: object) =>
+    owner.call('PUT', `/editor-docs/${id}`, { version, ...body })
+  const words = ['Hiermit lege ich ', 'Berufung', ' ein.'].map((text) => ({ type: 'text', text }))
+  const marks = [{ type: 'comment', attrs: { id: 'c' } }]
+  const paragraph = { type: 'paragraph', content: [words[0], { ...words[1], marks }, words[2]] }
+  const comments = [{ id: 'c', text: 'Fristgerecht?' }]
+  await save(0, {
+    content: { type: 'doc', content: [paragraph] },
+    meta: { comments, email: 'gericht@a.example' },
+  })
+  expect(await file()).toBe(filed)
+  await save(1, { content: markdownToDoc('Zurückgenommen.') })
   expect(await file()).not.toBe(filed)
 })
 

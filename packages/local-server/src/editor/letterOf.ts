@@ -67,11 +67,24 @@ export const cellsOf = (table: RichTextNode) =>
 const cellText = (cell: RichTextNode) =>
   childrenOf(cell).flatMap((block, at) => [...(at > 0 ? [{ text: '\n' }] : []), ...runsOf(block)])
 
+/** A comment splits the words that it stands at, which is nothing for paper. */
+function joinAlike(runs: Run[]) {
+  const joined: Run[] = []
+  for (const run of runs) {
+    const before = joined.at(-1)
+    const isAlike = before && JSON.stringify({ ...before, text: run.text }) === JSON.stringify(run)
+    if (isAlike && run.text !== '\n' && before.text !== '\n')
+      joined.splice(-1, 1, { ...run, text: before.text + run.text })
+    else joined.push(run)
+  }
+  return joined
+}
+
 /** The words of a piece with what is bold, italic, underlined or struck out. */
 function runsOf(node: RichTextNode): Run[] {
   const { type, text, marks } = node
   if (type === 'hardBreak') return [{ text: '\n' }]
-  if (type !== 'text') return childrenOf(node).flatMap(runsOf)
+  if (type !== 'text') return joinAlike(childrenOf(node).flatMap(runsOf))
   if (typeof text !== 'string') return []
   const has = (mark: string) =>
     Array.isArray(marks) && marks.some((one) => isRecord(one) && one.type === mark)
