@@ -255,7 +255,7 @@ test('what is edited is asked about before its writer goes over to another space
   await expect(page.getByLabel('Benutzername')).toBeVisible()
 })
 
-test('a tab says that it has followed another one into another space, and leads back', async ({
+test('a tab says that it has followed another one, or its own way back, into another space, and leads back', async ({
   page,
   context,
   signIn,
@@ -270,9 +270,14 @@ test('a tab says that it has followed another one into another space, and leads 
   await expect(profileButton(otherTab, 'owner')).toContainText('Privat')
   await expect(otherTab).toHaveURL('/')
 
+  await otherTab.goBack()
   await page.reload()
-  await expect(page.getByRole('status').filter({ hasText: 'Du bist jetzt in „Privat“.' })).toBeVisible()
+  for (const tab of [otherTab, page]) {
+    await expect(tab.getByRole('status').filter({ hasText: 'Du bist jetzt in „Privat“.' })).toBeVisible()
+  }
+  const isAnew = page.waitForEvent('load')
   await page.getByRole('button', { name: 'Zurückwechseln' }).click()
+  await isAnew
   await expect(profileButton(page, 'owner')).toContainText('Tischlerei')
   await expect(page).toHaveURL('/ablage')
   await expect(page.getByRole('button', { name: 'Zurückwechseln' })).toHaveCount(0)

@@ -1,5 +1,5 @@
 import { isRecord } from '@vandrel/shared'
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { readTabJson, writeTabJson } from '@/platform/localText'
 import { useAuthStore } from '@/stores/auth'
@@ -9,20 +9,21 @@ import { toastError, useToast } from '@/stores/toasts'
 const TAB_SPACE_KEY = 'vandrel.tabSpace'
 
 /**
- * After a switch in another tab, this one stays in its space until it is loaded anew. It then says where it is, and
- * leads back: nobody should file papers in a space that they don't know they are in.
+ * After a switch in another tab, this one stays in its space until it is loaded anew; after a switch here, the back
+ * button leads to the screens of the former space. The tab then says where it is, and leads back: nobody should file
+ * papers in a space that they don't know they are in.
  */
 export function useSpaceNotice() {
   const router = useRouter()
   const auth = useAuthStore()
   const spaces = useSpacesStore()
 
-  const former = readTabJson(TAB_SPACE_KEY)
-  watch(
-    () => auth.tenant,
-    (tenant) => tenant && writeTabJson(TAB_SPACE_KEY, { ...tenant, userId: auth.user?.id }),
-    { immediate: true },
-  )
+  const here = () => auth.tenant && { id: auth.tenant.id, name: auth.tenant.name, userId: auth.user?.id }
+  const former = history.state?.space ?? readTabJson(TAB_SPACE_KEY)
+  watch(here, (space) => space && writeTabJson(TAB_SPACE_KEY, space), { immediate: true })
+  const noteStep = () => history.replaceState({ ...history.state, space: here() }, '')
+  noteStep()
+  onScopeDispose(router.afterEach(noteStep))
   if (!isRecord(former) || typeof former.id !== 'string' || !auth.tenant) return
   if (former.userId !== auth.user?.id || former.id === auth.tenant.id) return
 

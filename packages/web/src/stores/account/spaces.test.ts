@@ -31,6 +31,7 @@ beforeEach(async () => {
     hasPersonal: false,
   })
   vi.spyOn(location, 'assign').mockImplementation(() => {})
+  vi.spyOn(location, 'reload').mockImplementation(() => {})
 })
 
 it('loads once, and again when told to', async () => {
@@ -72,6 +73,8 @@ it('goes over to the private space, and leaves nothing of the firm on the device
   expect(localStorage.getItem('zandro.offline-index.v1')).toBeNull()
   expect(clearOfflineStock).toHaveBeenCalled()
   expect(location.assign).toHaveBeenCalledExactlyOnceWith('/heute')
+  dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true })) // the back button brings the page back
+  expect(location.reload).toHaveBeenCalledOnce()
 
   await spaces.openPersonal({ reload: false })
   expect(location.assign).toHaveBeenCalledOnce()

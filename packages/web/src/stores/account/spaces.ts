@@ -24,6 +24,15 @@ export const spaceLabel = (space: Pick<SpaceEntry, 'kind' | 'name'>) =>
 /** What the screens say there that look after other people. */
 export const ONLY_FOR_YOU = 'Dein privater Bereich ist nur für Dich. Niemand anderes kann hinein.'
 
+/** The back button may bring back this page as the browser has kept it: it then loads anew, too. */
+function leaveFor(path: string) {
+  addEventListener('pageshow', ({ persisted }) => persisted && window.location.reload())
+  // The same address keeps its step in the history, which is one of the new space from now on.
+  if (new URL(path, location.href).href === location.href)
+    history.replaceState({ ...history.state, space: null }, '')
+  window.location.assign(path)
+}
+
 /** The firms of the user and their private space. Going over to one exchanges the whole session. */
 export const useSpacesStore = defineStore('spaces', () => {
   const auth = useAuthStore()
@@ -121,7 +130,7 @@ export const useSpacesStore = defineStore('spaces', () => {
       await stored
       // What this device keeps of the former space has no place in the new one.
       await Promise.all([clearAllCaches(), clearOfflineStock()])
-      if (reload) window.location.assign(path)
+      if (reload) leaveFor(path)
       return answer.space
     } finally {
       switching.value = null
