@@ -50,6 +50,25 @@ test('the assistant drafts a letter, one undo takes it back, and it improves a m
   expect(requests.map(({ selectionText }) => selectionText)).toEqual([undefined, 'Bis bald'])
 })
 
+test('a request comes back into the field when nothing was written', async ({ page, signIn }) => {
+  const wish = 'Angebot an die Hausverwaltung Schmid: Treppenhaus Lindenweg 4 bis 8, wöchentlich, je 45 Euro'
+  await page.route('**/api/editor/assist', (route) => route.abort())
+  await signIn('owner', '/dokumente')
+  await page.getByRole('textbox', { name: 'Auftrag an die Schreibhilfe' }).fill(wish)
+  await page.getByRole('button', { name: 'Schreiben', exact: true }).click()
+
+  const help = page.getByRole('region', { name: 'Schreibhilfe' })
+  const field = help.getByRole('textbox')
+  await expect(help.getByRole('alert')).toContainText('Keine Verbindung')
+  await expect(field).toHaveValue(wish)
+
+  await page.route('**/api/editor/assist', () => {}) // a line that hangs
+  await help.getByRole('button', { name: 'Senden' }).click()
+  await expect(field).toHaveValue('')
+  await help.getByRole('button', { name: 'Stoppen' }).click()
+  await expect(field).toHaveValue(wish)
+})
+
 test('a draft is edited beside the chat, and goes on at full size', async ({ page, signIn, apiAs }) => {
   const letter = await addLetter(await apiAs(), 'Sehr geehrte Frau Hofer,')
   await signIn('owner')
