@@ -92,6 +92,25 @@ it('makes one position of a row whose wording one side changed and its price the
   expect(meta.positions).toEqual(offer('Schrank, geölt', 3600).meta.positions)
 })
 
+it.each([
+  ['added a row', 'A1 B1', 'A1 B2', 'A2 B1 C1', 'A2 B2 C1'],
+  ['added one each', 'A1', 'A2 C1', 'A1 D1', 'A2 D1 C1'],
+  ['moved the row', 'A1 B1 C1', 'C1 A1 B1', 'A1 B1 C2', 'C2 A1 B1'],
+  ['removed a row', 'A1 B1', 'B1', 'A1 B2', 'B2'],
+  ['have two rows of one text', 'A1 A1', 'A1 A2', 'A3 A1 C1', 'A3 A1 C1 A2'],
+])('makes one position of a row of the same text when they %s', (_case, base, mine, theirs, rows) => {
+  const offer = (texts: string) =>
+    withMeta({
+      positions: texts
+        .split(' ')
+        .map((row) => ({ description: row[0]!, quantity: 1, unit: '', unitPrice: Number(row[1]) })),
+    })
+  const { meta } = mergeEditorDocs(offer(base), offer(mine), offer(theirs))
+  expect(meta.positions!.map(({ description, unitPrice }) => `${description}${unitPrice}`).join(' ')).toBe(
+    rows,
+  )
+})
+
 it('keeps what either side wrote in the comments, and none that one has deleted and the other resolved', () => {
   const note = (id: string, text = id, resolved = false) => ({
     id,

@@ -69,11 +69,28 @@ export function mergeLists<Item>(
 }
 
 /**
+ * A text that stands once in every version names the same row, wherever it stands now. Every version gets the figures
+ * that either side changed in it; what is left to merge are the rows that were added, moved, reworded or removed.
+ */
+function shareFigures(versions: Versions<StoredPosition>): Versions<StoredPosition> {
+  const shared = new Map<string, StoredPosition>()
+  for (const { description } of versions[0]) {
+    const namesakes = versions.map((rows) => rows.filter((row) => row.description === description))
+    if (!description || namesakes.some(({ length }) => length !== 1)) continue
+    const [before, own, other] = namesakes.map(([row]) => ({ ...row }))
+    const { merged, conflicts } = mergeFields(before!, own!, other!)
+    if (conflicts.length === 0) shared.set(description, merged as unknown as StoredPosition)
+  }
+  const [base, mine, theirs] = versions.map((rows) => rows.map((row) => shared.get(row.description) ?? row))
+  return [base!, mine!, theirs!]
+}
+
+/**
  * A row that both edited is one row, unless they changed the same figure or word: then both stay. A row that one side
  * has replaced or removed must not count again.
  */
 export const mergePositions = (versions: Versions<StoredPosition>) =>
-  mergeLists(versions, canonicalJson, ([base, mine, theirs]) => {
+  mergeLists(shareFigures(versions), canonicalJson, ([base, mine, theirs]) => {
     const isIn = (rows: readonly StoredPosition[], row: StoredPosition) =>
       rows.map(canonicalJson).includes(canonicalJson(row))
     const ofThem = (row: StoredPosition) => !isIn(base, row) || isIn(mine, row)
