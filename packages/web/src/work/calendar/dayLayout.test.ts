@@ -52,5 +52,5 @@ it.each([
   ['05:59', '08:00'],
   ['22:01', '08:00'],
 ])('opens at %s on %s', (now, first) => {
-  expect(minutesToTime(360 + firstShownMinute(nowGridOffset(new Date(`2026-03-03T${now}`))))).toBe(first)
+  expect(minutesToTime(360 + firstShownMinute(nowGridOffset(new Date(`2026-03-03T${now}`)), []))).toBe(first)
 })

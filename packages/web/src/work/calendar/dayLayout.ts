@@ -47,9 +47,14 @@ export function nowGridOffset(now = new Date()): number | null {
   return minutes < GRID_START || minutes > GRID_END ? null : minutes - GRID_START
 }
 
-/** What the grid shows at its upper edge when it opens: an hour and a half before the present, else 08:00. */
-export const firstShownMinute = (nowOffset: number | null) =>
-  nowOffset === null ? 120 : Math.max(0, nowOffset - 90)
+/**
+ * What the grid shows at its upper edge when it opens: an hour and a half before the present, else 08:00, or the first
+ * appointment when that is earlier.
+ */
+export const firstShownMinute = (nowOffset: number | null, columns: readonly DayColumnLayout[]) =>
+  nowOffset === null
+    ? Math.min(120, ...columns.flatMap(({ timed }) => timed[0]?.top ?? []))
+    : Math.max(0, nowOffset - 90)
 
 export function layoutDayColumns(items: readonly CalendarItem[], date: string): DayColumnLayout {
   const allDay = items.filter(
