@@ -69,3 +69,32 @@ test('a list that stays open shows what was done to it elsewhere when the app co
     })
   }
 })
+
+test('a project that was made elsewhere can be chosen on a screen that stays open', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const elsewhere = await apiAs()
+  const make = async (name: string) =>
+    expect(await elsewhere.post('/api/cases', { data: { name, kind: 'project' } })).toBeOK()
+  const offersProject = async (field: string, name: string) => {
+    await page.getByRole('combobox', { name: field }).click()
+    await expect(page.getByRole('option', { name })).toBeVisible()
+    await page.keyboard.press('Escape')
+  }
+
+  await signIn('owner', '/kalender')
+  await page.getByRole('button', { name: 'Neuer Termin', exact: true }).first().click()
+  await offersProject('Projekt', 'Küche Hofer')
+  await page.keyboard.press('Escape')
+  await make('Dach Müller')
+  await page.getByRole('button', { name: 'Neuer Termin', exact: true }).first().click()
+  await offersProject('Projekt', 'Dach Müller')
+
+  await page.goto('/erfassen')
+  await offersProject('Projekt zuordnen', 'Dach Müller')
+  await make('Dach Moser')
+  await comeBack(page)
+  await offersProject('Projekt zuordnen', 'Dach Moser')
+})
