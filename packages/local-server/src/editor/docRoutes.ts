@@ -61,7 +61,7 @@ export function docRoutes(api: Api) {
     const [values, version] = [readValues(session, input), doc.version + 1]
     // A comment or a mail address is on no page: what was filed, and perhaps signed, is still this letter.
     const isAsFiled =
-      doc.filedVersion === doc.version && printOf(session, doc) === printOf(session, { ...doc, ...values })
+      doc.filedVersion === doc.version && filingOf(session, doc) === filingOf(session, { ...doc, ...values })
     const saved = editorDocs(session).patch(doc.id, {
       ...values,
       version,
@@ -91,7 +91,8 @@ export function docRoutes(api: Api) {
   })
 }
 
-const printOf = (firm: Firm, doc: StoredEditorDoc) => JSON.stringify(letterOf(firm, doc))
+/** What lies in the archive once it is filed, and where. */
+const filingOf = (firm: Firm, doc: StoredEditorDoc) => JSON.stringify([doc.caseId, letterOf(firm, doc)])
 
 /** Not 409, which the editor takes for a conflict that can be merged. */
 function refuseIfFinal({ issue }: StoredEditorDoc) {
