@@ -11,7 +11,7 @@ const SENDERS_IN_CHART = 8
 
 const amountOf = ({ amount }: CustomCardRow) => Number(amount ?? 0)
 const sumOf = (rows: readonly CustomCardRow[]) =>
-  formatEur(toEuros(rows.reduce((sum, row) => sum + toCents(amountOf(row)), 0)))
+  toEuros(rows.reduce((sum, row) => sum + toCents(amountOf(row)), 0))
 
 /** How an answer is to look, as it always does. */
 const SHAPE = /liste|tabelle|uebersicht|summen?|bilde|lieferant(en)?|betrag|betraege|faelligkeit(en)?/.source
@@ -55,7 +55,7 @@ export const openInvoices: Rule = (request) => {
   return {
     step,
     sources,
-    text: `Ich sehe${inScope(request)} ${truncated ? 'mindestens ' : ''}${count}${phrase} über zusammen **${sumOf(rows)}**. Offen heißt: nicht als bezahlt markiert.`,
+    text: `Ich sehe${inScope(request)} ${truncated ? 'mindestens ' : ''}${count}${phrase} über zusammen **${formatEur(sumOf(rows))}**. Offen heißt: nicht als bezahlt markiert.`,
     cards: [table],
     suggestions: [QUESTIONS.invoiceCard, QUESTIONS.bySender],
   }
@@ -95,9 +95,11 @@ export const spending: Rule = (request) => {
   const isBySender = /lieferant|absender|\bwem\b/.test(words)
   const { label, rows } = reckonDataSet(session, isBySender ? 'spendingBySender' : 'spendingByMonth', isMeant)
   const shown = isBySender ? rows.slice(0, SENDERS_IN_CHART) : rows
-  const labels = shown.map((row) => String(row.sender ?? row.month))
-  const values = shown.map(amountOf)
-  const highest = Math.max(...values)
+  const others = rows.slice(shown.length)
+  const bars = others.length > 0 ? [...shown, { sender: 'Übrige', amount: sumOf(others) }] : shown
+  const labels = bars.map((row: CustomCardRow) => String(row.sender ?? row.month))
+  const values = bars.map(amountOf)
+  const highest = Math.max(...shown.map(amountOf))
   const top = labels[values.indexOf(highest)] ?? ''
   const since = hasPeriod ? '' : ` seit ${formatIsoDate(bills.map(effectiveDate).sort()[0])}`
   const credits = bills.filter(({ docType }) => docType === 'gutschrift').length

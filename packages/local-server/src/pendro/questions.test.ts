@@ -12,6 +12,7 @@ import {
 } from '@vandrel/shared'
 import type { ConfirmCard } from '@vandrel/shared/wire/cards'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import type { ChartCardData } from '@vandrel/shared/wire/figureCards'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { chatOf, type Chat } from '../testing/chatOf'
@@ -81,10 +82,12 @@ describe('plain questions about the demo firm', () => {
   afterAll(() => server.stop())
 
   async function expectSum(question: string, papers: readonly DocumentSummary[]) {
-    const { text } = await owner.ask(question)
+    const { text, cards } = await owner.ask(question)
     const cents = papers.reduce((sum, { amountGross }) => sum + toCents(amountGross ?? 0), 0)
     if (papers.length === 0) return expect(text).toMatch(/^Ich sehe keine /)
     expect(text).toContain(`**${formatEur(toEuros(cents))}**`)
+    const chart = cards.find(({ kind }) => kind === 'chart') as ChartCardData | undefined
+    if (chart) expect(chart.values.reduce((sum, value) => sum + toCents(value), 0)).toBe(cents)
     expect(text).toMatch(
       new RegExp(`^Ich sehe ${papers.filter((paper) => invoices.includes(paper)).length} `),
     )
