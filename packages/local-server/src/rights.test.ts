@@ -114,6 +114,7 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
   [SELF_AND_ADMINS, { id: `${me}:2026` }, 'leaveAccounts'],
   [STAFF, {}, 'schedules', 'conflictChecks', 'citizenRequests'],
   [STAFF, {}, 'lookups', 'learned', 'craftsmanOrders', 'inventory'],
+  [STAFF, {}, 'temperatureReadings', 'recallCases'],
   [STAFF, { kind: 'project' }, 'vocabulary'],
   [STAFF, { id: 'x', documentId: null, caseId: null }, 'tasks', 'deadlines', 'inboundMails'],
   [STAFF, {}, 'bankBookings', 'bankStatements', 'rentalUnits'],

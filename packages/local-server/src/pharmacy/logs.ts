@@ -1,5 +1,5 @@
 import { parseLooseAmount, type FormValues } from '@vandrel/shared'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { firmTable, staff, type Firm } from '../core/session'
 
 /** A temperature that somebody read and wrote into the form for it. */
 export interface Reading {
@@ -21,8 +21,8 @@ interface RecallCase {
   done: boolean
 }
 
-export const readings = firmTable<Reading>('temperatureReadings', { visibleTo: everybody })
-export const recallCases = firmTable<RecallCase>('recallCases', { visibleTo: everybody })
+export const readings = firmTable<Reading>('temperatureReadings', { visibleTo: staff })
+export const recallCases = firmTable<RecallCase>('recallCases', { visibleTo: staff })
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
