@@ -1,6 +1,7 @@
 import type { CalendarEvent } from '@vandrel/shared/wire/calendar'
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { noteNews } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { calendarApi } from '@/api/tables/calendarApi'
@@ -102,4 +103,24 @@ it('tells what a colleague has moved it to when a save puts it back, also after 
   await endAt('11:30')
   expect(update.mock.lastCall![1]).toMatchObject({ start: '2026-03-03T09:00', end: '2026-03-03T11:30' })
   expect(lastToast()).toBe('Inzwischen stand hier „04.03.2026“.')
+})
+
+it('follows a colleague who moves the event, until the user changes something', async () => {
+  const { get } = await openOn(eventOf({ location: 'Lerchenweg 4' }))
+  const values = () => [...document.querySelectorAll('input')].map(({ value }) => value)
+  async function moveTo(location: string) {
+    const asked = get.mock.calls.length
+    get.mockResolvedValue(eventOf({ location }))
+    noteNews()
+    await new Promise((done) => setTimeout(done, 200)) // the news of one moment are told once
+    return get.mock.calls.length - asked
+  }
+  expect(await moveTo('Neckarstraße 12')).toBe(1)
+  expect(values()).toContain('Neckarstraße 12')
+
+  const title = document.querySelector('input')!
+  title.value = 'Abnahme mit Leiter'
+  title.dispatchEvent(new Event('input'))
+  expect(await moveTo('Hauptstraße 3')).toBe(0)
+  expect(values()).toEqual(expect.arrayContaining(['Abnahme mit Leiter', 'Neckarstraße 12']))
 })
