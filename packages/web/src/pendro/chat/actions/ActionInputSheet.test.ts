@@ -2,7 +2,7 @@ import type { ActionInput } from '@vandrel/shared'
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import { expect, it, vi } from 'vitest'
 import { h, ref } from 'vue'
-import { SERVER_TROUBLE } from '@/pendro/cards/sampleKit'
+import { SERVER_TROUBLE, type SampleAnswers } from '@/pendro/cards/sampleKit'
 import { useOfflineStore } from '@/stores/offline'
 import { mountInChat } from '@/testing/mountInChat'
 import ActionInputSheet from './ActionInputSheet.vue'
@@ -10,6 +10,9 @@ import ActionInputSheet from './ActionInputSheet.vue'
 vi.mock('@/stores/chat/offlinePrompt', () => ({
   offlinePrompt: async (_id: string, values: { text: string }) => `Schreib: ${values.text}`,
 }))
+
+const RUN = 'POST /api/actions/a/run'
+const FILLED = { prompt: 'Schreib den Bericht', conversationHint: {} }
 
 const input = (kind: ActionInput['kind'], more: Partial<ActionInput> = {}): ActionInput => ({
   kind,
@@ -20,7 +23,8 @@ const input = (kind: ActionInput['kind'], more: Partial<ActionInput> = {}): Acti
 })
 const photo = (name: string) => new File([name], name, { type: 'image/jpeg' })
 
-async function ask(inputs: ActionInput[], answers = {}) {
+async function ask(inputs: ActionInput[], answers: SampleAnswers = {}) {
+  answers[RUN] ??= FILLED
   const open = ref(true)
   const onRun = vi.fn()
   const action = { id: 'a', title: 'Bericht', inputs } as unknown as LibraryAction
@@ -67,6 +71,7 @@ it('runs only when nothing required is missing, and once', async () => {
     { select: 'Nein', period: 'heute' },
     [expect.objectContaining({ name: 'eins.jpg' })],
     { select: 'Nein', period: expect.not.stringMatching(/^heute$/) },
+    FILLED,
   )
 })
 
@@ -74,7 +79,7 @@ it('lets the project be typed when the list does not come', async () => {
   const { type, submit, onRun } = await ask([input('project')], { 'GET /api/cases': SERVER_TROUBLE })
   await type('[placeholder="Projekt, z. B. Halle 3"]', ' Halle 3 ')
   await submit()
-  expect(onRun).toHaveBeenCalledWith({ project: ' Halle 3 ' }, [], { project: 'Halle 3' })
+  expect(onRun).toHaveBeenCalledWith({ project: ' Halle 3 ' }, [], { project: 'Halle 3' }, FILLED)
 })
 
 it('keeps a text that would be cut without the server', async () => {
@@ -84,4 +89,18 @@ it('keeps a text that would be cut without the server', async () => {
   await submit()
   expect(text()).toContain('Bitte kürzer fassen – höchstens 2000 Zeichen (2004).')
   expect(open.value).toBe(true)
+})
+
+it('holds what was entered until the question can be asked', async () => {
+  const answers: SampleAnswers = { [RUN]: SERVER_TROUBLE }
+  const { type, submit, onRun, open } = await ask([input('text')], answers)
+  await type('textarea', 'Drei Mann im Keller')
+  await submit()
+  expect([open.value, document.querySelector('textarea')!.value]).toEqual([true, 'Drei Mann im Keller'])
+  expect(onRun).not.toHaveBeenCalled()
+
+  answers[RUN] = FILLED
+  await submit()
+  expect(open.value).toBe(false)
+  expect(onRun).toHaveBeenCalledOnce()
 })

@@ -1,4 +1,5 @@
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
+import type { ActionRunResult } from '@vandrel/shared/wire/conversations'
 import { ref, shallowRef } from 'vue'
 import { isApiError } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
@@ -6,9 +7,9 @@ import { chatApi } from '@/api/tables/chatApi'
 import { ignoring } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
-import { toastError, useToast } from '@/stores/toasts'
+import { toastError } from '@/stores/toasts'
 import type { InputLabels, InputValues } from '../actions/actionInputs'
-import { captureEach, handOverFiles } from './handOverFiles'
+import { handOverFiles } from './handOverFiles'
 
 const SUGGESTED = 12
 const FRESH_MS = 5 * 60 * 1000
@@ -34,14 +35,6 @@ async function loadActions(force = false) {
 const needsActionInput = (action: { inputs?: readonly unknown[]; needsInput?: boolean }) =>
   action.inputs ? action.inputs.length > 0 : action.needsInput === true
 
-const photoFields = () => uploadFieldsFor('', { source: 'camera' })
-
-/** The server has refused the action, and its photos exist nowhere else. */
-function fileAnyway(files: readonly File[]) {
-  useToast().info(`${files.length === 1 ? 'Die Datei' : 'Die Dateien'} lege ich trotzdem ab.`)
-  void captureEach(files, photoFields())
-}
-
 /** The actions offered above the composer, and the way from a tap on one to its question. */
 export function useChatQuickActions() {
   const chat = useChatStore()
@@ -53,14 +46,12 @@ export function useChatQuickActions() {
     inputs: InputValues = {},
     files: File[] = [],
     labels: InputLabels = {},
+    filled?: ActionRunResult,
   ) {
     const isSameSession = watchSession()
     try {
-      await handOverFiles(files, photoFields(), (carried) =>
-        chat.runAction(action, inputs, carried, labels).catch((failure) => {
-          if (carried.length > 0 && isSameSession()) fileAnyway(carried)
-          throw failure
-        }),
+      await handOverFiles(files, uploadFieldsFor('', { source: 'camera' }), (carried) =>
+        chat.runAction(action, inputs, carried, labels, filled),
       )
       if (isSameSession()) await loadActions(true)
     } catch (failure) {
@@ -83,8 +74,13 @@ export function useChatQuickActions() {
     }
   }
 
-  async function runSheet(inputs: InputValues, files: File[], labels?: InputLabels) {
-    if (sheetAction.value) await runAction(sheetAction.value, inputs, files, labels)
+  async function runSheet(
+    inputs: InputValues,
+    files: File[],
+    labels?: InputLabels,
+    filled?: ActionRunResult,
+  ) {
+    if (sheetAction.value) await runAction(sheetAction.value, inputs, files, labels, filled)
   }
 
   return { actions, loadActions, sheetOpen, sheetAction, startAction, runAction, runSheet }
