@@ -67,6 +67,13 @@ test('a request comes back into the field when nothing was written', async ({ pa
   await expect(field).toHaveValue('')
   await help.getByRole('button', { name: 'Stoppen' }).click()
   await expect(field).toHaveValue(wish)
+
+  await playWritingHelp(page, 'Gern.')
+  await help.getByRole('button', { name: 'Senden' }).click()
+  await expect(field).toHaveValue('')
+  await page.route('**/api/editor/assist', (route) => route.abort())
+  await help.getByRole('button', { name: 'Nochmal' }).click()
+  await expect(field).toHaveValue(wish)
 })
 
 test('a draft is edited beside the chat, and goes on at full size', async ({ page, signIn, apiAs }) => {
