@@ -89,24 +89,27 @@ function shareFigures(versions: Versions<StoredPosition>): Versions<StoredPositi
  * A row that both edited is one row, unless they changed the same figure or word: then both stay. A row that one side
  * has replaced or removed must not count again.
  */
-export const mergePositions = (versions: Versions<StoredPosition>) =>
-  mergeLists(shareFigures(versions), canonicalJson, ([base, mine, theirs]) => {
-    const isIn = (rows: readonly StoredPosition[], row: StoredPosition) =>
-      rows.map(canonicalJson).includes(canonicalJson(row))
-    const ofThem = (row: StoredPosition) => !isIn(base, row) || isIn(mine, row)
-    const ofMe = (row: StoredPosition) => !isIn(base, row) && !isIn(theirs, row)
+export function mergePositions(versions: Versions<StoredPosition>): StoredPosition[] {
+  const [base, mine, theirs] = shareFigures(versions)
+  const isIn = (rows: readonly StoredPosition[], row: StoredPosition) =>
+    rows.map(canonicalJson).includes(canonicalJson(row))
+  const isLeft = (row: StoredPosition) => !isIn(base, row) || (isIn(mine, row) && isIn(theirs, row))
+  const { items } = mergeLists([base, mine, theirs], canonicalJson, ([before, own, other]) => {
+    const ofMe = (row: StoredPosition) => !isIn(before, row) && !isIn(other, row)
     // Where rows were only edited, they keep their order.
-    if (mine.length === base.length && theirs.length === base.length) {
-      return base.flatMap((row, at) => {
-        const [own, other] = [mine[at]!, theirs[at]!]
-        const { merged, conflicts } = mergeFields({ ...row }, { ...own }, { ...other })
-        const haveBothEdited = !isIn(base, own) && !isIn(base, other) // else another row may have moved here
+    if (own.length === before.length && other.length === before.length) {
+      return before.flatMap((row, at) => {
+        const [ofMine, ofTheirs] = [own[at]!, other[at]!]
+        const { merged, conflicts } = mergeFields({ ...row }, { ...ofMine }, { ...ofTheirs })
+        const haveBothEdited = !isIn(base, ofMine) && !isIn(base, ofTheirs) // else another row may have moved here
         if (haveBothEdited && conflicts.length === 0) return [merged as unknown as StoredPosition]
-        return [...[other].filter(ofThem), ...[own].filter(ofMe)]
+        return [ofTheirs, ...[ofMine].filter(ofMe)]
       })
     }
-    return [...theirs.filter(ofThem), ...mine.filter(ofMe)]
-  }).items
+    return [...other, ...own.filter(ofMe)]
+  })
+  return [...new Set(items.filter(isLeft))] // a row that both moved stands in two places
+}
 
 /**
  * Comments go by their id. Of one that both sides reworded, both wordings stay; one that a side has deleted comes back
