@@ -67,7 +67,8 @@ function keepChanges<Form extends object>(
   onReturn?: typeof tellOvertaken,
 ) {
   let opened: object = {}
-  watch(place, () => (opened = plain(form.value)), { immediate: true })
+  const begin = () => void (opened = plain(form.value))
+  watch(place, begin, { immediate: true })
   useUnfinished<{ before?: object }>({
     place,
     entered() {
@@ -79,12 +80,13 @@ function keepChanges<Form extends object>(
       form.value = { ...form.value, ...changes }
     },
   })
+  return begin
 }
 
 /**
  * Keeps what was changed in a form since it was opened, until it is saved or given up, also when the page is closed. The
  * other fields come back as they are by then: a colleague may have changed them. To be called after what fills the form
- * in; for `together` see `changedFields`.
+ * in; for `together` see `changedFields`. Gives what is to be called when the form was filled in anew.
  */
 export const useUnfinishedChanges = <Form extends object>(
   place: () => string | null,
