@@ -100,6 +100,7 @@ it.each([
   ['removed a row that the other moved', 'A1 B1', 'B1', 'B1 A1', 'B1'],
   ['moved one row to two places', 'A1 B1 C1', 'B1 C1 A1', 'B1 A1 C1', 'B1 A1 C1'],
   ['moved a row to where one was removed', 'A1 B1 C1 D1', 'A1 M1 B1 C1 D2', 'A1 C1 B1', 'A1 M1 C1 B1 D2'],
+  ['moved one of two equal rows', 'A1 B1 A1', 'B1 A1 A1', 'A1 A1', 'A1 A1'],
   ['have two rows of one text', 'A1 A1', 'A1 A2', 'A3 A1 C1', 'A3 A1 C1 A2'],
 ])('makes one position of a row of the same text when they %s', (_case, base, mine, theirs, rows) => {
   const offer = (texts: string) =>

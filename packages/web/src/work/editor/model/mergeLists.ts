@@ -95,6 +95,7 @@ export function mergePositions(versions: Versions<StoredPosition>): StoredPositi
     rows.map(canonicalJson).includes(canonicalJson(row))
   const isLeft = (row: StoredPosition) => !isIn(base, row) || (isIn(mine, row) && isIn(theirs, row))
   const { items } = mergeLists([base, mine, theirs], canonicalJson, ([before, own, other]) => {
+    const ofThem = (row: StoredPosition) => !isIn(before, row) || isIn(own, row)
     const ofMe = (row: StoredPosition) => !isIn(before, row) && !isIn(other, row)
     // Where rows were only edited, they keep their order.
     if (own.length === before.length && other.length === before.length) {
@@ -103,10 +104,10 @@ export function mergePositions(versions: Versions<StoredPosition>): StoredPositi
         const { merged, conflicts } = mergeFields({ ...row }, { ...ofMine }, { ...ofTheirs })
         const haveBothEdited = !isIn(base, ofMine) && !isIn(base, ofTheirs) // else another row may have moved here
         if (haveBothEdited && conflicts.length === 0) return [merged as unknown as StoredPosition]
-        return [ofTheirs, ...[ofMine].filter(ofMe)]
+        return [...[ofTheirs].filter(ofThem), ...[ofMine].filter(ofMe)]
       })
     }
-    return [...other, ...own.filter(ofMe)]
+    return [...other.filter(ofThem), ...own.filter(ofMe)]
   })
   return [...new Set(items.filter(isLeft))] // a row that both moved stands in two places
 }
