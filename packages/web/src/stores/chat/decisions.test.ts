@@ -164,6 +164,13 @@ describe('an action', () => {
     expect(server.uploads.map(({ fields }) => fields.source)).toEqual(['camera', 'camera'])
   })
 
+  it('is asked with what was entered when only the server could fill it', async () => {
+    const { chat, server } = await chatScene()
+    server.answers['POST /api/actions/eigen-1/run'] = () => Promise.reject(new TypeError('Failed to fetch'))
+    void chat.runAction({ id: 'eigen-1', title: 'Notiz' }, { text: 'Kran' }, [], { text: 'Kran' })
+    await vi.waitFor(() => expect(server.asked).toMatchObject([{ question: 'Notiz\nKran', label: 'Notiz' }]))
+  })
+
   it('is filled whole, with a label in place of its value', async () => {
     const { id, inputs } = withInput('text')
     const [key, long] = [inputs[0]!.key, 'x'.repeat(3000)]

@@ -27,7 +27,9 @@ export async function fillAction(
   const filled =
     useOfflineStore().online && (await chatApi.runAction(id, { inputs }).catch(ignoring(isUnreached)))
   if (filled) return filled
-  const prompt = (await offlinePrompt(id, inputs, fileCount, labels, PROMPT_FILL_LIMIT)) ?? title
+  const prompt =
+    (await offlinePrompt(id, inputs, fileCount, labels, PROMPT_FILL_LIMIT)) ??
+    [title, ...Object.values(labels)].join('\n') // only the server knows the words of an own action
   const action = (await import('@vandrel/shared/actions')).builtInActionById(id)
   const context = action && chosenProject(action.inputs, inputs, labels)
   return { prompt, conversationHint: { actionId: id, context } }
