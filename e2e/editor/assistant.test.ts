@@ -74,6 +74,10 @@ test('a request comes back into the field when nothing was written', async ({ pa
   await page.route('**/api/editor/assist', (route) => route.abort())
   await help.getByRole('button', { name: 'Nochmal' }).click()
   await expect(field).toHaveValue(wish)
+
+  await page.getByRole('tab', { name: 'Kommentare' }).click()
+  await page.getByRole('tab', { name: 'KI' }).click()
+  await expect(field).toHaveValue(wish)
 })
 
 test('a draft is edited beside the chat, and goes on at full size', async ({ page, signIn, apiAs }) => {
