@@ -469,7 +469,7 @@ describe('backups', () => {
     onServer = { ...onServer, version: 3, meta: { positions: [row('Tür', 155), row('Kran', 320)] } }
 
     await (await openPane()).doc.restoreDraft()
-    expect(onServer.meta.positions).toEqual([row('Kran', 320), row('Tür', 160)])
+    expect(onServer.meta.positions).toEqual([row('Tür', 160), row('Kran', 320)])
   })
 
   it.each(['Anrede', 'Liebe Frau Hofer'])(
