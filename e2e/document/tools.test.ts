@@ -1,6 +1,7 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test'
 import { pagesIn, sampleForm, sampleLetter, samplePdf } from '@vandrel/local-server/testing/sampleFiles'
 import { readFile } from 'node:fs/promises'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 
 const button = (scope: Page | Locator, name: string | RegExp) =>
@@ -84,6 +85,7 @@ test('a version that a colleague saved meanwhile loses no page, and a lifted loc
   const file = fileOf('Plan.pdf', samplePdf('eins', 'zwei', 'Nachtrag'))
   await colleague.post(`${path}/versions`, { multipart: { file } })
   await whenRead(colleague, shownId(page))
+  await Promise.all([page.waitForResponse('**/checkout'), comeBack(page)])
   await colleague.post(`${path}/checkout`, { data: {} })
 
   await button(sheet, 'Als neue Version speichern').click()

@@ -99,6 +99,18 @@ it('loads anew, without a sign of it, when a write is refused since somebody els
   await vi.waitFor(() => expect(data.value).toBe('entschieden'))
 })
 
+it('asks anew when somebody else was faster while the answer was on its way', async () => {
+  const { calls, loader } = byHand()
+  const { data, loading } = effectScope().run(() => useAsyncLoad(loader))!
+  await new Promise((later) => setTimeout(later, 5))
+  noteRefusal('/api/requests/3/decide', 409)
+  await vi.waitFor(() => expect(calls).toHaveLength(2))
+  expect(loading.value).toBe(true)
+  calls[0]!.answer('offen')
+  calls[1]!.answer('entschieden')
+  await vi.waitFor(() => expect(data.value).toBe('entschieden'))
+})
+
 it('refreshes what is shown without a sign of it, also on a dead line', async () => {
   const { calls, loader } = byHand()
   const { data, loading, error, reload, refresh } = useAsyncLoad(loader)

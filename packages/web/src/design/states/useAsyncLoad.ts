@@ -34,12 +34,13 @@ export function useAsyncLoad<T>(
   const loading = ref(false)
   const error = shallowRef<unknown>(null)
   const runs = latest()
-  /** When the load that is shown began; null while there is none. */
+  /** When the load that is shown began, and the latest one; null while there is none. */
   let shownSince: number | null = null
+  let askedSince: number | null = null
 
   async function load(isQuiet: boolean): Promise<T | null> {
     const run = runs.start()
-    const askedAt = Date.now()
+    const askedAt = (askedSince = Date.now())
     if (!isQuiet) {
       loading.value = true
       error.value = null
@@ -75,8 +76,10 @@ export function useAsyncLoad<T>(
   }
 
   // Quietly: a skeleton in between would make the screen jump under the user's finger.
-  const lookAgain = () =>
-    shownSince !== null && !loading.value && hasChangedSince(shownSince) ? load(true) : undefined
+  function lookAgain() {
+    const since = loading.value ? askedSince : shownSince // an answer on its way may be older, too
+    return since !== null && hasChangedSince(since) ? refresh() : undefined
+  }
   if (looksAgain) onOvertaken(lookAgain)
 
   if (key !== undefined) {

@@ -1,4 +1,5 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import { noteOvertaken } from '@/api/changes'
 import { useDocumentsStore } from '@/stores/documents'
 import { useToast } from '@/stores/toasts'
 
@@ -18,6 +19,7 @@ export async function latestFile({ id, sha256, fileName }: DocumentFile): Promis
 export async function wasFileReplaced(doc: DocumentFile) {
   const seen = doc.sha256
   if ((await latestFile(doc)).sha256 === seen) return false
+  noteOvertaken(`/api/documents/${doc.id}`) // whoever made it may have locked it since
   useToast().error(
     'Inzwischen gibt es eine neue Version. Ich habe nichts geändert – sieh sie Dir bitte erst an.',
   )
