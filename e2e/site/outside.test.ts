@@ -20,7 +20,7 @@ test('the site mode has four large buttons, covers no button of a screen, and le
     const { width, height } = (await button.boundingBox())!
     expect(Math.min(width, height)).toBeGreaterThanOrEqual(72)
   }
-  await page.getByRole('button', { name: 'Neue Seite' }).click()
+  await page.getByRole('button', { name: 'Neue Seite' }).first().click()
   await page.keyboard.press('Escape')
 
   await page.goto(`/formulare/${forms.find(({ name }) => name === 'Stundenzettel')!.id}`)
