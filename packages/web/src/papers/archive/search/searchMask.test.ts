@@ -16,6 +16,12 @@ it.each([
   expect(invalid).toHaveLength(value === null ? 1 : 0)
 })
 
+it('ends a period in the year in which it starts', () => {
+  const { query } = maskToSmartQuery('rechnung', { 'invoice_date:gte': '1.1.', 'invoice_date:lte': '31.12.' })
+  const [start, end] = query.fields!.map(({ value }) => String(value))
+  expect(end).toBe(start!.replace('-01-01', '-12-31'))
+})
+
 it('names a field once when both of its ends are wrong', () => {
   const texts = { 'total_gross:gte': 'viel', 'total_gross:lte': 'mehr' }
   expect(maskToSmartQuery('rechnung', texts).invalid).toEqual(['Brutto'])

@@ -50,10 +50,11 @@ function readNumber(text: string) {
   return Number.isNaN(number) ? null : number
 }
 
-function readValue(field: FieldDef, text: string) {
+function readValue(field: FieldDef, text: string, start?: unknown) {
   if (!isRangeField(field)) return text.slice(0, TEXT_MAX)
   if (field.type !== 'date') return readNumber(text)
-  return parseWrittenDay(text, meantYearOf(field.label), { since: filteredSince(field.key) })
+  const since = typeof start === 'string' ? start : filteredSince(field.key) // a period ends after its first day
+  return parseWrittenDay(text, meantYearOf(field.label), { since })
 }
 
 /** `invalid`: the labels of the fields with a text that can't be read. */
@@ -65,7 +66,7 @@ export function maskToSmartQuery(
   const invalid = new Set<string>()
   for (const field of extractableFields(docType)) {
     for (const { op, text } of filledInputs(field, texts)) {
-      const value = readValue(field, text)
+      const value = readValue(field, text, fields.find(({ key }) => key === field.key)?.value)
       if (value === null) invalid.add(field.label)
       else fields.push({ key: field.key, op, value })
     }
