@@ -31,6 +31,18 @@ it('shows nobody the day of the user before them, also without a logout between'
   expect(today.tasks).toEqual([])
 })
 
+it.each([
+  [[], true],
+  [[{ title: 'Aufmaß' }], false],
+])('is no empty day for a new firm with the appointments %j: %s', async (appointments, isEmpty) => {
+  setActivePinia(createPinia())
+  const day = { needsYou: [], deadlines: [], recent: [], stats: {}, overview: { appointments } }
+  vi.spyOn(api.today, 'get').mockResolvedValue(day as never)
+  await useAuthStore().finishLogin(sessionOf('anna'))
+  await useTodayStore().load()
+  expect(useTodayStore().isEmpty).toBe(isEmpty)
+})
+
 it('neither shows nor keeps the private day that arrives in the firm', async () => {
   setActivePinia(createPinia())
   const auth = useAuthStore()

@@ -50,8 +50,9 @@ export const useTodayStore = defineStore('today', () => {
 
   const tasks = computed(() => data.value?.needsYou ?? [])
   const isEmpty = computed(() => {
-    const shown = data.value
-    return shown !== null && [shown.needsYou, shown.deadlines, shown.recent].every((list) => !list?.length)
+    if (!data.value) return false
+    const { needsYou, deadlines, recent, overview } = data.value
+    return [needsYou, deadlines, recent, overview?.appointments].every((list) => !list?.length)
   })
 
   const requests = latest()
