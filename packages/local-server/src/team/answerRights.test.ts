@@ -4,7 +4,8 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { chatOf, type Chat } from '../testing/chatOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
-const SECRET = /Quellwasser|4[.,]?711|Q-88/
+/** An id may hold the same digits. */
+const SECRET = /Quellwasser|(?<![\w-])4[.,]?711(?![\w-])|Q-88/
 const WITHHELD = /stützt sich auf Unterlagen, die Du nicht (mehr )?sehen darfst/
 const QUESTIONS = [
   'was ist diese Woche fällig?',
