@@ -8,8 +8,8 @@ import {
   parseWrittenDay,
   quarterPeriod,
   yearPeriod,
+  type MeantYear,
   type SmartQuery,
-  type TypedDayContext,
 } from '@vandrel/shared'
 import type { ParsedSearchQuery } from '@vandrel/shared/wire/search'
 
@@ -145,17 +145,18 @@ type Take = (pattern: string, read: (...groups: string[]) => Period | null | und
 
 function takePeriod(take: Take, today: string): Period | undefined {
   const dayAs =
-    (ends: (keyof Period)[], context: TypedDayContext = { today }) =>
+    (ends: (keyof Period)[], year: MeantYear = 'past', since?: string) =>
     (text: string): Period | null => {
-      const day = parseWrittenDay(text, 'past', context)
+      const day = parseWrittenDay(text, year, { today, since })
       return day ? Object.fromEntries(ends.map((end) => [end, day])) : null
     }
   const from =
     take(`(?:seit|ab) (?:dem )?(${DAY})`, dayAs(['from'])) ??
     take(`(?:vom|von|zwischen) (?:dem )?(${DAY})(?= (?:bis|und) )`, dayAs(['from']))
-  // In December, "bis 31.12." is the end of this year.
-  const context = { today: relativePeriod('monat', 0, today).to, since: from?.from }
-  const to = take(`(?:bis|${from ? 'und' : 'bis'}) (?:zum |dem )?(${DAY})`, dayAs(['to'], context))
+  const to = take(
+    `(?:bis|${from ? 'und' : 'bis'}) (?:zum |dem )?(${DAY})`,
+    dayAs(['to'], 'pastEnd', from?.from),
+  )
   if (from || to) return { ...from, ...to }
   return (
     take(`(?:(?:vom|von|am) )?(${DAY})`, dayAs(['from', 'to'])) ??

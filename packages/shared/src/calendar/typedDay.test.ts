@@ -66,6 +66,9 @@ it.each([
   ['31.12.', 'nearby', { min: '2027-01-01' }, '2027-12-31'],
   ['30.12.', 'coming', { max: '2027-01-31' }, '2026-12-30'],
   ['31.12.', 'past', { since: '2024-01-01' }, '2024-12-31'],
+  ['31.12.', 'pastEnd', { today: DECEMBER }, '2026-12-31'],
+  ['31.12.', 'pastEnd', {}, '2026-12-31'],
+  ['1.2.', 'pastEnd', {}, '2026-02-01'],
   ['8.1.', 'coming', { since: '2028-01-04' }, '2028-01-08'],
   ['5.1.26', 'nearby', { min: '2027-01-01' }, '2026-01-05'], // refused by its field, not changed
 ] as const)('takes %j as a %s day within %j', (typed, year, bounds, expected) => {

@@ -4,8 +4,12 @@ import { addDays, daysBetween, fullYear, parseDateText, todayIso } from './dates
 /**
  * What a day means that is typed without a year: one to come, such as a due date; the nearest one, such as the day of a
  * letter; or one that has been, such as that of a purchase. Of a birth, two digits for the year are never one to come.
+ * A past period may end with the month that still runs: on 30 December, "bis 31.12." is this year's.
  */
-export type MeantYear = 'coming' | 'nearby' | 'past' | 'birth'
+export type MeantYear = 'coming' | 'nearby' | 'past' | 'pastEnd' | 'birth'
+
+/** The same for the last day of a period, by what its first one means. */
+export const yearOfEnd = (year: MeantYear): MeantYear => (year === 'past' ? 'pastEnd' : year)
 
 export interface TypedDayContext {
   today?: string
@@ -93,6 +97,7 @@ function dayOfMeantYear(
   const first = choice[0] ?? null
   if (since) return choice.find((day) => day >= since) ?? first
   if (year === 'past' || year === 'birth') return choice.findLast((day) => day <= today) ?? first
+  if (year === 'pastEnd') return choice.findLast((day) => day <= `${today.slice(0, 7)}-31`) ?? first
   if (year === 'coming') {
     // In January, 31.12. is the end of the year that has just begun.
     const start = [addDays(today, -RECENT_DAYS), `${today.slice(0, 4)}-01-01`].sort()[1]!

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { maskFolderName, maskToSmartQuery } from './searchMask'
 
 it.each([
@@ -20,6 +20,13 @@ it('ends a period in the year in which it starts', () => {
   const { query } = maskToSmartQuery('rechnung', { 'invoice_date:gte': '1.1.', 'invoice_date:lte': '31.12.' })
   const [start, end] = query.fields!.map(({ value }) => String(value))
   expect(end).toBe(start!.replace('-01-01', '-12-31'))
+})
+
+it('ends a period that has no first day with this year in its last days', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T08:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { query } = maskToSmartQuery('rechnung', { 'invoice_date:lte': '31.12.' })
+  expect(query.fields).toEqual([{ key: 'invoice_date', op: 'lte', value: '2026-12-31' }])
 })
 
 it('names a field once when both of its ends are wrong', () => {

@@ -4,6 +4,7 @@ import {
   filteredSince,
   meantYearOf,
   parseWrittenDay,
+  yearOfEnd,
   type DocTypeId,
   type FieldDef,
   type SmartQuery,
@@ -50,11 +51,12 @@ function readNumber(text: string) {
   return Number.isNaN(number) ? null : number
 }
 
-function readValue(field: FieldDef, text: string, start?: unknown) {
+function readValue(field: FieldDef, op: Condition['op'], text: string, start?: unknown) {
   if (!isRangeField(field)) return text.slice(0, TEXT_MAX)
   if (field.type !== 'date') return readNumber(text)
   const since = typeof start === 'string' ? start : filteredSince(field.key) // a period ends after its first day
-  return parseWrittenDay(text, meantYearOf(field.label), { since })
+  const year = meantYearOf(field.label)
+  return parseWrittenDay(text, op === 'lte' ? yearOfEnd(year) : year, { since })
 }
 
 /** `invalid`: the labels of the fields with a text that can't be read. */
@@ -66,7 +68,7 @@ export function maskToSmartQuery(
   const invalid = new Set<string>()
   for (const field of extractableFields(docType)) {
     for (const { op, text } of filledInputs(field, texts)) {
-      const value = readValue(field, text, fields.find(({ key }) => key === field.key)?.value)
+      const value = readValue(field, op, text, fields.find(({ key }) => key === field.key)?.value)
       if (value === null) invalid.add(field.label)
       else fields.push({ key: field.key, op, value })
     }
