@@ -187,22 +187,28 @@ describe('an open page', () => {
     expect(patch).not.toHaveBeenCalled()
   })
 
-  it('shows a tick that a colleague has set before our save, and reads nothing anew without one', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const { note, type, save, onNewer } = open()
-    type('Leim holen')
-    await vi.advanceTimersByTimeAsync(900)
-    const { title, content } = save.mock.lastCall![1]
-    const page = { ...note, title, content, version: 2 }
-    const get = vi.spyOn(notesApi, 'get').mockResolvedValue(page)
-    await vi.advanceTimersByTimeAsync(10_000)
-    expect([get.mock.calls.length, onNewer.mock.calls.length]).toEqual([1, 0])
+  it.each([
+    ['ticked', 'false', 'true'],
+    ['reworded', 'Leim"', 'Holzleim"'],
+  ])(
+    'shows a to-do that a colleague had %s before our save, and reads nothing anew without',
+    async (_, old, by) => {
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+      const { note, type, save, onNewer } = open()
+      type('Leim holen')
+      await vi.advanceTimersByTimeAsync(900)
+      const { title, content } = save.mock.lastCall![1]
+      const page = { ...note, title, content, version: 2 }
+      const get = vi.spyOn(notesApi, 'get').mockResolvedValue(page)
+      await vi.advanceTimersByTimeAsync(10_000)
+      expect([get.mock.calls.length, onNewer.mock.calls.length]).toEqual([1, 0])
 
-    const ticked = { ...page, content: JSON.parse(JSON.stringify(content).replace('false', 'true')) }
-    get.mockResolvedValue(ticked)
-    await vi.advanceTimersByTimeAsync(10_000)
-    expect(onNewer).toHaveBeenCalledExactlyOnceWith(ticked)
-  })
+      const changed = { ...page, content: JSON.parse(JSON.stringify(content).replace(old, by)) }
+      get.mockResolvedValue(changed)
+      await vi.advanceTimersByTimeAsync(20_000)
+      expect(onNewer).toHaveBeenCalledExactlyOnceWith(changed)
+    },
+  )
 
   it.each([
     ['a colleague has saved over', 'Leim holen', 'conflict', true],

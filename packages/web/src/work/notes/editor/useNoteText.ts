@@ -13,7 +13,7 @@ import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
-import { differsInTicks, type NoteText } from '../sync/noteOps'
+import type { NoteText } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { readableContent } from './readableContent'
@@ -159,6 +159,16 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     }
   }
 
+  /** Our own save may have brought the version in which somebody had ticked or reworded a to-do. */
+  function hasOtherTodos(stored: unknown) {
+    const { content } = readableContent(stored, editor.schema)
+    const ticks = todoStates(editor.schema.nodeFromJSON(content))
+    return (
+      changedTodoStates(todoStates(editor.state.doc), ticks).length > 0 ||
+      docPlainText(content) !== docPlainText(editor.getJSON())
+    )
+  }
+
   /** The page as somebody has saved it elsewhere; nothing while something of this one waits. */
   async function loadNewer(signal: AbortSignal) {
     const isUntouched = saver.watchEdits()
@@ -167,9 +177,8 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     if (page?.id !== note().id) return undefined
     // A colleague may have put the page into the trash, or back, while it is written on here.
     if (page.deletedAt !== note().deletedAt) onChanged({ id: page.id, deletedAt: page.deletedAt })
-    // Our own save may have brought the version in which somebody had ticked a to-do.
     const isNewer =
-      page.version > saver.version || (page.version === saver.version && differsInTicks(page, saver.lastText))
+      page.version > saver.version || (page.version === saver.version && hasOtherTodos(page.content))
     if (!isNewer || !(await saver.isAllSent()) || !isUntouched()) return undefined
     // A phone's keyboard is still at a word: changed under its hands, it would be written twice.
     return editor.view.composing ? undefined : page

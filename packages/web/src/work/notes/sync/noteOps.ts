@@ -51,9 +51,6 @@ const withoutTicks = ({ title, content }: NoteText) =>
 
 export const isSameButTicks = (one: NoteText, other: NoteText) => withoutTicks(one) === withoutTicks(other)
 
-export const differsInTicks = (one: NoteText, other: NoteText) =>
-  !isSameText(one, other) && isSameButTicks(one, other)
-
 /** Whether the lines of an earlier text all stand in this one, whatever was added or ticked. */
 export function holdsLines(text: NoteText, earlier: NoteText) {
   const words = docPlainText(text.content)
