@@ -1,7 +1,9 @@
 import { emptyDoc, isEditorDocKind, isRecord } from '@vandrel/shared'
-import { ownCaseId } from '../cases/cases'
+import { cases, ownCaseId } from '../cases/cases'
 import type { Firm, Session } from '../core/session'
 import type { Api } from '../core/subject'
+import { counts, documents } from '../documents/documents'
+import { moveToProject } from '../filing/saveField'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { hasNoOtherOwner } from '../people/colleagues'
@@ -61,7 +63,11 @@ export function docRoutes(api: Api) {
     const [values, version] = [readValues(session, input), doc.version + 1]
     // A comment or a mail address is on no page: what was filed, and perhaps signed, is still this letter.
     const isAsFiled =
-      doc.filedVersion === doc.version && filingOf(session, doc) === filingOf(session, { ...doc, ...values })
+      doc.filedVersion === doc.version && printOf(session, doc) === printOf(session, { ...doc, ...values })
+    const paper = isAsFiled && documents(session).get(doc.exportedDocumentId)
+    const { caseId = doc.caseId } = values
+    if (paper && counts(paper) && caseId !== doc.caseId && caseId !== paper.caseId)
+      moveToProject(session, paper, cases(session).get(caseId) ?? null)
     const saved = editorDocs(session).patch(doc.id, {
       ...values,
       version,
@@ -91,8 +97,7 @@ export function docRoutes(api: Api) {
   })
 }
 
-/** What lies in the archive once it is filed, and where. */
-const filingOf = (firm: Firm, doc: StoredEditorDoc) => JSON.stringify([doc.caseId, letterOf(firm, doc)])
+const printOf = (firm: Firm, doc: StoredEditorDoc) => JSON.stringify(letterOf(firm, doc))
 
 /** Not 409, which the editor takes for a conflict that can be merged. */
 function refuseIfFinal({ issue }: StoredEditorDoc) {

@@ -72,7 +72,11 @@ it('sends a letter as it was signed, until its words are changed', async () => {
     meta: { comments, email: 'gericht@a.example' },
   })
   expect(await file()).toBe(filed)
-  await save(1, { content: markdownToDoc('Zurückgenommen.') })
+  const [project] = await owner.get('/cases')
+  await save(1, { caseId: project.id })
+  expect(await file()).toBe(filed)
+  expect((await owner.get(`/documents/${filed}`)).case).toMatchObject({ id: project.id })
+  await save(2, { content: markdownToDoc('Zurückgenommen.') })
   expect(await file()).not.toBe(filed)
 })
 
