@@ -73,9 +73,10 @@ function readProposal(
   caseId: string | null,
 ): Proposal {
   // The action for reminders names its day in a sentence of its own, and goes on after it.
-  const [what = '', when] = request.split(/\.\s+Wann: /)
+  const [what = '', when] = request.replace(/\.\s+Zeig mir [^.]*\.?/, '').split(/\.\s+Wann: /)
   const { day, rest } = takeDay(when ?? what, today)
-  const said = when === undefined ? rest : what
+  // A deadline has no hour: the title tells it.
+  const said = when === undefined ? rest : [what, rest.replace(/^[\s,]+/, '')].filter(Boolean).join(', ')
   const { assignee, left } = kind === 'frist' ? { left: said } : takeAssignee(session, said)
   const subject = left.trim().replace(/^an[: ]|(?: an| ein)?(?<!\d)[.!]*$/g, '')
   const parts = kind === 'aufgaben' ? subject.split(/[;\n]/.test(subject) ? /[;\n]/ : /,| und /) : [subject]
