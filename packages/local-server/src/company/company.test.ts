@@ -26,3 +26,16 @@ it('keeps what is valid in one spelling, and names the field that is not', async
   })
   expect((await (await server.callerFor('member'))('PATCH', '/settings/company', {})).status).toBe(403)
 })
+
+it('writes letters from a private space in the name of its person', async () => {
+  const token = await server.tokenOf('owner')
+  const { tenantId } = (await server.call('POST', '/spaces/personal', {}, token)).body.space
+  const session = (await server.call('POST', '/auth/switch', { tenantId }, token)).body
+  const call = (method: string, path: string, body?: object) => server.call(method, path, body, session.token)
+  expect((await call('GET', '/editor/letterhead')).body.name).toBe('Miriam Kessler')
+
+  const letter = (await call('POST', '/editor-docs', { title: 'Kündigung', kind: 'letter' })).body
+  const { document } = (await call('POST', `/editor-docs/${letter.id}/export`, {})).body
+  const { sender } = (await call('GET', `/documents/${document.id}`)).body
+  expect(sender).toMatchObject({ name: 'Miriam Kessler' })
+})

@@ -1,6 +1,7 @@
 import { federalStateName, type CompanyTextField } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { everybody, firmTable, type Firm } from '../core/session'
+import { senderName } from '../core/tenants'
 
 type Details = Pick<CompanyRecord, CompanyTextField | 'state' | 'smallBusiness'>
 
@@ -24,7 +25,7 @@ const UNKNOWN: Details = {
 export function companyOf(firm: Firm): CompanyRecord {
   const { id: _id, ...details } = companies(firm).get(firm.tenant.id) ?? { id: '' }
   const stateName = federalStateName(details.state)
-  return { name: firm.tenant.name, ...UNKNOWN, ...details, ...(stateName && { stateName }) }
+  return { name: senderName(firm), ...UNKNOWN, ...details, ...(stateName && { stateName }) }
 }
 
 export function changeCompany(firm: Firm, changes: Partial<Details>) {

@@ -77,6 +77,12 @@ export function membershipsOf(server: Server, userId: string): Membership[] {
     .filter((membership) => isOpen(server, membership))
 }
 
+/** What stands on its letters and papers: to others, a private space is its person. */
+export function senderName({ server, tenant }: { server: Server; tenant: Tenant }): string {
+  const [owner] = tenant.kind === 'personal' ? memberships(server).where('tenantId', tenant.id) : []
+  return owner ? accounts(server).require(owner.userId).name : tenant.name
+}
+
 export const personalSpace = () =>
   new Refusal(403, 'personal_space', 'Dein privater Bereich ist nur für Dich. Niemand anderes kann hinein.')
 

@@ -11,6 +11,7 @@ import {
   type Firm,
   type Session,
 } from '../core/session'
+import { senderName } from '../core/tenants'
 import { folders } from '../folders/folders'
 import { forbidden, Refusal } from '../http/refusal'
 import { log } from '../protection/auditChain'
@@ -278,7 +279,7 @@ export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
 
 /** A paper of the firm itself goes out, everyone else's came in. */
 export const directionOf = (firm: Firm, document: StoredDocument) =>
-  senderOf(firm, document)?.toLowerCase().includes(firm.tenant.name.toLowerCase()) ? 'out' : 'in'
+  senderOf(firm, document)?.toLowerCase().includes(senderName(firm).toLowerCase()) ? 'out' : 'in'
 
 /** What is billed, or given back. */
 export const isBill = ({ docType }: StoredDocument) => docType === 'rechnung' || docType === 'gutschrift'

@@ -11,6 +11,7 @@ import {
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { cases } from '../cases/cases'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
+import { senderName } from '../core/tenants'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { historyEntry, partyIdFor, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
@@ -57,7 +58,7 @@ export function filePdf(
       facts,
       documentDate,
       amountGross,
-      senderId: partyIdFor(session, session.tenant.name),
+      senderId: partyIdFor(session, senderName(session)),
       caseId: cases(session).get(doc.caseId)?.id ?? null,
       history: [historyEntry(session, ['document.created', 'Geschrieben'])],
       ...details,
@@ -84,7 +85,7 @@ function factsOf(firm: Firm, doc: StoredEditorDoc, docType: DocTypeId): Fact[] {
   const date = dayOf(meta.date) || dayOf(todayIso())
   const isOwed = issue?.billingType !== 'gutschrift' && totals.due > 0
   const known: Record<string, string | false | null | undefined> = {
-    sender: firm.tenant.name,
+    sender: senderName(firm),
     recipient: recipientLines(meta.recipient)[0],
     subject: looseText(meta.subject) || title,
     reference: looseText(meta.reference),

@@ -2,6 +2,7 @@ import { formatIsoDate, looseText, normalizeEditorDoc, todayIso, type RichTextNo
 import type { SerialPreview, SerialResult, SerialRow } from '@vandrel/shared/wire/editor'
 import { together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
+import { senderName } from '../core/tenants'
 import { documents, parties } from '../documents/documents'
 import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -76,7 +77,7 @@ function letterFor(session: Session, doc: StoredEditorDoc, { name, address, salu
     Object.entries({
       anrede: salutation ?? 'Sehr geehrte Damen und Herren,',
       name,
-      firma: session.tenant.name,
+      firma: senderName(session),
       datum: formatIsoDate(looseText(doc.meta.date) || todayIso()),
       ...fields,
     }),

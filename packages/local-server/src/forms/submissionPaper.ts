@@ -31,7 +31,7 @@ const PICTURE = /^data:image\//
 
 /** What is printed of a filled-in form: every answer, its photos and its signatures. */
 export function paperOf(firm: Firm, { schema, values, state, counts, signature }: Filling): Letter {
-  const { street, zip, city, phone } = companyOf(firm)
+  const { name, street, zip, city, phone } = companyOf(firm)
   const address = [street, [zip, city].filter(Boolean).join(' ')].filter(Boolean).join(' · ')
   const textOf = (field: FormField, level: FormLevel, own: FormValues) =>
     field.computed
@@ -75,12 +75,12 @@ export function paperOf(firm: Firm, { schema, values, state, counts, signature }
 
   return {
     title: schema.title,
-    firm: { name: firm.tenant.name, address, contact: phone ? `Tel. ${phone}` : '' },
+    firm: { name, address, contact: phone ? `Tel. ${phone}` : '' },
     window: null,
     dateLine: signature,
     subject: schema.title,
     blocks,
-    footer: [firm.tenant.name, schema.title].join(' · '),
+    footer: [name, schema.title].join(' · '),
     watermark: null,
   }
 }

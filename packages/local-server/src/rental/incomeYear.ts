@@ -3,6 +3,7 @@ import type { RentalIncomeSummary } from '@vandrel/shared/wire/rental'
 import { bookings } from '../bank/bookings'
 import { payments } from '../billing/payments'
 import type { Firm, Session } from '../core/session'
+import { senderName } from '../core/tenants'
 import { csv } from '../exports/csv'
 import { euroAmount } from '../documents/facts'
 import { folders } from '../folders/folders'
@@ -105,7 +106,7 @@ export const incomePdf = (session: Session, year: string, summary: RentalIncomeS
   const { einnahmenCents, werbungskostenCents, zeilen, ohneKategorie, hinweise, pruefen } = summary
   return writeReport({
     title: `Anlage V ${year}`,
-    subtitle: session.tenant.name,
+    subtitle: senderName(session),
     sections: [
       { heading: 'Einnahmen', paragraphs: [`Bestätigte Mieten: ${written(einnahmenCents)}`] },
       {

@@ -5,6 +5,7 @@ import { brandingOf } from '../branding/branding'
 import type { Server } from '../core/server'
 import { wholeFirm } from '../core/session'
 import type { OpenApi } from '../core/subject'
+import { senderName } from '../core/tenants'
 import { changeDocument, documents } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { readInput } from '../http/input'
@@ -46,7 +47,7 @@ export function publicRoutes(api: OpenApi, server: Server) {
     return c.json({
       locked: false,
       title: document?.title ?? folders(maker).require(link.resourceId).name,
-      companyName: maker.tenant.name,
+      companyName: senderName(maker),
       recipientLabel: link.recipientLabel,
       expiresAt: link.expiresAt,
       mime: document && shownType(document),
