@@ -1,7 +1,7 @@
 import { isPaid, normalizeSearchText, tagsWithPaid, toCents } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { FolderField } from '@vandrel/shared/wire/folders'
-import { forgetPayments, openCentsOf } from '../billing/payments'
+import { forgetPayments, openCentsOf, payments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Firm, Session } from '../core/session'
 import {
@@ -92,33 +92,46 @@ function germanNumber(value: number): string {
   return value.toFixed(digits).replace('.', ',')
 }
 
-export function savePaid(session: Session, document: StoredDocument, paid: boolean, paidWith?: string) {
+export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, paidWith?: string) {
   if (paid === isPaid(document)) return document
   const tags = tagsWithPaid(document.tags, paid)
-  const after = changeDocument(session, document.id, { tags, paidWith }, [
+  const after = changeDocument(firm, document.id, { tags, paidWith }, [
     'document.paid',
     `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
   ])
-  followPaidMark(session, after)
+  followPaidMark(firm, after)
   return after
 }
 
+/** A corrected bill may ask for more than was paid `before`: that was a part of it, and the rest is open. */
+export function reopenForMore(firm: Firm, before: StoredDocument, document: StoredDocument) {
+  const [paidEuros, billed] = [before, document].map(billedAmount)
+  const isMore = paidEuros != null && billed != null && billed > paidEuros
+  if (!isMore || !isPaid(document) || document.docType !== 'rechnung') return document
+  const unbooked = openCentsOf(firm, before) ?? 0 // marked by hand, or a discount
+  for (const { id } of payments(firm).where('documentId', document.id))
+    payments(firm).patch(id, { isPart: true })
+  if (unbooked > 0)
+    payments(firm).add({ documentId: document.id, bookingId: null, cents: unbooked, isPart: true })
+  return savePaid(firm, document, false)
+}
+
 /** Once the mark has been set or taken back. */
-export function followPaidMark(session: Session, document: StoredDocument) {
+export function followPaidMark(firm: Firm, document: StoredDocument) {
   if (!isPaid(document)) {
-    forgetPayments(session, document, ({ isPart }) => !isPart)
-    deriveDeadlines(session, document)
+    forgetPayments(firm, document, ({ isPart }) => !isPart)
+    deriveDeadlines(firm, document)
   }
-  settleDebt(session, document, isPaid(document))
+  settleDebt(firm, document, isPaid(document))
   // A reminder that asks for all of its bill is paid, or open again, together with it. What the bank has paid stays paid,
   // and so does a bill that was marked for itself.
   const askedCents = toCents(billedAmount(document) ?? 0)
-  for (const { id } of invoicesOf(session, document)) {
-    const invoice = documents(session).get(id)
-    const openCents = invoice && openCentsOf(session, invoice)
+  for (const { id } of invoicesOf(firm, document)) {
+    const invoice = documents(firm).get(id)
+    const openCents = invoice && openCentsOf(firm, invoice)
     if (!openCents || openCents < 0 || openCents > askedCents) continue
-    if (isPaid(document)) savePaid(session, invoice, true, document.id)
-    else if (invoice.paidWith === document.id) savePaid(session, invoice, false)
+    if (isPaid(document)) savePaid(firm, invoice, true, document.id)
+    else if (invoice.paidWith === document.id) savePaid(firm, invoice, false)
   }
 }
 

@@ -176,6 +176,23 @@ it('takes day and sum of a corrected bill from it, also where it names those of 
   expect(await whenRead(id)).toMatchObject({ documentDate: '2026-03-09', amountGross: 10 })
 })
 
+it('asks for the rest of a paid bill whose corrected version bills more', async () => {
+  const paper = (total: string) =>
+    pdfOf(['Ott GmbH', 'Rechnung Nr. 78', 'Zahlbar bis 11.01.2027', `Gesamtbetrag ${total}`])
+  const { id } = await read(await paper('100,00'), 'erste.pdf')
+  await archive.call('PATCH', `/documents/${id}/fields`, { paid: true })
+  const correct = async (total: string) => {
+    const form = new FormData()
+    form.append('file', new Blob([Buffer.from(await paper(total))]), 'neu.pdf')
+    await archive.call('POST', `/documents/${id}/versions`, form)
+    const { tags, deadlines } = await whenRead(id)
+    return [tags, deadlines[0]?.status]
+  }
+  expect(await correct('90,00')).toEqual([['bezahlt'], 'done'])
+  expect(await correct('120,00')).toEqual([[], 'open'])
+  expect((await whenRead(id)).deadlines).toMatchObject([{ amount: 30 }])
+})
+
 it('asks whether a corrected sum still holds when a new version bills another', async () => {
   const paper = (total: string) => pdfOf(['Ott GmbH', 'Rechnung Nr. 79', 'Datum: 05.03.2026', total])
   const { id, facts } = await read(await paper('Gesamtbetrag 12,00'), 'erste.pdf')
