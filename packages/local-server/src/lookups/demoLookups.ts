@@ -1,6 +1,6 @@
 import type { Firm } from '../core/session'
 import { FIRMS } from '../demo/letterheads'
-import { lookupEntries, saveCostCenter } from './lookups'
+import { addCostCenter, lookupEntries } from './lookups'
 
 const SUPPLIERS = [
   [FIRMS.brandner, '70001', 'DE281000000', 'DE61600000000004711000', 'rechnung@brandner-holz.example'],
@@ -27,5 +27,5 @@ export function addDemoLookups(firm: Firm) {
       ],
     })
   }
-  for (const [code, name] of Object.entries(COST_CENTERS)) saveCostCenter(firm, code, name)
+  for (const [code, name] of Object.entries(COST_CENTERS)) addCostCenter(firm, code, name)
 }

@@ -105,8 +105,15 @@ it('reads the columns that the user has chosen', async () => {
   const shown = await preview('kostenstellen', lines, { code: 1, name: 0, other: 7 })
   expect(shown).toMatchObject({ mapping: { code: 1, name: 0 }, counts: { new: 2 } })
   await confirm(shown)
-  await call('POST', '/lookups/kostenstellen/entries', { code: '4711', name: 'Halle Nord' })
-  expect(await find('kostenstellen', '471')).toMatchObject([{ label: 'Halle Nord' }, { label: 'Halle 4' }])
+  expect(await find('kostenstellen', '471')).toMatchObject([{ label: 'Halle 3' }, { label: 'Halle 4' }])
+})
+
+it('gives the number of a cost centre to no other one', async () => {
+  const add = (name: string) => call('POST', '/lookups/kostenstellen/entries', { code: '8150', name })
+  const { body } = await add('Lackiererei')
+  expect((await add('Lackiererei')).body).toEqual(body) // once more after a lost answer
+  expect((await add('Messebau')).status).toBe(409)
+  expect(await find('kostenstellen', '8150')).toMatchObject([{ label: 'Lackiererei' }])
 })
 
 it('is changed by administrators only, and refuses what is no table', async () => {

@@ -1,7 +1,7 @@
 import { compactVatId, lookupListColumns, normalizeSearchText } from '@vandrel/shared'
 import type { LookupEntry, LookupKey, LookupKeyStatus, LookupListKey } from '@vandrel/shared/wire/lookups'
 import { firmTable, staff, type Firm } from '../core/session'
-import { notFound } from '../http/refusal'
+import { notFound, Refusal } from '../http/refusal'
 
 export interface StoredEntry extends LookupEntry {
   list: LookupListKey
@@ -34,13 +34,13 @@ export function findEntries(firm: Firm, list: LookupListKey, query: string): Sto
     .sort((a, b) => orderOf(a).localeCompare(orderOf(b), 'de', { numeric: true }))
 }
 
-/** Gives the entry, and whether it is new. */
-export function saveCostCenter(firm: Firm, code: string, label: string) {
+/** Sent once more after a lost answer, it is the one there is. */
+export function addCostCenter(firm: Firm, code: string, label: string) {
   const rows = lookupEntries(firm)
   const present = rows.where('list', 'kostenstellen').find((one) => one.code === code)
-  return present
-    ? rows.patch(present.id, { label })
-    : rows.add({ list: 'kostenstellen', code, label, keys: [] })
+  if (present && present.label !== label)
+    throw new Refusal(409, 'code_taken', `Die Nummer ${code} hat schon die Kostenstelle „${present.label}“.`)
+  return present ?? rows.add({ list: 'kostenstellen', code, label, keys: [] })
 }
 
 /** Names that are spelled alike give the same one. */

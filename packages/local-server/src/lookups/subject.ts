@@ -14,7 +14,7 @@ import { invalid, Refusal } from '../http/refusal'
 import { readCsv } from '../imports/readCsv'
 import { addDemoLookups } from './demoLookups'
 import { guessMapping, planImport } from './importPlan'
-import { findEntries, listNamed, lookupEntries, saveCostCenter } from './lookups'
+import { addCostCenter, findEntries, listNamed, lookupEntries } from './lookups'
 
 const SHOWN_ENTRIES = 100
 const SAMPLE_ROWS = 8
@@ -67,7 +67,7 @@ export default {
     api.post('/lookups/kostenstellen/entries', requireAdmin, async (c) => {
       const input = await readInput(c)
       const code = input.text('code', { label: 'Die Nummer', max: 40 })
-      const { id, label, keys } = saveCostCenter(
+      const { id, label, keys } = addCostCenter(
         c.var.session,
         code,
         input.text('name', { label: 'Die Bezeichnung', max: 120 }),
