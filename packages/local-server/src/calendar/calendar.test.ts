@@ -1,6 +1,7 @@
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 type Caller = Awaited<ReturnType<TestServer['callerFor']>>
@@ -115,6 +116,18 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
   expect((await member('GET', '/today')).body.overview.appointments).toEqual(
     expect.arrayContaining([expect.objectContaining({ title: 'Gütetermin mit jonas' })]),
   )
+})
+
+it('shows an appointment of a closed project to the colleague who is named there, and nothing else of it', async () => {
+  const { id, caseId } = await (await archiveOf(server, 'owner')).folder('Treppe Aydin')
+  await owner('PUT', `/folders/${id}/rights`, { mode: 'admins' })
+  const day = '2031-05-06'
+  const named = (await addEvent(day, day, { title: 'Notar', caseId, attendees: ['Jonas Brand'] })).body
+  await addEvent(day, day, { title: 'Bank', caseId })
+  expect(await itemsOf(member, `from=${day}&to=${day}`)).toMatchObject([{ title: 'Notar' }])
+  expect((await member('GET', `/cases/${caseId}`)).status).toBe(404)
+  const moved = { ...named, end: '2031-05-07' }
+  expect((await member('PATCH', `/calendar/events/${named.id}`, moved)).body).toMatchObject({ caseId })
 })
 
 it('tells whoever made an appointment, or takes part, that a colleague has moved or cancelled it', async () => {

@@ -49,14 +49,12 @@ export function takesPart(session: Session) {
       .some((attendee) => called.has(plain(attendee)) && !isLastNameAlone(attendee.trim().toLowerCase()))
 }
 
-/** An event is theirs who take part, unless it belongs to a project: then it is theirs who see that one. */
+/** An event is theirs who take part, and of a project also theirs who see that one. */
 export const events = firmTable<StoredEvent>('calendarEvents', {
   missing: 'Diesen Termin gibt es nicht mehr.',
   visibleTo(session) {
     const [isOfVisibleCase, isTheirs] = [visibleWithCase(session), takesPart(session)]
-    return (event) =>
-      event.ownerId === session.account.id ||
-      (event.caseId === null ? isTheirs(event) : isOfVisibleCase(event))
+    return (event) => isTheirs(event) || (event.caseId !== null && isOfVisibleCase(event))
   },
 })
 
@@ -82,7 +80,8 @@ function readReminder({ values: { reminderMinutes = null } }: Input) {
   throw invalid('reminderMinutes', 'Die Erinnerung ist ungültig.')
 }
 
-export function readEvent(session: Session, input: Input): CalendarEventInput {
+/** Who takes part may change an event `before` of a project that is closed to them: it stays there. */
+export function readEvent(session: Session, input: Input, before?: StoredEvent): CalendarEventInput {
   const allDay = input.has('allDay') && input.flag('allDay')
   const start = readMoment(input, 'start', 'Der Beginn', allDay)
   const end = readMoment(input, 'end', 'Das Ende', allDay)
@@ -93,13 +92,14 @@ export function readEvent(session: Session, input: Input): CalendarEventInput {
   if (recurrenceUntil && recurrenceUntil < start.slice(0, 10))
     throw invalid('recurrenceUntil', 'Das liegt vor dem ersten Termin.')
 
+  const caseId = input.optionalText('caseId')
   return {
     title: input.text('title', { label: 'Der Titel', max: 250 }),
     allDay,
     start,
     end,
     location: input.optionalText('location', { label: 'Der Ort', max: 250 }),
-    caseId: ownCaseId(session, input.optionalText('caseId')),
+    caseId: caseId === before?.caseId ? caseId : ownCaseId(session, caseId),
     attendees: input.has('attendees') ? input.texts('attendees') : [],
     reminderMinutes: readReminder(input),
     recurrence,

@@ -116,7 +116,7 @@ export default {
       const before = events(session).require(c.req.param('id'))
       const { id, status } = before
       const changes = {
-        ...readEvent(session, input),
+        ...readEvent(session, input, before),
         status: input.oneOf('status', ['confirmed', status], status),
       }
       const event = events(session).patch(id, changes)
