@@ -325,6 +325,18 @@ it('takes no booking for the next bill of a sender when it names the one before,
   })
 })
 
+it('notes a part payment on the bill that it names without its letters, not on one of the same sum', async () => {
+  const bill = (number: string, gross: string) =>
+    owner.upload(`Malerbetrieb Sommer\nRechnung Nr. ${number}\nDatum: ${today}\nBrutto ${gross}`)
+  await bill('MB-2026-0815', '1.190,00')
+  await bill('MB-2026-0816', '595,00')
+  await send('mb.csv', table(`${today};Malerbetrieb Sommer;Rechnung 2026-0815, 1. Rate;-595,00`), {
+    mapping: MAPPING,
+  })
+  expect(await matchOf('MB-2026-0815')).toMatchObject({ kind: 'partial', paidAmount: 595 })
+  expect(await matchOf('MB-2026-0816')).toBeUndefined()
+})
+
 it('ticks no bill whose direct debit came back, but the second try, and the month before it', async () => {
   const lines = ['Funknetz West AG', 'Rechnung Nr. FW-2210', 'Datum: 01.10.2026', 'Brutto 71,40']
   await owner.upload(lines.join('\n'))

@@ -70,11 +70,17 @@ export function openInvoices(session: Session): Invoice[] {
 
 const BILL_WORD = String.raw`(?<!\p{L})(?:\p{L}*rechnung\p{L}*|rech|re|rg|(?:re|rg|r)?nr|nummer)[^\p{L}\p{N}]*`
 
-/** "12" is also a month, as of a wage: a short number has to stand behind a word for it, or alone. */
+/**
+ * "12" is also a month, as of a wage: a short number has to stand behind a word for it, or alone. So has a longer one
+ * whose first letters are left out: "Rechnung 2026-0815" for "RE-2026-0815".
+ */
 function purposePattern(number: string): RegExp | null {
-  const pattern = wordPattern(number)
-  if (!pattern || number.length > 3) return pattern
-  return new RegExp(String.raw`${BILL_WORD}${pattern.source}|^\s*${pattern.source}\s*$`, 'iu')
+  const isShort = number.length <= 3
+  const whole = wordPattern(number)
+  const marked = isShort ? whole : wordPattern(number.replace(/^\p{L}+(?=.*\d)/u, ''))
+  if (!whole || !marked) return null
+  const pattern = String.raw`${BILL_WORD}${marked.source}|^\s*${marked.source}\s*$`
+  return new RegExp(isShort ? pattern : `${whole.source}|${pattern}`, 'iu')
 }
 
 function skontoOf({ facts }: StoredDocument): Invoice['skonto'] {
@@ -134,7 +140,7 @@ const numberedBills = (session: Session) =>
     const { id, senderId, docType, facts } = document
     const number =
       docType === 'rechnung' && counts(document) && activeFact(facts, ['invoice_number'])?.valueText
-    const pattern = number ? wordPattern(number) : null
+    const pattern = number ? (number.length > 3 ? purposePattern : wordPattern)(number) : null
     return number && pattern ? [{ id, senderId, number, pattern }] : []
   })
 
