@@ -66,8 +66,8 @@ it.each([
   ['A', 'AC', 'AD', 'ADC'],
   ['AB', 'aB', 'Ab', 'ab'],
   ['AB', 'aB', 'xB', 'xaB'],
-  ['AB', 'BA', 'Ab', 'Ab'],
-  ['AB', 'Ab', 'BC', 'Cb'],
+  ['AB', 'BA', 'Ab', 'bA'],
+  ['AB', 'Ab', 'BC', 'bC'],
   ['AB', 'B', 'AbC', 'bC'],
   ['AB', 'ABC', '', 'C'],
   ['A', 'ACD', 'AC', 'ACD'],
@@ -81,15 +81,36 @@ it.each([
   expect(merged).toMatchObject({ conflicts: 0, joinedPositions: true, keptMine: [] })
 })
 
-it('makes one position of a row whose wording one side changed and its price the other', () => {
-  const offer = (description: string, unitPrice: number) =>
-    withMeta({ positions: [{ description, quantity: 1, unit: 'Stk', unitPrice }] })
-  const { meta } = mergeEditorDocs(
-    offer('Schrank', 3480),
-    offer('Schrank', 3600),
-    offer('Schrank, geölt', 3480),
+it.each([
+  ['the price', ['Schrank 1 500'], ['Schrank 1 600'], ['Schrank geölt 1 500'], ['Schrank geölt 1 600']],
+  [
+    'the quantity, beside a new row',
+    ['Schrank 1 500', 'Montage 3 65'],
+    ['Schrank 2 500', 'Montage 3 65'],
+    ['Regal 1 500', 'Montage 3 65', 'Lieferung 1 80'],
+    ['Regal 2 500', 'Montage 3 65', 'Lieferung 1 80'],
+  ],
+  [
+    'the quantity, and the price went up with the wording',
+    ['Schrank 1 500'],
+    ['Schrank geölt 1 600', 'Lieferung 1 80'],
+    ['Schrank 2 500', 'Montage 3 65'],
+    ['Schrank geölt 2 600', 'Montage 3 65', 'Lieferung 1 80'],
+  ],
+])('makes one position of a row that one side reworded while the other changed %s', (_case, ...versions) => {
+  const [base, mine, theirs, merged] = versions.map((rows) =>
+    rows.map((row) => {
+      const [, description, quantity, unitPrice] = /^(.+) (\d+) (\d+)$/.exec(row)!
+      return {
+        description: description!,
+        quantity: Number(quantity),
+        unit: 'Stk',
+        unitPrice: Number(unitPrice),
+      }
+    }),
   )
-  expect(meta.positions).toEqual(offer('Schrank, geölt', 3600).meta.positions)
+  const offer = (positions: typeof base) => withMeta({ positions })
+  expect(mergeEditorDocs(offer(base), offer(mine), offer(theirs)).meta.positions).toEqual(merged)
 })
 
 it.each([
@@ -101,7 +122,7 @@ it.each([
   ['moved one row to two places', 'A1 B1 C1', 'B1 C1 A1', 'B1 A1 C1', 'B1 A1 C1'],
   ['moved a row to where one was removed', 'A1 B1 C1 D1', 'A1 M1 B1 C1 D2', 'A1 C1 B1', 'A1 M1 C1 B1 D2'],
   ['moved one of two equal rows', 'A1 B1 A1', 'B1 A1 A1', 'A1 A1', 'A1 A1'],
-  ['have two rows of one text', 'A1 A1', 'A1 A2', 'A3 A1 C1', 'A3 A1 C1 A2'],
+  ['have two rows of one text', 'A1 A1', 'A1 A2', 'A3 A1 C1', 'A3 A2 C1'],
 ])('makes one position of a row of the same text when they %s', (_case, base, mine, theirs, rows) => {
   const offer = (texts: string) =>
     withMeta({

@@ -68,21 +68,45 @@ export function mergeLists<Item>(
   return merged
 }
 
-/**
- * A text that stands once in every version names the same row, wherever it stands now. Every version gets the figures
- * that either side changed in it; what is left to merge are the rows that were added, moved, reworded or removed.
- */
-function shareFigures(versions: Versions<StoredPosition>): Versions<StoredPosition> {
-  const shared = new Map<string, StoredPosition>()
-  for (const { description } of versions[0]) {
-    const namesakes = versions.map((rows) => rows.filter((row) => row.description === description))
-    if (!description || namesakes.some(({ length }) => length !== 1)) continue
-    const [before, own, other] = namesakes.map(([row]) => ({ ...row }))
-    const { merged, conflicts } = mergeFields(before!, own!, other!)
-    if (conflicts.length === 0) shared.set(description, merged as unknown as StoredPosition)
+/** What a row is known by, the surest first: one that is reworded has kept its figures, or else its first word. */
+const MARKS_OF_ROW: ((row: StoredPosition) => unknown)[] = [
+  ({ description }) => description,
+  ({ description, quantity, unit, unitPrice }) => description && canonicalJson([quantity, unit, unitPrice]),
+  ({ description }) => /[\p{L}\p{N}]+/u.exec(description)?.[0],
+]
+
+/** What became of the rows of `base`, wherever they stand now. Rows of one mark go by their order. */
+function findAgain(base: readonly StoredPosition[], now: readonly StoredPosition[]) {
+  const found = new Map<StoredPosition, StoredPosition>()
+  for (const markOf of MARKS_OF_ROW) {
+    const taken = new Set(found.values())
+    const [lost, fresh] = [base.filter((row) => !found.has(row)), now.filter((row) => !taken.has(row))]
+    for (const row of lost) {
+      const mark = markOf(row)
+      const [before, after] = [lost, fresh].map((rows) => rows.filter((one) => markOf(one) === mark))
+      if (mark && before!.length === after!.length) found.set(row, after![before!.indexOf(row)]!)
+    }
   }
-  const [base, mine, theirs] = versions.map((rows) => rows.map((row) => shared.get(row.description) ?? row))
-  return [base!, mine!, theirs!]
+  return found
+}
+
+/**
+ * Every version of a row gets what either side changed in it; what is left to merge are the rows that were added, moved
+ * or removed, and those where both changed the same.
+ */
+function shareChanges(versions: Versions<StoredPosition>): Versions<StoredPosition> {
+  const [base, mine, theirs] = versions
+  const shared = new Map<StoredPosition, StoredPosition>()
+  const [inMine, inTheirs] = [findAgain(base, mine), findAgain(base, theirs)]
+  for (const before of base) {
+    const [own, other] = [inMine.get(before), inTheirs.get(before)]
+    if (!own || !other) continue
+    const { merged, conflicts } = mergeFields({ ...before }, { ...own }, { ...other })
+    if (conflicts.length > 0) continue
+    for (const row of [before, own, other]) shared.set(row, merged as unknown as StoredPosition)
+  }
+  const share = (rows: readonly StoredPosition[]) => rows.map((row) => shared.get(row) ?? row)
+  return [share(base), share(mine), share(theirs)]
 }
 
 /**
@@ -90,23 +114,13 @@ function shareFigures(versions: Versions<StoredPosition>): Versions<StoredPositi
  * has replaced or removed must not count again.
  */
 export function mergePositions(versions: Versions<StoredPosition>): StoredPosition[] {
-  const [base, mine, theirs] = shareFigures(versions)
+  const [base, mine, theirs] = shareChanges(versions)
   const isIn = (rows: readonly StoredPosition[], row: StoredPosition) =>
     rows.map(canonicalJson).includes(canonicalJson(row))
   const isLeft = (row: StoredPosition) => !isIn(base, row) || (isIn(mine, row) && isIn(theirs, row))
   const { items } = mergeLists([base, mine, theirs], canonicalJson, ([before, own, other]) => {
     const ofThem = (row: StoredPosition) => !isIn(before, row) || isIn(own, row)
     const ofMe = (row: StoredPosition) => !isIn(before, row) && !isIn(other, row)
-    // Where rows were only edited, they keep their order.
-    if (own.length === before.length && other.length === before.length) {
-      return before.flatMap((row, at) => {
-        const [ofMine, ofTheirs] = [own[at]!, other[at]!]
-        const { merged, conflicts } = mergeFields({ ...row }, { ...ofMine }, { ...ofTheirs })
-        const haveBothEdited = !isIn(base, ofMine) && !isIn(base, ofTheirs) // else another row may have moved here
-        if (haveBothEdited && conflicts.length === 0) return [merged as unknown as StoredPosition]
-        return [...[ofTheirs].filter(ofThem), ...[ofMine].filter(ofMe)]
-      })
-    }
     return [...other.filter(ofThem), ...own.filter(ofMe)]
   })
   return [...new Set(items.filter(isLeft))] // a row that both moved stands in two places
