@@ -16,7 +16,8 @@ test('prices an offer with the keyboard, and keeps its positions when the text i
   await expect(block).toContainText('Zeilen ohne Bezeichnung zählen nicht mit.')
   await expect(block).toContainText('Summen erscheinen, sobald eine Position Menge und Preis hat.')
   await block.getByLabel('Bezeichnung Position 1').fill('Leim')
-  await block.getByLabel('Menge Position 1').fill('3')
+  await block.getByLabel('Menge Position 1').click()
+  await page.keyboard.type('3') // in place of the 1
   await expect(sums).toHaveText(['59,97 €', '11,39 €', '71,36 €'])
 
   // A unit that is picked adds no row; Enter in the price does.
