@@ -41,11 +41,10 @@ export function nonEmptyBlocks(doc: unknown): RichTextNode[] {
 }
 
 /** What is written after the filing lies in the archive only when it is filed again. */
-export const filedLabel = ({
-  version,
-  filedVersion = version,
-}: Pick<EditorDoc, 'version' | 'filedVersion'>) =>
-  filedVersion === version ? 'als PDF abgelegt' : 'frühere Fassung abgelegt'
+export const filedLabel = (
+  { version, filedVersion = version }: Pick<EditorDoc, 'version' | 'filedVersion'>,
+  hasUnsaved = false,
+) => (filedVersion === version && !hasUnsaved ? 'als PDF abgelegt' : 'frühere Fassung abgelegt')
 
 export const wordCount = (text: string) => text.match(/\S+/g)?.length ?? 0
 
