@@ -64,7 +64,7 @@ function skontoNote({ skonto }: InvoiceTotals): string | null {
   if (!skonto) return null
   const { percent, days, amount, until } = skonto
   const term = until ? `bis ${formatIsoDate(until)}` : `innerhalb von ${formatNumber(days)} Tagen`
-  return `Bei Zahlung ${term} gewähren wir ${formatNumber(percent)} % Skonto (${formatEur(amount)}).`
+  return `Bei Zahlung ${term} gewähren wir ${formatNumber(percent)}\u00a0%\u00a0Skonto (${formatEur(amount)}).`
 }
 
 function taxNote({ reverseCharge, smallBusiness }: InvoiceTotals): string | null {
