@@ -2,7 +2,7 @@ import { toDocumentSummary } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { DocumentFiling } from '@vandrel/shared/wire/folders'
 import { ref } from 'vue'
-import { overtakenBy } from '@/api/changes'
+import { noteNews, overtakenBy } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { watchSession } from '@/api/session'
@@ -143,6 +143,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
     void reloadAll() // a smart folder may count it no longer
     void documents.refreshDetail(id)
+    // The bill that a reminder asks for is paid, or open again, together with it.
+    if (isPaidColumn(column) && copiesOf(id)[0]?.docType === 'mahnung') noteNews()
     const seen = [shown, value, null].some((known) => sameFieldValue(known, previous))
     // By a name that another project has, too, the server couldn't tell where the document is to go back; one that only
     // stands on the paper is none to go back to.

@@ -3,6 +3,8 @@ import type { Folder, FieldValue, FolderTablePage } from '@vandrel/shared/wire/f
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
@@ -17,6 +19,7 @@ import { useOfflineStore } from '../offline'
 import { DEFAULT_TABLE_QUERY, useFoldersStore } from '.'
 import { userFieldValue } from './documentChanges'
 
+const PAID = fieldColumn({ ...folderField('paid'), type: 'checkbox', sourceKey: '@paid' })
 const refusal = (status: number, code = 'refused') => new ApiError(status, code, 'Das geht nicht.')
 const folder = (id: string): Folder => ({ ...folderNode(id), description: '', smartQuery: null, fields: [] })
 const tablePage = (
@@ -186,10 +189,21 @@ describe('tables', () => {
     const [row] = (await loadBau()).items
     const tree = vi.mocked(ablageApi.folders.tree).mockClear()
     vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
-    const paid = fieldColumn({ ...folderField('paid'), type: 'checkbox', sourceKey: '@paid' })
-    await folders.saveField('a', paid, true)
+    await folders.saveField('a', PAID, true)
     expect(row?.document.tags).toEqual(['bezahlt'])
     expect(tree).toHaveBeenCalledOnce()
+  })
+
+  it('has what is on the screen looked at again when a reminder is paid, and with it its bill', async () => {
+    const look = vi.fn()
+    const screen = effectScope()
+    screen.run(() => onOvertaken(look))
+    const [row] = (await loadBau()).items
+    row!.document.docType = 'mahnung'
+    vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+    await folders.saveField('a', PAID, true)
+    await vi.waitFor(() => expect(look).toHaveBeenCalledOnce())
+    screen.stop()
   })
 })
 
