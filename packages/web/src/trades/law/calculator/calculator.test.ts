@@ -1,6 +1,7 @@
 import type { DeadlineCalcRequest, DeadlineCalcResult } from '@vandrel/shared/wire/law'
 import { effectScope, shallowRef } from 'vue'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { calcRequestOf, emptyCalcForm, type CalcForm } from './calcForm'
@@ -51,4 +52,18 @@ it('never shows a day that was reckoned from other inputs', async () => {
   ask.mockResolvedValueOnce({ dueDate: '2026-04-14' } as DeadlineCalcResult)
   await vi.advanceTimersByTimeAsync(200)
   expect([result.value?.dueDate, calculating.value]).toEqual(['2026-04-14', false])
+})
+
+it('reckons the same again once the line is back', async () => {
+  const ask = vi.spyOn(kanzleiApi, 'berechnen').mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz'))
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const { result, error, calculate } = scope.run(() => useCalculation(calcRequestOf(formOf({}))))!
+  await vi.advanceTimersByTimeAsync(300)
+  expect(error.value).not.toBe('')
+
+  ask.mockResolvedValueOnce({ dueDate: '2026-04-13' } as DeadlineCalcResult)
+  calculate()
+  await vi.advanceTimersByTimeAsync(300)
+  expect([result.value?.dueDate, error.value]).toEqual(['2026-04-13', ''])
 })

@@ -29,19 +29,16 @@ export function useCalculation(request: MaybeRefOrGetter<DeadlineCalcRequest | n
   }, QUIET_MS)
   onScopeDispose(ask.cancel)
 
-  watch(
-    () => JSON.stringify(toValue(request)),
-    () => {
-      // At once, not when the next call begins: until then an old answer would stand under other inputs.
-      runs.cancel()
-      ask.cancel()
-      result.value = null
-      const asked = toValue(request)
-      calculating.value = asked !== null
-      if (asked) ask(asked)
-    },
-    { immediate: true, flush: 'sync' },
-  )
+  function calculate() {
+    // At once, not when the next call begins: until then an old answer would stand under other inputs.
+    runs.cancel()
+    ask.cancel()
+    result.value = null
+    const asked = toValue(request)
+    calculating.value = asked !== null
+    if (asked) ask(asked)
+  }
+  watch(() => JSON.stringify(toValue(request)), calculate, { immediate: true, flush: 'sync' })
 
-  return { result, error, calculating }
+  return { result, error, calculating, calculate }
 }
