@@ -45,5 +45,14 @@ it.each([
   ['2026-03-03T09:00', '2026-03-04', '09:00'],
   ['2026-03-03Tbald', '2026-03-03T10:00', ''],
 ])('names the time from %s to %s', (start, end, label) => {
-  expect(eventTimeLabel(entryOf('a', start, end))).toBe(label)
+  expect(eventTimeLabel(entryOf('a', start, end), '2026-03-03')).toBe(label)
+})
+
+it.each([
+  ['2026-12-31T10:00', '2027-01-02T16:00', ['ab 10:00', 'ganztägig', 'bis 16:00']],
+  ['2026-12-31T10:00', '2027-01-02T00:00', ['ab 10:00', 'ganztägig']],
+  ['2026-12-31T20:00', '2027-01-01T00:00', ['20:00–00:00']],
+])('says of each day from %s to %s what is true of it', (start, end, labels) => {
+  const days = ['2026-12-31', '2027-01-01', '2027-01-02'].slice(0, labels.length)
+  expect(days.map((day) => eventTimeLabel(entryOf('Messe', start, end), day))).toEqual(labels)
 })

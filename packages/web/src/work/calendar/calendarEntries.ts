@@ -1,4 +1,4 @@
-import { daysBetween, todayIso, type Tone } from '@vandrel/shared'
+import { daysBetween, localDayOf, todayIso, type Tone } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { calendarDayHeading, dayOfMonth, daysFrom } from '@/design/dates/calendarDays'
 import { addDaysIso, monthOfIso } from '@/design/dates/isoDates'
@@ -43,11 +43,18 @@ export const ownEventRef = ({ kind, source, id, refId }: CalendarItem) =>
 /** The end when it has a time of day. */
 export const endTimeOf = ({ end }: CalendarItem) => (end && !isPlainDay(end) ? end : undefined)
 
-/** "ganztägig", "09:00" or "09:00–10:30" */
-export function eventTimeLabel(item: CalendarItem): string {
+/** "ganztägig", "09:00" or "09:00–10:30"; on one `day` of several, only what is true of that: "ab 09:00", "bis 10:30". */
+export function eventTimeLabel(item: CalendarItem, day?: string): string {
   if (!isTimedItem(item)) return 'ganztägig'
-  const start = formatClock(item.start)
-  const end = formatClock(endTimeOf(item))
+  const endTime = endTimeOf(item)
+  const [start, end] = [formatClock(item.start), formatClock(endTime)]
+  const firstDay = itemStartDay(item)
+  const endsAtMidnight = end === '00:00'
+  const lastDay = endTime ? addDaysIso(localDayOf(endTime), endsAtMidnight ? -1 : 0) : firstDay
+  if (day && lastDay > firstDay) {
+    if (day === firstDay) return `ab ${start}`
+    return day < lastDay || endsAtMidnight ? 'ganztägig' : `bis ${end}`
+  }
   return start && end && end !== start ? `${start}–${end}` : start
 }
 

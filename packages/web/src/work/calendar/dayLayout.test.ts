@@ -52,5 +52,24 @@ it.each([
   ['05:59', '08:00'],
   ['22:01', '08:00'],
 ])('opens at %s on %s', (now, first) => {
-  expect(minutesToTime(360 + firstShownMinute(nowGridOffset(new Date(`2026-03-03T${now}`)), []))).toBe(first)
+  const offset = nowGridOffset(new Date(`2026-03-03T${now}`))
+  expect(minutesToTime(360 + firstShownMinute([], '2026-03-03', offset))).toBe(first)
+})
+
+it.each([
+  ['tomorrow’s first', ['2026-03-02T06:30', '2026-03-03T07:00', '2026-03-04T07:30'], '07:30'],
+  ['as much before today’s next as there is room', ['2026-03-03T17:00', '2026-03-04T07:00'], '09:30'],
+])('opens a week in the afternoon at %s', (_name, starts, first) => {
+  const days = ['2026-03-02', '2026-03-03', '2026-03-04']
+  const columns = days.map((day) =>
+    layoutDayColumns(
+      [
+        entryOf('Messe', '2026-03-02T10:00', '2026-03-05T16:00'),
+        ...starts.map((start) => entryOf(start, start)),
+      ],
+      day,
+    ),
+  )
+  const offset = nowGridOffset(new Date('2026-03-03T15:00'))
+  expect(minutesToTime(360 + firstShownMinute(columns, '2026-03-03', offset, 8 * 60))).toBe(first)
 })

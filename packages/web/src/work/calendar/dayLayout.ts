@@ -49,12 +49,27 @@ export function nowGridOffset(now = new Date()): number | null {
 
 /**
  * What the grid shows at its upper edge when it opens: an hour and a half before the present, else 08:00, or the first
- * appointment when that is earlier.
+ * appointment when that is earlier and still comes. Today's next one stays in view of the `shownMinutes`.
  */
-export const firstShownMinute = (nowOffset: number | null, columns: readonly DayColumnLayout[]) =>
-  nowOffset === null
-    ? Math.min(120, ...columns.flatMap(({ timed }) => timed[0]?.top ?? []))
-    : Math.max(0, nowOffset - 90)
+export function firstShownMinute(
+  columns: readonly DayColumnLayout[],
+  today: string,
+  nowOffset: number | null,
+  shownMinutes = Infinity,
+): number {
+  const firstOf = (days: readonly DayColumnLayout[]) =>
+    Math.min(
+      ...days.flatMap(({ date, timed }) =>
+        timed.filter(({ item }) => itemStartDay(item) === date).map(({ top }) => top),
+      ),
+    )
+  if (nowOffset === null) return Math.min(120, firstOf(columns))
+
+  const next = columns.find(({ date }) => date === today)?.timed.find(({ top }) => top >= nowOffset)
+  const first = firstOf(columns.filter(({ date }) => date > today))
+  const lowest = next ? next.top + SLOT_MINUTES - shownMinutes : 0
+  return Math.max(0, Math.min(nowOffset - 90, Math.max(first, lowest)))
+}
 
 export function layoutDayColumns(items: readonly CalendarItem[], date: string): DayColumnLayout {
   const allDay = items.filter(
