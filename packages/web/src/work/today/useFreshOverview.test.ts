@@ -27,6 +27,20 @@ it('shows within a minute what a colleague has settled, and asks for nothing whi
   expect(get).toHaveBeenCalledTimes(2)
 })
 
+it('shows at once what was settled elsewhere when the user comes back, however new the state is', async () => {
+  const get = vi.spyOn(api.today, 'get').mockResolvedValueOnce(overviewOf([taskOf('settled')]))
+  get.mockResolvedValue(overviewOf([taskOf('open')]))
+  await mountAt('heute', '', useFreshOverview)
+  const shownIds = () => useTodayStore().tasks.map(({ id }) => id)
+  await vi.waitFor(() => expect(shownIds()).toEqual(['settled']))
+  const visibility = vi.spyOn(document, 'visibilityState', 'get')
+  for (const state of ['hidden', 'visible'] as const) {
+    visibility.mockReturnValue(state)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  await vi.waitFor(() => expect(shownIds()).toEqual(['open']))
+})
+
 it('goes on telling that the state is an older one while it asks again on a dead line', async () => {
   vi.useFakeTimers()
   const get = vi.spyOn(api.today, 'get').mockRejectedValue(noNetwork())

@@ -1,6 +1,6 @@
-import { computed, onScopeDispose, watch } from 'vue'
+import { computed, watch } from 'vue'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { useNow } from '@/design/dates/useNow'
-import { onAppResume } from '@/platform/network'
 import { useOfflineStore } from '@/stores/offline'
 import { useTodayStore } from '@/stores/tasks/today'
 import { backoffPoller } from './backoffPoller'
@@ -35,7 +35,7 @@ export function useFreshOverview() {
   watch(now, () => canRun() && !today.refreshing && void today.load())
   // A tab left open overnight must not show yesterday, whether it was in view or not.
   watch(day, refreshSilently)
-  onScopeDispose(onAppResume(() => void today.load()))
+  lookOnReturn()
 
   void today.load().then(poller.start)
 
