@@ -51,7 +51,8 @@ export function eventTimeLabel(item: CalendarItem, day?: string): string {
   const firstDay = itemStartDay(item)
   const endsAtMidnight = end === '00:00'
   const lastDay = endTime ? addDaysIso(localDayOf(endTime), endsAtMidnight ? -1 : 0) : firstDay
-  if (day && lastDay > firstDay) {
+  // A night's "20:00–08:00" is clear as it stands.
+  if (day && lastDay > addDaysIso(firstDay, 1)) {
     if (day === firstDay) return `ab ${start}`
     return day < lastDay || endsAtMidnight ? 'ganztägig' : `bis ${end}`
   }
