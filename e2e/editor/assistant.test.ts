@@ -68,6 +68,12 @@ test('a request comes back into the field when nothing was written', async ({ pa
   await help.getByRole('button', { name: 'Stoppen' }).click()
   await expect(field).toHaveValue(wish)
 
+  await help.getByRole('button', { name: 'Senden' }).click()
+  await expect(field).toHaveValue('')
+  await page.reload()
+  await page.getByRole('button', { name: 'Schreibhilfe' }).click()
+  await expect(field).toHaveValue(wish)
+
   await playWritingHelp(page, 'Gern.')
   await help.getByRole('button', { name: 'Senden' }).click()
   await expect(field).toHaveValue('')

@@ -189,6 +189,7 @@ test('the line that one writes stands clear of the messages about a merge', asyn
 
 test('a letter that is corrected after it was filed says so until it is filed again', async ({
   page,
+  context,
   signIn,
   apiAs,
 }) => {
@@ -203,8 +204,11 @@ test('a letter that is corrected after it was filed says so until it is filed ag
   await file.click()
   await expect(filed!).toHaveCount(2)
 
+  await context.setOffline(true)
   await letterOn(page).writeBehind('Montag', ' Nein, am Dienstag.')
   await expect(outdated!).toHaveCount(2)
+  await context.setOffline(false)
+  await expect.poll(letter.savedText).toContain('Dienstag')
   await page.reload()
   await expect(outdated!.first()).toBeVisible()
   await file.click()
