@@ -10,6 +10,7 @@ const SLACK_PX = 10
 export function useRestingFinger(onRest: () => void) {
   let start: PointerEvent | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
+  let hasRested = false
 
   function cancel() {
     clearTimeout(timer)
@@ -17,17 +18,25 @@ export function useRestingFinger(onRest: () => void) {
   }
   onScopeDispose(cancel)
 
+  function rest() {
+    hasRested = !getSelection()?.toString()
+    if (hasRested) onRest()
+  }
+
   return {
     pointerdown(event: PointerEvent) {
       cancel()
+      hasRested = false
       if (event.pointerType !== 'touch') return
       start = event
-      timer = setTimeout(() => getSelection()?.toString() || onRest(), HOLD_MS)
+      timer = setTimeout(rest, HOLD_MS)
     },
     pointermove({ clientX, clientY }: PointerEvent) {
       if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > SLACK_PX) cancel()
     },
     pointerup: cancel,
     pointercancel: cancel,
+    // Its click would fall on what has opened under the finger, and close it.
+    touchend: (event: TouchEvent) => hasRested && event.preventDefault(),
   }
 }
