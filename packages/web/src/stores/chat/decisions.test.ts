@@ -150,6 +150,21 @@ describe('an action', () => {
     expect(chat.messages.map(({ label }) => label)).toEqual(['Mahnen', null])
   })
 
+  it('is not lost during another answer once it was entered, but a second tap asks nothing twice', async () => {
+    const { chat, server, ask, lines } = await chatScene()
+    await ask('Erst das')
+    await server.stream.tell(started())
+    const filled = { prompt: 'Mahne Ott', conversationHint: { actionId: 'x' } }
+    await chat.runAction({ id: 'x', title: 'Mahnung' })
+    await chat.runAction({ id: 'x', title: 'Mahnung' }, {}, [], {}, filled)
+    expect([server.asked.length, lines().slice(2)]).toEqual([1, ['Mahne Ott<pending>']])
+
+    const conversationHint = { ...filled.conversationHint, newConversation: true }
+    void chat.runAction({ id: 'x', title: 'Mahnung' }, {}, [], {}, { prompt: 'Mahne Vogt', conversationHint })
+    await settle()
+    expect([server.asked[1]?.question, lines()[0]]).toEqual(['Mahne Vogt', 'Mahne Vogt'])
+  })
+
   it('is filled on the device when the server gives no answer, but not when it refuses', async () => {
     const { chat, server } = await chatScene()
     const action = withInput('photo')

@@ -69,6 +69,7 @@ export const useChatStore = defineStore('chat', () => {
     table,
     driver,
     isBusy,
+    knowRunning: () => list.isLoaded.value || list.load(),
     askInThread: (...question) => asking.askInThread(...question),
   })
   const opening = createOpening({ thread, table, driver, list, outbox })

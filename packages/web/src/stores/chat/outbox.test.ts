@@ -214,6 +214,27 @@ describe('a question with files', () => {
     expect(next.chat.messages[0]).toMatchObject({ pending: false, attachments: [{ status: 'sent' }] })
   })
 
+  it('waits on the device for the end of another answer, also when the app is closed before', async () => {
+    const { chat, server, ask, lines, close, openWindow } = await chatScene()
+    await ask('Erst das')
+    await server.stream.tell(started())
+    await chat.send('Leg das ab', [file('a')])
+    expect([lines()[2], storedTexts()]).toEqual(['Leg das ab<pending>', ['Leg das ab']])
+
+    close()
+    server.list = [conversationOf('c1', { running: true })]
+    await openWindow()
+    await vi.waitFor(() => expect(server.stream.path).toContain('/live'))
+    await settle()
+    expect(server.asked).toHaveLength(1)
+
+    await server.stream.end(started(), done())
+    await vi.waitFor(() =>
+      expect(server.asked[1]).toMatchObject({ conversationId: 'c1', attachments: ['doc-a'] }),
+    )
+    expect(server.uploads).toHaveLength(1)
+  })
+
   it('is on the device during the upload, and stays in its conversation when the user moves on', async () => {
     const { chat, server, lines } = await chatScene()
     server.stored = { c1: [], other: [] }

@@ -26,6 +26,8 @@ interface Parts {
   table: RunTable
   driver: RunDriver
   isBusy: () => boolean
+  /** Ends once the answers are known that the server is giving: a question would cut off the one before it. */
+  knowRunning: () => unknown
   /** Asks a question that stands in the open thread. */
   askInThread: (
     message: ThreadMessage,
@@ -43,7 +45,7 @@ const RETRY_MS = 15_000
 const HIDDEN_WAIT_MS = 2000
 
 /** The questions that wait for the network or for their files. They go out one by one, in their order. */
-export function createOutbox({ thread, table, driver, isBusy, askInThread }: Parts) {
+export function createOutbox({ thread, table, driver, isBusy, knowRunning, askInThread }: Parts) {
   const auth = useAuthStore()
   const offline = useOfflineStore()
   const { entries, change } = createStoredOutbox(mirrorInThread)
@@ -153,6 +155,7 @@ export function createOutbox({ thread, table, driver, isBusy, askInThread }: Par
   const canFlush = () => auth.isAuthenticated && offline.online && !isBusy()
 
   async function sendInTurn() {
+    if (entries.value.length > 0) await knowRunning()
     for (;;) {
       await change((all) => all) // what the last answer or another window has changed
       const next = canFlush() && entries.value.find(canGo)

@@ -44,11 +44,12 @@ export function createRunAction({ thread, opening, send, isBusy }: Parts) {
     labels: InputLabels = {},
     filled?: ActionRunResult,
   ) {
-    if (isBusy()) return
+    const isRepeated = () => !filled && isBusy() // what was entered in a sheet comes but once, and must not be lost
+    if (isRepeated()) return
     const isSameSession = watchSession()
     const { prompt, conversationHint: hint } =
       filled ?? (await fillAction(action, inputs, files.length, labels))
-    if (!isSameSession() || isBusy()) return
+    if (!isSameSession() || isRepeated()) return
     if (hint.newConversation && thread.messages.value.length > 0) opening.startNew()
     const { attachments, context } = hint
     await send(prompt, files, {

@@ -45,7 +45,7 @@ export const uploadFieldsFor = (text: string, { source = 'upload', caseId }: Sen
 
 /** Photos tell where they were taken. That takes up to two seconds to find out, so they are safe by then. */
 export async function addPlace(clientIds: readonly string[], { source }: UploadFields) {
-  const position = source === 'camera' && (await captureLocation(POSITION_TIMEOUT_MS))
+  const position = source === 'camera' && clientIds.length > 0 && (await captureLocation(POSITION_TIMEOUT_MS))
   if (!position) return
   const geo = JSON.stringify(position)
   for (const clientId of clientIds) await useOfflineStore().addFields(clientId, { geo })
@@ -177,15 +177,22 @@ export function createSending({ thread, outbox, asking, uploading, isBusy }: Par
     underWay = null
   })
 
-  /** Fails as an aborted request does when the question is stopped before it is asked. */
+  /**
+   * During an answer the question waits in the outbox: it may stand nowhere else by now. Fails as an aborted request does
+   * when it is stopped before it is asked.
+   */
   async function send(text: string, files: readonly File[] = [], options: SendOptions = {}) {
-    if (files.length === 0) return asking.ask(text, options)
-    if (isBusy()) return
+    const mustWait = isBusy()
+    if (files.length === 0 && !mustWait) return asking.ask(text, options)
     const isSameSession = watchSession()
     const entry = asking.entryFor(text, options)
     const carried = files.slice(0, MAX_ATTACHMENTS)
     const stopper = new AbortController()
     const { signal } = stopper
+    if (mustWait) {
+      await keepAndUpload(entry, carried, options, signal)
+      return outbox.flushIfReady()
+    }
     let ready: ChatOutboxEntry | undefined
 
     uploading.value = true

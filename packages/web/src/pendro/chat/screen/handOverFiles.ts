@@ -1,6 +1,5 @@
 import type { UploadFields } from '@vandrel/shared/wire/documents'
-import { watch } from 'vue'
-import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
+import { sessionOwner, watchSession } from '@/api/session'
 import { useChatStore } from '@/stores/chat'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
 import { addPlace, saveFile, uploadFieldsFor, type SendOptions } from '@/stores/chat/sendingFiles'
@@ -8,8 +7,8 @@ import { useOfflineStore } from '@/stores/offline'
 import { toastError, useToast } from '@/stores/toasts'
 
 /*
- * The chat takes ten files with a question, and none while Pendro is answering. Scanned pages exist nowhere else by
- * the time they get here, so what it can't take now must wait or go another way.
+ * The chat takes ten files with a question. Scanned pages exist nowhere else by the time they get here, so what it can't
+ * take must go another way.
  */
 
 /** Whoever sends the files afterwards tells of one that can't be kept. */
@@ -46,45 +45,26 @@ export async function captureEach(files: readonly File[], fields: UploadFields) 
   return outcome
 }
 
-/** Ends with the running answer, or with the session. */
-function whenFree(): Promise<void> {
-  const chat = useChatStore()
-  return new Promise((resolve) => {
-    const settle = () => {
-      for (const release of releases) release()
-      resolve()
-    }
-    const releases = [watch(() => chat.busy, settle), onSessionEnd(settle)]
-  })
-}
-
-/** Gives `send` as many of the files as a question carries, as soon as the chat can take them, and files the rest. */
+/** Gives `send` as many of the files as a question carries, and files the rest. */
 export async function handOverFiles(
   files: readonly File[],
   fields: UploadFields,
   send: (files: File[]) => Promise<unknown>,
 ) {
-  const chat = useChatStore()
-  const toast = useToast()
   const isSameSession = watchSession()
   const carried = files.slice(0, MAX_ATTACHMENTS)
   const surplus = files.slice(MAX_ATTACHMENTS)
 
   if (surplus.length > 0) {
-    toast.info(
+    useToast().info(
       `${MAX_ATTACHMENTS} Dateien gehen mit der Nachricht, ${surplus.length} weitere lege ich direkt ab.`,
     )
     void captureEach(surplus, fields)
   }
 
-  // They wait on the device: if the app is closed or the session ends, the queue files them without their question.
+  // If the app is closed or the session ends before the question is kept, the queue files them without it.
   const saved = await saveEach(carried, fields)
   try {
-    if (chat.busy) {
-      toast.info('Ich sende das, sobald die Antwort fertig ist.')
-      await addPlace(saved, fields)
-    }
-    while (chat.busy && isSameSession()) await whenFree()
     if (isSameSession()) await send(carried)
   } finally {
     saved.forEach(useOfflineStore().release)

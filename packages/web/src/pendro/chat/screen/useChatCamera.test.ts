@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest'
-import { reactive } from 'vue'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import type { CaptureTarget } from '@/papers/scanner/captureTarget'
@@ -8,7 +7,7 @@ import { useOfflineStore, type UploadOutcome } from '@/stores/offline'
 import { mountInChat } from '@/testing/mountInChat'
 import { useChatCamera } from './useChatCamera'
 
-const { store } = vi.hoisted(() => ({ store: { chat: { busy: false, send: vi.fn(), pushLocal: vi.fn() } } }))
+const { store } = vi.hoisted(() => ({ store: { chat: { send: vi.fn(), pushLocal: vi.fn() } } }))
 vi.mock('@/stores/chat', () => ({ useChatStore: () => store.chat }))
 vi.mock('@/platform/position', () => ({ captureLocation: vi.fn(async () => null) }))
 
@@ -22,7 +21,7 @@ async function upload(clientId: string): Promise<UploadOutcome> {
 }
 
 async function scanner() {
-  store.chat = reactive({ busy: false, send: vi.fn(), pushLocal: vi.fn() })
+  store.chat = { send: vi.fn(), pushLocal: vi.fn() }
   let camera!: ReturnType<typeof useChatCamera>
   const { settle, toasts } = await mountInChat(() => {
     camera = useChatCamera()
@@ -92,18 +91,13 @@ it('says nothing in the thread while no page has reached its zone', async () => 
   expect(toasts()).toEqual(['1 offline gespeichert – sobald Netz da ist, kommen sie in die Zone „Post“.'])
 })
 
-it('keeps ten pages on the device until the running answer has ended, and files the rest at once', async () => {
-  const { scan, settle, chat, saved } = await scanner()
+it('has all pages on the device, sends ten with their note, and files the rest', async () => {
+  const { scan, chat, saved } = await scanner()
   const files = pages(...'abcdefghijkl')
-  chat.busy = true
   await scan(files, { kind: 'project', id: 'p', name: 'Halle 3' })
 
-  expect(chat.send).not.toHaveBeenCalled()
   expect(saved()).toMatchObject(files.map(() => ({ fields: { source: 'camera', caseId: 'p' } })))
   expect(vi.mocked(useOfflineStore().uploadQueued).mock.calls).toEqual([['k'], ['l']])
-
-  chat.busy = false
-  await settle()
   expect(chat.send).toHaveBeenCalledExactlyOnceWith('Notiz', files.slice(0, 10), {
     source: 'camera',
     caseId: 'p',
@@ -117,13 +111,13 @@ it('counts the pages that one PDF holds', async () => {
   expect(chat.send.mock.lastCall?.[2]).toMatchObject({ label: '2 Seiten · Projekt Halle 3' })
 })
 
-it('leaves waiting pages to their owner when the session ends', async () => {
-  const { scan, settle, chat, saved } = await scanner()
-  chat.busy = true
+it('leaves the pages to their owner when the session ends while they are saved', async () => {
+  const { scan, chat, saved } = await scanner()
+  vi.mocked(useOfflineStore().enqueue).mockImplementationOnce(async () => {
+    beginNextSession()
+    return 'a'
+  })
   await scan(pages('a'), { kind: 'chat' })
-  beginNextSession()
-  chat.busy = false
-  await settle()
 
   expect(chat.send).not.toHaveBeenCalled()
   expect(saved()).toMatchObject([{ owner: { userId: 'jonas' } }])
