@@ -12,7 +12,8 @@ import EDateRange from '@/design/dates/EDateRange.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import EFilePick from '@/design/search/EFilePick.vue'
 import { useAbsencesStore } from '@/stores/calendar/absences'
-import { confirmState } from '@/stores/confirm'
+import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
+import { useToast } from '@/stores/toasts'
 import { absenceOf, absenceProfileOf, balanceOf, teamRangeOf } from '@/testing/absences'
 import { lateAnswer } from '@/testing/lateAnswer'
 import AbsenceBalancePanel from './AbsenceBalancePanel.vue'
@@ -184,6 +185,35 @@ it('never saves one person’s leave account to the next, nor this year’s to t
   await flushPromises()
   await submit()
   expect(patch.mock.calls).toMatchObject([['leyla', 2027, { carryoverDays: 7 }]])
+})
+
+it('saves what was entered before the notice names it, and tells what a colleague had entered there', async () => {
+  vi.spyOn(absencesApi, 'balance')
+    .mockResolvedValueOnce(balanceOf({ carryoverDays: 2, remaining: 12 }))
+    .mockResolvedValue(balanceOf({ carryoverDays: 5, remaining: 15 }))
+  vi.spyOn(absencesApi, 'profiles').mockResolvedValue([absenceProfileOf()])
+  vi.spyOn(absencesApi, 'saveProfile').mockResolvedValue(absenceProfileOf())
+  const patch = vi
+    .spyOn(absencesApi, 'patchBalance')
+    .mockResolvedValue(balanceOf({ carryoverDays: 7, remaining: 17 }))
+  await show(AbsenceProfileSheet, { modelValue: true, profile: absenceProfileOf(), defaultAnnualDays: 30 })
+  const label = [...document.querySelectorAll('label')].find((one) =>
+    one.textContent.includes('Übertrag aus'),
+  )
+  const field = document.getElementById(label!.htmlFor) as HTMLInputElement
+  field.value = '7'
+  field.dispatchEvent(new Event('input'))
+  await flushPromises()
+
+  button('Hinweis auf Resturlaub senden')!.click()
+  await flushPromises()
+  expect(confirmState.current!.request.title).toBe('Erst speichern?')
+  await acceptConfirm()
+  await flushPromises()
+  expect(patch.mock.lastCall).toMatchObject([expect.anything(), expect.anything(), { carryoverDays: 7 }])
+  expect(confirmState.current!.request.text).toContain('noch 17 Urlaubstage')
+  expect(useToast().toasts.map((toast) => toast.text)).toContain('Inzwischen stand hier „5“.')
+  cancelConfirm()
 })
 
 it('asks for nothing on Escape once the state of a certificate is saved', async () => {

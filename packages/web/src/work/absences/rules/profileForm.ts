@@ -1,10 +1,5 @@
 import { formatIsoDate } from '@vandrel/shared'
-import type {
-  AbsenceBalance,
-  AbsenceProfile,
-  BalanceChanges,
-  ProfileChanges,
-} from '@vandrel/shared/wire/absences'
+import type { AbsenceProfile, BalanceChanges, ProfileChanges } from '@vandrel/shared/wire/absences'
 import { readFigure } from '@/platform/typedFigures'
 import { formatDays } from '../absenceTexts'
 
@@ -41,7 +36,9 @@ export const profileToForm = ({ annualDays, weekdays, state, startDate, endDate 
   endDate,
 })
 
-export const profileChanges = (form: ReturnType<typeof profileToForm>): ProfileChanges => ({
+export type ProfileForm = ReturnType<typeof profileToForm>
+
+export const profileChanges = (form: ProfileForm): ProfileChanges => ({
   annualDays: form.annualDays.trim() ? typedNumber(form.annualDays) : null,
   weekdays: form.weekdays,
   state: form.state || null,
@@ -49,7 +46,7 @@ export const profileChanges = (form: ReturnType<typeof profileToForm>): ProfileC
   endDate: form.endDate || null,
 })
 
-export const balanceToForm = (balance: AbsenceBalance) => ({
+export const balanceToForm = (balance: BalanceChanges) => ({
   carryoverDays: numberToType(balance.carryoverDays),
   carryoverExpires: balance.carryoverExpires,
   adjustmentDays: numberToType(balance.adjustmentDays),
