@@ -47,6 +47,22 @@ const LISTS: [
       return () => api.post(`/api/bank/transactions/${booking.id}/ignore`)
     },
   ],
+  [
+    '/automationen?filter=ablaeufe',
+    'Belege sortieren',
+    async (api) => {
+      const id = await idOf(api.post('/api/workflows', { data: { name: 'Belege sortieren' } }))
+      return () => api.delete(`/api/workflows/${id}`)
+    },
+  ],
+  [
+    '/einstellungen/team',
+    'Montage Nord',
+    async (api) => {
+      const id = await idOf(api.post('/api/groups', { data: { name: 'Montage Nord', userIds: [] } }))
+      return () => api.delete(`/api/groups/${id}`)
+    },
+  ],
 ]
 
 test('a list that stays open shows what was done to it elsewhere when the app comes back', async ({

@@ -1,5 +1,6 @@
 import type { AiModels, AiSettings, ProviderTier } from '@vandrel/shared/wire/ai'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isApiError, isKnownFailure } from '@/api/errors'
 import { aiSettingsApi } from '@/api/tables/aiSettingsApi'
 import { confirm } from '@/stores/confirm'
@@ -46,7 +47,10 @@ export function useAiSettings(isAdmin: () => boolean) {
     error.value = null
     try {
       const answer = await aiSettingsApi.get(read.signal)
-      if (read.isCurrent()) take(answer)
+      if (!read.isCurrent()) return
+      const merged = settings.value && form.value && mergeAiSettings(settings.value, form.value, answer)
+      take(answer)
+      if (merged) form.value = merged
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       const isHidden = isApiError(failure) && failure.status === 403
@@ -73,6 +77,8 @@ export function useAiSettings(isAdmin: () => boolean) {
     },
     { immediate: true },
   )
+
+  onOvertaken(() => isAdmin() && loadSettings())
 
   const patch = computed(() =>
     settings.value && form.value ? aiSettingsPatch(settings.value, form.value) : {},

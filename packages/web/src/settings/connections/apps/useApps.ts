@@ -7,7 +7,8 @@ import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useRecords } from '@/settings/frame/useRecords'
 import { useAuthStore } from '@/stores/auth'
 import { useConfirm } from '@/stores/confirm'
-import { toastError, useToast } from '@/stores/toasts'
+import { useToast } from '@/stores/toasts'
+import { toastRefusal } from '@/settings/frame/toastRefusal'
 
 const isActive = ({ revokedAt }: ConnectGrant) => !revokedAt
 
@@ -39,7 +40,7 @@ export function useApps() {
     await Promise.all([loadAllGrants(), connectApi.clients().then(({ items }) => clients.take(items))])
   }
   const { data: isLoaded, error, reload } = useAsyncLoad(() => load().then(() => true), { looksAgain: false })
-  onOvertaken(() => load().catch(toastError))
+  onOvertaken(() => load().catch(toastRefusal))
 
   /** After what may have ended the access of several apps. */
   const reloadGrants = () => Promise.all([loadGrants(), loadAllGrants()])
