@@ -81,6 +81,20 @@ it.each([
   expect(merged).toMatchObject({ conflicts: 0, joinedPositions: true, keptMine: [] })
 })
 
+/** Of each row its text, quantity and price. */
+const offerOfRows = (rows: string[]) =>
+  withMeta({
+    positions: rows.map((row) => {
+      const [, description, quantity, unitPrice] = /^(.+) (\d+) (\d+)$/.exec(row)!
+      return {
+        description: description!,
+        quantity: Number(quantity),
+        unit: 'Stk',
+        unitPrice: Number(unitPrice),
+      }
+    }),
+  })
+
 it.each([
   ['the price', ['Schrank 1 500'], ['Schrank 1 600'], ['Schrank geölt 1 500'], ['Schrank geölt 1 600']],
   [
@@ -98,19 +112,18 @@ it.each([
     ['Schrank geölt 2 600', 'Montage 3 65', 'Lieferung 1 80'],
   ],
 ])('makes one position of a row that one side reworded while the other changed %s', (_case, ...versions) => {
-  const [base, mine, theirs, merged] = versions.map((rows) =>
-    rows.map((row) => {
-      const [, description, quantity, unitPrice] = /^(.+) (\d+) (\d+)$/.exec(row)!
-      return {
-        description: description!,
-        quantity: Number(quantity),
-        unit: 'Stk',
-        unitPrice: Number(unitPrice),
-      }
-    }),
-  )
-  const offer = (positions: typeof base) => withMeta({ positions })
-  expect(mergeEditorDocs(offer(base), offer(mine), offer(theirs)).meta.positions).toEqual(merged)
+  const [base, mine, theirs, merged] = versions.map(offerOfRows)
+  expect(mergeEditorDocs(base!, mine!, theirs!).meta).toEqual(merged!.meta)
+})
+
+it('takes a row that was added elsewhere for another one than that which was removed', () => {
+  const [base, mine, theirs, merged] = [
+    ['Montage Küche 1 65', 'Tisch 1 900'],
+    ['Tisch 1 900', 'Montage Bad 1 65'],
+    ['Montage Küche 5 65', 'Tisch 1 900'],
+    ['Montage Küche 5 65', 'Tisch 1 900', 'Montage Bad 1 65'],
+  ].map(offerOfRows)
+  expect(mergeEditorDocs(base!, mine!, theirs!).meta).toEqual(merged!.meta)
 })
 
 it.each([

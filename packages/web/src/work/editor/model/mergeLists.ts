@@ -75,15 +75,24 @@ const MARKS_OF_ROW: ((row: StoredPosition) => unknown)[] = [
   ({ description }) => /[\p{L}\p{N}]+/u.exec(description)?.[0],
 ]
 
-/** What became of the rows of `base`, wherever they stand now. Rows of one mark go by their order. */
+/**
+ * What became of the rows of `base`: of one text, wherever they stand now; else between the same ones, since a row added
+ * elsewhere is another one. Rows of one mark go by their order.
+ */
 function findAgain(base: readonly StoredPosition[], now: readonly StoredPosition[]) {
   const found = new Map<StoredPosition, StoredPosition>()
   for (const markOf of MARKS_OF_ROW) {
-    const taken = new Set(found.values())
-    const [lost, fresh] = [base.filter((row) => !found.has(row)), now.filter((row) => !taken.has(row))]
-    for (const row of lost) {
-      const mark = markOf(row)
-      const [before, after] = [lost, fresh].map((rows) => rows.filter((one) => markOf(one) === mark))
+    const known = new Map([...found].flatMap(([before, after]) => [[before, after] as const, [after, after]]))
+    const unknownIn = (rows: readonly StoredPosition[]) =>
+      rows.flatMap((row, at) => {
+        const behind = rows.slice(0, at).findLast((one) => known.has(one))
+        return known.has(row) ? [] : [{ row, mark: markOf(row), behind: behind && known.get(behind) }]
+      })
+    const [lost, fresh] = [unknownIn(base), unknownIn(now)]
+    for (const { row, mark, behind } of lost) {
+      const [before, after] = [lost, fresh].map((rows) =>
+        rows.filter((one) => one.mark === mark && one.behind === behind).map((one) => one.row),
+      )
       if (mark && before!.length === after!.length) found.set(row, after![before!.indexOf(row)]!)
     }
   }
