@@ -43,19 +43,16 @@ export const ownEventRef = ({ kind, source, id, refId }: CalendarItem) =>
 /** The end when it has a time of day. */
 export const endTimeOf = ({ end }: CalendarItem) => (end && !isPlainDay(end) ? end : undefined)
 
-/** "ganztägig", "09:00" or "09:00–10:30"; on one `day` of several, only what is true of that: "ab 09:00", "bis 10:30". */
-export function eventTimeLabel(item: CalendarItem, day?: string): string {
+/**
+ * "ganztägig", "09:00" or "09:00–10:30", and "20:00–08:00" where a night begins. Of a longer one, or on a later `day`,
+ * only what is true of that day: "ab 09:00", "bis 08:00".
+ */
+export function eventTimeLabel(item: CalendarItem, day: string): string {
   if (!isTimedItem(item)) return 'ganztägig'
   const endTime = endTimeOf(item)
   const [start, end] = [formatClock(item.start), formatClock(endTime)]
-  const firstDay = itemStartDay(item)
-  const endsAtMidnight = end === '00:00'
-  const lastDay = endTime ? addDaysIso(localDayOf(endTime), endsAtMidnight ? -1 : 0) : firstDay
-  // A night's "20:00–08:00" is clear as it stands.
-  if (day && lastDay > addDaysIso(firstDay, 1)) {
-    if (day === firstDay) return `ab ${start}`
-    return day < lastDay || endsAtMidnight ? 'ganztägig' : `bis ${end}`
-  }
+  if (endTime && day > itemStartDay(item)) return day < localDayOf(endTime) ? 'ganztägig' : `bis ${end}`
+  if (endTime && Date.parse(endTime) - Date.parse(item.start) >= 24 * 3_600_000) return `ab ${start}`
   return start && end && end !== start ? `${start}–${end}` : start
 }
 
