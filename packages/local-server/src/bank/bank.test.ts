@@ -337,6 +337,17 @@ it('notes a part payment on the bill that it names without its letters, not on o
   expect(await matchOf('MB-2026-0816')).toBeUndefined()
 })
 
+it('takes the day of a bill for no number of another one', async () => {
+  const bill = (number: string, gross: string) =>
+    owner.upload(`Dachdecker Petersen GmbH\nRechnung Nr. ${number}\nDatum: 12.11.2026\nBrutto ${gross}`)
+  await bill('DP-12', '900,00')
+  await bill('DP-15', '613,00')
+  const row = '20.11.2026;Dachdecker Petersen GmbH;Rechnung 12.11.2026;-613,00'
+  await send('dp.csv', table(row), { mapping: MAPPING })
+  expect(await matchOf('DP-15')).toMatchObject({ kind: 'full' })
+  expect(await matchOf('DP-12')).toBeUndefined()
+})
+
 it('ticks no bill whose direct debit came back, but the second try, and the month before it', async () => {
   const lines = ['Funknetz West AG', 'Rechnung Nr. FW-2210', 'Datum: 01.10.2026', 'Brutto 71,40']
   await owner.upload(lines.join('\n'))

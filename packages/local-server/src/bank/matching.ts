@@ -72,12 +72,12 @@ const BILL_WORD = String.raw`(?<!\p{L})(?:\p{L}*rechnung\p{L}*|rech|re|rg|(?:re|
 
 /**
  * "12" is also a month, as of a wage: a short number has to stand behind a word for it, or alone. So has a longer one
- * whose first letters are left out: "Rechnung 2026-0815" for "RE-2026-0815".
+ * whose first letters are left out: "Rechnung 2026-0815" for "RE-2026-0815". "Rechnung 12.11." is not "RE-12".
  */
 function purposePattern(number: string): RegExp | null {
   const isShort = number.length <= 3
   const whole = wordPattern(number)
-  const marked = isShort ? whole : wordPattern(number.replace(/^\p{L}+(?=.*\d)/u, ''))
+  const marked = isShort ? whole : wordPattern(number.replace(/^\p{L}+(?=.*\d.{3})/u, ''))
   if (!whole || !marked) return null
   const pattern = String.raw`${BILL_WORD}${marked.source}|^\s*${marked.source}\s*$`
   return new RegExp(isShort ? pattern : `${whole.source}|${pattern}`, 'iu')
