@@ -103,14 +103,21 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
   return after
 }
 
-/** A corrected bill may ask for more than was paid `before`: that was a part of it, and the rest is open. */
-export function reopenForMore(firm: Firm, before: StoredDocument, document: StoredDocument) {
-  const [paidEuros, billed] = [before, document].map(billedAmount)
-  const isMore = paidEuros != null && billed != null && billed > paidEuros
-  if (!isMore || !isPaid(document) || document.docType !== 'rechnung') return document
+/**
+ * A corrected bill may ask for more than was paid `before`: that was a part of it, and the rest is open. Or it asks for no
+ * more than what was paid in part.
+ */
+export function followCorrectedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
+  const [formerly, billed] = [before, document].map(billedAmount)
+  if (document.docType !== 'rechnung' || formerly == null || billed == null) return document
+  const paid = payments(firm).where('documentId', document.id)
+  if (billed < formerly) {
+    const isCovered = paid.length > 0 && openCentsOf(firm, document)! <= 0
+    return isCovered ? savePaid(firm, document, true) : document
+  }
+  if (billed === formerly || !isPaid(document)) return document
   const unbooked = openCentsOf(firm, before) ?? 0 // marked by hand, or a discount
-  for (const { id } of payments(firm).where('documentId', document.id))
-    payments(firm).patch(id, { isPart: true })
+  for (const { id } of paid) payments(firm).patch(id, { isPart: true })
   if (unbooked > 0)
     payments(firm).add({ documentId: document.id, bookingId: null, cents: unbooked, isPart: true })
   return savePaid(firm, document, false)

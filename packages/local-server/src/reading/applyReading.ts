@@ -12,7 +12,7 @@ import {
 } from '../documents/documents'
 import { activeFact, summarizeFacts, titleAfter, titleByFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
-import { moveToNamedProject, reopenForMore } from '../filing/saveField'
+import { moveToNamedProject, followCorrectedSum } from '../filing/saveField'
 import { proposeLinks } from '../links/links'
 import { supplierOf } from '../lookups/lookups'
 import { checkBankAccount } from '../protection/bankCheck'
@@ -69,7 +69,9 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     const read = changeDocument(firm, id, changes, ['document.read', `Gelesen als ${docTypeLabel(docType)}`])
     const isFromStack = !document.filing && document.history.some(({ action }) => action === 'document.split')
     const placed = fileDocument(firm, read, { keepsPlace: !isFromStack })
-    const after = document.filing ? reopenForMore(firm, document, placed) : moveToNamedProject(firm, placed)
+    const after = document.filing
+      ? followCorrectedSum(firm, document, placed)
+      : moveToNamedProject(firm, placed)
     deriveDeadlines(firm, after)
     checkBankAccount(firm, after)
     proposeLinks(firm, after)

@@ -176,7 +176,7 @@ it('takes day and sum of a corrected bill from it, also where it names those of 
   expect(await whenRead(id)).toMatchObject({ documentDate: '2026-03-09', amountGross: 10 })
 })
 
-it('asks for the rest of a paid bill whose corrected version bills more', async () => {
+it('asks for the rest of a paid bill whose corrected version bills more, until one bills no more than that', async () => {
   const paper = (total: string) =>
     pdfOf(['Ott GmbH', 'Rechnung Nr. 78', 'Zahlbar bis 11.01.2027', `Gesamtbetrag ${total}`])
   const { id } = await read(await paper('100,00'), 'erste.pdf')
@@ -191,6 +191,7 @@ it('asks for the rest of a paid bill whose corrected version bills more', async 
   expect(await correct('90,00')).toEqual([['bezahlt'], 'done'])
   expect(await correct('120,00')).toEqual([[], 'open'])
   expect((await whenRead(id)).deadlines).toMatchObject([{ amount: 30 }])
+  expect(await correct('90,00')).toEqual([['bezahlt'], 'done'])
 })
 
 it('asks whether a corrected sum still holds when a new version bills another', async () => {
