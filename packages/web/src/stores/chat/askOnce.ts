@@ -20,6 +20,17 @@ async function whereHeard({ question, conversationId }: AskRequest, since: numbe
   }
 }
 
+const keyOf = ({ question, conversationId }: AskRequest) => `ask ${conversationId} ${wordsOf(question)}`
+
+/** Whether the server has heard what a closed page had just asked. If it can't tell, `askOnce` looks again. */
+export async function wasHeard({ question, askedAt }: { question: string; askedAt: number }) {
+  const unsure = unsureCalls()
+  const look = () => whereHeard({ question }, askedAt - CLOCKS_DIFFER_MS)
+  const id = await look().catch(ignoring(isApiError))
+  if (!id) unsure.set(keyOf({ question }), look)
+  return !!id
+}
+
 /**
  * Asks a question and tells its answer. When the line breaks, the server may have heard it all the same: then that
  * answer is followed, whether at once or when the question is asked again, and nothing is proposed twice.
@@ -32,7 +43,7 @@ export async function askOnce(
   signal: AbortSignal,
 ) {
   const unsure = unsureCalls()
-  const key = `ask ${request.conversationId} ${wordsOf(request.question)}`
+  const key = keyOf(request)
   const since = Date.now() - CLOCKS_DIFFER_MS
   const look = unsure.get(key) ?? (() => whereHeard(request, since))
 

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { chatScene, settle, started, storedOf } from '@/testing/chatScene'
+import { chatScene, conversationOf, settle, started, storedOf } from '@/testing/chatScene'
 import { fakeLocks } from '@/testing/fakeLocks'
 import { sessionOf } from '@/testing/sessions'
 
@@ -28,6 +28,26 @@ it('keeps a typed question until the server has heard it, however often the app 
   await ask('Was kostet die Theke?')
   await server.stream.tell(started())
   expect(await openAnew()).toBe('')
+})
+
+it('offers no question again that the server had heard before the app was closed, nor asks it twice', async () => {
+  const { server, ask, close, openWindow } = await chatScene()
+  await ask('Leim kaufen')
+  close()
+  const now = new Date().toISOString()
+  server.list = [conversationOf('c1', { updatedAt: now })]
+  server.stored.c1 = [storedOf('q1', 'Leim kaufen', { createdAt: now }), storedOf('a1', 'Soll ich?')]
+
+  server.answers['GET /api/conversations'] = () => Promise.reject(new TypeError('Failed to fetch'))
+  const next = await openWindow()
+  expect(next.chat.typed).toBe('Leim kaufen') // nobody can tell
+  delete server.answers['GET /api/conversations']
+  next.chat.typed = ''
+  await next.ask('Leim kaufen')
+  expect([server.asked.length, server.stream.path]).toEqual([1, '/api/chat/conversations/c1/live'])
+
+  next.close()
+  expect((await openWindow()).chat.typed).toBe('')
 })
 
 it('keeps the question being asked while others wait below it and the next one is typed', async () => {

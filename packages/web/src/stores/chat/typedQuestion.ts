@@ -1,22 +1,28 @@
 import { ref, watch } from 'vue'
-import { onSessionEnd, sessionOwner } from '@/api/session'
+import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
+import { wasHeard } from './askOnce'
 import type { RunTable } from './runTable'
 import type { Thread } from './thread'
 
 /** What stands in the composer of this window. The device keeps it until the server has heard the question. */
 export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
   const typed = ref('')
-  const kept = keptDrafts<string>('vandrel-typed-question')
+  const kept = keptDrafts<string | Parameters<typeof wasHeard>[0]>('vandrel-typed-question')
   /** For a question that the server is about to take out, too: the app may be closed before the answer. */
-  const keep = (question = '') => kept.keep([typed.value, question].filter(Boolean))
+  const keep = (question = '') =>
+    kept.keep([typed.value, question && { question, askedAt: Date.now() }].filter(Boolean))
 
   function takeLeft() {
-    void kept.takeLeft((left) => {
-      if (typed.value) return left
-      typed.value = left[0]!
+    void kept.takeLeft(async (left) => {
+      const isSameSession = watchSession()
+      const [draft, ...rest] = left
+      if (typed.value || !draft) return left
+      if (typeof draft !== 'string' && (await wasHeard(draft))) return rest
+      if (typed.value || !isSameSession()) return left // written meanwhile
+      typed.value = typeof draft === 'string' ? draft : draft.question
       keep()
-      return left.slice(1)
+      return rest
     })
   }
   watch(sessionOwner, (owner) => owner && takeLeft(), { immediate: true })
