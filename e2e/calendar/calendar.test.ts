@@ -119,32 +119,36 @@ test('events are added from a slot and by the plus button, changed and cancelled
   })
 })
 
-test('an event begun in the evening is found again the next morning, for that day', async ({
-  page,
-  context,
-  signIn,
-}) => {
-  await page.clock.setSystemTime(new Date('2021-05-04T20:00:00+02:00'))
-  await signIn('member', '/kalender')
-  const evening = calendarOn(page)
-  await evening.button('Neuer Termin').click()
-  await evening.field('Worum geht es').fill('Aufmaß Praxis Lindner')
-  await page.waitForTimeout(1000) // the device writes down what was typed
-  await page.close()
+for (const [shown, address] of [
+  ['the week', '/kalender'],
+  ['tomorrow', '/kalender?ansicht=tag&ab=2021-05-05'],
+] as const)
+  test(`an event begun in the evening beside ${shown} is found again the next morning, for that day`, async ({
+    page,
+    context,
+    signIn,
+  }) => {
+    await page.clock.setSystemTime(new Date('2021-05-04T20:00:00+02:00'))
+    await signIn('member', address)
+    const evening = calendarOn(page)
+    await evening.button('Neuer Termin').click()
+    await evening.field('Worum geht es').fill('Aufmaß Praxis Lindner')
+    await page.waitForTimeout(1000) // the device writes down what was typed
+    await page.close()
 
-  const later = await context.newPage()
-  await later.clock.setSystemTime(new Date('2021-05-05T07:00:00+02:00'))
-  await later.goto('/kalender')
-  const { button, field, sheet } = calendarOn(later)
-  await button('Neuer Termin Do 6. um 10:30 Uhr').click()
-  await later.waitForTimeout(1500) // nothing comes back into another event
-  await expect(field('Worum geht es')).toHaveValue('')
-  await later.keyboard.press('Escape')
-  await expect(sheet).toBeHidden()
-  await button('Neuer Termin').click()
-  await expect(field('Worum geht es')).toHaveValue('Aufmaß Praxis Lindner')
-  await expect(field('Datum')).toHaveValue(/05\.05\.2021/)
-})
+    const later = await context.newPage()
+    await later.clock.setSystemTime(new Date('2021-05-05T07:00:00+02:00'))
+    await later.goto('/kalender')
+    const { button, field, sheet } = calendarOn(later)
+    await button('Neuer Termin Do 6. um 10:30 Uhr').click()
+    await later.waitForTimeout(1500) // nothing comes back into another event
+    await expect(field('Worum geht es')).toHaveValue('')
+    await later.keyboard.press('Escape')
+    await expect(sheet).toBeHidden()
+    await button('Neuer Termin').click()
+    await expect(field('Worum geht es')).toHaveValue('Aufmaß Praxis Lindner')
+    await expect(field('Datum')).toHaveValue(/05\.05\.2021/)
+  })
 
 test('a guest takes the calendar along as a file and a subscription, and adds nothing', async ({
   page,
