@@ -12,6 +12,7 @@ test('a photo that a device can’t show stands there by its name, and can be sa
   await page.getByRole('button', { name: 'Foto oder Datei anhängen' }).click()
   await page.getByRole('menuitem', { name: 'Fotos aus der Galerie' }).click()
   await (await choosing).setFiles({ name: 'dach.heic', mimeType: 'image/heic', buffer: Buffer.from('HEIC') })
+  await expect(page.getByRole('list', { name: 'Anhänge' })).toContainText('dach.heic')
   await page.getByRole('button', { name: 'Senden' }).click()
   const saving = page.waitForEvent('download')
   await messages.last().getByRole('button', { name: 'dach.heic laden' }).click()
