@@ -6,16 +6,11 @@ import type { Directive } from 'vue'
  */
 export const vTypedOver: Directive<HTMLElement> = {
   mounted(element) {
-    let isEntered = false
-    element.addEventListener('focusin', ({ target }) => {
-      isEntered = true
-      mark(target)
-    })
+    let isEntering = false
+    element.addEventListener('focusin', ({ target }) => mark(target))
+    element.addEventListener('mousedown', ({ target }) => (isEntering = target !== document.activeElement))
     // Safari sets the cursor only after the focus.
-    element.addEventListener('click', ({ target }) => {
-      if (isEntered) mark(target)
-      isEntered = false
-    })
+    element.addEventListener('click', ({ target }) => isEntering && mark(target))
   },
 }
 
