@@ -90,6 +90,8 @@ export function useAiSettings(isAdmin: () => boolean) {
     const now = await aiSettingsApi.get()
     const wanted = mergeAiSettings(settings.value, form.value, now)
     take(await sendChanges(now, aiSettingsPatch(now, wanted), aiSettingsApi.update))
+    settingsReads.cancel() // its answer may be from before the change
+    loading.value = false
     toast.success('Gespeichert. Neue Anfragen nutzen die Einstellung sofort.')
     refreshAnswering()
   })
