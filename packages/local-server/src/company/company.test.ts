@@ -27,7 +27,7 @@ it('keeps what is valid in one spelling, and names the field that is not', async
   expect((await (await server.callerFor('member'))('PATCH', '/settings/company', {})).status).toBe(403)
 })
 
-it('writes letters from a private space in the name of its person', async () => {
+it('writes letters and asks others from a private space in the name of its person', async () => {
   const token = await server.tokenOf('owner')
   const { tenantId } = (await server.call('POST', '/spaces/personal', {}, token)).body.space
   const session = (await server.call('POST', '/auth/switch', { tenantId }, token)).body
@@ -38,4 +38,10 @@ it('writes letters from a private space in the name of its person', async () => 
   const { document } = (await call('POST', `/editor-docs/${letter.id}/export`, {})).body
   const { sender } = (await call('GET', `/documents/${document.id}`)).body
   expect(sender).toMatchObject({ name: 'Miriam Kessler' })
+
+  const [form] = (await call('GET', '/forms')).body
+  const { link } = (await call('POST', `/forms/${form.id}/public`, { enabled: true })).body
+  expect((await server.call('GET', `/public/forms${link.slice('/f'.length)}`)).body.tenantName).toBe(
+    'Miriam Kessler',
+  )
 })

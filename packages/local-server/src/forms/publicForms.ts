@@ -5,7 +5,7 @@ import { brandingOf } from '../branding/branding'
 import { serverTable, type Server } from '../core/server'
 import { everybody, firmOf, firmTable, sessionOf, together, type Session } from '../core/session'
 import { requireAdmin, type Api, type OpenApi } from '../core/subject'
-import { isAdminRole } from '../core/tenants'
+import { isAdminRole, senderName } from '../core/tenants'
 import { readInput } from '../http/input'
 import { notFound, Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
@@ -104,7 +104,7 @@ export function publicFormRoutes(api: OpenApi, server: Server) {
       title,
       description,
       schema: { ...form.schema, approval: null, fileTo: { docType: fileTo.docType } },
-      tenantName: host.tenant.name,
+      tenantName: senderName(host),
     } satisfies PublicFormInfo)
   })
 
