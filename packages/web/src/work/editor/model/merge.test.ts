@@ -1,4 +1,4 @@
-import { docPlainText, makeNode, makeText, paragraph } from '@vandrel/shared'
+import { docPlainText, makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { expect, it } from 'vitest'
 import { canonicalJson, lcsPairs } from './compare'
@@ -29,6 +29,32 @@ it('sees no change in the attributes that an editor adds to the blocks of a temp
     conflicts: 0,
     tookTheirs: 1,
   })
+})
+
+/** A paragraph with a comment on what stands between the brackets, whose first letter is its id. */
+const commented = (text: string) =>
+  paragraph(
+    ...text.split(/(?=<)|>/).map((piece) => {
+      const words = piece.replace('<', '')
+      return makeText(words, words === piece ? [] : [{ type: 'comment', attrs: { id: words[0] } }])
+    }),
+  )
+const brackets = (block: RichTextNode) =>
+  block.content?.map(({ text, marks }) => (marks?.length ? `<${text}>` : text)).join('')
+
+it.each([
+  [
+    'both commented on it',
+    'Putz, <Estrich>, Fenster',
+    '<Putz, Estr>ich, Fenster',
+    '<Putz, ><Estr><ich>, Fenster',
+  ],
+  ['the other one reworded it', '<Putz>, Estrich, Fenster', 'Neuer Putz, Estrich', 'Neuer <Putz>, Estrich'],
+  ['the commented words are gone', '<Putz>, Estrich, Fenster', 'Nur Estrich', 'Nur Estrich'],
+])('has a paragraph once, with its comments, when %s', (_case, mine, theirs, merged) => {
+  const versions = ['Putz, Estrich, Fenster', mine, theirs].map((text) => [commented(text)])
+  const { blocks, conflicts } = mergeBlocks(versions[0]!, versions[1]!, versions[2]!)
+  expect([blocks.map(brackets), conflicts]).toEqual([[merged], 0])
 })
 
 it.each([

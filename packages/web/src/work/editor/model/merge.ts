@@ -1,5 +1,6 @@
 import { docPlainText, isRecord, makeText, mergeFields, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
+import { withCommentsOf, withoutComments } from './commentPlaces'
 import { canonicalJson } from './compare'
 import { blocksOf } from './docText'
 import { mergeComments, mergeLists, mergePositions, type MergeCounts } from './mergeLists'
@@ -32,9 +33,14 @@ export interface MergedDoc extends DocVersion, MergeOutcome {
 /** The editor writes these out in every block it has held; a template or the assistant doesn't. That is no change. */
 const DEFAULT_ATTRS: Record<string, unknown> = { indent: 0, start: 1, colspan: 1, rowspan: 1, alt: '' }
 
-function withoutDefaults({ attrs, content, ...node }: RichTextNode): RichTextNode {
+/** A block as it is compared with others: a comment in it is no change of its words, either. */
+function wordingOf({ attrs, content, ...node }: RichTextNode): RichTextNode {
   const chosen = Object.entries(attrs ?? {}).filter(([name, value]) => value !== DEFAULT_ATTRS[name])
-  return { ...node, attrs: Object.fromEntries(chosen), content: content?.map(withoutDefaults) }
+  return {
+    ...node,
+    attrs: Object.fromEntries(chosen),
+    content: content && withoutComments(content.map(wordingOf)),
+  }
 }
 
 /** Where both sides changed the same stretch, both versions stay, below a notice. */
@@ -45,17 +51,15 @@ export function mergeBlocks(
 ): MergeCounts & { blocks: RichTextNode[] } {
   const { items, ...counts } = mergeLists(
     [base, mine, theirs],
-    (block) => canonicalJson(withoutDefaults(block)),
+    (block) => canonicalJson(wordingOf(block)),
     ([, own, other]) => [conflictParagraph(), ...other, ...own],
   )
-  return { blocks: items, ...counts }
+  return { blocks: withCommentsOf([...mine, ...theirs], items), ...counts }
 }
 
 /** Positions and comments count one by one: somebody may have added to them. */
 const partsOf = ({ content, meta, title }: DocVersion) =>
-  [...blocksOf(content).map(withoutDefaults), ...Object.entries(meta).flatMap(itemsOf), title].map(
-    canonicalJson,
-  )
+  [...blocksOf(content).map(wordingOf), ...Object.entries(meta).flatMap(itemsOf), title].map(canonicalJson)
 
 const itemsOf = ([key, value]: [string, unknown]) => [value].flat().map((item) => [key, item])
 
