@@ -3,6 +3,7 @@ import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from 
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { api } from '@/api/tables/api'
+import { isRefusal } from '@/api/unsureCalls'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { endDictation, WORDS_FIRST } from '@/pendro/voice/useVoiceInput'
 import { downloadBlob } from '@/platform/share'
@@ -190,6 +191,7 @@ export function useDocActions(options: DocActionOptions) {
 
   const copyDoc = () =>
     run('copy', async () => {
+      await doc.lookAgain() // or the copy would have the prices from before a colleague's change
       const held = options.snapshot()
       if (!held) return
       delete held.meta.comments
@@ -235,7 +237,11 @@ export function useDocActions(options: DocActionOptions) {
     kept: Pick<NewEditorDoc, 'title' | 'kind' | 'content' | 'meta'>,
     onSafe: () => unknown,
   ) {
-    const created = await editorDocsApi.create({ ...kept, caseId: doc.caseId, version: 0 })
+    const create = (caseId: string | null) => editorDocsApi.create({ ...kept, caseId, version: 0 })
+    const created = await create(doc.caseId).catch((failure) => {
+      if (!doc.caseId || !isRefusal(failure)) throw failure
+      return create(null) // the project may have been closed to the writer, or deleted with the document
+    })
     await onSafe()
     toast.success('Als neues Dokument gesichert.')
     if (isOpen) openInEditor(created.id)
