@@ -1,8 +1,9 @@
-import type { SmartQuery } from '@vandrel/shared'
+import { mergeFields, type SmartQuery } from '@vandrel/shared'
 import type { Folder, FolderInput, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError } from '@/api/errors'
 import { useMadeOnce } from '@/design/states/useMadeOnce'
+import { notingReplaced } from '@/design/states/useUnfinishedChanges'
 import { changedFields, sendChanges } from '@/platform/changedFields'
 import { mergedNote, mergedText } from '@/platform/mergedText'
 import { useFoldersStore } from '@/stores/folders'
@@ -33,6 +34,7 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
   let opening = 0
   /** Descriptions that were sent since without an answer. */
   let tried: string[] = []
+  let noteReplaced = notingReplaced()
 
   const blockedParents = computed(() => {
     const node = editFolder.value && folders.node(editFolder.value.id)
@@ -51,6 +53,7 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
     editSmart.value = query
     editError.value = null
     tried = []
+    noteReplaced = notingReplaced()
     editOpen.value = true
   }
 
@@ -89,18 +92,26 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
   }
 
   async function update(folder: Folder, input: FolderInput, describe: (text: string) => void) {
-    const changes = changedFields(folder, input)
-    const entered = changes.description
-    if (entered !== undefined) {
+    let tellReplaced = () => {}
+    const { name } = await sendChanges(folder, changedFields(folder, input), async (changes) => {
+      const { description, smartQuery, ...single } = changes
       const now = await folders.loadFolder(folder.id, { force: true })
-      changes.description = mergedText(entered, now.description, folder.description, tried)
-      if (changes.description !== entered) {
-        describe(changes.description)
-        toast.info(mergedNote('die Beschreibung'))
+      tellReplaced = noteReplaced(folder, single, now)
+      if (description !== undefined) {
+        changes.description = mergedText(description, now.description, folder.description, tried)
+        if (changes.description !== description) {
+          describe(changes.description)
+          toast.info(mergedNote('die Beschreibung'))
+        }
       }
-    }
-    const { name } = await sendChanges(folder, changes, () => folders.updateFolder(folder.id, changes))
+      if (smartQuery) {
+        const [before, own, other] = [folder, changes, now].map((one) => ({ ...one.smartQuery }))
+        changes.smartQuery = mergeFields(before!, own!, other!).merged
+      }
+      return folders.updateFolder(folder.id, changes)
+    })
     toast.success(`„${name}“ gespeichert.`)
+    tellReplaced()
   }
 
   /** `describe` puts a description that somebody else has changed as well into the form. */
