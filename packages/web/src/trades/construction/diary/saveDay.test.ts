@@ -31,6 +31,21 @@ it.each([
   expect(mergedDay(written(mine), day(1, now), { known: day(1, known) })).toEqual(written(mine))
 })
 
+it.each([
+  ['both wrote', '', 'Sonne', 'Regen ab 10 Uhr', 'Sonne, Regen ab 10 Uhr'],
+  ['only the other one wrote', '', '', 'Regen', 'Regen'],
+  ['it was corrected here only', 'Regen', 'Schnee', 'Regen', 'Schnee'],
+  ['this one had arrived before', '', 'Sonne', 'Sonne, Regen', 'Sonne, Regen'],
+])('keeps the weather of a day when %s', (_case, known, mine, now, merged) => {
+  const withWeather = (version: number, text: string) => ({
+    ...day(version, String(version)),
+    weather: text ? { text, source: 'manual' } : null,
+  })
+  const body = saveBodyOf(draftOf(withWeather(0, mine)), [])
+  const { weather } = mergedDay(body, withWeather(2, now), { known: withWeather(1, known) })
+  expect(weather?.text).toBe(merged)
+})
+
 it('keeps the crews that both entered, and follows what only the other one changed', () => {
   const known = [crew('Süd', 2), crew('West', 1), crew('Ost', 1)]
   const mine = [crew('Eigenes Personal', 3), crew('Süd', 2), crew('West', 6), crew('Ost', 1)]

@@ -4,6 +4,7 @@ import type {
   BauDiarySave,
   BauDiaryTexts,
   BauStaffRow,
+  BauWeather,
 } from '@vandrel/shared/wire/construction'
 import { isApiError } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
@@ -34,7 +35,8 @@ export async function saveDay(caseId: string, date: string, body: BauDiarySave, 
     const merged = mergedDay(body, now, before)
     try {
       const answer = await bauApi.saveDiary(caseId, date, { ...merged, version: now.version })
-      return { ...answer, isMerged: !isSameText(merged, body) }
+      const isMixedWeather = merged.weather !== body.weather && merged.weather !== now.weather
+      return { ...answer, isMerged: isMixedWeather || !isSameText(merged, body) }
     } catch (failure) {
       const wasOutrun = isApiError(failure) && failure.status === 409
       if (!wasOutrun || merges === MOST_MERGES) throw failure
@@ -68,8 +70,7 @@ export function mergedDay(
     const triedTexts = tried.map((day) => day[name])
     return [name, mergedText(mine[name], now[name], known[name], triedTexts)]
   })
-  const isOwnWeather = weatherText(mine.weather) !== weatherText(known.weather)
-  const weather = isOwnWeather ? mine.weather : (now.weather ?? undefined)
+  const weather = mergedWeather(mine, now, known)
   return {
     ...mine,
     ...Object.fromEntries(texts),
@@ -77,6 +78,13 @@ export function mergedDay(
     staff: mergedStaff(mine.staff, now.staff, known.staff, tried),
     photoIds: [...new Set([...mine.photoIds, ...now.photoIds])],
   }
+}
+
+function mergedWeather(mine: BauDiarySave, now: BauDiaryEntry, known: BauDiaryEntry): BauWeather | undefined {
+  const [own, theirs, before] = [mine, now, known].map(({ weather }) => weatherText(weather))
+  if (!own || own === before || theirs!.includes(own)) return now.weather ?? undefined
+  const isWritten = now.weather?.source === 'manual' && theirs !== before
+  return isWritten ? { text: `${own}, ${theirs}`, source: 'manual' } : mine.weather
 }
 
 /**
