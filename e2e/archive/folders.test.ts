@@ -45,6 +45,28 @@ test('a filter becomes a smart folder, which keeps what its editor does not show
   await expect(paper(page, 'Brandner 2026-1187')).toBeHidden()
 })
 
+test('two people who change the conditions of a smart folder at once keep both', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  await signIn('owner', '/ablage')
+  const colleague = await openAs('admin', '/ablage')
+  for (const screen of [page, colleague]) {
+    await folderOn(screen, 'Unbezahlt').hover()
+    await treeOn(screen).getByRole('button', { name: 'Ordner „Unbezahlt“: Aktionen' }).click()
+    await screen.getByRole('menuitem', { name: /^Bearbeiten/ }).click()
+  }
+  await page.getByLabel('Betrag ab').fill('100')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('„Unbezahlt“ gespeichert.')).toBeVisible()
+  await colleague.getByLabel('Frist in den nächsten … Tagen').fill('14')
+  await colleague.keyboard.press('Enter')
+
+  await folderOn(colleague, 'Unbezahlt').click()
+  await expect(colleague.locator('#main')).toContainText(/ab 100,00.€.*Frist in 14 Tagen/)
+})
+
 test('files dropped on a folder or a zone land there, and a folder is moved by dragging', async ({
   page,
   signIn,

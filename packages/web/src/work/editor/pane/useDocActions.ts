@@ -189,14 +189,18 @@ export function useDocActions(options: DocActionOptions) {
     return ` ${firm.smallBusiness ? 'Ohne' : 'Mit'} Umsatzsteuer, wie in den Firmendaten.`
   }
 
+  /** Next month's invoice would be issued with last month's dates, and be overdue at once. */
+  function dateToday(meta: EditorDocMeta) {
+    if (isBillingKind.value && meta.date) dateLetterAnew(meta, todayIso())
+  }
+
   const copyDoc = () =>
     run('copy', async () => {
       await doc.lookAgain() // or the copy would have the prices from before a colleague's change
       const held = options.snapshot()
       if (!held) return
       delete held.meta.comments
-      // Next month's invoice would be issued with last month's dates, and be overdue at once.
-      if (isBillingKind.value && held.meta.date) dateLetterAnew(held.meta, todayIso())
+      dateToday(held.meta)
       if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
       const taxNote = await taxLikeFirm(held.meta)
       const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
@@ -237,6 +241,7 @@ export function useDocActions(options: DocActionOptions) {
     kept: Pick<NewEditorDoc, 'title' | 'kind' | 'content' | 'meta'>,
     onSafe: () => unknown,
   ) {
+    dateToday(kept.meta)
     const create = (caseId: string | null) => editorDocsApi.create({ ...kept, caseId, version: 0 })
     const created = await create(doc.caseId).catch((failure) => {
       if (!doc.caseId || !isRefusal(failure)) throw failure
