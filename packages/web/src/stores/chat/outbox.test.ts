@@ -72,6 +72,18 @@ describe('questions asked offline', () => {
     },
   )
 
+  it('wait again when the line does not carry them before the user’s eyes', async () => {
+    const { server, lines, setOnline } = await askedOffline('Eins', 'Zwei')
+    await setOnline(true)
+    await server.stream.cut()
+    expect([lines(), storedTexts()]).toEqual([
+      ['Eins<pending>', 'Zwei<pending>'],
+      ['Eins', 'Zwei'],
+    ])
+    await pass(15_000)
+    expect(server.asked.map(({ question }) => question)).toEqual(['Eins', 'Eins'])
+  })
+
   it('can be discarded', async () => {
     const { chat, server, lines, setOnline } = await askedOffline('Eins')
     await chat.discardPending(chat.messages[0]!.key)

@@ -128,10 +128,10 @@ export function createOutbox({ thread, table, driver, isBusy, knowRunning, askIn
     return isSameSession() ? taken : undefined
   }
 
-  /** A failure that the user sees is theirs to repeat; one that nobody sees must not cost the question. */
+  /** What was to go out by itself goes on waiting when the line fails: it must not cost the question. */
   function ask(entry: ChatOutboxEntry, message: ThreadMessage | undefined): Promise<boolean> {
     if (message && thread.activeId.value === entry.conversationId) {
-      return askInThread(message, entry, { canWait: !thread.viewing.value })
+      return askInThread(message, entry, { canWait: true })
     }
     thread.removeWhere((other) => other === message)
     const run = table.register(makeAnswerPlaceholder(entry.text), entry.conversationId)

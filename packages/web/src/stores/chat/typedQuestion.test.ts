@@ -7,6 +7,25 @@ import { sessionOf } from '@/testing/sessions'
 
 beforeEach(() => void vi.stubGlobal('indexedDB', new IDBFactory()))
 
+type Scene = Awaited<ReturnType<typeof chatScene>>
+
+/** What stands in the composer each time the app is opened anew, until nothing is left. */
+async function offeredAfter(close: Scene['close'], openWindow: Scene['openWindow']) {
+  const closeWindow = (closeIt: () => void) => {
+    closeIt()
+    vi.spyOn(navigator, 'locks', 'get').mockReturnValue(fakeLocks()) // the browser frees those of a closed window
+  }
+  closeWindow(close)
+  const offered: string[] = []
+  for (let next = await openWindow(); next.chat.typed; next = await openWindow()) {
+    offered.push(next.chat.typed)
+    next.chat.typed = ''
+    await settle()
+    closeWindow(next.close)
+  }
+  return offered
+}
+
 it('keeps a typed question until the server has heard it, however often the app is closed before', async () => {
   const { server, openWindow, ...first } = await chatScene()
   let { chat, ask, close } = first
@@ -58,21 +77,18 @@ it('keeps the question being asked while others wait below it and the next one i
   await setOnline(true)
   chat.typed = 'Drei'
   await settle()
-  const closeWindow = (closeIt: () => void) => {
-    closeIt()
-    vi.spyOn(navigator, 'locks', 'get').mockReturnValue(fakeLocks()) // the browser frees those of a closed window
-  }
-  closeWindow(close)
-
-  const left: string[] = []
-  for (let next = await openWindow(); next.chat.typed; next = await openWindow()) {
-    left.push(next.chat.typed)
-    next.chat.typed = ''
-    await settle()
-    closeWindow(next.close)
-  }
+  const left = await offeredAfter(close, openWindow)
   expect(left.sort()).toEqual(['Drei', 'Eins', 'Zwei'])
   expect(server.asked.map(({ question }) => question)).toEqual(['Eins', 'Zwei'])
+})
+
+it('keeps every question that a dead line did not carry', async () => {
+  const { server, ask, close, openWindow } = await chatScene()
+  for (const question of ['Eins', 'Zwei']) {
+    await ask(question)
+    await server.stream.cut()
+  }
+  expect((await offeredAfter(close, openWindow)).sort()).toEqual(['Eins', 'Zwei'])
 })
 
 it('shows what is typed in one window in no other, which would overwrite it', async () => {

@@ -9,9 +9,13 @@ import type { Thread } from './thread'
 export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
   const typed = ref('')
   const kept = keptDrafts<string | Parameters<typeof wasHeard>[0]>('vandrel-typed-question')
-  /** For a question that the server is about to take out, too: the app may be closed before the answer. */
-  const keep = (question = '') =>
-    kept.keep([typed.value, question && { question, askedAt: Date.now() }].filter(Boolean))
+  let asked = new Map<string, number>()
+  /** For questions that the server is about to take out, too: the app may be closed before the answer. */
+  function keep(...questions: string[]) {
+    asked = new Map(questions.map((question) => [question, asked.get(question) ?? Date.now()]))
+    const unanswered = [...asked].map(([question, askedAt]) => ({ question, askedAt }))
+    kept.keep([...(typed.value ? [typed.value] : []), ...unanswered])
+  }
 
   function takeLeft() {
     void kept.takeLeft(async (left) => {
@@ -30,10 +34,10 @@ export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
 
   /** Questions that wait may stand below the one being asked, or another conversation is open by now. */
   function unheard() {
-    const answers = [...runs.value.map(({ answer }) => answer), ...messages.value.slice(-1)]
-    return answers.find(({ id, runId, question }) => !id && !runId && question)?.question ?? undefined
+    const answers = new Set([...runs.value.map(({ answer }) => answer), ...messages.value])
+    return [...answers].flatMap(({ id, runId, question }) => (!id && !runId && question) || [])
   }
-  watch([typed, unheard], () => keep(unheard()))
+  watch([typed, () => unheard().join('\n')], () => keep(...unheard()))
 
   return { typed, keep }
 }
