@@ -16,7 +16,11 @@ function openPage() {
 const JUNE = { tenant: 'Wolf', from: '2026-05-01', to: '2026-06-30' }
 
 it.each([
-  ['leaves what a colleague has changed since', { ...JUNE, tenant: 'Stern' }, []],
+  [
+    'leaves what a colleague has changed since',
+    { ...JUNE, tenant: 'Stern' },
+    ['Deine letzte Änderung hier ist noch nicht gespeichert.'],
+  ],
   [
     'tells what a colleague has entered in the same place',
     { ...JUNE, from: '2026-04-01' },

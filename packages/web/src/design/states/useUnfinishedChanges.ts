@@ -37,9 +37,16 @@ function tell(verb: string, theirs: [string, unknown][], request = '') {
   useToast().info(happened + request, { duration: READING_MS })
 }
 
-/** What comes back into a form may replace what a colleague has saved there meanwhile: the writer is told what that is. */
-export const tellOvertaken = (opened: object, changes: object, now: object) =>
-  tell('steht', overtaken(opened, changes, now), ' Soll Dein Wert gelten, speichere bitte.')
+/**
+ * What comes back into a form looks like what is saved, and may replace what a colleague has entered there meanwhile: the
+ * writer is told what that is.
+ */
+export function tellOvertaken(opened: object, changes: object, now: object) {
+  const theirs = overtaken(opened, changes, now)
+  const isUnsaved = Object.keys(changedFields(now, changes)).length > 0
+  if (theirs.length > 0) tell('steht', theirs, ' Soll Dein Wert gelten, speichere bitte.')
+  else if (isUnsaved) useToast().info('Deine letzte Änderung hier ist noch nicht gespeichert.')
+}
 
 /**
  * The same for a form that stood open while a colleague saved; to be begun with the form. Each save first notes what it
