@@ -90,6 +90,24 @@ it('saves no day while somebody’s hours in it can’t be read: they would be g
   await vi.waitFor(() => expect(send).toHaveBeenCalled())
 })
 
+it('leaves a crew without a name in the form when the day saved without network was sent', async () => {
+  let isOnline = true
+  const answer = <Answer>(value: Answer) =>
+    isOnline ? Promise.resolve(value) : Promise.reject(new ApiError(0, 'network', '…'))
+  vi.spyOn(bauApi, 'diary').mockImplementation((_site, date) => answer({ entry: entryOf(date) }))
+  const diary = openDiary()
+  await vi.waitUntil(() => diary.draft.value)
+  isOnline = false
+  diary.draft.value!.staff.push(newStaffDraft({ name: '', kind: 'own', count: 2, hours: 4 }))
+  await diary.save()
+  isOnline = true
+  await diary.reload()
+  expect(diary.draft.value!.staff).toMatchObject([{ name: '', hours: '4' }])
+  diary.day.value = TUESDAY
+  await vi.waitUntil(() => diary.entry.value?.date === TUESDAY)
+  expect(diary.draft.value!.staff).toEqual([])
+})
+
 it('has a day on the device before it is sent, and asks nobody to stay for the answer', async () => {
   vi.spyOn(bauApi, 'diary').mockResolvedValueOnce({ entry: entryOf(MONDAY) })
   const diary = openDiary()

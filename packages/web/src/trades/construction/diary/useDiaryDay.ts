@@ -85,8 +85,10 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
       isLastState.value = next.isLastState
       if (!isEdited.value) {
         const typed = typedDayOf(next.entry)
+        const isSameDay = entry.value?.date === next.entry.date && entry.value.caseId === next.entry.caseId
+        const nameless = draft.value && isSameDay ? namelessCrews(draft.value) : [] // not saved, still to be named
         apply(typed?.entry ?? next.entry)
-        if (!typed) return
+        if (!typed) return void draft.value?.staff.push(...nameless)
         draft.value = typed.draft
         toast.info('Du hattest schon angefangen – das ist noch nicht gespeichert.')
       }

@@ -88,6 +88,24 @@ it('keeps what a refused check said, and sends it once', async () => {
   expect(sheet.emitted('changed')).toBeUndefined()
 })
 
+it('extends no deadline over the day that a colleague has just entered, and shows that one', async () => {
+  vi.spyOn(api.audit, 'list').mockResolvedValue([])
+  const extend = vi.spyOn(kanzleiApi, 'verlaengern').mockResolvedValue(legalItemOf())
+  const frist = legalItemOf()
+  const now = { ...frist, deadline: { ...frist.deadline, dueDate: '2026-05-04' } }
+  vi.spyOn(kanzleiApi, 'get').mockResolvedValue(now)
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist, viewer: SECOND_PERSON })
+  await press('Verlängern')
+  await sheet.findComponent(EDatePicker).setValue('2026-05-11')
+  await sheet.findComponent(ETextarea).setValue('Verfügung')
+  await press('Verlängerung eintragen')
+  expect([extend.mock.calls, sheet.emitted('changed')]).toEqual([[], [[now]]])
+
+  await sheet.setProps({ frist: now })
+  await press('Verlängerung eintragen')
+  expect(extend).toHaveBeenCalledExactlyOnceWith('f1', { newDueDate: '2026-05-11', note: 'Verfügung' })
+})
+
 it('never shows the history of another deadline', async () => {
   const former = lateAnswer<AuditEntry[]>()
   vi.spyOn(api.audit, 'list').mockReturnValueOnce(former.promise).mockResolvedValue([])
