@@ -45,12 +45,12 @@ export function fileMail(session: Session, mail: StoredMail, request: MailFileRe
   )
   let areAllKnown = true
 
-  function take(bytes: Uint8Array, fileName: string, mime: string, title = '') {
+  function take(bytes: Uint8Array, fileName: string, mime: string, known: object = {}) {
     const { document, duplicate } = takeInBytes(session, {
       bytes,
       mime,
       fileName: cleanFileName(fileName),
-      fields: { source: 'mail', title, folderId, caseId },
+      fields: { source: 'mail', folderId, caseId, ...known },
     })
     if (duplicate) return document.id
     areAllKnown = false
@@ -59,7 +59,10 @@ export function fileMail(session: Session, mail: StoredMail, request: MailFileRe
   }
 
   const title = mail.subject || 'Mail'
-  const mailDocumentId = includeBody ? take(emlOf(mail), `${title}.eml`, 'message/rfc822', title) : null
+  // It names the bill that it brings: read as one, it would be owed twice.
+  const isCover = chosen.length > 0 || mail.attachments.some(({ documentId }) => documentId)
+  const known = { title, ...(isCover && { docType: 'brief' }) }
+  const mailDocumentId = includeBody ? take(emlOf(mail), `${title}.eml`, 'message/rfc822', known) : null
   const items = chosen.map(({ id, name, letter }) => ({
     attachmentId: id,
     documentId: take(printAttachment(letter!), name, 'application/pdf'),

@@ -36,6 +36,13 @@ it('files a mail and a chosen attachment once, and knows them again', async () =
   expect(again.body).toMatchObject({ alreadyFiled: true, documentIds: body.documentIds })
 })
 
+it('owes a bill once that is filed with its covering mail', async () => {
+  const { id } = await mail('Rechnung 4431')
+  const { body } = await owner.call('POST', `/mail/messages/${id}/file`, { includeBody: true, attachments: 'all' })
+  const documents = await Promise.all(body.documentIds.map(owner.whenRead))
+  expect(documents.map(({ docType }) => docType)).toEqual(['brief', 'rechnung'])
+})
+
 it('tries rules without filing anything, and files what came since they last ran', async () => {
   const rule: MailRuleBody = {
     name: 'Glas',
