@@ -14,6 +14,7 @@ it.each([
   ['rechnung', ['Rechnung Nr. 17', 'Nach 30 Tagen sind Sie auch ohne', 'Mahnung (§ 286 BGB) in Verzug.']],
   ['rechnung', ['Rechnung Nr. 17', 'Bitte zahlen Sie pünktlich, um eine', 'Mahnung zu vermeiden.']],
   ['rechnung', ['Schlussrechnung Nr. 7', 'Bestellung: 4711', 'Bestellnummer 4711', 'Lieferschein-Nr. 12']],
+  ['rechnung', ['Elektro Volk e. K.', 'Steuernummer 12/345/67890', '2. Abschlagsrechnung']],
   [
     'kontoauszug',
     ['Kontoauszug 12/2026', 'Alter Kontostand 900,00', 'Sägen-Lang e. K. -153,75', 'Mahnung 4711'],

@@ -18,7 +18,9 @@ const REMINDER =
  */
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
   const text = lines.join('\n').toLowerCase()
-  const headlines = [fileName, ...lines.slice(0, 25)].map((line) => line.trim().toLowerCase())
+  const headlines = [fileName, ...lines.slice(0, 25)].map((line) =>
+    line.trim().toLowerCase().replace(COUNT_OF_PART, ''),
+  )
   const isNamed = (names: readonly string[]) =>
     headlines.some((line) => names.some((name) => isHeadline(line, name)))
   let best: TypeGuess & { score: number } = { docType: 'sonstiges', confidence: 0.2, score: 0 }
@@ -43,6 +45,9 @@ function isHeadline(line: string, name: string): boolean {
   const rest = line.slice(isKind ? firstWord.length : name.length)
   return (isKind || line.startsWith(name)) && !/^(?:\p{L}|-(?:nr|nummer|datum)|\s*:\s*\S)/u.test(rest)
 }
+
+/** „2. Abschlagsrechnung“; in „1. Rechnung“ a letter may count what it encloses. */
+const COUNT_OF_PART = /^\d{1,2}\. ?(?=(?:abschlags|teil|zwischen)rechnung)/
 
 /** „Abrechnung“ and „Berechnung“ are no kinds of invoices. */
 const OTHER_MEANING = /(?:ab|an|auf|be)$/

@@ -1,8 +1,8 @@
-import { addDays, parseDateText } from '@vandrel/shared'
+import { addDays, parseWrittenDay } from '@vandrel/shared'
 
 /** The patterns are slow on long texts, and an e-invoice from outside can carry any. */
 const MAX_LENGTH = 2000
-const DAY = /\d{1,2}\.\s?\d{1,2}\.\s?\d{2,4}|\d{1,2}\.\s?\p{L}+\s\d{4}|\d{4}-\d\d-\d\d/gu
+const DAY = /\d{1,2}\.\s?\d{1,2}\.(?:\s?\d{2,4})?|\d{1,2}\.\s?\p{L}+\s\d{4}|\d{4}-\d\d-\d\d/gu
 const DAYS = /(?<!\d)(\d{1,3})\s*(?:kalender)?(?:tagen?|days)\b/gi
 const AT_ONCE = /\bsofort\b/i
 /** A percentage, too, but not that of a tax or of interest. */
@@ -20,7 +20,10 @@ export interface TermDays {
 /** What terms such as „10 Tage 3 % Skonto, 30 Tage netto“ mean for an invoice of this date. */
 export function readPaymentTerms(terms: string, invoiceDate: string): TermDays {
   const text = terms.slice(0, MAX_LENGTH).replace(CODED_DISCOUNT, '')
-  const named = (text.match(DAY) ?? []).flatMap((day) => parseDateText(day) ?? [])
+  // „Zahlbar bis 04.01.“ means the next one after the invoice.
+  const named = (text.match(DAY) ?? []).flatMap(
+    (day) => parseWrittenDay(day, 'coming', { today: invoiceDate }) ?? [],
+  )
   const reckoned = [...text.matchAll(DAYS)].map(([, days]) => addDays(invoiceDate, Number(days)))
   const days = inOrder(named.filter((day) => day > invoiceDate))
 

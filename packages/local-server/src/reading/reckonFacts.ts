@@ -28,7 +28,7 @@ const PAYMENT =
   /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
-const TERM_GOES_ON = /^\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
+const TERM_GOES_ON = /^(?:bis (?:zum )?)?\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
 const OBJECTION_MONTH =
   /\b(?:ein|wider)spruch\b.{0,200}\beine[ns] monats?\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
 const OBJECTION_WEEKS =
@@ -55,8 +55,11 @@ function paymentFacts(docType: string, lines: readonly TextLine[], facts: readon
   })
   return docTypeById(docType).fields.flatMap(({ key, label, type }) => {
     const part = ({ due_date: 'due', skonto_date: 'discount' } as const)[key]
-    const term = part && found.find((one) => one[part])
-    return term ? { key, label, type, value: term[part]!, confidence: LIKELY, line: term.line } : []
+    const value = part && found.find((one) => one[part])?.[part]
+    if (!value) return []
+    // Of lines that belong together, the last that names it does so by itself.
+    const { line } = found.findLast((one) => one[part] === value)!
+    return { key, label, type, value, confidence: LIKELY, line }
   })
 }
 
