@@ -41,7 +41,8 @@ function fileWhole(session: Session, mail: StoredInboundMail): string {
   const { subject, sender, receivedAt, zoneId, text, letters } = mail
   function take(bytes: Uint8Array, fileName: string, mime: string, known: object = {}) {
     const fields = { source: 'mail', ...(zoneId && { zoneId }), ...known }
-    return takeInBytes(session, { bytes, fileName: cleanFileName(fileName), mime, fields }).document.id
+    const file = { bytes, fileName: cleanFileName(fileName), mime, receivedAt, fields }
+    return takeInBytes(session, file).document.id
   }
   const address = addresses(session).get(zoneId ?? FIRM)?.address ?? ''
   const eml = emlOf({

@@ -49,6 +49,7 @@ export function fileMail(session: Session, mail: StoredMail, request: MailFileRe
     const { document, duplicate } = takeInBytes(session, {
       bytes,
       mime,
+      receivedAt: mail.receivedAt,
       fileName: cleanFileName(fileName),
       fields: { source: 'mail', folderId, caseId, ...known },
     })

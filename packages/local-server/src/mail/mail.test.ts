@@ -37,10 +37,16 @@ it('files a mail and a chosen attachment once, and knows them again', async () =
 })
 
 it('owes a bill once that is filed with its covering mail', async () => {
-  const { id } = await mail('Rechnung 4431')
-  const { body } = await owner.call('POST', `/mail/messages/${id}/file`, { includeBody: true, attachments: 'all' })
+  const { id, receivedAt } = await mail('Rechnung 4431')
+  const { body } = await owner.call('POST', `/mail/messages/${id}/file`, {
+    includeBody: true,
+    attachments: 'all',
+  })
   const documents = await Promise.all(body.documentIds.map(owner.whenRead))
-  expect(documents.map(({ docType }) => docType)).toEqual(['brief', 'rechnung'])
+  expect(documents).toMatchObject([
+    { docType: 'brief', receivedAt },
+    { docType: 'rechnung', receivedAt },
+  ])
 })
 
 it('tries rules without filing anything, and files what came since they last ran', async () => {

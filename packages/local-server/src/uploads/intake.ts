@@ -27,6 +27,8 @@ interface NewFile {
   clientId?: string | null
   /** What came with it: `source`, `title`, `docType`, `caseId`, `folderId`, `zoneId`, `capturedAt`, `geo`. */
   fields?: Readonly<Record<string, string>>
+  /** When the firm had it, if that was before now; else the time of its capture. */
+  receivedAt?: string
   /** Makes a document of it even when the firm has the same file. */
   isCopyWanted?: boolean
 }
@@ -93,6 +95,8 @@ function addDocument(session: Session, arrival: Arrival): StoredDocument {
   const folder = folders(session).get(fields.folderId)
   const place = folder ?? folders(session).get(zone?.folderId)
   const projectId = fields.caseId ?? zone?.caseId ?? (place && projectIdOf(session, place))
+  // A capture may have waited for days until there was a network. A device's clock may also be ahead.
+  const receivedMs = Date.parse(arrival.receivedAt ?? fields.capturedAt ?? '')
   const document = newDocument({
     fileName,
     mime,
@@ -108,6 +112,7 @@ function addDocument(session: Session, arrival: Arrival): StoredDocument {
     ...(isDocTypeId(fields.docType) && { docType: fields.docType, typeConfidence: 1 }),
     capturedAt: fields.capturedAt ?? null,
     geo: readPlace(fields.geo),
+    ...(receivedMs < Date.now() && { receivedAt: new Date(receivedMs).toISOString() }),
     history: [historyEntry(session, ['document.created', 'Hochgeladen'])],
   })
   renameSync(path, session.server.files.original(document.id))

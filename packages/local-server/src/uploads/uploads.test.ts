@@ -41,6 +41,16 @@ function sendHalf(path: string, chunk: Uint8Array): Promise<void> {
   })
 }
 
+it('counts a paper as received when it was captured, however late there was a network', async () => {
+  const receivedAt = async (capturedAt: string) => {
+    const { id } = (await sendForm(randomBytes(9), { capturedAt })).body.document
+    return (await call('GET', `/documents/${id}`)).body.receivedAt
+  }
+  expect(await receivedAt('2026-03-02T10:00:00.000Z')).toBe('2026-03-02T10:00:00.000Z')
+  const ofClockAhead = await receivedAt('2999-01-01T00:00:00.000Z')
+  expect(Date.parse(ofClockAhead)).toBeLessThanOrEqual(Date.now())
+})
+
 it('continues a broken upload, also after a restart, until every byte is there', async () => {
   const file = randomBytes(5 * 2 ** 20 + 17)
   const begin = {
