@@ -5,10 +5,13 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
+import { docRecordApi } from '@/api/tables/docRecordApi'
 import { filingApi } from '@/api/tables/filingApi'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { openPdf } from '@/platform/pdfLibrary'
+import { useAuthStore } from '@/stores/auth'
 import { useDocumentsStore } from '@/stores/documents'
+import { sessionOf } from '@/testing/sessions'
 import DocToolsPanel from './DocToolsPanel.vue'
 import PageEditSheet from './pages/PageEditSheet.vue'
 import { FIRST_PLACEMENT, onPage } from './sign/placement'
@@ -145,9 +148,15 @@ describe('the panel', () => {
   })
 })
 
-it('signs no second time over a signature whose answer got lost, until the user has seen it', async () => {
-  vi.mocked(filingApi.signature).mockResolvedValue({ image: 'Petra Sommer' })
+it.each([
+  ['takes its own signature that had arrived for done', 'Mia', 1],
+  ['asks to look at a colleague’s newer version first', 'Ole', 0],
+])('signs no paper twice after a lost answer, and %s', async (_case, createdBy, saved) => {
+  await useAuthStore().setSession(sessionOf('Mia'))
+  vi.mocked(filingApi.signature).mockResolvedValue({ image: 'Mia' })
   vi.mocked(filingApi.sign).mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz.'))
+  const version = { versionNo: 2, fileName: 'a.pdf', sizeBytes: 1, createdAt: '', createdBy, current: true }
+  vi.spyOn(docRecordApi, 'loadVersions').mockResolvedValue({ current: 2, locked: null, items: [version] })
   const documents = useDocumentsStore()
   vi.spyOn(documents, 'refreshDetail').mockResolvedValue(undefined as never)
   const sheet = mount(SignSheet, { props: { doc: doc(), modelValue: true }, global })
@@ -162,8 +171,7 @@ it('signs no second time over a signature whose answer got lost, until the user 
   await flushPromises()
   await press()
   expect(filingApi.sign).toHaveBeenCalledTimes(1)
-  await press()
-  expect(filingApi.sign).toHaveBeenCalledTimes(2)
+  expect(sheet.emitted('saved') ?? []).toHaveLength(saved)
 })
 
 it('keeps a signature on the page when it grows or is dragged away', () => {
