@@ -76,6 +76,7 @@ export const useTodayStore = defineStore('today', () => {
       loadedAt.value = keptAt ?? askedAt // a change meanwhile may be missing
       stateAt.value = keptAt ?? Date.now()
       shell.setOpenTasks(answer.stats.needsYou)
+      shell.needsReview = answer.stats.needsReview ?? shell.needsReview
       if (keptAt === null) await saveCache(CACHE, auth.user?.id, answer)
     } catch (failure) {
       reportUnless(failure, isKnownFailure)

@@ -5,7 +5,7 @@ import { onSessionEnd } from '@/api/session'
 import type { CaptureSummary } from '@/offline/captureSummary'
 import { useOfflineStore } from '../offline'
 
-const ENTRIES_MAX = 30
+export const ENTRIES_MAX = 30
 const RECENT_MS = 600_000
 
 /** `queue`: sent in the background, from what waited on the device. */

@@ -36,6 +36,14 @@ it('sums up the last uploads without the failed ones', () => {
     to: '/ablage',
     review: { label: '1 Rückfrage' },
   })
+  const pile = Array.from({ length: 30 }, (_, at) => ({
+    ...scan,
+    state: at ? scan.state : ('duplicate' as const),
+  }))
+  expect(recentUploadSummary(pile, 0)).toMatchObject({
+    title: 'Mindestens 30 Dokumente abgelegt',
+    detail: 'aus Kamera · mindestens 1 schon vorhanden',
+  })
   expect(recentUploadSummary([late, { ...scan, state: 'failed' }], 0)).toMatchObject({
     detail: 'nachgereicht',
     to: '/dokument/d1',

@@ -1,6 +1,7 @@
+import { capitalized } from '@vandrel/shared'
 import type { CaptureSummary } from '@/offline/captureSummary'
 import { documentCountText } from '@/papers/widgets/rows/docLines'
-import type { UploadCenterEntry, UploadOrigin } from '@/stores/uploads/uploadCenter'
+import { ENTRIES_MAX, type UploadCenterEntry, type UploadOrigin } from '@/stores/uploads/uploadCenter'
 
 export interface UploadStatusInput {
   online: boolean
@@ -107,14 +108,18 @@ export function recentUploadSummary(
   const origins = [...new Set(arrived.flatMap(({ origin }) => ORIGIN_LABELS[origin] ?? []))]
   const late = arrived.filter(({ origin }) => origin === 'queue').length
   const known = arrived.filter(({ state }) => state === 'duplicate').length
+  const atLeast = recent.length < ENTRIES_MAX ? '' : 'mindestens ' // the log holds no more
   const parts = [
     origins.length > 0 && `aus ${new Intl.ListFormat('de').format(origins)}`,
-    late > 0 && (origins.length > 0 ? `${late} nachgereicht` : 'nachgereicht'),
-    known > 0 && `${known} schon vorhanden`,
+    late > 0 && (origins.length > 0 ? `${atLeast}${late} nachgereicht` : 'nachgereicht'),
+    known > 0 && `${atLeast}${known} schon vorhanden`,
   ]
   const onlyId = arrived.length === 1 && arrived[0]!.documentId
   return {
-    title: arrived.length === 1 ? 'Dokument abgelegt' : `${documentCountText(arrived.length)} abgelegt`,
+    title:
+      arrived.length === 1
+        ? 'Dokument abgelegt'
+        : capitalized(`${atLeast}${documentCountText(arrived.length)} abgelegt`),
     detail: parts.filter(Boolean).join(' · '),
     to: onlyId ? `/dokument/${encodeURIComponent(onlyId)}` : '/ablage',
     review: needsReview
