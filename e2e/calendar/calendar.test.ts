@@ -299,3 +299,24 @@ test.describe('in another time zone', () => {
     await expect(button('Neuer ganztägiger Termin Fr 1.')).toHaveCount(0)
   })
 })
+
+test('an event whose answer got lost is changed after the app was closed, and not made twice', async ({
+  page,
+  signIn,
+}) => {
+  const { sheet, button, field, saveAs } = calendarOn(page)
+  await signIn('member', '/kalender?ab=2021-05-05&ansicht=tag')
+  await button('Neuer Termin').click()
+  await field('Worum geht es').fill('Fliesenleger')
+  const sent = await loseAnswer(page, '**/api/calendar/events')
+  await button('Speichern', sheet).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await page.waitForTimeout(1000) // the device writes down what was sent
+
+  await page.reload()
+  await button('Neuer Termin').click()
+  await expect(field('Worum geht es')).toHaveValue('Fliesenleger')
+  await saveAs('Fliesenleger einweisen')
+  await expect(button(/^Fliesenleger/)).toHaveText([/Fliesenleger einweisen/])
+  expect(sent()).toBe(1)
+})
