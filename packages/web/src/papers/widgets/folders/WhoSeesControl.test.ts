@@ -3,7 +3,12 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { membersApi } from '@/api/tables/membersApi'
+import { peopleApi } from '@/api/tables/peopleApi'
+import ERadioGroup from '@/design/choices/ERadioGroup.vue'
+import { useToast } from '@/stores/toasts'
 import { describeFolderAccess, folderAccessOptions } from './folderAccess'
+import FolderRightsSheet from './FolderRightsSheet.vue'
 import WhoSeesControl from './WhoSeesControl.vue'
 
 afterEach(() => vi.restoreAllMocks())
@@ -58,4 +63,27 @@ it('never shows the rule of one folder for another', async () => {
 
   await control.setProps({ folderId: 'next' })
   expect(control.text()).toBe('')
+})
+
+it('opens no folder again that a colleague has closed since, unless that is seen', async () => {
+  const global = { plugins: [createPinia()], stubs: { teleport: true } }
+  const closed = rights({ mode: 'admins', effective: 'admins' })
+  vi.spyOn(folderRightsApi, 'folder').mockResolvedValue(closed)
+  const set = vi.spyOn(folderRightsApi, 'setFolder').mockResolvedValue(rights({ mode: 'private' }))
+  vi.spyOn(membersApi, 'members').mockResolvedValue({ items: [], canManage: false })
+  vi.spyOn(peopleApi, 'groups').mockResolvedValue({ items: [] })
+  const sheet = mount(FolderRightsSheet, { props: { rights: rights(), modelValue: true }, global })
+  async function save() {
+    await sheet
+      .findAll('button')
+      .find((button) => button.text() === 'Speichern')!
+      .trigger('click')
+    await flushPromises()
+  }
+  await sheet.findComponent(ERadioGroup).setValue('private')
+  await save()
+  expect(set).not.toHaveBeenCalled()
+  expect(useToast().toasts.at(-1)!.text).toContain('Inzwischen gilt hier: Nur Inhaber und Admins.')
+  await save()
+  expect(set).toHaveBeenCalledExactlyOnceWith('own', { mode: 'private' })
 })
