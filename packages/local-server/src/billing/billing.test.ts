@@ -1,4 +1,4 @@
-import { addDays, computeInvoiceTotals, positionSums, toCents, todayIso } from '@vandrel/shared'
+import { addDays, computeInvoiceTotals, docPlainText, positionSums, toCents, todayIso } from '@vandrel/shared'
 import type { DatevPreview } from '@vandrel/shared/wire/datev'
 import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
@@ -116,6 +116,9 @@ it('leads from an offer over a partial invoice to the final one, and undoes that
 
   const { doc: cancellation, number } = await post(`/invoices/${closing.id}/cancel`)
   expect((await office.get(`/documents/${cancellation.billing.pdfDocumentId}`)).amountGross).toBe(-1201.24)
+  expect(docPlainText(cancellation.content)).toContain(
+    'Aufgehoben ist der Rest von 840,87\xa0€, darin 133,52\xa0€',
+  )
   expect((await post(`/invoices/${closing.id}/cancel`)).number).toBe(number)
   expect(
     (await office.call('POST', `/invoices/${closing.id}/derive`, { billingType: 'gutschrift' })).status,

@@ -4,6 +4,7 @@ import {
   computeInvoiceTotals,
   docPlainText,
   draftVatRateOf,
+  formatEur,
   formatNumber,
   looseText,
   makeNode,
@@ -51,8 +52,7 @@ const INTROS: Partial<Record<OutgoingDocKind, (source: string) => string>> = {
   auftragsbestaetigung: (source) => `vielen Dank für Ihren Auftrag. Wir bestätigen ihn gemäß ${source}:`,
   abschlagsrechnung: (source) => `gemäß ${source} berechnen wir Ihnen als Abschlag:`,
   gutschrift: (source) => `zur ${source} schreiben wir Ihnen gut:`,
-  stornorechnung: (source) =>
-    `hiermit heben wir die ${source} mit allen folgenden Beträgen auf. Sie ist damit gegenstandslos:`,
+  stornorechnung: (source) => `hiermit heben wir die ${source} auf. Sie ist damit gegenstandslos:`,
 }
 const invoiceIntro = (source: string) => `vielen Dank für Ihren Auftrag. Gemäß ${source} berechnen wir Ihnen:`
 
@@ -90,6 +90,7 @@ function followUpValues(
   source: StoredEditorDoc,
   billingType: OutgoingDocKind,
   changes: EditorDocMeta,
+  closing: string[] = [],
 ): EditorDocValues {
   const { label, kind } = outgoingKind(billingType)
   const {
@@ -103,7 +104,7 @@ function followUpValues(
   return {
     title: `${label} ${recipientLines(kept.recipient)[0] ?? ''}`.slice(0, 300),
     kind,
-    content: letterContent(session, [intro, makeNode(POSITIONS_NODE)], source),
+    content: letterContent(session, [intro, makeNode(POSITIONS_NODE), ...closing], source),
     meta: {
       ...kept,
       billingType,
@@ -289,12 +290,23 @@ export const standingOn = (firm: Firm, invoice: StoredEditorDoc): StoredEditorDo
   ),
 ]
 
+/** A final invoice names the whole work, but asked only for the rest. */
+function whatStillHolds({ meta }: StoredEditorDoc): string[] {
+  const { deductions, due, vat } = computeInvoiceTotals(meta)
+  if (deductions.length === 0) return []
+  const numbers = deductions.map(({ number }) => number).join(', ')
+  const tax = toEuros(deductions.reduce((cents, part) => cents - toCents(part.vat), toCents(vat)))
+  return [
+    `Was wir davor als Abschlag berechnet haben, gilt weiter (${numbers}). Aufgehoben ist der Rest von ${formatEur(due)}, darin ${formatEur(tax)} Umsatzsteuer.`,
+  ]
+}
+
 /**
  * The draft of the invoice that undoes another; it is stored only once it has its number. It repeats the figures as
  * they were: with their signs turned, half a cent of tax would be rounded the other way.
  */
 export function cancellationOf(session: Session, invoice: StoredEditorDoc): StoredEditorDoc {
-  const values = followUpValues(session, invoice, 'stornorechnung', WITHOUT_TERMS)
+  const values = followUpValues(session, invoice, 'stornorechnung', WITHOUT_TERMS, whatStillHolds(invoice))
   return {
     ...values,
     ...newlyKept(),
