@@ -80,6 +80,25 @@ it('sends a letter as it was signed, until its words are changed', async () => {
   expect(await file()).not.toBe(filed)
 })
 
+it('marks the paper of a letter that was corrected and filed again, also for whoever is to approve it', async () => {
+  const { id } = await letter('Wir kommen am Montag.')
+  const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
+  const former = await file()
+  await owner.call('POST', `/documents/${former}/request-approval`, {})
+  await owner.call('PUT', `/editor-docs/${id}`, {
+    version: 0,
+    content: markdownToDoc('Wir kommen am Dienstag.'),
+  })
+  const newest = await file()
+
+  expect((await owner.get(`/documents/${newest}`)).title).toBe('Brief')
+  const { title, links } = await owner.get(`/documents/${former}`)
+  expect([title, links[0].other.id]).toEqual(['Brief (frühere Fassung)', newest])
+  expect(await member.get('/tasks')).toContainEqual(
+    expect.objectContaining({ title: 'Brief (frühere Fassung) freigeben' }),
+  )
+})
+
 it('fills a serial letter for each recipient, and says beforehand what is missing for whom', async () => {
   const { id } = await letter('{{anrede}},\n\nwir kommen am {{ter**min**}}.')
   const rows = [

@@ -1,16 +1,25 @@
 import { readFile } from 'node:fs/promises'
 import { formatEur, normalizeEditorDoc, positionSums, XLSX_MIME } from '@vandrel/shared'
 import type { EditorExport, EvidenceResult } from '@vandrel/shared/wire/editor'
-import type { Session } from '../core/session'
+import { together, wholeFirm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
-import { counts, documents, findValidDocument, type StoredDocument } from '../documents/documents'
+import {
+  changeDocument,
+  counts,
+  documents,
+  findValidDocument,
+  type StoredDocument,
+} from '../documents/documents'
 import { sendFile } from '../documents/fileRoutes'
 import { runFileTool } from '../fileTools/runFileTool'
 import { Input, readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
 import { writeXlsx } from '../office/writeXlsx'
+import { links } from '../links/links'
 import { sessionsIn } from '../people/colleagues'
 import type { WrittenPdf } from '../pdf/writeLetters'
+import { tellApprovers } from '../tasks/approvals'
+import { isUnfinished, tasks } from '../tasks/tasks'
 import { sha256Of } from '../uploads/intake'
 import { versionsOf } from '../uploads/replaceFile'
 import { editorDocs, historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
@@ -85,10 +94,35 @@ async function fileAnew(session: Session, doc: StoredEditorDoc) {
   // Filed again without a change, it would stand in the archive twice.
   const before = paperOf(session, doc, pdf)
   if (before) return before.id
-  const { id } = filePdf(session, doc, pdf)
-  const filed = { exportedDocumentId: id, filedVersion: doc.version }
-  noteStep(session, doc.id, historyStep(session, 'Als PDF abgelegt', id), filed)
-  return id
+  return together(session, () => {
+    const paper = filePdf(session, doc, pdf)
+    markEarlier(session, doc, paper)
+    const filed = { exportedDocumentId: paper.id, filedVersion: doc.version }
+    noteStep(session, doc.id, historyStep(session, 'Als PDF abgelegt', paper.id), filed)
+    return paper.id
+  })
+}
+
+/** Of one letter's papers with the same name, only the newest is to be approved, enclosed or sent: the others say so. */
+function markEarlier(session: Session, doc: StoredEditorDoc, newest: StoredDocument) {
+  const firm = wholeFirm(session)
+  for (const { documentId } of editorDocs(session).require(doc.id).history) {
+    const earlier = documents(session).get(documentId)
+    if (!earlier || !counts(earlier) || earlier.id === newest.id || earlier.title !== newest.title) continue
+    const title = `${earlier.title} (frühere Fassung)`
+    changeDocument(session, earlier.id, { title }, ['document.changed', 'Neuere Fassung abgelegt'])
+    links(firm).add({
+      fromId: newest.id,
+      toId: earlier.id,
+      status: 'confirmed',
+      confidence: 1,
+      reason: 'Zwei Fassungen desselben Schreibens.',
+    })
+    for (const task of tasks(firm).where('documentId', earlier.id).filter(isUnfinished)) {
+      const renamed = tasks(firm).patch(task.id, { title: task.title.replace(earlier.title, () => title) })
+      if (task.kind === 'approve') tellApprovers(session, renamed, 'Es gibt eine neuere Fassung')
+    }
+  }
 }
 
 /** The positions with their sums, else the first table of the text. */
@@ -150,10 +184,12 @@ async function fileWithEnclosures(
   if (attachedIds.length === 0)
     throw invalid('documentIds', 'Keiner der Nachweise ließ sich anhängen. PDFs und Fotos gehen mit.')
 
-  const { id } = filePdfOnce(session, doc, pdf, {
+  const paper = filePdfOnce(session, doc, pdf, {
     title: `${doc.title} mit Anlagen`,
     ...(guarded && { folderId: guarded.folderId, dataClass: guarded.dataClass }),
   })
+  const { id } = paper
+  markEarlier(session, doc, paper)
   noteStep(session, doc.id, historyStep(session, 'Mit Nachweisen abgelegt', id))
   const named = (isAttached: boolean) =>
     chosen
