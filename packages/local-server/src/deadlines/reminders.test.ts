@@ -73,10 +73,42 @@ it('shows a reminder of no paper or project only to whom it concerns, and gives 
   await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
   expect((await give(ofProject)).status).toBe(422)
 
+  // Closed to its owner later, it reminds those who still see it.
+  await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'inherit' })
+  expect((await give(ofProject)).status).toBe(200)
+  await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
+  await server.restart()
+  const heard = (await owner('GET', '/notifications')).body.items.map(({ body }: NotificationItem) => body)
+  expect(heard).toContainEqual(
+    expect.stringMatching(/^Kündigung · .* · Jonas Brand sieht diese Frist nicht mehr$/),
+  )
+
   // It outlasts whoever wrote it down.
   const { id: theirs } = (await member('POST', '/deadlines', { title: 'Prüfung', dueDate: todayIso() })).body
   await admin('DELETE', `/members/${memberId}`)
   expect(await seenBy(admin, theirs)).toBe(true)
+  await server.stop()
+})
+
+it('reminds also the stand-in of an owner who is away on the day', async () => {
+  const server = await startTestServer()
+  const [owner, admin, member] = await Promise.all([
+    server.callerFor('owner'),
+    server.callerFor('admin'),
+    server.callerFor('member'),
+  ])
+  const [userId, substituteId] = await Promise.all(
+    [admin, member].map(async (as) => (await as('GET', '/auth/me')).body.user.id),
+  )
+  const [start, dueDate, end] = [todayIso(), addDays(todayIso(), 2), addDays(todayIso(), 9)]
+  await owner('POST', '/absences', { kind: 'vacation', start, end, userId, substituteId, approveNow: true })
+  const { id } = (await owner('POST', '/deadlines', { title: 'Replik', dueDate })).body
+  await owner('PUT', `/deadlines/${id}/owner`, { ownerId: userId })
+  await server.restart()
+  const heard = async (as: typeof owner) =>
+    (await as('GET', '/notifications')).body.items.map(({ body }: NotificationItem) => body)
+  expect(await heard(admin)).toContain('Replik')
+  expect(await heard(member)).toContain('Replik · in Vertretung für Leyla Demir')
   await server.stop()
 })
 

@@ -1,6 +1,9 @@
 import { daysBetween, formatIsoDate, todayIso } from '@vandrel/shared'
 import { sessionIn, together, type Firm, type Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { notify } from '../notifications/notifications'
+import { sessionsIn } from '../people/colleagues'
+import { assignedToday, standsInFor } from '../people/standIns'
 import { caseNameOf, deadlinePath, deadlines, type StoredDeadline } from './deadlines'
 
 /** An owner is reminded this many days ahead, and once more on the day. */
@@ -28,24 +31,46 @@ export function addOwnDeadline(session: Session, details: OwnDeadline): StoredDe
   })
 }
 
+/**
+ * The owner, and their stand-in while they are away. When its project was closed to the owner, everybody else still relies
+ * on them: whoever wrote it down and the admins hear of it.
+ */
+function whomToRemind(firm: Firm, { id, ownerId, dueDate, createdBy }: StoredDeadline) {
+  const sees = (person: Session) => deadlines(person).get(id) !== undefined
+  const owner = sessionIn(firm, ownerId!)
+  if (!owner || !sees(owner)) {
+    const why = owner && `${owner.account.name} sieht diese Frist nicht mehr`
+    return sessionsIn(firm)
+      .filter((person) => (isAdminRole(person.role) || person.account.id === createdBy) && sees(person))
+      .map((person) => ({ person, why }))
+  }
+  const given = assignedToday(firm, { assigneeId: ownerId, dueDate }, sees)
+  const standIn = given.insteadOf && sessionIn(firm, given.assigneeId!)
+  return [
+    { person: owner, why: '' },
+    ...(standIn ? [{ person: standIn, why: standsInFor(firm, given) }] : []),
+  ]
+}
+
 export function remindOfDeadlines(firm: Firm) {
   const isDue = (one: StoredDeadline) => {
     const reminder = one.status === 'open' ? reminderFor(one) : undefined
     return reminder !== undefined && reminder !== one.reminded
   }
   for (const deadline of deadlines(firm).list(isDue)) {
-    const { id, title, dueDate, ownerId } = deadline
-    const owner = sessionIn(firm, ownerId!)
-    if (!owner || !deadlines(owner).get(id)) continue
+    const { title, dueDate } = deadline
+    const people = whomToRemind(firm, deadline)
+    if (people.length === 0) continue
     const day = dueDate === todayIso() ? 'heute' : `bis ${formatIsoDate(dueDate)}`
     together(firm, () => {
-      deadlines(firm).patch(id, { reminded: reminderFor(deadline) })
-      notify(firm, ownerId!, {
-        kind: 'deadline',
-        title: `Frist ${day}`,
-        body: [title, caseNameOf(owner, deadline)].filter(Boolean).join(' · '),
-        href: deadlinePath(deadline),
-      })
+      deadlines(firm).patch(deadline.id, { reminded: reminderFor(deadline) })
+      for (const { person, why } of people)
+        notify(firm, person.account.id, {
+          kind: 'deadline',
+          title: `Frist ${day}`,
+          body: [title, caseNameOf(person, deadline), why].filter(Boolean).join(' · '),
+          href: deadlinePath(deadline),
+        })
     })
   }
 }
