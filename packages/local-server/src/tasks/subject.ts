@@ -1,14 +1,22 @@
 import { isDeepStrictEqual } from 'node:util'
-import { addDays, formatEur, todayIso } from '@vandrel/shared'
+import { addDays, formatEur, formatTwoDecimals, todayIso } from '@vandrel/shared'
+import type { DocumentReview } from '@vandrel/shared/wire/people'
 import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import { everyMinute } from '../core/everyMinute'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { documents, findDocument, findValidDocument, onlySubmitted } from '../documents/documents'
+import {
+  documents,
+  findDocument,
+  findValidDocument,
+  onlySubmitted,
+  type StoredDocument,
+} from '../documents/documents'
 import { readInput, type Input } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
 import { decideBankAlert } from '../protection/bankCheck'
+import { versionsOf } from '../uploads/replaceFile'
 import { continueRun } from '../workflows/runs'
 import { approversOf, describeReview, reportDecision, requestApproval } from './approvals'
 import { delegatedRoutes, escalateOverdue } from './delegated'
@@ -94,7 +102,8 @@ export default {
       const asked = tasks(handedIn ? session : wholeFirm(session))
         .where('documentId', id)
         .filter(({ kind }) => kind === 'approve')
-      return c.json({ items: asked.reverse().map((task) => describeReview(session, task)) })
+      const document = documents(wholeFirm(session)).require(id)
+      return c.json({ items: asked.reverse().map((task) => describeDecided(session, document, task)) })
     })
 
     api.post('/documents/:id/reviews', async (c) => {
@@ -129,6 +138,7 @@ function act(session: Session, id: string, actionId: string, note: string | null
     throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')
   }
   const snoozedUntil = status === 'snoozed' ? addDays(todayIso(), 1) : null
+  const paper = documents(wholeFirm(session)).get(task.documentId)
   const sameDay = snoozedUntil === task.snoozedUntil ? (task.snoozedBy ?? []) : []
   const snoozedBy = snoozedUntil ? [...sameDay, session.account.id] : []
   return together(session, () => {
@@ -141,6 +151,8 @@ function act(session: Session, id: string, actionId: string, note: string | null
       snoozedUntil,
       snoozedBy,
       closedAt: new Date().toISOString(),
+      // While a new version is read, the amount is still that of the former.
+      ...(status === 'approved' && paper?.status !== 'processing' && { approvedAmount: paper?.amountGross }),
     })
     if (task.kind === 'approve') {
       reportDecision(session, after)
@@ -148,6 +160,21 @@ function act(session: Session, id: string, actionId: string, note: string | null
     }
     return after
   })
+}
+
+/** An approval holds for what was seen: of a paper that has changed since, it names the version or the amount. */
+function describeDecided(session: Session, document: StoredDocument, task: StoredTask): DocumentReview {
+  const review = describeReview(session, task)
+  const { closedAt = '', approvedAmount } = task
+  if (review.status !== 'approved') return review
+  const versions = versionsOf(session, document)
+  const seen = versions.findLast(({ createdAt }) => createdAt <= closedAt) ?? versions[0]!
+  const isOtherAmount = approvedAmount != null && approvedAmount !== document.amountGross
+  const what = [
+    seen.id !== document.id && `Version ${seen.versionNo}`,
+    isOtherAmount && `über ${formatTwoDecimals(approvedAmount)}`,
+  ].filter(Boolean)
+  return what.length > 0 ? { ...review, targetName: `${review.targetName} (${what.join(' ')})` } : review
 }
 
 function askColleague(session: Session, input: Input, title: string, documentId: string | null) {

@@ -22,6 +22,8 @@ export interface StoredTask
   /** Those who have put it off until then; it still waits for everybody else. */
   snoozedBy?: string[]
   closedAt?: string
+  /** What its document asked for when it was approved. */
+  approvedAmount?: number | null
   /** Who gave it to someone else, or asked for the approval. */
   requestedBy?: string
   /** The group that is asked for an approval in place of one person. */

@@ -8,6 +8,7 @@ import { Input, readInput } from '../http/input'
 import { notFound, Refusal } from '../http/refusal'
 import { replaceFile, versionsOf, type FileVersion } from '../uploads/replaceFile'
 import { readUploadForm } from '../uploads/uploadForm'
+import { askAnew } from './askAnew'
 import { checkoutBlocker, checkoutOf, checkouts, refuseWhileCheckedOut } from './checkouts'
 import { diffLines } from './diffLines'
 
@@ -31,6 +32,7 @@ export default {
         'Neue Version',
       ])
       checkouts(session).remove(id)
+      askAnew(session, id)
       return c.json(describeVersions(session, after), 201)
     })
 
@@ -41,9 +43,9 @@ export default {
       if (id === document.id) throw new Refusal(409, 'current', 'Diese Version ist schon die aktuelle.')
       const note = `Version ${versionNo} wiederhergestellt`
       const file = { bytes: readFileSync(files.original(id)), fileName, mime, pages: [], note }
-      return c.json(
-        describeVersions(session, replaceFile(session, document.id, file, ['document.version', note])),
-      )
+      const after = replaceFile(session, document.id, file, ['document.version', note])
+      askAnew(session, document.id)
+      return c.json(describeVersions(session, after))
     })
 
     api.get('/documents/:id/versions/:no/compare', (c) => {

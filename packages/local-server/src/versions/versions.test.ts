@@ -1,4 +1,6 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { DocumentReview } from '@vandrel/shared/wire/people'
+import type { Task } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { samplePdf } from '../testing/sampleFiles'
@@ -36,6 +38,31 @@ it('compares an earlier version with the current one, and brings it back without
   const restored = await owner.call('POST', `/documents/${id}/versions/1/restore`, {})
   expect(restored.body).toMatchObject({ current: 3, items: [{ current: true }, { fileName: 'neu.txt' }, {}] })
   expect((await owner.whenRead(id)).sha256).toBe(sha256)
+})
+
+it('lets nobody approve a version that they have not seen, and says which one was approved', async () => {
+  const bill = (sum: string) =>
+    `Lackwerk Süd GmbH\nRechnung Nr. 77120\nDatum: 01.03.2026\nGesamtbetrag: ${sum} €`
+  const { id } = await owner.upload(bill('689,49'))
+  await owner.move([id], 'Verträge')
+  await owner.call('POST', `/documents/${id}/request-approval`, {})
+  const asked = async () =>
+    (await member.get('/tasks')).find((one: Task) => one.kind === 'approve' && one.document?.id === id)
+  const approve = async (taskId: string) =>
+    (await member.call('POST', `/tasks/${taskId}/action`, { actionId: 'approve' })).status
+  const former = await asked()
+  await sendVersion(owner, id, bill('6.894,86'))
+  await owner.whenRead(id)
+  expect(await approve(former.id)).toBe(409)
+  expect((await asked()).detail).toBe('neue Version')
+  expect(await approve((await asked()).id)).toBe(200)
+
+  const names = async () =>
+    (await owner.get(`/documents/${id}/reviews`)).items.map((one: DocumentReview) => one.targetName)
+  expect((await names())[0]).toBe('Alle, die freigeben dürfen')
+  await sendVersion(owner, id, bill('700,00'))
+  await owner.whenRead(id)
+  expect((await names())[0]).toBe('Alle, die freigeben dürfen (Version 2 über 6.894,86)')
 })
 
 it('does not call a version that could not be read the same as the former', async () => {
