@@ -53,8 +53,9 @@ export function mergeBlocks(
     [base, mine, theirs],
     (block) => canonicalJson(wordingOf(block)),
     ([, own, other]) => [conflictParagraph(), ...other, ...own],
+    withCommentsOf,
   )
-  return { blocks: withCommentsOf([...mine, ...theirs], items), ...counts }
+  return { blocks: withCommentsOf(items, [...mine, ...theirs], true), ...counts }
 }
 
 /** Positions and comments count one by one: somebody may have added to them. */
