@@ -20,6 +20,16 @@ export function docSubline(doc: SublineFacts): string {
   return parts.filter(Boolean).join(' · ') || docDate(doc)
 }
 
+/** Tells papers of one title apart where one of them is chosen: its project, its sender and its date. */
+export const docOrigin = (doc: Pick<DocumentSummary, 'case' | 'sender' | 'documentDate'>) =>
+  [doc.case?.name, doc.sender?.name, docDate(doc)].filter(Boolean).join(' · ')
+
+export const docOption = (doc: DocumentSummary) => ({
+  value: doc.id,
+  label: doc.title,
+  description: docOrigin(doc),
+})
+
 const HEADLINE_WIDTH = 60
 export const PLACEHOLDER_SHAPES = [
   [100, 92, 100, 78, 96, 58],

@@ -11,10 +11,10 @@ import SerialLetterSheet from './SerialLetterSheet.vue'
 enableAutoUnmount(afterEach)
 afterEach(() => void vi.restoreAllMocks())
 
-async function show(sheet: Component) {
+async function show(sheet: Component, props = {}) {
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
   const shown = mount(sheet, {
-    props: { docId: 'd1', prepare: async () => {}, modelValue: true },
+    props: { docId: 'd1', prepare: async () => {}, modelValue: true, ...props },
     global: {
       plugins: [router],
       stubs: { ESheet: { template: '<div><slot /><footer><slot name="footer" /></footer></div>' } },
@@ -59,6 +59,19 @@ it('takes ten pieces of evidence, and has forgotten them and the search at the n
   await sheet.setProps({ modelValue: true })
   expect(sheet.findAll('[aria-pressed=true]')).toHaveLength(0)
   expect(list.mock.lastCall?.[0]).toEqual({ q: undefined })
+})
+
+it("lists the papers of the letter's own project first, and tells those of one title apart", async () => {
+  const ofPohl = { id: 'pohl', title: 'Vollmacht', case: { name: 'Pohl' }, documentDate: '2026-12-30' }
+  const ofNagel = { id: 'nagel', title: 'Vollmacht', case: { name: 'Nagel' }, sender: { name: 'Ute Nagel' } }
+  vi.spyOn(api.documents, 'list').mockImplementation(
+    async (query) => ({ items: 'caseId' in query! ? [ofNagel] : [ofPohl, ofNagel] }) as never,
+  )
+  const sheet = await show(AnlagenSheet, { caseId: 'c1' })
+  expect(sheet.findAll('[aria-pressed]').map((found) => found.text())).toEqual([
+    'VollmachtNagel · Ute Nagel',
+    'VollmachtPohl · 30.12.2026',
+  ])
 })
 
 it('says where the enclosures are listed when the answer that names them got lost', async () => {
