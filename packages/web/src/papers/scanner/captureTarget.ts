@@ -21,6 +21,14 @@ export const TARGET_KINDS = {
   dropzone: { word: 'Ablagezone', icon: 'inbox' },
 } as const
 
+const PROJECT_PLACE = 'project '
+
+/** The `place` of pages that are scanned for a project; none for those that go to no project. */
+export const placeOfProject = (caseId: string) => (caseId ? PROJECT_PLACE + caseId : undefined)
+
+export const projectOfPlace = (place = '') =>
+  place.startsWith(PROJECT_PLACE) ? place.slice(PROJECT_PLACE.length) : undefined
+
 export const pageCountLabel = (count: number) => (count === 1 ? '1 Seite' : `${count} Seiten`)
 
 export const targetLabel = (target: CaptureTarget) =>
