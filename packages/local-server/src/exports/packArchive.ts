@@ -8,23 +8,24 @@ import { currencyOf, isActive } from '../documents/facts'
 import { describePlace } from '../folders/folders'
 import { linksOf } from '../links/links'
 import { berlinTimestamp } from '../schedules/cadence'
+import { earlierVersionsOf, versionsOf } from '../uploads/replaceFile'
 import { csv } from './csv'
 import { openZip, refuseOversizedZip, safeName } from './zipFile'
 
-/** Writes every document that the person may see into a ZIP, with a list of them and their history. */
+/** Writes every document that the person may see into a ZIP, with its earlier versions, a list of them and their history. */
 export async function packArchive(session: Session, target: string) {
   const { files, stopped } = session.server
   const documents = documentsOf(session)
-  refuseOversizedZip(documents)
+  refuseOversizedZip(documents.flatMap((document) => versionsOf(session, document)))
   const pathFor = uniquePaths(session)
-  const entries = documents.map((document) => listEntry(session, document, pathFor(document)))
+  const entries = documents.map((document) => listEntry(session, document, pathFor))
   const events = documents
     .flatMap(({ history, title }) => history.map((entry) => ({ ...entry, title })))
     .sort((a, b) => a.at.localeCompare(b.at))
     .map(({ at, actor, label, title }) => [berlinTimestamp(Date.parse(at)), actor, label, title])
 
   const zip = await openZip(target)
-  for (const { id, file } of entries) {
+  for (const { id, file } of entries.flatMap((entry) => [entry, ...entry.versions])) {
     stopped.throwIfAborted()
     await zip.add(file, await readFile(files.original(id)))
   }
@@ -36,7 +37,7 @@ export async function packArchive(session: Session, target: string) {
 
 function uniquePaths(session: Session) {
   const taken = new Set<string>()
-  return ({ folderId, fileName }: StoredDocument) => {
+  return ({ folderId, fileName }: Pick<StoredDocument, 'folderId' | 'fileName'>) => {
     const { name, ext } = parse(fileName)
     const stem = ['Dokumente', ...(describePlace(session, folderId)?.path ?? []), name]
       .map(safeName)
@@ -49,12 +50,12 @@ function uniquePaths(session: Session) {
   }
 }
 
-function listEntry(session: Session, document: StoredDocument, file: string) {
+function listEntry(session: Session, document: StoredDocument, pathFor: ReturnType<typeof uniquePaths>) {
   const { id, title, docType, status, documentDate, amountGross, tags, fieldValues, createdAt, sha256 } =
     document
   return {
     id,
-    file,
+    file: pathFor(document),
     title,
     docType,
     status,
@@ -71,6 +72,12 @@ function listEntry(session: Session, document: StoredDocument, file: string) {
     links: linksOf(session, document).map(({ status, other }) => ({ ...other, status })),
     createdAt,
     sha256,
+    versions: earlierVersionsOf(session, document).map(({ id, fileName, versionNo, createdAt, sha256 }) => {
+      const { name, ext } = parse(fileName)
+      const asVersion = `${name} (Version ${versionNo})${ext}`
+      const file = pathFor({ folderId: document.folderId, fileName: asVersion })
+      return { id, file, versionNo, createdAt, sha256 }
+    }),
   }
 }
 
@@ -87,6 +94,7 @@ const LIST_HEAD = [
   'Felder',
   'Verknüpfungen',
   'Status',
+  'Frühere Versionen',
 ]
 
 const listRow = (entry: ReturnType<typeof listEntry>) => [
@@ -102,4 +110,5 @@ const listRow = (entry: ReturnType<typeof listEntry>) => [
   entry.facts.map(({ label, value }) => `${label}: ${value}`).join(' | '),
   entry.links.map(({ title }) => title).join(' | '),
   DOCUMENT_STATUS_LABELS[entry.status],
+  entry.versions.map(({ file }) => file).join(' | '),
 ]

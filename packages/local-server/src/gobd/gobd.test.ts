@@ -40,6 +40,19 @@ it('packs the papers of the year asked for, each with its true checksum, and not
   )
 })
 
+it('packs the earlier versions of a paper, too', async () => {
+  const owner = await archiveOf(server, 'owner')
+  const { id, sha256 } = await owner.upload('Rechnung über 107,10')
+  const form = new FormData()
+  form.append('file', new File(['Rechnung über 95,20'], 'neu.txt'))
+  await owner.call('POST', `/documents/${id}/versions`, form)
+  await owner.whenRead(id)
+  const files = await unpack(new Date().getUTCFullYear())
+  const row = rowsOf(files['Versionen.csv']).find(([paper]) => paper === id)!
+  expect([row[1], row.at(-1)]).toEqual(['1', sha256])
+  expect(strFromU8(files[row.at(-2)!]!)).toBe('Rechnung über 107,10')
+})
+
 it('lists outgoing invoices so that they add up to what was billed', async () => {
   const owner = await archiveOf(server, 'owner')
   const today = todayIso()

@@ -18,12 +18,14 @@ import { openZip, refuseOversizedZip, safeName } from '../exports/zipFile'
 import { personalFolderOf } from '../folders/outOfSight'
 import { isPurged } from '../protection/retention'
 import { berlinTimestamp } from '../schedules/cadence'
+import { earlierVersionsOf, type FileVersion } from '../uploads/replaceFile'
 import { bytesOfTable, describeTables, fileNameOf, type AuditTable } from './auditTables'
 
 /** Who took which year out. */
 export const yearExports = firmTable<HistoryEntry>('yearExports', { visibleTo: everybody })
 
-const pathOf = ({ id, fileName }: StoredDocument) => `Belege/${safeName(id + extname(fileName))}`
+const pathOf = ({ id, fileName }: Pick<StoredDocument, 'id' | 'fileName'>) =>
+  `Belege/${safeName(id + extname(fileName))}`
 
 export const auditedPapers = (session: Session) =>
   allDocumentsOf(session).filter((document) => !personalFolderOf(session, document))
@@ -36,7 +38,8 @@ export async function packYear(session: Session, year: string, target: string) {
   const papers = all.filter(
     (document) => isOfYear(document) || bookingPeriodOf(session, document).period?.startsWith(year),
   )
-  refuseOversizedZip(papers)
+  const versions = papers.flatMap((paper) => earlierVersionsOf(session, paper))
+  refuseOversizedZip([...papers, ...versions])
   const isOutgoingInvoice = (document: StoredDocument) =>
     ['rechnung', 'gutschrift'].includes(document.docType) && directionOf(session, document) === 'out'
 
@@ -44,6 +47,7 @@ export async function packYear(session: Session, year: string, target: string) {
   const tables = [
     paperTable(session, 'Belege', papers),
     paperTable(session, 'Ausgangsrechnungen', papers.filter(isOfYear).filter(isOutgoingInvoice)),
+    versionTable(versions),
     logTable(year, all, [...yearExports(session).list(), event]),
   ]
   const { name, city } = companyOf(session)
@@ -53,6 +57,8 @@ export async function packYear(session: Session, year: string, target: string) {
     if (isPurged(session, paper)) continue // its row and its history are the proof that is left
     await zip.add(pathOf(paper), await readFile(session.server.files.original(paper.id)))
   }
+  for (const version of versions)
+    await zip.add(pathOf(version), await readFile(session.server.files.original(version.id)))
   for (const table of tables) await zip.add(fileNameOf(table), bytesOfTable(table))
   await zip.add('index.xml', Buffer.from(describeTables({ name, city: city ?? '' }, year, tables)))
   await zip.close()
@@ -85,6 +91,19 @@ const paperTable = (session: Session, name: string, papers: readonly StoredDocum
       ? ['Endgültig gelöscht', null]
       : [paper.trash ? 'Im Papierkorb' : DOCUMENT_STATUS_LABELS[paper.status], pathOf(paper)]),
     paper.sha256,
+  ]),
+})
+
+/** A corrected bill has to be kept as it first came, too. */
+const versionTable = (versions: readonly FileVersion[]): AuditTable => ({
+  name: 'Versionen',
+  columns: { Beleg: 'text', Version: 'text', Zeit: 'text', Datei: 'text', SHA256: 'text' },
+  rows: versions.map((version) => [
+    version.documentId,
+    String(version.versionNo),
+    berlinTimestamp(Date.parse(version.createdAt)),
+    pathOf(version),
+    version.sha256,
   ]),
 })
 

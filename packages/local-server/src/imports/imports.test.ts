@@ -4,6 +4,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { zipEntries } from './zipEntries'
 
@@ -168,6 +169,11 @@ it('exports to administrators only, under names that are unique and stay inside 
   await post(`${run}/start`, { mapping: { a: folderId }, skipDuplicates: true, confirm: true })
   await whenDone(run)
 
+  const owner = await archiveOf(server, 'owner')
+  const { id } = await owner.upload(new File(['alt'], 'Plan.txt'))
+  const form = new FormData()
+  form.append('file', new File(['neu'], 'Plan.txt'))
+  await owner.call('POST', `/documents/${id}/versions`, form)
   expect((await post('/exports', undefined, await server.tokenOf('member'))).status).toBe(403)
   const exported = `/exports/${(await post('/exports')).body.id}`
   const { fileCount, totalBytes } = await whenDone(exported)
@@ -182,6 +188,9 @@ it('exports to administrators only, under names that are unique and stay inside 
   const texts = ['Dokumente/_/=1+1.txt', 'Dokumente/_/=1+1 (2).txt'].map((name) => strFromU8(files[name]!))
   expect(texts.sort()).toEqual(['Erste', 'Zweite'])
   const list = strFromU8(files['Verzeichnis.csv']!)
+  const earlier = Object.keys(files).find((name) => name.endsWith('/Plan (Version 1).txt'))!
+  expect(strFromU8(files[earlier]!)).toBe('alt')
+  expect(list).toContain(earlier)
   expect(list).toContain(`;"'=1+1";`)
   expect(list).toMatch(/;1615,19;"EUR";/) // else francs would be added to euros
   expect(list).toMatch(/"Lackwerk Süd 71399".*;"Ungültig"/) // else it would be added to what counts

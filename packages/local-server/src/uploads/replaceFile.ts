@@ -45,6 +45,9 @@ export function versionsOf(session: Session, document: StoredDocument): FileVers
   return [...former, { ...origin, ...file, id, documentId: id, versionNo: former.length + 1 }]
 }
 
+export const earlierVersionsOf = (session: Session, document: StoredDocument) =>
+  versionsOf(session, document).slice(0, -1)
+
 /** Forgets the versions of a document and gives the ids that their files lie under. */
 export function dropVersions(firm: Firm, documentId: string): string[] {
   const ids = fileVersions(firm)
