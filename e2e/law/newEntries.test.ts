@@ -81,6 +81,8 @@ test('a deadline whose answer got lost is not offered again once the page was cl
   await page.reload()
   await open.click()
   await expect(sheet.getByLabel('Titel')).toHaveValue('Berufung Haug')
+  const isLeftOver = sheet.getByText('Diese Angaben hast Du vorhin begonnen')
+  await expect(isLeftOver).toBeVisible()
 
   await loseAnswer(page, '**/api/kanzlei/fristen')
   await sheet.getByRole('button', { name: 'Frist eintragen' }).click()
@@ -90,6 +92,7 @@ test('a deadline whose answer got lost is not offered again once the page was cl
   await open.click()
   await expect(sheet.getByText('Wähl Fristart und Datum')).toBeVisible()
   await expect(served).toHaveValue('')
+  await expect(isLeftOver).toHaveCount(0)
 })
 
 async function checkLenz(page: Page) {

@@ -1,4 +1,4 @@
-import type { OutgoingCheckDay } from '@vandrel/shared/wire/law'
+import type { LegalDeadlineItem, OutgoingCheckDay } from '@vandrel/shared/wire/law'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
@@ -23,6 +23,26 @@ async function openPanel() {
   await flushPromises()
   return panel
 }
+
+it('says where the deadlines are that are still open, but not listed', async () => {
+  const state = (status: 'open' | 'done') =>
+    ({
+      deadline: { id: status, title: '', dueDate: '2026-12-28', status },
+      needs: [],
+    }) as unknown as LegalDeadlineItem
+  const load = vi.spyOn(kanzleiApi, 'ausgangskontrolle')
+  for (const [open, items, told] of [
+    [1, ['done'], 'Sie steht in einer Akte, die Du nicht siehst.'],
+    [3, ['open'], '2 davon stehen in Akten, die Du nicht siehst.'],
+    [1, ['open'], undefined],
+  ] as const) {
+    load.mockResolvedValue({ ...day(open), items: items.map(state) })
+    const panel = await openPanel()
+    if (told) expect(panel.text()).toContain(told)
+    else expect(panel.text()).not.toContain('nicht siehst')
+    panel.unmount()
+  }
+})
 
 it('keeps the remark while its writer looks at the deadlines', async () => {
   vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValue(day(1))
