@@ -4,11 +4,6 @@ import type { PaidAction } from './paidAction'
 
 /** What the archive says about an action on several documents. */
 
-export const movedText = (moved: number, folderName: string) =>
-  moved === 1
-    ? `In „${folderName}“ verschoben. Ich merke mir das.`
-    : `${moved} Dokumente in „${folderName}“ verschoben.`
-
 export function paidText(action: PaidAction, changed: number) {
   if (action === 'reopen')
     return changed === 1 ? 'Wieder als offen markiert.' : `${changed} Rechnungen wieder offen.`

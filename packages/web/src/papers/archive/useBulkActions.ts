@@ -7,16 +7,9 @@ import { useAuthStore } from '@/stores/auth'
 import { useConfirm } from '@/stores/confirm'
 import { BULK_MAX, useFoldersStore, type FormerPlaces } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
+import { movedText } from '../widgets/filing/filingWords'
 import { attemptWhile, undoBy, whileBusy } from './whileBusy'
-import {
-  leftOutText,
-  movedText,
-  paidText,
-  stayedText,
-  taggedText,
-  trashOutcome,
-  trashQuestion,
-} from './bulkTexts'
+import { leftOutText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
 import { paidActionFor } from './paidAction'
 
 interface BulkSources {
@@ -72,10 +65,10 @@ export function useBulkActions({
     if (!folderId || ids.length === 0) return
     const names = titles() // by the time of an undo nothing is selected any more
     await attemptWhile(busy, async () => {
-      const { response, previous } = await folders.moveDocuments(folderId, ids)
+      const { response, previous, overtaken } = await folders.moveDocuments(folderId, ids)
       const isUndoable = Object.keys(previous).length > 0
       report(
-        movedText(response.moved, response.folder.name),
+        movedText(response.moved, response.folder.name, overtaken),
         ids.length,
         response.skipped ?? [],
         isUndoable ? undoBy(() => moveBack(previous, folderId, names)) : undefined,

@@ -38,6 +38,8 @@ export type FormerPlaces = Record<string, string | null>
 export type MoveDocumentsResult = {
   response: Awaited<ReturnType<typeof ablageApi.folders.moveDocuments>>
   previous: FormerPlaces
+  /** The folders into which colleagues had put some of them since they were shown here. */
+  overtaken: string[]
 }
 
 const firstUnique = (ids: readonly string[]) => [...new Set(ids)].slice(0, BULK_MAX)
@@ -80,6 +82,7 @@ export function useBulkWrites(
   ): Promise<MoveDocumentsResult> {
     const ids = firstUnique(documentIds)
     const isSameSession = watchSession()
+    const shown = new Map(ids.map((id) => [id, folderOf(id)]))
     const places = await placesOf(ids)
     if (!isSameSession()) throw sessionEnded()
     const response = await move(targetId, ids)
@@ -88,7 +91,14 @@ export function useBulkWrites(
     const isWhole = Object.keys(places).length === ids.length - (response.skipped?.length ?? 0)
     // Those that already lay there, as after a lost answer, have no way back to offer.
     const moved = Object.entries(places).filter(([, place]) => place !== targetId)
-    return { response, previous: isWhole ? Object.fromEntries(moved) : {} }
+    const overtaken = moved
+      .filter(([id, place]) => ![undefined, place].includes(shown.get(id)))
+      .flatMap(([, place]) => node(place)?.name ?? [])
+    return {
+      response,
+      previous: isWhole ? Object.fromEntries(moved) : {},
+      overtaken: [...new Set(overtaken)],
+    }
   }
 
   async function move(targetId: string, wanted: string[]) {

@@ -245,7 +245,8 @@ describe('many documents at once', () => {
         ? Promise.reject(refusal(0, 'timeout'))
         : Promise.resolve({ folder: folder('Fotos') } as never),
     )
-    const { previous } = await folders.moveDocuments('Verträge', ['a', 'b', 'listed', 'a'])
+    const { previous, overtaken } = await folders.moveDocuments('Verträge', ['a', 'b', 'listed', 'a'])
+    expect(overtaken).toEqual(['Fotos'])
     ask.mockImplementation((id) =>
       Promise.resolve({ folder: folder(id === 'taken on' ? 'Fotos' : 'Verträge') } as never),
     )

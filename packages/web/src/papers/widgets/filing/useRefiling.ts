@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
+import { movedText } from './filingWords'
 
 /** The two ways to give a document another folder: by hand, or by letting the assistant choose again. */
 export function useRefiling() {
@@ -17,13 +18,13 @@ export function useRefiling() {
 
   const move = (documentId: string, folder: { id: string; name: string }) =>
     run('move', async () => {
-      const { previous } = await folders.moveDocuments(folder.id, [documentId])
+      const { previous, overtaken } = await folders.moveDocuments(folder.id, [documentId])
       const canUndo = Object.keys(previous ?? {}).length > 0
       const undo = () =>
         folders
           .undoMove(previous, folder.id)
           .then(([stayed]) => stayed && toast.error(stayed.reason), toastError)
-      toast.success(`In „${folder.name}“ verschoben. Ich merke mir das.`, {
+      toast.success(movedText(1, folder.name, overtaken), {
         action: canUndo ? { label: 'Rückgängig', onClick: undo } : undefined,
       })
     })
