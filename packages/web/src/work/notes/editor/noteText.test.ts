@@ -229,10 +229,14 @@ describe('an open page', () => {
     await vi.advanceTimersByTimeAsync(10_000)
     expect(editor.getText()).toContain('Schrauben')
 
-    const earlier = { id: 'mine', createdAt: '', reason, title: note.title, createdByName: null, excerpt: '' }
+    const createdAt = '9999'
+    const earlier = { id: 'mine', createdAt, reason, title: note.title, createdByName: null, excerpt: '' }
     get.mockResolvedValue({ ...note, version: 4 })
-    versions.mockResolvedValue([earlier])
-    vi.spyOn(notesApi, 'version').mockResolvedValue({ ...earlier, content })
+    const third = { ...earlier, id: 'third' } // whose text was displaced after it
+    versions.mockResolvedValue([third, earlier])
+    vi.spyOn(notesApi, 'version').mockImplementation(async (_, id) =>
+      id === 'mine' ? { ...earlier, content } : { ...third, content: doc() },
+    )
     await vi.advanceTimersByTimeAsync(10_000)
     expect(tell.mock.calls.flat().join().includes('Dein Stand liegt im Verlauf')).toBe(isTold)
   })

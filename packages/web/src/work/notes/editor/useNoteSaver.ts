@@ -4,17 +4,11 @@ import { computed, onBeforeUnmount, onScopeDispose, reactive, ref, shallowRef } 
 import { currentTenantId } from '@/api/session'
 import { addBeforeLogout } from '@/stores/account/beforeLogout'
 import { useToast } from '@/stores/toasts'
-import {
-  holdsLines,
-  isOpOfPage,
-  isSameButTicks,
-  isSameText,
-  type NoteOp,
-  type NoteText,
-} from '../sync/noteOps'
+import { isOpOfPage, isSameButTicks, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
 import { flushNoteQueue, keepNoteOp, onNoteSaved, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
 import { conflictNotice } from '../sync/sendNoteOp'
 import { excerptOf } from '../sync/waitingChanges'
+import { linesAdded, linesLeft } from './ownLines'
 
 export const NOTE_SAVE_DELAY_MS = 900
 
@@ -42,8 +36,8 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
   const todos = shallowRef<Todo[]>(note.todos)
   /** The text as it was last queued or loaded. */
   const lastText = shallowRef<NoteText>(shown.value)
-  /** What was written here, with what colleagues have added to it since. */
-  const ownText = shallowRef<NoteText>()
+  /** What was written here and still stands on the page. */
+  const ownLines = shallowRef<string[]>([])
 
   const timer = shallowRef<ReturnType<typeof setTimeout>>()
   const beingSent = ref(0)
@@ -87,7 +81,8 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     // It would displace what a colleague has written meanwhile.
     if (!isTextNeeded && isSameButTicks(text, writtenOn)) return
     isTextNeeded = false
-    lastText.value = ownText.value = text
+    lastText.value = text
+    ownLines.value = [...linesLeft(text, ownLines.value), ...linesAdded(text, writtenOn)]
     const body = { ...text, baseVersion: version.value }
     const saving = enqueue({ kind: 'save', noteId: shown.value.id, body }, writtenOn)
     const { id } = shown.value
@@ -108,9 +103,8 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
 
   /** Goes on from a page that the server has given, and that stands in the editor. */
   function startFrom(page: FullNote) {
-    const own = page.id === shown.value.id && ownText.value
+    ownLines.value = page.id === shown.value.id ? linesLeft(page, ownLines.value) : []
     shown.value = { ...page, content: content() }
-    ownText.value = own && holdsLines(page, own) ? shown.value : undefined
     version.value = page.version
     title.value = page.title
     updatedAt.value = page.updatedAt
@@ -153,7 +147,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     updatedAt,
     todos,
     lastText,
-    ownText,
+    ownLines,
     state,
     pending: computed(() => timer.value !== undefined),
     scheduleSave,

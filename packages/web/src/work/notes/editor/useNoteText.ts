@@ -13,9 +13,9 @@ import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
-import type { NoteText } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
+import { missingIn } from './ownLines'
 import { readableContent } from './readableContent'
 import { changedTodoStates, todoStates, writeTaskItem } from './taskItems'
 import { NOTE_SAVE_DELAY_MS, useNoteSaver, type NoteChange } from './useNoteSaver'
@@ -184,22 +184,24 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     return editor.view.composing ? undefined : page
   }
 
-  /** Somebody who wrote at the same time may have saved over `own` unseen: it would vanish from the page without a word. */
-  async function tellIfDisplaced(own: NoteText, signal: AbortSignal) {
-    const { id } = note()
-    const overwritten = (await notesApi.versions(id, signal)).find(({ reason }) => reason === 'conflict')
-    if (!overwritten || overwritten.title !== own.title) return
-    const { content } = await notesApi.version(id, overwritten.id, signal)
-    if (docPlainText(content) === docPlainText(own.content)) useToast().info(DISPLACED)
+  /** Somebody who wrote at the same time may have saved over `ownLines` unseen: they would vanish without a word. */
+  async function tellIfDisplaced(ownLines: string[], since: string, page: FullNote, signal: AbortSignal) {
+    const missing = missingIn(page, ownLines)
+    if (missing.length === 0) return
+    for (const { id, reason, createdAt } of await notesApi.versions(page.id, signal)) {
+      if (reason !== 'conflict' || createdAt <= since) continue
+      const displaced = await notesApi.version(page.id, id, signal)
+      if (missingIn(displaced, missing).length < missing.length) return void useToast().info(DISPLACED)
+    }
   }
 
   const refreshing = poll(
     async (signal) => {
       const page = document.visibilityState === 'visible' && (await loadNewer(signal))
       if (page) {
-        const own = saver.ownText
+        const { ownLines, updatedAt } = saver
         onNewer(page)
-        if (own) await tellIfDisplaced(own, signal).catch(ignoring(isApiError))
+        await tellIfDisplaced(ownLines, updatedAt, page, signal).catch(ignoring(isApiError))
       }
       return REFRESH_MS
     },

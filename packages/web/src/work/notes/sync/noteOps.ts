@@ -1,4 +1,4 @@
-import { docPlainText, isRecord } from '@vandrel/shared'
+import { isRecord } from '@vandrel/shared'
 import { RESCUE_PREFIX } from '@/offline/notesDatabase'
 import type { TodoTurn } from '@/api/tables/todosApi'
 import type { NewNote, NotePatch, NoteSave, TodoStatus } from '@vandrel/shared/wire/notes'
@@ -50,14 +50,6 @@ const withoutTicks = ({ title, content }: NoteText) =>
   JSON.stringify([title, content], (name, value) => (name === 'checked' ? undefined : value))
 
 export const isSameButTicks = (one: NoteText, other: NoteText) => withoutTicks(one) === withoutTicks(other)
-
-/** Whether the lines of an earlier text all stand in this one, whatever was added or ticked. */
-export function holdsLines(text: NoteText, earlier: NoteText) {
-  const words = docPlainText(text.content)
-  return docPlainText(earlier.content)
-    .split('\n')
-    .every((line) => words.includes(line))
-}
 
 /** Whether a waiting save holds something that a text written on from `writtenOn` has never seen. */
 export const isUnseenSave = (waiting: NoteOp, writtenOn: NoteText) =>
