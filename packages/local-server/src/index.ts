@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events'
 import { mkdirSync } from 'node:fs'
 import { createServer, type RequestListener, type Server as HttpServer } from 'node:http'
 import { resolve } from 'node:path'
@@ -51,6 +52,7 @@ export async function startServer({
   const http = createServer((request, response) => void listener.then((answer) => answer(request, response)))
   await listen(http, port, host)
   const stopping = new AbortController()
+  setMaxListeners(0, stopping.signal) // each paper that is being read waits for it
   let server: Server
   let unlock = () => {}
   try {
