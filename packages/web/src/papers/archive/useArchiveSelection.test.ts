@@ -174,3 +174,23 @@ it('trashes 200 at most, says so before, and tells why some stayed', async () =>
   })
   expect([selected.value, selectedId.value]).toEqual([[], null])
 })
+
+it('fetches a selection back that lies in the trash', async () => {
+  const trashed = ['a', 'b'].map((id) => ({
+    ...invoice(id),
+    chips: [{ label: 'Im Papierkorb', tone: 'rose' as const }],
+  }))
+  const { folders, toggleSelect, selectAll, areTrashed, bulkFetchBack, selected } = await open([
+    invoice('filed'),
+    ...trashed,
+  ])
+  vi.spyOn(folders, 'reloadAll').mockResolvedValue(null)
+  const restore = vi.spyOn(docRecordApi, 'restoreDocument').mockResolvedValue(undefined as never)
+  selectAll()
+  expect(areTrashed.value).toBe(false)
+  toggleSelect('filed')
+  expect(areTrashed.value).toBe(true)
+  await bulkFetchBack()
+  expect(restore.mock.calls.map(([id]) => id)).toEqual(['a', 'b'])
+  expect(selected.value).toEqual([])
+})

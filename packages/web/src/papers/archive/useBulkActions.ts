@@ -8,6 +8,7 @@ import { useConfirm } from '@/stores/confirm'
 import { BULK_MAX, useFoldersStore, type FormerPlaces } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { movedText } from '../widgets/filing/filingWords'
+import { isTrashed } from '../widgets/rows/docLines'
 import { attemptWhile, undoBy, whileBusy } from './whileBusy'
 import { leftOutText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
 import { paidActionFor } from './paidAction'
@@ -149,6 +150,16 @@ export function useBulkActions({
     toast.info('Zurückgeholt.')
   }
 
+  /** All that are selected lie in the trash: there they can only be fetched back. */
+  const areTrashed = computed(() => selectedDocs.value.length > 0 && selectedDocs.value.every(isTrashed))
+
+  const bulkFetchBack = () =>
+    attemptWhile(busy, async () => {
+      const ids = selected.value.slice(0, BULK_MAX)
+      await fetchBack(ids)
+      selected.value = selected.value.slice(ids.length)
+    })
+
   const tagsOpen = ref(false)
 
   const applyTags = (add: string[], remove: string[]) =>
@@ -160,5 +171,17 @@ export function useBulkActions({
       if (selected.value.length > BULK_MAX) selected.value = selected.value.slice(BULK_MAX)
     })
 
-  return { moveOpen, moveIds, startMove, moveTo, paidAction, bulkPaid, askTrash, tagsOpen, applyTags }
+  return {
+    moveOpen,
+    moveIds,
+    startMove,
+    moveTo,
+    paidAction,
+    bulkPaid,
+    askTrash,
+    areTrashed,
+    bulkFetchBack,
+    tagsOpen,
+    applyTags,
+  }
 }

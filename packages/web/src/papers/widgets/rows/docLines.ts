@@ -43,3 +43,7 @@ export const placeholderLines = (id: string): number[] => [
   HEADLINE_WIDTH,
   ...PLACEHOLDER_SHAPES[fnv1a(id) % PLACEHOLDER_SHAPES.length]!,
 ]
+
+/** Lists tell it only by a chip: the processing status stays as it was. */
+export const isTrashed = ({ chips }: Pick<DocumentSummary, 'chips'>) =>
+  chips.some(({ label }) => label === 'Im Papierkorb')
