@@ -78,6 +78,27 @@ describe('opening a conversation', () => {
   })
 })
 
+it('shows what another device has asked before the own question, and else leaves the thread alone', async () => {
+  const { chat, server, ask, lines } = await chatScene()
+  const answered = (time: string) => (server.list = [conversationOf('c1', { lastActivityAt: time })])
+  server.stored.c1 = [storedOf('q1', 'Eins?'), storedOf('a1', '1')]
+  answered('2026-05-04T08:01:00Z')
+  await ask('Eins?')
+  await server.stream.end(started(), token('1'), done('a1'))
+  const [, answer] = chat.messages
+  await chat.catchUp()
+  expect(chat.messages[1]).toBe(answer)
+
+  await ask('Drei?')
+  server.stored.c1.push(
+    ...[storedOf('q2', 'Zwei?'), storedOf('a2', '2'), storedOf('q3', 'Drei?'), storedOf('a3', '3')],
+  )
+  answered('2026-05-04T08:03:00Z')
+  await server.stream.end(started('r3'), token('3'), done('a3'))
+  await chat.catchUp()
+  expect(lines()).toEqual(['Eins?', '1', 'Zwei?', '2', 'Drei?', '3'])
+})
+
 it('shows the kept list when the server gives none, and never an older list over a newer', async () => {
   const { chat, server, close, openWindow } = await chatScene()
   const older = lateAnswer()

@@ -32,6 +32,8 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
   const reattachedAt = new Map<string, number>()
   /** The last activity of each conversation that this device has shown or taken part in. */
   const seenActivity = new Map<string, number>()
+  /** Where this device has had an answer since: before its question, another one may have asked, too. */
+  const ownAnswers = new Set<string>()
 
   const find = (id: string | null) => conversations.value.find((conversation) => conversation.id === id)
   const isUnloaded = () => conversations.value.length === 0 && loadedAt.value === 0
@@ -51,7 +53,10 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
     loadedAt.value = askedAt
     conversations.value = list
     const ownActivity = find(own ?? null)
-    if (ownActivity && !ownActivity.running) noteSeen(ownActivity)
+    if (ownActivity && !ownActivity.running) {
+      noteSeen(ownActivity)
+      ownAnswers.add(ownActivity.id)
+    }
     void saveCache(CACHE, sessionOwner()?.userId, list.slice(0, CACHED_MAX))
     if (isOnline()) list.filter(needsReattaching).forEach(reattachNow)
   }
@@ -84,6 +89,7 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
 
   function noteOpened(opened: Conversation) {
     noteSeen(opened)
+    ownAnswers.delete(opened.id)
     const listed = find(opened.id)
     if (!listed) conversations.value = [opened, ...conversations.value]
     else if (listed.unread) {
@@ -122,6 +128,7 @@ export function createConversationList({ thread, table, isOnline, reattach }: Pa
     find,
     load,
     hasNews,
+    hasOwnAnswer: (id: string) => ownAnswers.has(id),
     noteOpened,
     noteActivity,
     isRunning,

@@ -144,7 +144,8 @@ export const useChatStore = defineStore('chat', () => {
     const run = table.of(id)
     const hangs = thread.messages.value.some(({ status }) => status === 'streaming')
     if (!id || thread.opening.value || (run && thread.has(run.answer))) return
-    if (hangs || list.hasNews(id)) await opening.open(id, { force: true })
+    const hasNews = hangs || list.hasNews(id)
+    if (hasNews || list.hasOwnAnswer(id)) await opening.open(id, { force: true, onlyLonger: !hasNews })
   }
 
   let isResuming = false

@@ -1,4 +1,4 @@
-import type { ConversationDetail } from '@vandrel/shared/wire/conversations'
+import type { ConversationDetail, StoredMessage } from '@vandrel/shared/wire/conversations'
 import { explainFailure, isAbortError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -44,8 +44,14 @@ export function createOpening({ thread, table, driver, list, outbox }: Parts) {
     if (conversation.running || stored.some(({ status }) => status === 'streaming')) driver.reattach(id)
   }
 
-  /** With `force` the thread stays as it is until its new state is there, and also when that never comes. */
-  async function open(id: string, { force = false } = {}) {
+  const isShown = ({ id, role }: StoredMessage) =>
+    role === 'user' || thread.messages.value.some((message) => message.id === id)
+
+  /**
+   * With `force` the thread stays as it is until its new state is there, and also when that never comes; with
+   * `onlyLonger` also when no answer is missing in it.
+   */
+  async function open(id: string, { force = false, onlyLonger = false } = {}) {
     if (!force && thread.activeId.value === id && thread.messages.value.length > 0) return
     const { signal, isCurrent } = opens.start()
     thread.activeId.value = id
@@ -54,7 +60,9 @@ export function createOpening({ thread, table, driver, list, outbox }: Parts) {
     thread.opening.value = true
     try {
       const detail = await api.conversations.get(id, signal)
-      if (isCurrent()) show(id, detail)
+      if (!isCurrent()) return
+      if (onlyLonger && detail.messages.every(isShown)) list.noteOpened(detail.conversation)
+      else show(id, detail)
     } catch (failure) {
       const explanation = explainFailure(failure)
       if (!isCurrent() || force || isAbortError(failure)) return
