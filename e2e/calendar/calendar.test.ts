@@ -308,6 +308,7 @@ test('an event whose answer got lost is changed after the app was closed, and no
   await signIn('member', '/kalender?ab=2021-05-05&ansicht=tag')
   await button('Neuer Termin').click()
   await field('Worum geht es').fill('Fliesenleger')
+  await sheet.getByLabel('Ort (optional)').fill('Hof 3')
   const sent = await loseAnswer(page, '**/api/calendar/events')
   await button('Speichern', sheet).click()
   await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
@@ -316,7 +317,42 @@ test('an event whose answer got lost is changed after the app was closed, and no
   await page.reload()
   await button('Neuer Termin').click()
   await expect(field('Worum geht es')).toHaveValue('Fliesenleger')
+  await field('Worum geht es').fill('Fliesenleger einweisen')
+  const change = '**/api/calendar/events/*'
+  await page.route(change, (route) =>
+    route.request().method() === 'PATCH' ? route.abort() : route.fallback(),
+  )
+  await button('Speichern', sheet).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await page.unroute(change)
+  await page.waitForTimeout(1000)
+
+  await page.reload()
+  await button('Neuer Termin').click()
+  await expect(field('Worum geht es')).toHaveValue('Fliesenleger einweisen')
+  await expect(sheet.getByLabel('Ort (optional)')).toHaveValue('Hof 3')
   await saveAs('Fliesenleger einweisen')
   await expect(button(/^Fliesenleger/)).toHaveText([/Fliesenleger einweisen/])
   expect(sent()).toBe(1)
+})
+
+test('an event that was refused is corrected after the app was closed', async ({ page, signIn }) => {
+  const { sheet, button, field, saveAs } = calendarOn(page)
+  await signIn('member', '/kalender?ab=2021-05-06&ansicht=tag')
+  await page.route('**/api/calendar/events', (route) =>
+    route.request().postData()?.includes('"Estrich"')
+      ? route.fulfill({ status: 422, json: { error: { message: 'Das geht so nicht.' } } })
+      : route.fallback(),
+  )
+  await button('Neuer Termin').click()
+  await field('Worum geht es').fill('Estrich')
+  await button('Speichern', sheet).click()
+  await expect(page.getByText('Das geht so nicht.')).toBeVisible()
+  await page.waitForTimeout(1000) // the device writes down what was sent
+
+  await page.reload()
+  await button('Neuer Termin').click()
+  await expect(field('Worum geht es')).toHaveValue('Estrich')
+  await saveAs('Estrich gießen')
+  await expect(button(/^Estrich gießen/)).toBeVisible()
 })
