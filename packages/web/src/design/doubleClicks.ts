@@ -11,6 +11,9 @@ const secondTaps = new WeakSet<Event>()
 /** Whether a press is the second half of a double click or double tap, or comes even later in a quick row. */
 export const isRepeatedPress = (event: MouseEvent) => event.detail > 1 || secondTaps.has(event)
 
+/** The same for Enter, which presses on as long as it is held: by then the focus may be on another row's button. */
+export const ignoreHeldKey = (event: KeyboardEvent) => event.repeat && event.preventDefault()
+
 /** The control that a click is for, whichever of its parts was hit. */
 function controlAt(target: EventTarget | null): EventTarget | null {
   const control = target instanceof Element ? target.closest(CONTROLS) : null
