@@ -36,6 +36,7 @@ it.each([
   ['only the other one wrote', '', '', 'Regen', 'Regen'],
   ['it was corrected here only', 'Regen', 'Schnee', 'Regen', 'Schnee'],
   ['this one had arrived before', '', 'Sonne', 'Sonne, Regen', 'Sonne, Regen'],
+  ['one says the opposite', '', 'trocken', 'nicht trocken', 'trocken, nicht trocken'],
 ])('keeps the weather of a day when %s', (_case, known, mine, now, merged) => {
   const withWeather = (version: number, text: string) => ({
     ...day(version, String(version)),

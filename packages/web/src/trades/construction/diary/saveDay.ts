@@ -82,7 +82,8 @@ export function mergedDay(
 
 function mergedWeather(mine: BauDiarySave, now: BauDiaryEntry, known: BauDiaryEntry): BauWeather | undefined {
   const [own, theirs, before] = [mine, now, known].map(({ weather }) => weatherText(weather))
-  if (!own || own === before || theirs!.includes(own)) return now.weather ?? undefined
+  const isThere = `, ${theirs}, `.includes(`, ${own}, `) // "trocken" is no part of "nicht trocken"
+  if (!own || own === before || isThere) return now.weather ?? undefined
   const isWritten = now.weather?.source === 'manual' && theirs !== before
   return isWritten ? { text: `${own}, ${theirs}`, source: 'manual' } : mine.weather
 }
