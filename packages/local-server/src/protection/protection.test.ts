@@ -44,6 +44,8 @@ it('deletes for good only after 30 days in the trash, and never while the period
     ).body.results[0]
   for (const id of [offer, invoice]) await owner.call('POST', `/documents/${id}/trash`, {})
   expect((await purge(owner, offer)).ok).toBe(false)
+  const { trash } = await owner.get(`/documents/${invoice}/protection`)
+  expect(trash.purgeReviewFrom).toBe(`${Number(papers[1]!.documentDate!.slice(0, 4)) + 9}-01-01`)
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 32 * 24 * 3_600_000 })
   const later = await archiveOf(server, 'owner')

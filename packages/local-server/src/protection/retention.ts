@@ -29,9 +29,6 @@ const decisions = firmTable<{ id: string; keptUntil?: string; purged?: true }>('
 
 export const isPurged = (firm: Firm, { id }: StoredDocument) => decisions(firm).get(id)?.purged ?? false
 
-export const purgeReviewFrom = (deletedAt: string) =>
-  addDays(todayIso(new Date(deletedAt)), DAYS_IN_TRASH + 1)
-
 /** The period begins with the end of the year that the document is of. What is in a mandate's file stays as long as it. */
 export function retentionOf(firm: Firm, document: StoredDocument) {
   const years = YEARS_TO_KEEP.get(document.docType)
@@ -40,12 +37,29 @@ export function retentionOf(firm: Firm, document: StoredDocument) {
   const [until, period] =
     fileEnd > ownEnd ? [fileEnd, '6 Jahre, § 50 BRAO'] : [ownEnd, `${years} Jahre, § 147 AO`]
   if (!until)
-    return { label: 'Für diesen Dokumenttyp ist keine Frist hinterlegt.', running: false, isOver: false }
+    return {
+      label: 'Für diesen Dokumenttyp ist keine Frist hinterlegt.',
+      running: false,
+      isOver: false,
+      until,
+    }
   const running = until >= todayIso()
   const label = running
     ? `Aufbewahren bis ${formatIsoDate(until)} (${period})`
     : `Die Aufbewahrungsfrist ist am ${formatIsoDate(until)} abgelaufen.`
-  return { label, running, isOver: !running }
+  return { label, running, isOver: !running, until }
+}
+
+/** The first day on which a trashed document is proposed for deletion, unless a hold is on it then. */
+export function purgeReviewFrom(firm: Firm, document: StoredDocument, deletedAt: string): string {
+  const { until } = retentionOf(firm, document)
+  const { keptUntil = '' } = decisions(firm).get(document.id) ?? {}
+  const days = [
+    addDays(todayIso(new Date(deletedAt)), DAYS_IN_TRASH + 1),
+    until && addDays(until, 1),
+    keptUntil,
+  ]
+  return days.sort().at(-1)!
 }
 
 /** The question that is open for the document today. It needs no record of its own, and goes by the document's id. */
@@ -54,7 +68,10 @@ export function purgeReviewOf(firm: Firm, document: StoredDocument): PurgeReview
   const { keptUntil = '', purged } = decisions(firm).get(id) ?? {}
   const { running, isOver } = retentionOf(firm, document)
   if (purged || running || keptUntil > todayIso() || holdsOf(firm, id).length > 0) return null
-  if (trash) return purgeReviewFrom(trash.deletedAt) <= todayIso() ? { taskId: id, kind: 'purge' } : null
+  if (trash)
+    return purgeReviewFrom(firm, document, trash.deletedAt) <= todayIso()
+      ? { taskId: id, kind: 'purge' }
+      : null
   return isOver ? { taskId: id, kind: 'retention' } : null
 }
 

@@ -146,7 +146,7 @@ function describeProtection(session: Session, document: StoredDocument): Documen
     canManage: isAdminRole(session.role),
     retention: { label, running },
     holds: holdsOf(session, id).map(({ documentId: _id, ...hold }) => ({ ...hold, scope: 'document' })),
-    trash: trash && { ...trash, purgeReviewFrom: purgeReviewFrom(trash.deletedAt) },
+    trash: trash && { ...trash, purgeReviewFrom: purgeReviewFrom(session, document, trash.deletedAt) },
     purged: isPurged(session, document),
     purgeReview: purgeReviewOf(session, document),
     deleteBlocked: trash ? null : trashBlocker(session, document),
