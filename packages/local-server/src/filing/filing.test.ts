@@ -28,6 +28,26 @@ it('settles the deadlines of a paid invoice, and opens them again', async () => 
   expect(await states()).toEqual([['open', 'open'], unpaid])
 })
 
+it('counts a bill as paid from its stamp “Bezahlt” until the last one is taken off', async () => {
+  const { id } = await owner.paper('Beschlagzentrum Vogt 4410')
+  const states = async () => {
+    const { tags, deadlines } = await owner.get(`/documents/${id}`)
+    return [tags.includes('bezahlt'), deadlines[0].status]
+  }
+  const stamp = async () => (await owner.call('POST', `/documents/${id}/stamps`, { kind: 'paid' })).body.id
+  const remove = (stampId: string) => owner.call('DELETE', `/documents/${id}/stamps/${stampId}`)
+  const [first, second] = [await stamp(), await stamp()]
+  await remove(first)
+  expect(await states()).toEqual([true, 'done'])
+  await remove(second)
+  expect(await states()).toEqual([false, 'open'])
+
+  await saveFields(id, { paid: true })
+  await remove(await stamp())
+  expect(await states()).toEqual([true, 'done']) // somebody had said so before
+  await saveFields(id, { paid: false })
+})
+
 it('takes a paper out of the inbox that somebody calls a payslip', async () => {
   const member = await archiveOf(server, 'member')
   const { id, folder } = await owner.upload('Mitteilung Dezember 2026\nBezüge 3.500,00\nAuszahlung 2.350,10')

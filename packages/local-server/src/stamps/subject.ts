@@ -1,7 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import type { StampKind } from '@vandrel/shared/wire/documentTools'
+import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { changeDocument, findDocument, findValidDocument, type StoredDocument } from '../documents/documents'
+import { savePaid } from '../filing/saveField'
 import { runFileTool } from '../fileTools/runFileTool'
 import { readInput } from '../http/input'
 import { notFound, Refusal } from '../http/refusal'
@@ -19,9 +21,14 @@ export default {
       const { session } = c.var
       const input = await readInput(c)
       const document = requireStampable(findValidDocument(session, c.req.param('id')))
-      const stamp = addStamp(session, document, input.oneOf('kind', Object.keys(STAMP_LABELS) as StampKind[]))
-      changeDocument(session, document.id, {}, ['document.stamped', `Stempel „${stamp.label}“ gesetzt`])
-      return c.json(stamp, 201)
+      const kind = input.oneOf('kind', Object.keys(STAMP_LABELS) as StampKind[])
+      return together(session, () => {
+        const stamp = addStamp(session, document, kind)
+        const label = `Stempel „${stamp.label}“ gesetzt`
+        const stamped = changeDocument(session, document.id, {}, ['document.stamped', label])
+        if (kind === 'paid') savePaid(session, stamped, true, 'stamp')
+        return c.json(stamp, 201)
+      })
     })
 
     api.patch('/documents/:id/stamps/:stampId', async (c) => {
@@ -30,10 +37,18 @@ export default {
     })
 
     api.delete('/documents/:id/stamps/:stampId', (c) => {
+      const { session } = c.var
       const { id, documentId, label } = findStamp(c)
-      stamps(c.var.session).remove(id)
-      changeDocument(c.var.session, documentId, {}, ['document.unstamped', `Stempel „${label}“ entfernt`])
-      return c.body(null, 204)
+      return together(session, () => {
+        stamps(session).remove(id)
+        const after = changeDocument(session, documentId, {}, [
+          'document.unstamped',
+          `Stempel „${label}“ entfernt`,
+        ])
+        const isStampedPaid = stampsOf(session, after).some(({ kind }) => kind === 'paid')
+        if (after.paidWith === 'stamp' && !isStampedPaid) savePaid(session, after, false)
+        return c.body(null, 204)
+      })
     })
 
     api.get('/documents/:id/stamped', async (c) => {

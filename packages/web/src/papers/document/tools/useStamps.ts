@@ -18,8 +18,14 @@ export const STAMP_KINDS: readonly { kind: StampKind; label: string; icon: strin
 /** "5.3.2026" */
 const spokenDay = (isoDay: string) => isoDay.split('-').map(Number).reverse().join('.')
 
-/** The stamps of the document shown. They lie beside its file and are only burnt into the stamped download. */
-export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256' | 'receivedAt'>) {
+/**
+ * The stamps of the document shown. They lie beside its file and are only burnt into the stamped download. The document
+ * changes with them: "Bezahlt" also marks its bill as paid.
+ */
+export function useStamps(
+  doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256' | 'receivedAt'>,
+  onChanged: () => void,
+) {
   const auth = useAuthStore()
   const stamps = ref<DocumentStamp[]>([])
   const { run, isRunning } = useActions(() => doc().id)
@@ -43,13 +49,15 @@ export function useStamps(doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha2
       )
       if (!isShown()) return
       stamps.value = [...without(stamp.id), stamp]
+      onChanged()
       if (loading.value) void reload() // the list on its way is older than this stamp
     })
 
   const remove = (id: string) =>
-    run(id, async () => {
+    run(id, async (isShown) => {
       await filingApi.removeStamp(doc().id, id)
       stamps.value = without(id)
+      if (isShown()) onChanged()
     })
 
   /** The stamp stays where it was dropped, and goes back if the server refuses. */
