@@ -164,7 +164,15 @@ export type UploadFields = {
 
 /** The server's answer to an uploaded file. */
 export interface UploadAnswer {
-  document: { id: string; docType: string; mime: string; title?: string; createdAt?: string }
+  document: {
+    id: string
+    docType: string
+    mime: string
+    title?: string
+    createdAt?: string
+    /** Null also when the project that was named is gone, or hidden from the user. */
+    case?: DocumentCaseRef | null
+  }
   /** The server had this file from elsewhere. Not set when a capture is sent again because its answer was lost. */
   duplicate?: boolean
   archive?: boolean

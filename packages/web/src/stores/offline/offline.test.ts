@@ -1,3 +1,4 @@
+import type { DocumentCaseRef } from '@vandrel/shared/wire/documents'
 import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { createPinia, setActivePinia } from 'pinia'
@@ -8,6 +9,7 @@ import { ApiError } from '@/api/errors'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
 import { fakeLocks } from '@/testing/fakeLocks'
 import { useAuthStore } from '../auth'
+import { useToast } from '../toasts'
 import { useOfflineStore } from '.'
 
 const START = Date.UTC(2026, 4, 4, 8)
@@ -16,12 +18,16 @@ const refusal = (status: number, code = `http_${status}`) => new ApiError(status
 const NO_ANSWER = refusal(0, 'network')
 const BUSY = refusal(503)
 
+const KITCHEN: DocumentCaseRef = { id: 'open', kind: 'project', name: 'Küche', number: null }
+
 /** Stands for the server: notes what arrives, and fails with what `failures` holds for the next uploads. */
 function fakeServer() {
   const arrived: string[] = []
   const failures: (Error | null)[] = []
+  const projects: unknown[] = []
   const server = {
     arrived,
+    projects,
     failures,
     isUp: true,
     /** Runs while an upload is under way. */
@@ -32,7 +38,10 @@ function fakeServer() {
       const failure = failures.shift()
       if (failure) throw failure
       arrived.push(`${file.name} by ${token}`)
-      return { document: { id: `doc-${fields.clientId}`, docType: 'rechnung', mime: file.type } }
+      const project = projects.includes(fields.caseId) ? KITCHEN : null
+      return {
+        document: { id: `doc-${fields.clientId}`, docType: 'rechnung', mime: file.type, case: project },
+      }
     },
     probe: async () => server.isUp,
   }
@@ -105,6 +114,14 @@ it('brings what was captured without network to the server after a restart, each
   const office = await openApp()
   await vi.waitFor(() => expect(office.items).toEqual([]))
   expect(server.arrived).toEqual(['a.jpg by mia', 'b.jpg by mia', 'c.jpg by mia'])
+})
+
+it('says when a paper had to do without its project, which was closed meanwhile', async () => {
+  const store = await openApp()
+  const { toasts } = useToast()
+  server.projects.push('open')
+  for (const caseId of ['', 'open', 'closed']) await store.capture(photo('a.jpg'), { caseId })
+  expect(toasts).toMatchObject([{ text: expect.stringContaining('Ohne Projekt abgelegt') }])
 })
 
 describe('a waiting user', () => {

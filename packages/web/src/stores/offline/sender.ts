@@ -9,6 +9,7 @@ import { uploadOne, type Upload } from '@/offline/uploadOne'
 import type { QueuedCapture } from '@/offline/queuedCapture'
 import { isDue, nextPassAt, OFFLINE_BACKOFF_MS } from '@/offline/uploadRetry'
 import { rethrowUnless } from '@/platform/failures'
+import { tellIfProjectless } from '../uploads/projectless'
 import { whenUnreadable, type OwnQueue } from './ownQueue'
 
 const ROUNDS_OF_A_PASS = 5
@@ -130,6 +131,7 @@ export function createSender(queue: OwnQueue, canSend: () => boolean) {
       if (attempt.outcome === 'uploaded' && isOurs()) {
         lastUploaded.value = [attempt.response, ...lastUploaded.value].slice(0, ANSWERS_KEPT)
         uploadedTick.value += 1
+        tellIfProjectless(record.fields.caseId, attempt.response)
       }
       return attempt
     } finally {

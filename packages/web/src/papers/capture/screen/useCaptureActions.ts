@@ -11,6 +11,7 @@ import { currentPosition } from '@/platform/position'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
+import { tellIfProjectless } from '@/stores/uploads/projectless'
 import { captorNow, uploadFieldsOf, type Captor, type CaptureOptions } from '../list/captureItem'
 import { useCaptureItems } from '../list/captureItems'
 import { mayBeOneDocument } from './captureFiles'
@@ -151,10 +152,11 @@ export function useCaptureActions({
       await holdWindow(() => queueAsOne(asked, options))
       if (!captor.isSameSession()) return
       const joining = resendUnheard(() => filingApi.combine(files, options))
-      const { document, duplicate } = await joining.catch((failure) => {
+      const answer = await joining.catch((failure) => {
         asked.mayBeOne ||= isUnreached(failure)
         throw failure
       })
+      const { document, duplicate } = answer
       combineAsk.value = null
       await discardQueued(asked)
       documents.invalidateLists()
@@ -163,6 +165,7 @@ export function useCaptureActions({
         : `${files.length} Fotos sind jetzt ein Dokument: „${document.title}“.`
       const open = () => void router.push({ name: 'dokument', params: { id: document.id } })
       useToast().success(text, { action: { label: 'Öffnen', onClick: open } })
+      tellIfProjectless(options.caseId, answer)
     })
     combining.value = false
     if (!canBeAsked(captor)) await fileUnasked()
