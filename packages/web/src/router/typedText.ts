@@ -35,18 +35,27 @@ const typedFields = () => [...typedInto].filter((field) => field.isConnected && 
 /** Whether something that the user has typed stands in a field: a new load of the page would lose it. */
 export const hasTypedText = () => typedFields().length > 0
 
-async function copy(message: string, text: string) {
-  if (await copyText(text)) useToast().success('Kopiert. Du kannst den Text jetzt einfügen.')
-  else offerToCopy(message, text)
+/** For a text that the device keeps until then. */
+interface CopyOffer {
+  onCopied?: () => void
+  onDiscard?: () => void
+}
+
+async function copy(message: string, text: string, offer?: CopyOffer) {
+  if (!(await copyText(text))) return offerToCopy(message, text, offer)
+  useToast().success('Kopiert. Du kannst den Text jetzt einfügen.')
+  offer?.onCopied?.()
 }
 
 /** For a text that has no place any more. */
-export const offerToCopy = (message: string, text: string) =>
+export function offerToCopy(message: string, text: string, offer?: CopyOffer) {
   useToast().info(message, {
     duration: 0,
     isOnlyCopy: true,
-    action: { label: 'Kopieren', onClick: () => void copy(message, text) },
+    onDiscard: offer?.onDiscard,
+    action: { label: 'Kopieren', onClick: () => void copy(message, text, offer) },
   })
+}
 
 export const offerTypedText = (reason: string, text: string) =>
   offerToCopy(`${reason} Was Du gerade getippt hattest, ist noch da.`, text)

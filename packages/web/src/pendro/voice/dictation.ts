@@ -14,7 +14,7 @@ import {
   whisperModel,
   whisperSupported,
 } from './models/whisper'
-import { holdRecording, letGoOfRecording } from './recordingsAtHand'
+import { holdRecording, letGoOfRecording, WORDS_TYPE } from './recordingsAtHand'
 import { decodeToMono16k, isSilent } from './samples'
 import { recordingFileName } from './voiceSupport'
 
@@ -115,8 +115,29 @@ async function settlePlan({ askConsent = true, signal }: TranscribeOptions): Pro
   throw new VoiceConsentError(whisperModel(), true)
 }
 
+/** What was heard so far outlasts a closed page, like a recording. */
+function holdWords() {
+  const isSameSession = watchSession()
+  let held: Blob | undefined
+  return {
+    hold(text: string) {
+      if (!isSameSession()) return
+      const words = new Blob([text], { type: WORDS_TYPE })
+      holdRecording(words, held)
+      held = words
+    },
+    letGo: () => held && isSameSession() && letGoOfRecording(held),
+  }
+}
+
 function listen({ onInterim, onListeningEnd }: VoiceInputOptions): VoiceInputSession {
-  const listening = startSpeechRecognition({ onInterim })
+  const words = holdWords()
+  const listening = startSpeechRecognition({
+    onInterim(text) {
+      words.hold(text)
+      onInterim?.(text)
+    },
+  })
   if (!listening) throw new Error('Die Spracherkennung des Browsers ist hier nicht verfügbar.')
   const tellEnd = () => void setTimeout(() => onListeningEnd?.()) // not before the caller holds the session
   listening.result.then(tellEnd, tellEnd)
@@ -124,9 +145,14 @@ function listen({ onInterim, onListeningEnd }: VoiceInputOptions): VoiceInputSes
     mode: 'browser',
     async stop() {
       listening.stop()
-      return { text: (await listening.result).trim(), source: 'browser' }
+      const text = (await listening.result).trim()
+      words.letGo()
+      return { text, source: 'browser' }
     },
-    cancel: listening.abort,
+    cancel() {
+      listening.abort()
+      words.letGo()
+    },
   }
 }
 

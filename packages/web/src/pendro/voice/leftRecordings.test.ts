@@ -2,7 +2,9 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
+import { packsApi } from '@/api/tables/packsApi'
 import { voiceApi } from '@/api/tables/voiceApi'
+import { setVoicePrefs, VOICE_DEFAULTS } from '@/stores/speech/voicePrefs'
 import { useToast } from '@/stores/toasts'
 import { fakeCaches } from '@/testing/fakeCaches'
 import { fakeMicrophone } from '@/testing/fakeVoiceDevices'
@@ -71,4 +73,35 @@ it('offers what was being said when the page was closed, unless it was cancelled
   signIn('carla')
   await offerLeftRecordings()
   expect(useToast().toasts).toMatchObject([{ text: 'Dein Diktat von vorhin ist noch nicht aufgeschrieben.' }])
+})
+
+it('offers the words that the browser had understood when the page was closed', async () => {
+  setActivePinia(createPinia())
+  vi.stubGlobal('caches', fakeCaches())
+  vi.spyOn(voiceApi, 'status').mockResolvedValue({ transcribe: { server: false }, tts: { server: false } })
+  vi.spyOn(packsApi, 'list').mockResolvedValue({ items: [], applied: [] })
+  vi.stubGlobal(
+    'SpeechRecognition',
+    class {
+      onresult?: (event: object) => void
+      onend?: () => void
+      start = () => this.onresult?.({ results: [[{ transcript: 'Leim' }], [{ transcript: ' bestellen' }]] })
+      stop = () => this.onend?.()
+      abort = this.stop
+    },
+  )
+  await setVoicePrefs({ ...VOICE_DEFAULTS, dictation: 'browser' })
+  signIn('dora')
+  await (await startVoiceInput()).stop()
+  ;(await startVoiceInput()).cancel()
+  await startVoiceInput()
+
+  signIn('dora')
+  await offerLeftRecordings()
+  const { toasts } = useToast()
+  expect(toasts).toMatchObject([{ text: 'Dein Diktat von vorhin ist noch da.' }])
+  toasts[0]!.onDiscard!()
+  signIn('dora')
+  await offerLeftRecordings()
+  expect(toasts).toEqual([])
 })

@@ -2,7 +2,7 @@ import { effectScope } from 'vue'
 import { offerToCopy } from '@/router/typedText'
 import { ignoring, isLoadFailure } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
-import { holdRecording, letGoOfRecording, takeLeftRecordings } from './recordingsAtHand'
+import { holdRecording, letGoOfRecording, takeLeftRecordings, WORDS_TYPE } from './recordingsAtHand'
 import { NOTHING_UNDERSTOOD, useVoiceInput } from './useVoiceInput'
 
 /** What a closed page had not written down yet can be asked for again. Its field may be gone, so the text is to be copied. */
@@ -12,6 +12,12 @@ export const offerLeftRecordings = () =>
     if (!dictation) return recordings
     for (const sound of recordings) {
       holdRecording(sound)
+      const discard = () => letGoOfRecording(sound) // also before it was asked for
+      if (sound.type === WORDS_TYPE) {
+        const settled = { onCopied: discard, onDiscard: discard }
+        offerToCopy('Dein Diktat von vorhin ist noch da.', await sound.text(), settled)
+        continue
+      }
       const mic = effectScope(true).run(() =>
         useVoiceInput({
           onResult: (text) => offerToCopy('Dein Diktat von vorhin ist jetzt aufgeschrieben.', text),
@@ -19,7 +25,6 @@ export const offerLeftRecordings = () =>
           onError: useToast().error,
         }),
       )!
-      const discard = () => letGoOfRecording(sound) // also before it was asked for
       const session = { ...dictation.recordedInput(async () => sound), discard, cancel() {} }
       mic.offerAgain(session, 'Dein Diktat von vorhin ist noch nicht aufgeschrieben.')
     }

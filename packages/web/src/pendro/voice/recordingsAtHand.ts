@@ -1,6 +1,9 @@
 import { onSessionEnd } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
 
+/** Of what the browser has understood already, which is kept as a text. */
+export const WORDS_TYPE = 'text/plain'
+
 const kept = keptDrafts<Blob>('vandrel-recordings')
 let atHand: readonly Blob[] = []
 onSessionEnd(() => (atHand = []))

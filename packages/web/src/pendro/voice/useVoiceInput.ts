@@ -40,6 +40,8 @@ export interface VoiceInputHandlers {
   load?: () => Promise<VoiceModule>
   /** What was said is still written down when the screen is left: only closing the page would lose it. */
   outlivesScreen?: boolean
+  /** Nobody has pressed the microphone, so nobody is asked whether the words may be lost. */
+  listensByItself?: () => boolean
   /** The form that the words go into. */
   form?: () => Element | null | undefined
 }
@@ -73,6 +75,7 @@ export function useVoiceInput({
   onError,
   load = () => import('./voice'),
   outlivesScreen = false,
+  listensByItself = () => false,
   form,
 }: VoiceInputHandlers) {
   const toast = useToast()
@@ -95,11 +98,8 @@ export function useVoiceInput({
     () => state.value === 'transcribing' || toast.toasts.some(({ id }) => offers.has(id)),
   )
   const router = hasInjectionContext() && inject(routerKey, null)
-  /** For longer than a slip of the finger. The chat's own microphone, which has no form, may listen by itself. */
-  const isSpeaking = () =>
-    state.value === 'recording' &&
-    seconds.value > 1 &&
-    (!!form || !router || !router.currentRoute.value.meta.chat)
+  /** For longer than a slip of the finger. */
+  const isSpeaking = () => state.value === 'recording' && seconds.value > 1 && !listensByItself()
   const touch = hasInjectionContext() ? useEdit(() => isUnheard.value || isSpeaking()) : undefined
   let ticker: ReturnType<typeof setInterval> | undefined
 

@@ -53,6 +53,7 @@ export function useComposerVoice(host: ComposerVoiceHost) {
     onResult,
     onEmpty: () => toast.info(NOTHING_UNDERSTOOD),
     onError: (message) => toast.error(message),
+    listensByItself: () => listensByItself,
   })
 
   watch(
