@@ -7,6 +7,7 @@ import { onStoredElsewhere } from '@/platform/localText'
 import { mergedNote } from '@/platform/mergedText'
 import { saveDay } from './diary/saveDay'
 import { BAU_OUTBOX_KEY, bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
+import { offerHomelessEntries } from './offline/homelessEntries'
 
 /** Grows with each flush. Whoever shows what waits looks anew then: another window may have sent it. */
 export const siteFlushes = ref(0)
@@ -18,7 +19,15 @@ async function sendEntry(entry: BauOutboxEntry) {
   if (isMerged) useToast().info(mergedNote(`das Bautagebuch vom ${formatIsoDate(entry.date)}`))
 }
 
-const refused = () => bauOutbox().list().filter(isExhausted).length
+/** Those that can still be opened and saved again. */
+const refused = () =>
+  bauOutbox()
+    .list()
+    .filter((entry) => isExhausted(entry) && !entry.isHomeless).length
+const homeless = () =>
+  bauOutbox()
+    .list()
+    .filter(({ isHomeless }) => isHomeless).length
 
 const sendAll = (isAsked: boolean) =>
   withDeviceLock('bau-outbox', async () => {
@@ -33,7 +42,7 @@ const sendAll = (isAsked: boolean) =>
           : `${sent} offline erfasste Einträge sind angekommen.`,
       )
     }
-    if (isAsked ? failed > 0 : refused() > refusedBefore)
+    if (isAsked ? failed > homeless() : refused() > refusedBefore)
       toast.error('Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.')
   })
 
@@ -47,5 +56,6 @@ export async function flushSitesUnasked(): Promise<boolean> {
       .list()
       .filter((entry) => !isExhausted(entry))
   if (waiting().length > 0) await sendAll(false)
+  offerHomelessEntries()
   return waiting().some(({ attempts }) => attempts > 0)
 }

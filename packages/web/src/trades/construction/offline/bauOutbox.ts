@@ -1,6 +1,6 @@
 import { isRecord } from '@vandrel/shared'
 import type { BauDiaryEntry, BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
-import { isAbortError, isApiError, isSetupDemanded, isUnreached } from '@/api/errors'
+import { isAbortError, isApiError, isRecordGone, isSetupDemanded, isUnreached } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { newClientId } from '@/offline/clientId'
@@ -21,6 +21,8 @@ interface WaitingEntry extends Partial<SessionOwner> {
   attempts: number
   /** Why the last attempt failed. */
   error?: string
+  /** Its project was deleted, or closed to its writer, who can't open it there any more. */
+  isHomeless?: boolean
 }
 
 export interface WaitingDiary extends WaitingEntry, DayBefore {
@@ -113,6 +115,7 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
       ...entry,
       attempts: isFinalRefusal(error) ? MOST_ATTEMPTS : entry.attempts + 1,
       error: error instanceof Error ? error.message : 'Fehler beim Senden',
+      isHomeless: isRecordGone(error),
     }
     write(all().map((stored) => (isUnchanged(stored, entry) ? failed : stored)))
   }
