@@ -79,7 +79,7 @@ export default defineConfig({
             // Or it would join the next group, which the archive would then load whole.
             { name: 'scrolling', test: /\/scrollerOf\.ts$/, priority: 3.15 },
             // So many screens show it that it would join what the chat loads at first.
-            { name: 'failed', test: /\/(ELoadFailed|ESegmented)\.vue$/, priority: 3.15 },
+            { name: 'failed', test: /\/ELoadFailed\.vue$/, priority: 3.15 },
             // Large, and the chat can do without.
             {
               name: 'choosing',

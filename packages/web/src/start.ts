@@ -5,7 +5,6 @@ import { keepDoubleClicksTogether } from './design/doubleClicks'
 import { iconPlugin } from './design/icons/iconPlugin'
 import { vPress } from './design/press'
 import { handInForMentions } from './mentions/handedIn'
-import { handInWaiting } from './navigation/useLogout'
 import { keepSending, onFlushOccasion } from './offline/outbox'
 import { ignoring, isLoadFailure } from './platform/failures'
 import { writeLocalText } from './platform/localText'
@@ -16,6 +15,7 @@ import { installSessionHandlers } from './router/sessionHandlers'
 import { installErrorHandler } from './shell/errorHandler'
 import { useAppearanceStore } from './stores/device/appearance'
 import { useAuthStore } from './stores/auth'
+import { confirm, handInWaiting, type WayOut } from './stores/confirm'
 import { useOfflineStore } from './stores/offline'
 import { useSettingsStore } from './stores/settings'
 import { enableThumbnails } from './stores/documents/thumbnails'
@@ -40,7 +40,7 @@ export async function startApp() {
 
   enableThumbnails(() => auth.isAuthenticated && auth.canWrite)
   handInForMentions({ docThumb: defineAsyncComponent(() => import('./papers/widgets/rows/DocThumb.vue')) })
-  handInWaiting(waitingHere)
+  handInWaiting(confirmWaiting)
   installSessionHandlers(router)
 
   app.use(router)
@@ -67,11 +67,11 @@ export async function startApp() {
   void wirePushNotifications(auth)
 }
 
-async function waitingHere() {
-  const account = await import('./settings/personal/account/waitingElsewhere').catch(ignoring(isLoadFailure))
-  if (account) return account.waitingHere()
+async function confirmWaiting(way: WayOut) {
+  const account = await import('./settings/personal/account/confirmWaiting').catch(ignoring(isLoadFailure))
+  if (account) return account.confirmWaiting(way)
   // On a new device, the dead line may keep back the words, too.
-  return useOfflineStore().pendingCount > 0 ? 'Hier wartet noch etwas auf Netz' : null
+  return useOfflineStore().pendingCount === 0 || confirm({ title: 'Hier wartet noch etwas auf Netz' })
 }
 
 /** What was written without network goes out even if the notes are never opened again. */

@@ -34,11 +34,7 @@ function write(
     }
     return pages(session).patch(page.id, {
       title,
-      content: syncTodos(session, page, content, {
-        overrules: reason === 'restore',
-        isConflict: reason === 'conflict',
-        isStale,
-      }),
+      content: syncTodos(session, page, content, { overrules: reason === 'restore', isStale }),
       version: page.version + 1,
       writtenVersion: page.version + 1,
       updatedAt: now,

@@ -65,6 +65,16 @@ export const unsavedEdits = new Set<() => boolean>()
 export const confirmEndOfSession = async () =>
   ![...unsavedEdits].some((hasEdits) => hasEdits()) || confirmLeaving()
 
+/** Signing out, or going over to another space. */
+export type WayOut = 'logout' | 'switch'
+
+let askForWaiting: ((way: WayOut) => Promise<boolean>) | undefined
+
+/** Hands in what asks whether papers may stay behind that only this device has. */
+export const handInWaiting = (ask: typeof askForWaiting) => (askForWaiting = ask)
+
+export const confirmWaiting = async (way: WayOut) => !askForWaiting || askForWaiting(way)
+
 const confirmer = { confirm }
 
 export const useConfirm = () => confirmer

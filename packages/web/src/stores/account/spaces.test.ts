@@ -1,12 +1,15 @@
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { SpaceEntry } from '@vandrel/shared/wire/spaces'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { spacesApi } from '@/api/tables/spacesApi'
 import { clearOfflineStock } from '@/offline/stock'
 import { holdNextAnswer } from '@/testing/sessions'
 import { noNetwork } from '@/testing/failures'
+import { confirmWaiting } from '@/settings/personal/account/confirmWaiting'
 import { useAuthStore } from '../auth'
+import { cancelConfirm, confirmState, handInWaiting } from '../confirm'
+import { useOfflineStore } from '../offline'
 import { spaceLabel, useSpacesStore } from './spaces'
 
 vi.mock('@/offline/stock', () => ({ clearOfflineStock: vi.fn() }))
@@ -103,6 +106,23 @@ it('changes nothing when the way over fails or comes too late', async () => {
   lateSpace.answer({ space: home })
   await expect(opening).rejects.toMatchObject({ isAborted: true })
   expect(spaces.personal).toBeNull()
+})
+
+it('asks before it leaves papers behind that the firm does not have yet', async () => {
+  const spaces = useSpacesStore()
+  await spaces.load()
+  const goOver = vi.spyOn(spacesApi, 'switchTo')
+  handInWaiting(confirmWaiting)
+  onTestFinished(() => void handInWaiting(undefined))
+  await useOfflineStore().init({ watchNetwork: false, upload: () => Promise.reject(noNetwork()) })
+  useOfflineStore().setOnline(false)
+  await useOfflineStore().enqueue({ blob: new File(['Rechnung'], 'a.pdf') })
+
+  const switching = spaces.switchTo('home')
+  await vi.waitFor(() => expect(confirmState.current?.request.text).toContain('1 Erfassung wartet auf Netz.'))
+  cancelConfirm()
+  await expect(switching).rejects.toMatchObject({ isAborted: true })
+  expect(goOver).not.toHaveBeenCalled()
 })
 
 it('offers what it knows when something else than the server answers', async () => {

@@ -9,7 +9,7 @@ import { spacesApi } from '@/api/tables/spacesApi'
 import { clearAllCaches } from '@/offline/listCache'
 import { reportUnless } from '@/platform/failures'
 import { useAuthStore } from '../auth'
-import { confirmEndOfSession } from '../confirm'
+import { confirmEndOfSession, confirmWaiting } from '../confirm'
 
 export interface SwitchOptions {
   /** `false` stays on the page; who does that must refresh what it shows. */
@@ -121,7 +121,7 @@ export const useSpacesStore = defineStore('spaces', () => {
     switching.value = tenantId
     try {
       const { clearOfflineStock } = await import('@/offline/stock') // before anything has changed: it may fail
-      const mayGo = await confirmEndOfSession()
+      const mayGo = (await confirmEndOfSession()) && (await confirmWaiting('switch'))
       if (!mayGo || !isSameSession()) throw sessionEnded() // screens say nothing of that
       const answer = await spacesApi.switchTo(tenantId)
       const known = items.value // the end of the session empties the list, but the user's spaces are the same

@@ -1,5 +1,6 @@
 import { isSameOwner, sessionOwner } from '@/api/session'
 import { getFormOutbox } from '@/automation/forms/outbox/formOutbox'
+import { leftPages } from '@/papers/scanner/pages/leftPages'
 import { counted } from '@/platform/format'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
@@ -10,17 +11,19 @@ import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
 import { queueStateText } from './offlineQueue'
 
 /** What else of the signed-in user the server doesn't have yet: "1 Formular", "2 Nachrichten ans Team". */
-export async function waitingElsewhere(): Promise<string[]> {
+export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]> {
   const owner = sessionOwner()
   if (!owner) return []
-  const [captures, notes, messages] = await Promise.all([
-    useOfflineStore().countForOtherFirms(),
+  const [captures, pages, notes, messages] = await Promise.all([
+    isLeavingSpace ? 0 : useOfflineStore().countForOtherFirms(),
+    leftPages(),
     waitingNoteOps(owner.userId),
     defaultOutboxStore().all().catch(ignoring(isStorageFailure)),
   ])
   const ownMessages = (messages ?? []).filter((message) => isSameOwner(message, owner))
   const parts: [number, string, string][] = [
     [captures, 'Erfassung für eine andere Firma', 'Erfassungen für eine andere Firma'],
+    [pages.length, 'Seite in der Kamera', 'Seiten in der Kamera'],
     [getFormOutbox().count(), 'Formular', 'Formulare'],
     [bauOutbox().list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
     [notes.length, 'Änderung an Notizen', 'Änderungen an Notizen'],
@@ -31,9 +34,9 @@ export async function waitingElsewhere(): Promise<string[]> {
 }
 
 /** All that the server doesn't have yet, in a line; null when it has everything. */
-export async function waitingHere(): Promise<string | null> {
+export async function waitingHere(isLeavingSpace = false): Promise<string | null> {
   const { pendingCount, failedCount } = useOfflineStore()
-  const elsewhere = await waitingElsewhere()
+  const elsewhere = await waitingElsewhere(isLeavingSpace)
   const isAllSent = pendingCount + failedCount + elsewhere.length === 0
   return isAllSent ? null : queueStateText(pendingCount, failedCount, elsewhere)
 }

@@ -28,14 +28,12 @@ function readerOf<Item>(items: readonly Item[], textOf: (item: Item) => string) 
 
 /**
  * Items that neither side has touched are the anchors. Between two of them the side that changed something wins;
- * where both did, `keepBoth` says what stands there. `complete` adds to each stretch what counts for no change in either
- * version.
+ * where both did, `keepBoth` says what stands there.
  */
 export function mergeLists<Item>(
   [base, mine, theirs]: Versions<Item>,
   textOf: (item: Item) => string,
   keepBoth: (stretches: Versions<Item>) => Item[],
-  complete: (taken: readonly Item[], versions: readonly Item[]) => readonly Item[] = (taken) => taken,
 ): MergeCounts & { items: Item[] } {
   const readers = {
     base: readerOf(base, textOf),
@@ -49,26 +47,22 @@ export function mergeLists<Item>(
     const own = readers.mine.readUpTo(inMine)
     const other = readers.theirs.readUpTo(inTheirs)
 
-    const take = (items: readonly Item[]) =>
-      merged.items.push(...complete(items, [...own.items, ...other.items]))
-
     if (own.text === other.text || other.text === before.text) {
-      take(own.items)
+      merged.items.push(...own.items)
     } else if (own.text === before.text) {
-      take(other.items)
+      merged.items.push(...other.items)
       merged.tookTheirs++
     } else {
-      take(keepBoth([before.items, own.items, other.items]))
+      merged.items.push(...keepBoth([before.items, own.items, other.items]))
       merged.conflicts++
     }
   }
 
   const keptByThem = new Map(lcsPairs(readers.base.texts, readers.theirs.texts))
   for (const [inBase, inMine] of lcsPairs(readers.base.texts, readers.mine.texts)) {
-    const inTheirs = keptByThem.get(inBase)
-    if (inTheirs === undefined) continue
-    mergeUpTo(inBase, inMine, inTheirs)
-    merged.items.push(...complete([mine[inMine]!], [theirs[inTheirs]!]))
+    if (!keptByThem.has(inBase)) continue
+    mergeUpTo(inBase, inMine, keptByThem.get(inBase))
+    merged.items.push(mine[inMine]!)
   }
   mergeUpTo()
   return merged

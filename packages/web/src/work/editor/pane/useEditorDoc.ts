@@ -11,7 +11,7 @@ import { createAutosaver, type SaveState } from '../model/autosaver'
 import { canonicalJson } from '../model/compare'
 import { mergeDraft, originOf } from '../model/draftOrigin'
 import { draftDiffers, removeLocalDraft, saveLocalDraft, type LocalDraft } from '../model/localDraft'
-import { isDisplaced, lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
+import { lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { loadStoredDrafts, removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
 import type { DocSnapshot, EditorDocEvent } from './paneTypes'
@@ -27,8 +27,6 @@ export interface EditorDocOptions {
   notify: (event: EditorDocEvent) => void
   delayMs?: number
 }
-
-type SharedVersion = DocVersion & Pick<DocSnapshot, 'content'>
 
 export type EditorDocModel = ReturnType<typeof useEditorDoc>
 
@@ -57,9 +55,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   const saver = createAutosaver({ save, delayMs, classify: classifySaveFailure, onState })
   const backupSoon = debounce(() => void backupLocally(), BACKUP_DELAY_MS)
   /** What both sides last shared. */
-  let mergeBase: SharedVersion | null = null
-  /** What the own saves began with. A colleague may have gone on from there, and kept their text over them. */
-  let beforeOwnSaves: SharedVersion | null = null
+  let mergeBase: DocVersion | null = null
   /** A backup that another window wrote is not ours to remove. */
   let hasOwnBackup = false
   let isDisposed = false
@@ -77,7 +73,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     caseId.value = record.caseId ?? null
     apply({ content: record.content, meta: record.meta ?? {} })
     // As the editor holds it: what it has merely tidied up is no change of mine.
-    mergeBase = beforeOwnSaves = { ...versionOf(record), ...snapshot() }
+    mergeBase = { ...versionOf(record), ...snapshot() }
   }
 
   async function load(id: string) {
@@ -111,14 +107,6 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     saveState.value = 'saved'
   }
 
-  /** Shows what a colleague has saved, and offers what they have replaced of the own saves. */
-  async function showNewer(onServer: EditorDoc) {
-    const [held, saved, before] = [draftOfNow(), mergeBase, beforeOwnSaves]
-    replace(onServer)
-    if (!held || !saved || !before || !isDisplaced(before, saved, versionOf(onServer))) return
-    await offers.add({ ...held, ...saved, origin: originOf(saved.content, [before]), isDisplaced: true })
-  }
-
   /**
    * What a colleague has saved, issued or cancelled meanwhile. It is shown, unless a change of mine is on its way, whose
    * save will ask what to do.
@@ -129,7 +117,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
     const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
     if (onServer.version === shown.version && isSameStatus) return null
-    if (!isUnsaved()) await showNewer(onServer)
+    if (!isUnsaved()) replace(onServer)
     return onServer
   }
 
@@ -190,7 +178,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     if (!saver.dirty) forgetBackup(before.id)
   }
 
-  function takeAsSaved(onServer: EditorDoc, shared: SharedVersion) {
+  function takeAsSaved(onServer: EditorDoc, shared: DocVersion) {
     doc.value = { ...onServer, content: doc.value!.content }
     mergeBase = shared
     unanswered.clear()
@@ -327,8 +315,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   }
 
   const reloadFromServer = () =>
-    withServerVersion(async (theirs) => {
-      await showNewer(theirs)
+    withServerVersion((theirs) => {
+      replace(theirs)
       notify({ type: 'reloaded' })
     })
 
@@ -354,8 +342,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       const [confirmed, mine] = [doc.value, snapshot()]
       if (!confirmed || !mine || !mergeBase) return
       const other = versionOf(theirs)
-      const isReplaced = beforeOwnSaves && isDisplaced(beforeOwnSaves, mergeBase, other)
-      const base = isReplaced ? beforeOwnSaves! : lastShared(mergeBase, unanswered.all, other)
+      const base = lastShared(mergeBase, unanswered.all, other)
       const {
         content,
         meta,
@@ -374,7 +361,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   function saveOnTopOf(theirs: EditorDoc) {
     doc.value = theirs
     unanswered.clear()
-    mergeBase = beforeOwnSaves = versionOf(theirs)
+    mergeBase = versionOf(theirs)
     saver.resume()
     touch()
     return saver.flush()
@@ -454,6 +441,6 @@ function saysMore(draft: LocalDraft, shown: EditorDoc): boolean {
 const isVersionRefused = (error: unknown) =>
   isApiError(error) && (error.status === 409 || error.status === 423)
 
-function versionOf({ content, meta, title }: EditorDoc): SharedVersion {
+function versionOf({ content, meta, title }: EditorDoc): DocVersion {
   return { content: sanitizeEditorDoc(content, meta), meta: meta ?? {}, title }
 }

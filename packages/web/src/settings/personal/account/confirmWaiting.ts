@@ -1,0 +1,20 @@
+import { confirm, type WayOut } from '@/stores/confirm'
+import { waitingHere } from './waitingElsewhere'
+
+const WORDS = {
+  logout: ['Dich hier wieder anmeldest', 'Trotzdem abmelden', 'Angemeldet bleiben'],
+  switch: ['wieder in diesem Bereich bist', 'Trotzdem wechseln', 'Hierbleiben'],
+} as const
+
+/** Nobody else can send what waits here: on a shared device, or in a space that is rarely opened, it may lie for days. */
+export async function confirmWaiting(way: WayOut): Promise<boolean> {
+  const waiting = await waitingHere(way === 'switch')
+  if (!waiting) return true
+  const [back, confirmLabel, cancelLabel] = WORDS[way]
+  return confirm({
+    title: 'Noch nicht alles übertragen',
+    text: `${waiting}. Das bleibt auf diesem Gerät und geht erst raus, wenn Du ${back}.`,
+    confirmLabel,
+    cancelLabel,
+  })
+}
