@@ -97,7 +97,7 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
     ...['deadlines', 'siteDiary', 'siteDefects', 'siteNotices', 'siteSecurities', 'taxClients'],
   ],
   [PARTICIPANTS, { id: deadline.id }, 'legalDeadlines'],
-  [PARTICIPANTS, { ownerId: 'x', caseId }, 'calendarEvents'],
+  [PARTICIPANTS, { ownerId: 'x', caseId, attendees: [] }, 'calendarEvents'],
   [STAFF_AMONG_THEM, { folderId: null, caseId }, 'zones'],
   [STAFF_AMONG_THEM, { exportedDocumentId: null, caseId, version: 1 }, 'editorDocs'],
 

@@ -6,6 +6,7 @@ import { demoPeople } from './accounts/demoPeople'
 import { newAccount } from './accounts/newAccount'
 import { findByLogin, issueToken } from './accounts/tokens'
 import { collectRoutes, createApp, pathsAtOrBelow } from './app'
+import { events } from './calendar/events'
 import { caseNamed, cases } from './cases/cases'
 import { openServer, type Server } from './core/server'
 import { sessionOf, type Session } from './core/session'
@@ -217,6 +218,8 @@ function closeProject(name: string) {
   folders(owner).patch(folder.id, {
     access: { mode: 'private', userIds: [owner.account.id], groupIds: [] },
   })
+  // Whoever is named as taking part is told of that appointment.
+  for (const { id } of events(owner).where('caseId', caseId)) events(owner).patch(id, { attendees: [] })
   const hangsOnIt = (record: { id: string; caseId?: string; documentId?: string }) =>
     record.caseId === caseId && !record.documentId
   // Papers go by the folders in which they lie, and a form's by who handed it in.

@@ -236,7 +236,8 @@ it('shows the author of a form what they handed in and its state, and nothing th
   expect((await file.text()).slice(0, 5)).toBe('%PDF-')
   expect((await member.get('/notifications')).items[0].href).toBe(`/dokument/${document.id}`)
   const { items: reviews } = await member.get(`${path}/reviews`)
-  expect(reviews.map(({ status }: DocumentReview) => status)).toEqual(['approved']) // the other was the owner's
+  // The first request was replaced by one for the new version; a third was the owner's.
+  expect(reviews.map(({ status }: DocumentReview) => status)).toEqual(['approved', 'cancelled'])
 
   for (const [method, to] of [
     ...['notes', 'versions', 'protection', 'stamps'].map((what) => ['GET', `${path}/${what}`]),
