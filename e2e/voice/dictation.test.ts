@@ -80,7 +80,9 @@ test('a question is dictated through the server, and every way out turns the mic
   await test.step('the screen is left', async () => {
     await speak()
     await devices.expectMicrophone('on')
+    await page.clock.runFor(3000)
     await page.getByRole('link', { name: 'Erfassen', exact: true }).click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Trotzdem verlassen' }).click()
     await devices.expectMicrophone('off')
   })
 
