@@ -87,6 +87,15 @@ it.each(Object.values(PACKS).map(({ id, forms }) => [id, forms] as const))(
   },
 )
 
+it.each([
+  ['Spesenabrechnung mit Belegfoto', 'Reisekosten / Spesen'],
+  ['Krankmeldung mit Zeitraum', 'Krankmeldung'],
+  ['Irgendetwas Neues bitte', undefined],
+])('drafts a form from “%s” by its library', async (prompt, title) => {
+  const { status, body } = await owner.call('POST', '/forms/generate', { prompt })
+  expect([status, body.schema?.title]).toEqual([title ? 200 : 501, title])
+})
+
 it('files a form that says neither its kind nor its place', async () => {
   const { fileTo: _fileTo, ...schema } = DAMAGE_REPORT_FORM
   const { id } = await create(schema as FormTemplate)

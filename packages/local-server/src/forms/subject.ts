@@ -1,5 +1,5 @@
 import { countWorkdays, federalStateName, todayIso } from '@vandrel/shared'
-import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import type { FormDraft, FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { stateOf } from '../absences/rules'
 import { collectionRoutes } from '../core/collection'
 import type { Subject } from '../core/subject'
@@ -11,6 +11,7 @@ import { describeForm, forms, isUsableSchema } from './forms'
 import { prefillOf } from './prefill'
 import { publicFormRoutes, publishingRoutes } from './publicForms'
 import { takeSubmission } from './submit'
+import { templateFor } from './templateFor'
 
 export default {
   openRoutes: publicFormRoutes,
@@ -63,7 +64,13 @@ export default {
       return c.json({ document, task } satisfies FormSubmissionAnswer, 201)
     })
 
-    api.post('/forms/generate', needsAi)
+    api.post('/forms/generate', async (c) => {
+      const sentence = (await readInput(c)).text('prompt', { label: 'Die Beschreibung', max: 2000 })
+      const template = await templateFor(sentence)
+      if (!template) return needsAi()
+      const draft: FormDraft = { schema: template, explanation: 'Ohne KI ist das die passende Vorlage.' }
+      return c.json(draft)
+    })
     api.post('/forms/from-document', needsAi)
   },
 
