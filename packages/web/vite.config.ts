@@ -79,7 +79,11 @@ export default defineConfig({
             // Or it would join the next group, which the archive would then load whole.
             { name: 'scrolling', test: /\/scrollerOf\.ts$/, priority: 3.15 },
             // So many screens show them that they would join what the chat loads at first.
-            { name: 'parts', test: /\/(ELoadFailed|ESegmented|ETopBar|ETextarea|ERow)\.vue$/, priority: 3.15 },
+            {
+              name: 'parts',
+              test: /\/(ELoadFailed|ESegmented|ETopBar|ETextarea|ERow)\.vue$/,
+              priority: 3.15,
+            },
             // Large, and the chat can do without.
             {
               name: 'choosing',
