@@ -179,7 +179,7 @@ test('signing out on a new device tells what waits there, though the dead line k
   context,
   signIn,
 }) => {
-  await page.route('**/waitingElsewhere-*.js', (route) => route.abort())
+  await page.route('**/confirmWaiting-*.js', (route) => route.abort())
   await signIn('owner', '/erfassen')
   const choosing = page.waitForEvent('filechooser')
   await context.setOffline(true)
@@ -188,7 +188,7 @@ test('signing out on a new device tells what waits there, though the dead line k
   await expect(page.getByText('offline gespeichert').first()).toBeVisible()
   await profileButton(page, 'owner').click()
   await page.getByRole('menuitem', { name: 'Abmelden' }).click()
-  await expect(page.getByRole('dialog')).toContainText('Hier wartet noch etwas auf Netz.')
+  await expect(page.getByRole('dialog')).toContainText('Hier wartet noch etwas auf Netz')
 })
 
 test('a logout in one tab ends the session in all of them, and a new one begins in all', async ({

@@ -146,6 +146,32 @@ it('takes a bill for paid when a cent of it is missing', async () => {
   expect((await owner.get(`/documents/${id}`)).deadlines).toMatchObject([{ status: 'done' }])
 })
 
+it('takes a bill for paid once its corrected sum is no more than what was paid in part', async () => {
+  const { id, facts } = await owner.upload(
+    'Elektro Volk e. K.\nRechnung Nr. EV-31\nDatum: 01.12.2026\nGesamtbetrag 714,00\nZahlbar bis 11.01.2027',
+  )
+  await send('ev.csv', table(`${today};Elektro Volk;EV-31;-300,00`), { mapping: MAPPING })
+  await confirm([(await matchOf('EV-31')).id])
+  const total = facts.find(({ key }) => key === 'total_gross')!
+  await owner.call('PATCH', `/facts/${total.id}`, { valueText: '300,00' })
+  const { tags, deadlines } = await owner.get(`/documents/${id}`)
+  expect([tags, deadlines[0].status]).toEqual([['bezahlt'], 'done'])
+})
+
+it('still asks for a discount that was taken too late when its booking is assigned by hand', async () => {
+  const { id: documentId } = await owner.upload(
+    'Elektro Volk e. K.\nRechnung Nr. EV-32\nDatum: 01.03.2026\nGesamtbetrag 119,00\n3 % Skonto bis 08.03.2026',
+  )
+  await send('late.csv', table(`${today};Elektro Volk;EV-32;-115,43`), { mapping: MAPPING })
+  const { id, warnings } = await matchOf('EV-32')
+  expect(warnings).toEqual(['Skonto galt nur bis 08.03.2026.'])
+  await post(`/matches/${id}/reject`)
+  const [booking] = id.split('~')
+  expect(await post(`/transactions/${booking}/assign`, { documentId })).toMatchObject({ partial: 1 })
+  const item = (await overview()).openItems.find((one) => one.documentId === documentId)
+  expect(item?.openAmount).toBeCloseTo(3.57)
+})
+
 it('pays two invoices with one transfer that is short of the discount on the first', async () => {
   const xml = sampleInvoice.replace('R-17', 'SK-71')
   const { id: documentId } = await owner.upload(new File([xml], 'sk.xml', { type: 'application/xml' }))

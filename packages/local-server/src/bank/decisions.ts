@@ -45,7 +45,9 @@ export function assignBooking(session: Session, whole: Booking, documentId: stri
   if (needsSecondPerson(session, booking)) return skip(SECOND_PERSON)
 
   // Whoever assigns more than is owed has paid several invoices at once, or too much.
-  const kind = paymentBy(session, booking, invoice)?.kind ?? 'full'
+  const payment = paymentBy(session, booking, invoice)
+  // A discount that was taken too late is owed, unless somebody accepts it with the proposal.
+  const kind = payment?.warning ? 'partial' : (payment?.kind ?? 'full')
   const done = together(session, () => pay(session, booking, invoice, kind))
   return { paid: 0, partial: 0, skipped: [], [done]: 1 }
 }

@@ -9,6 +9,7 @@ import type { Call, Subject } from '../core/subject'
 import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
 import { historyStep, noteStep } from '../editor/editorDocs'
 import { fileDocument } from '../filing/fileDocument'
+import { followLoweredSum } from '../filing/saveField'
 import { inboxOf } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { readInput } from '../http/input'
@@ -164,7 +165,10 @@ export default {
       const isWanted = ({ id }: { id: string }) => id === c.req.param('id')
       const holder = documents(session).find(({ facts }) => facts.some(isWanted))
       if (!holder) throw notFound('Diesen Wert gibt es nicht mehr.')
-      return c.json(saveFact(session, holder.id, c.req.param('id'), typed).facts.find(isWanted))
+      return together(session, () => {
+        const corrected = saveFact(session, holder.id, c.req.param('id'), typed)
+        return c.json(followLoweredSum(session, holder, corrected).facts.find(isWanted))
+      })
     })
 
     /** Only senders of papers that the caller may see: a name can tell enough. */

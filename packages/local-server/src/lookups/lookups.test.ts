@@ -43,7 +43,7 @@ it('judges each line against what the firm knows, and takes over only what was c
     { code: '70002', keys: expect.arrayContaining([expect.objectContaining({ status: 'suspicious' })]) },
     { code: '70100', keys: [{ kind: 'iban', status: 'proposed' }] },
   ])
-  expect((await confirm(shown)).status).toBe(404)
+  expect((await confirm(shown)).body).toEqual({ created: 1, updated: 2, skipped: 2 }) // the answer got lost
 })
 
 it('tells suppliers apart that share an account, and knows one again by its VAT id', async () => {

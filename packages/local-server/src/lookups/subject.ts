@@ -32,6 +32,8 @@ interface PreparedImport {
   list: LookupListKey
   csv: string
   mapping: LookupMapping
+  /** Once it is confirmed: whoever missed the answer asks again. */
+  result?: LookupImportResult
 }
 
 const imports = userTable<PreparedImport>('lookupImports', {
@@ -95,17 +97,19 @@ export default {
     api.post('/lookups/imports/:id/confirm', requireAdmin, (c) => {
       const { session } = c.var
       const prepared = imports(session).require(c.req.param('id'))
+      if (prepared.result) return c.json(prepared.result)
       const present = lookupEntries(session).where('list', prepared.list)
       const { counts, entries } = planImport(prepared.list, present, tableOf(prepared.csv), prepared.mapping)
-      together(session, () => {
-        for (const entry of entries) lookupEntries(session).put(entry)
-        imports(session).remove(prepared.id)
-      })
-      return c.json({
+      const result: LookupImportResult = {
         created: counts.new,
         updated: entries.length - counts.new,
         skipped: counts.invalid + counts.duplicates,
-      } satisfies LookupImportResult)
+      }
+      together(session, () => {
+        for (const entry of entries) lookupEntries(session).put(entry)
+        imports(session).patch(prepared.id, { csv: '', result })
+      })
+      return c.json(result)
     })
   },
 

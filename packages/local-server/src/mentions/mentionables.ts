@@ -12,7 +12,7 @@ import { cases, fileNumberOf } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
 import { documentsOf } from '../documents/documents'
-import { folders } from '../folders/folders'
+import { describePlace, folders } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { items } from '../inventory/items'
 import { livePages } from '../notes/pages'
@@ -31,13 +31,15 @@ export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentiona
     groups(session)
       .list()
       .map(({ id, name }) => ({ id, label: name, href: '/team' })),
-  document: (session) =>
-    documentsOf(session).map(({ id, title, docType }) => ({
+  document(session) {
+    const projects = cases(session)
+    return documentsOf(session).map(({ id, title, docType, caseId }) => ({
       id,
       label: title,
-      hint: docTypeLabel(docType),
+      hint: [docTypeLabel(docType), projects.get(caseId)?.name].filter(Boolean).join(' · '),
       href: `/dokument/${id}`,
-    })),
+    }))
+  },
   project: (session) =>
     cases(session)
       .list()
@@ -50,7 +52,13 @@ export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentiona
   folder: (session) =>
     folders(session)
       .list()
-      .map(({ id, name }) => ({ id, label: name, href: `/ablage?folder=${id}` })),
+      .map(({ id, name }) => ({
+        id,
+        label: name,
+        // Each client's file has the same folders.
+        hint: describePlace(session, id)?.path.slice(0, -1).join(' › '),
+        href: `/ablage?folder=${id}`,
+      })),
   deadline: (session) =>
     deadlines(session)
       .list()

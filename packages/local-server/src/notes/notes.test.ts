@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { addDays, docPlainText, makeNode, makeText, paragraph, todayIso } from '@vandrel/shared'
-import type { FullNote } from '@vandrel/shared/wire/notes'
+import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -59,6 +59,22 @@ it('keeps a check list and its to-dos alike, also against an editor that has not
   const stale = await save(page, checklist(todoId, 'Messen'), 2)
   expect(stale).toMatchObject({ conflict: false, note: { todos: [{ title: 'Nachmessen', status: 'done' }] } })
   expect((await save(page, text('ohne Liste'), stale.note.version)).note.todos).toEqual([])
+})
+
+it('leaves a colleague the to-do whose line a stale save has overwritten, and has it once when that is restored', async () => {
+  const [page, todoId] = [await newPage(), randomUUID()]
+  await save(page, checklist(todoId, 'Sockelblende bestellen'), 1)
+  const assigneeId = (await member.get('/auth/me')).user.id
+  await send('PATCH', `/todos/${todoId}`, { assigneeId })
+  const given = async () =>
+    (await member.get('/todos')).items.filter(({ title }: Todo) => title === 'Sockelblende bestellen')
+  expect((await save(page, text('lichte Höhe'), 1)).conflict).toBe(true)
+  expect(await given()).toMatchObject([{ id: todoId, noteId: null }])
+
+  const [overwritten] = await owner.get(`/notes/${page.id}/versions`)
+  await send('POST', `/notes/${page.id}/versions/${overwritten.id}/restore`)
+  expect((await owner.get(`/notes/${page.id}`)).todos).toMatchObject([{ id: todoId, assigneeId }])
+  expect(await given()).toHaveLength(1)
 })
 
 it('moves a recurring to-do on once, though its tick arrives twice: by itself and with the text', async () => {

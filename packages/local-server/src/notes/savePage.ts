@@ -34,7 +34,11 @@ function write(
     }
     return pages(session).patch(page.id, {
       title,
-      content: syncTodos(session, page, content, { overrules: reason === 'restore', isStale }),
+      content: syncTodos(session, page, content, {
+        overrules: reason === 'restore',
+        isConflict: reason === 'conflict',
+        isStale,
+      }),
       version: page.version + 1,
       writtenVersion: page.version + 1,
       updatedAt: now,

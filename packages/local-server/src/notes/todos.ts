@@ -20,6 +20,8 @@ export interface StoredTodo extends Assignment, Omit<Todo, 'assigneeName' | 'not
   isDecided?: boolean
   /** Its line is gone from the text. It is kept unseen, with day and person, for a paste, an undo or a restore. */
   isCut?: boolean
+  /** The page whose text lost its line to one that was written on an older state. */
+  lostFrom?: string
   isReminded: boolean
   /** The day from which a monthly one counts: meant for the 31st, it leaves the 28th again after February. */
   firstDue?: string
@@ -180,11 +182,11 @@ export function syncTodos(
   session: Session,
   page: StoredPage,
   content: RichTextNode,
-  { overrules = false, isStale = false } = {},
+  { overrules = false, isStale = false, isConflict = false } = {},
 ) {
   const rows = todos(wholeFirm(session))
   const items = itemsIn(content)
-  const held = rows.where('noteId', page.id)
+  const held = [...rows.where('noteId', page.id), ...rows.where('lostFrom', page.id)]
   const placed = new Map<string, StoredTodo>()
 
   for (const item of items) {
@@ -200,13 +202,19 @@ export function syncTodos(
             ...changesIn(item, todo, { overrules, isStale }),
             item,
             noteId: page.id,
+            lostFrom: undefined,
             isCut: false,
           })
         : addFromLine(session, page, item),
     )
   }
   const kept = new Set([...placed.values()].map(({ id }) => id))
-  for (const { id, isCut } of held) if (!isCut && !kept.has(id)) rows.patch(id, { isCut: true })
+  for (const { id, noteId, isCut, status, assigneeId } of held) {
+    if (!noteId || isCut || kept.has(id)) continue
+    // Whoever wrote on an older state may never have seen the line: the colleague to whom it was given keeps it.
+    const isTheirs = isConflict && status === 'open' && assigneeId !== null
+    rows.patch(id, isTheirs ? { noteId: null, lostFrom: page.id } : { isCut: true })
+  }
   return withTodos(content, placed)
 }
 

@@ -23,8 +23,10 @@ const HEADERS: [CsvField, RegExp][] = [
 /** Columns that tell of the firm's own account, and not of the other side. */
 const OWN = /auftrag(s|geber)konto|kontoinhaber|^eigene/i
 
-/** What banks write beside a booking to come. It comes again once it is made, with another day or purpose. */
-const PENDING = /^(umsatz )?vorgemerkt$/i
+/**
+ * What banks write beside a balance, or a booking to come. That comes again once it is made, with another day or purpose.
+ */
+const NO_BOOKING = /^((umsatz )?vorgemerkt|(anfangs|end)saldo)$/i
 
 /** What the columns of a statement in CSV form seem to hold; null for any other text. */
 export function previewCsv(text: string): CsvPreview | null {
@@ -50,7 +52,7 @@ export function readCsvStatement(text: string, mapping: CsvMapping): Statement |
   const columnsOf = (field: CsvField) =>
     table.columns.flatMap((column, at) => (mapping[column] === field ? [at] : []))
   const places = Object.fromEntries(CSV_FIELDS.map((field) => [field, columnsOf(field)])) as Places
-  const rows = table.rows.filter(({ cells }) => !cells.some((cell) => PENDING.test(cell.trim())))
+  const rows = table.rows.filter(({ cells }) => !cells.some((cell) => NO_BOOKING.test(cell.trim())))
   const lines = rows.flatMap(({ cells }) => readRow(cells, places) ?? [])
   return { account: null, lines, unread: rows.length - lines.length }
 }
@@ -97,7 +99,14 @@ function tableOf(text: string): CsvTable | null {
   )
   const named = rows.findIndex((texts) => texts?.some((text) => HEADERS[0]![1].test(text)))
   const head = named < 0 ? rows.findIndex((texts) => texts) : named
-  return head < 0 ? null : readCsv(lines.slice(head).join('\n'))
+  const table = head < 0 ? null : readCsv(lines.slice(head).join('\n'))
+  return table && { ...table, columns: table.columns.map((name, at) => name || nameOfSides(table, at)) }
+}
+
+/** Cooperative banks mark each amount with S or H in a column without a name. */
+function nameOfSides({ rows }: CsvTable, at: number) {
+  const marks = rows.flatMap(({ cells }) => cells[at]?.trim() || [])
+  return marks.length > 0 && marks.every((mark) => /^[SH]$/.test(mark)) ? 'S/H' : ''
 }
 
 /** Checks the mapping of a request; columns that the file lacks do no harm. */

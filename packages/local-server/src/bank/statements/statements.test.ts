@@ -74,6 +74,11 @@ it('finds the head of a bank’s table below its remarks, and the sign of an amo
   expect(readCsvStatement(marked, previewCsv(marked)!.mapping)!.lines.map(({ cents }) => cents)).toEqual([
     -9900, 5000,
   ])
+  const unnamed =
+    'Buchungstag;Verwendungszweck;Umsatz; \n10.03.2026;Leim;45,90;S\n10.03.2026;Hofer;596,19;H\n01.03.2026;Anfangssaldo;10.000,00;H'
+  expect(readCsvStatement(unnamed, previewCsv(unnamed)!.mapping)!.lines.map(({ cents }) => cents)).toEqual([
+    -4590, 59619,
+  ])
   expect(previewCsv('nur ein Satz')).toBeNull()
 
   const withBalance = 'Saldo;1.000,00;EUR\n\nBuchung;IBAN Kontoinhaber;Betrag\n31.12.2026;DE12;-5,00'

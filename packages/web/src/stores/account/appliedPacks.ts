@@ -1,7 +1,8 @@
 import { defineStore, storeToRefs } from 'pinia'
 import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { isApiError } from '@/api/errors'
+import { lookWhenAnswered } from '@/api/client'
+import { isApiError, isUnreached } from '@/api/errors'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { packsApi } from '@/api/tables/packsApi'
 import { reportUnless } from '@/platform/failures'
@@ -22,7 +23,10 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
     const run = loads.start()
     isLoaded = wasAskedFor = true
     isKnown = false // a pack may just have been applied
-    const answer = await packsApi.list().catch((error) => reportUnless(error, isApiError))
+    const answer = await packsApi.list().catch((error) => {
+      reportUnless(error, isApiError)
+      if (isUnreached(error)) lookWhenAnswered('/api/packs')
+    })
     if (!run.isCurrent()) return
     if (answer && Array.isArray(answer.applied)) {
       ids.value = answer.applied

@@ -8,6 +8,7 @@ import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { latest } from '@/platform/latest'
+import { learnFederalState } from '../account/federalState'
 import { useAuthStore } from '../auth'
 import { loadFailure } from '../pagedLists'
 
@@ -62,6 +63,7 @@ export const useFormsStore = defineStore('forms', () => {
       loaded.value = true
       fromCache.value = false
       void saveCache(CACHE, auth.user?.id, answer)
+      void learnFederalState() // the copies are filled in without network, too
     } catch (failure) {
       if (isSameSession()) error.value = loadFailure(failure)
     } finally {

@@ -26,6 +26,8 @@ describe('opening a conversation', () => {
       storedOf('a0', 'Bericht', { steps }),
       storedOf('q1', 'Frage', { status: 'failed' }),
       ...['failed', 'interrupted', 'stopped'].map((status) => storedOf(`a-${status}`, '', { status })),
+      storedOf('a-done', 'Soll ich?'),
+      storedOf('a-outcome', 'Angelegt.'),
     ]
     await chat.loadConversations()
     await chat.open('c1')
@@ -35,6 +37,8 @@ describe('opening a conversation', () => {
       { status: 'error', error: FAILED_TEXT, question: 'Frage' },
       { status: 'error', error: INTERRUPTED_TEXT },
       { status: 'aborted', question: 'Frage' },
+      { text: 'Soll ich?', question: 'Frage' },
+      { text: 'Angelegt.', question: null },
     ])
     expect(chat.conversations).toMatchObject([{ unread: false }])
   })

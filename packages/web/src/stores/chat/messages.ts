@@ -155,12 +155,14 @@ const toChatMessage = (stored: StoredMessage, question: string | null = null) =>
     ...storedOutcome(stored),
   })
 
-/** A stored conversation as a thread: each answer knows the last question before it. */
+/** A stored conversation as a thread. What follows an answer, such as the outcome of its proposal, answers no question. */
 export function toThread(stored: readonly StoredMessage[]): ThreadMessage[] {
   let question: string | null = null
   return stored.map((message) => {
     if (message.role === 'user') question = message.content
-    return toChatMessage(message, question)
+    const shown = toChatMessage(message, question)
+    if (message.role === 'assistant' && shown.status === 'done') question = null
+    return shown
   })
 }
 

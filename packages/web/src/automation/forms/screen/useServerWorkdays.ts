@@ -2,7 +2,6 @@ import {
   completeDateRanges,
   computedDependencies,
   dateRangeKey,
-  type FederalStateCode,
   type FormLevel,
   type FormValues,
   type WorkdayCount,
@@ -12,9 +11,7 @@ import { isApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { debounce } from '@/platform/debounce'
 import { reportUnless } from '@/platform/failures'
-import { useCompanyStore } from '@/stores/account/company'
-import { LOCAL_PROFILE_DEFAULTS } from '@/stores/account/localProfile'
-import { useProfileStore } from '@/stores/account/profile'
+import { learnFederalState } from '@/stores/account/federalState'
 import { useOfflineStore } from '@/stores/offline'
 
 const STILL_MS = 250
@@ -48,14 +45,6 @@ export function useServerWorkdays(
 
   watch(() => ranges().map(dateRangeKey).join(), askAll, { immediate: true })
 
-  /** Without a network the device counts by itself: by the firm's federal state, unless the user has chosen one. */
-  async function learnState() {
-    const profile = useProfileStore()
-    await profile.init()
-    if (!offline.online || profile.state !== LOCAL_PROFILE_DEFAULTS.state) return
-    const firm = await useCompanyStore().load()
-    if (firm?.state) await profile.set('state', firm.state as FederalStateCode)
-  }
   const countsDays = computed(() => computedDependencies(schema() ?? { fields: [] }).size > 0)
-  watch(countsDays, (isCounting) => isCounting && learnState(), { immediate: true })
+  watch(countsDays, (isCounting) => isCounting && learnFederalState(), { immediate: true })
 }

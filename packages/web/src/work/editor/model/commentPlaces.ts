@@ -62,8 +62,15 @@ export const withoutComments = (pieces: RichTextNode[]): RichTextNode[] =>
     return joined
   }, [])
 
-/** Marks in merged blocks what either side has commented on: where it stood, or else where the same words stand now. */
-export function withCommentsOf(sides: readonly RichTextNode[], merged: RichTextNode[]): RichTextNode[] {
+/**
+ * Marks in merged blocks what either side has commented on: where it stood, or else where the same words stand now. Far
+ * away, only a paragraph that `wasMoved` as a whole is the same one.
+ */
+export function withCommentsOf(
+  merged: readonly RichTextNode[],
+  sides: readonly RichTextNode[],
+  wasMoved = false,
+): RichTextNode[] {
   const blocks = [...merged]
   const present = new Set(
     blocks.flatMap((block) => readBlock(block).places).map(({ mark }) => mark.attrs?.id),
@@ -72,7 +79,7 @@ export function withCommentsOf(sides: readonly RichTextNode[], merged: RichTextN
     for (const place of places.filter(({ mark }) => !present.has(mark.attrs?.id))) {
       const texts = blocks.map((block) => readBlock(block).words)
       const same = texts.indexOf(words)
-      const at = same < 0 ? texts.findIndex((text) => text.includes(place.quote)) : same
+      const at = same < 0 && !wasMoved ? texts.findIndex((text) => text.includes(place.quote)) : same
       if (at < 0) continue
       const from = same < 0 ? texts[at]!.indexOf(place.quote) : place.from
       blocks[at] = withPlace(blocks[at]!, { ...place, from })

@@ -17,6 +17,8 @@ export interface LocalDraft {
   meta?: EditorDocMeta
   savedAt: number
   userId: string | null
+  /** It had arrived at the server, and a colleague has replaced it there. */
+  isDisplaced?: boolean
   /** Left out where the device has no room for it: such a draft can only replace a newer version. */
   origin?: DraftOrigin
 }

@@ -58,6 +58,18 @@ it.each([
 })
 
 it.each([
+  ['an equal one stands above it', ['Tür', 'Tür'], ['Tür', '<Tür>'], ['Tür', '<Tür>']],
+  ['its words stand above it, too', ['Tür 1', 'Neue Tür'], ['Tür 1', '<Tür> 2'], ['Tür 1', 'Neue <Tür>']],
+  ['it was deleted', ['Tür 1'], ['Tür 1', '<Tür> 2'], ['Tür 1']],
+  ['it was moved', ['Tür 2', 'Tür 1'], ['Tür 1', '<Tür> 2'], ['<Tür> 2', 'Tür 1']],
+])('leaves a comment at its paragraph when %s', (_case, mine, theirs, merged) => {
+  const base = theirs.map((text) => text.replace(/[<>]/g, ''))
+  const versions = [base, mine, theirs].map((texts) => texts.map(commented))
+  const { blocks } = mergeBlocks(versions[0]!, versions[1]!, versions[2]!)
+  expect(blocks.map(brackets)).toEqual(merged)
+})
+
+it.each([
   ['aC', 'aCD', true],
   ['aC', 'aBC', false], // both corrected A, and only the save took B out
   ['aC', 'ABCD', false],

@@ -53,8 +53,9 @@ export function mergeBlocks(
     [base, mine, theirs],
     (block) => canonicalJson(wordingOf(block)),
     ([, own, other]) => [conflictParagraph(), ...other, ...own],
+    withCommentsOf,
   )
-  return { blocks: withCommentsOf([...mine, ...theirs], items), ...counts }
+  return { blocks: withCommentsOf(items, [...mine, ...theirs], true), ...counts }
 }
 
 /** Positions and comments count one by one: somebody may have added to them. */
@@ -76,6 +77,34 @@ export function lastShared(confirmed: DocVersion, unanswered: readonly DocVersio
     return added.length > 0 && added.every((part) => there.has(part)) && ![...there].some(isBack)
   }
   return unanswered.findLast(hasArrived) ?? confirmed
+}
+
+const passagesOf = ({ content, meta, title }: DocVersion) =>
+  [title, ...blocksOf(content).map(docPlainText), ...listOf(meta.positions).map(canonicalJson)].filter(
+    Boolean,
+  )
+
+const wordsOf = (passage: string) => new Set(passage.split(/[\s"]+/))
+
+/** A colleague who puts it differently replaces fewer words. */
+const MOST_REWORDED = 2
+
+/**
+ * Whether a newer version lacks what was saved since `before`, because somebody has kept their own text instead: an old
+ * passage is back in its place, or most of its words are gone.
+ */
+export function isDisplaced(before: DocVersion, saved: DocVersion, newer: DocVersion): boolean {
+  const [old, own, there] = [before, saved, newer].map(passagesOf) as [string[], string[], string[]]
+  const [known, left] = [wordsOf(old.join(' ')), wordsOf(there.join(' '))]
+  const isCut = (passage: string) => [...wordsOf(passage)].some((word) => !left.has(word))
+  const missing = own.filter((passage) => !old.includes(passage) && isCut(passage))
+  const isBack = (passage: string) => there.includes(passage) && !own.includes(passage)
+  if (missing.length > 0 && old.some(isBack)) return true
+  return missing.some((passage) => {
+    const added = [...wordsOf(passage)].filter((word) => !known.has(word))
+    const gone = added.filter((word) => !left.has(word)).length
+    return gone > MOST_REWORDED && gone > added.length / 2
+  })
 }
 
 const listOf = <Item>(stored: Item[] | undefined) =>

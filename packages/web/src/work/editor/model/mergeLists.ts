@@ -28,12 +28,14 @@ function readerOf<Item>(items: readonly Item[], textOf: (item: Item) => string) 
 
 /**
  * Items that neither side has touched are the anchors. Between two of them the side that changed something wins;
- * where both did, `keepBoth` says what stands there.
+ * where both did, `keepBoth` says what stands there. `complete` adds to each stretch what counts for no change in either
+ * version.
  */
 export function mergeLists<Item>(
   [base, mine, theirs]: Versions<Item>,
   textOf: (item: Item) => string,
   keepBoth: (stretches: Versions<Item>) => Item[],
+  complete: (taken: readonly Item[], versions: readonly Item[]) => readonly Item[] = (taken) => taken,
 ): MergeCounts & { items: Item[] } {
   const readers = {
     base: readerOf(base, textOf),
@@ -47,22 +49,26 @@ export function mergeLists<Item>(
     const own = readers.mine.readUpTo(inMine)
     const other = readers.theirs.readUpTo(inTheirs)
 
+    const take = (items: readonly Item[]) =>
+      merged.items.push(...complete(items, [...own.items, ...other.items]))
+
     if (own.text === other.text || other.text === before.text) {
-      merged.items.push(...own.items)
+      take(own.items)
     } else if (own.text === before.text) {
-      merged.items.push(...other.items)
+      take(other.items)
       merged.tookTheirs++
     } else {
-      merged.items.push(...keepBoth([before.items, own.items, other.items]))
+      take(keepBoth([before.items, own.items, other.items]))
       merged.conflicts++
     }
   }
 
   const keptByThem = new Map(lcsPairs(readers.base.texts, readers.theirs.texts))
   for (const [inBase, inMine] of lcsPairs(readers.base.texts, readers.mine.texts)) {
-    if (!keptByThem.has(inBase)) continue
-    mergeUpTo(inBase, inMine, keptByThem.get(inBase))
-    merged.items.push(mine[inMine]!)
+    const inTheirs = keptByThem.get(inBase)
+    if (inTheirs === undefined) continue
+    mergeUpTo(inBase, inMine, inTheirs)
+    merged.items.push(...complete([mine[inMine]!], [theirs[inTheirs]!]))
   }
   mergeUpTo()
   return merged

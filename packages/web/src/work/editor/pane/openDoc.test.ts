@@ -503,6 +503,35 @@ describe('a conflict', () => {
     expect(toastTexts()).not.toContain('Jemand hat dieses Dokument inzwischen geändert.')
   })
 
+  describe('with a colleague who keeps their own text over what was saved here', () => {
+    const addition = ', und ein Parkplatz im Hof bleibt frei'
+
+    it.each([
+      ['is merged with all of it', '!'],
+      ['brings it back from an offer, when nothing was typed since', ''],
+    ])('%s', async (_, typedSince) => {
+      const { doc, type, shown } = await openPane()
+      type(addition)
+      await pause()
+      colleagueSaves('Liebe Frau Hofer', 'Mitte', 'Gruß')
+      if (typedSince) type(typedSince)
+      await pause()
+      await doc.lookAgain()
+      await (typedSince ? doc.mergeWithServer() : doc.restoreDraft())
+      const lines = ['Liebe Frau Hofer', 'Mitte', `Gruß${addition}${typedSince}`]
+      expect([shown(), linesOf(onServer.content)]).toEqual([lines, lines])
+    })
+
+    it('offers nothing when they have only put it differently', async () => {
+      const { doc, type } = await openPane()
+      type(addition)
+      await pause()
+      colleagueSaves('Anrede', 'Mitte', `Gruß${addition.replace('bleibt', 'ist')}`)
+      await doc.lookAgain()
+      expect(doc.draft).toBeNull()
+    })
+  })
+
   it('leaves colleagues their comments when the own text is kept, and brings back none that is done with', async () => {
     const by = { author: 'Jonas', authorId: null, at: '' }
     const note = (id: string, text = id, resolved = false) => ({ id, text, ...by, resolved })

@@ -11,7 +11,7 @@ import { createAutosaver, type SaveState } from '../model/autosaver'
 import { canonicalJson } from '../model/compare'
 import { mergeDraft, originOf } from '../model/draftOrigin'
 import { draftDiffers, removeLocalDraft, saveLocalDraft, type LocalDraft } from '../model/localDraft'
-import { lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
+import { isDisplaced, lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { loadStoredDrafts, removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
 import type { DocSnapshot, EditorDocEvent } from './paneTypes'
@@ -27,6 +27,8 @@ export interface EditorDocOptions {
   notify: (event: EditorDocEvent) => void
   delayMs?: number
 }
+
+type SharedVersion = DocVersion & Pick<DocSnapshot, 'content'>
 
 export type EditorDocModel = ReturnType<typeof useEditorDoc>
 
@@ -55,7 +57,9 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   const saver = createAutosaver({ save, delayMs, classify: classifySaveFailure, onState })
   const backupSoon = debounce(() => void backupLocally(), BACKUP_DELAY_MS)
   /** What both sides last shared. */
-  let mergeBase: DocVersion | null = null
+  let mergeBase: SharedVersion | null = null
+  /** What the own saves began with. A colleague may have gone on from there, and kept their text over them. */
+  let beforeOwnSaves: SharedVersion | null = null
   /** A backup that another window wrote is not ours to remove. */
   let hasOwnBackup = false
   let isDisposed = false
@@ -73,7 +77,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     caseId.value = record.caseId ?? null
     apply({ content: record.content, meta: record.meta ?? {} })
     // As the editor holds it: what it has merely tidied up is no change of mine.
-    mergeBase = { ...versionOf(record), ...snapshot() }
+    mergeBase = beforeOwnSaves = { ...versionOf(record), ...snapshot() }
   }
 
   async function load(id: string) {
@@ -107,6 +111,14 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     saveState.value = 'saved'
   }
 
+  /** Shows what a colleague has saved, and offers what they have replaced of the own saves. */
+  async function showNewer(onServer: EditorDoc) {
+    const [held, saved, before] = [draftOfNow(), mergeBase, beforeOwnSaves]
+    replace(onServer)
+    if (!held || !saved || !before || !isDisplaced(before, saved, versionOf(onServer))) return
+    await offers.add({ ...held, ...saved, origin: originOf(saved.content, [before]), isDisplaced: true })
+  }
+
   /**
    * What a colleague has saved, issued or cancelled meanwhile. It is shown, unless a change of mine is on its way, whose
    * save will ask what to do.
@@ -117,7 +129,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
     const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
     if (onServer.version === shown.version && isSameStatus) return null
-    if (!isUnsaved()) replace(onServer)
+    if (!isUnsaved()) await showNewer(onServer)
     return onServer
   }
 
@@ -178,7 +190,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     if (!saver.dirty) forgetBackup(before.id)
   }
 
-  function takeAsSaved(onServer: EditorDoc, shared: DocVersion) {
+  function takeAsSaved(onServer: EditorDoc, shared: SharedVersion) {
     doc.value = { ...onServer, content: doc.value!.content }
     mergeBase = shared
     unanswered.clear()
@@ -315,8 +327,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   }
 
   const reloadFromServer = () =>
-    withServerVersion((theirs) => {
-      replace(theirs)
+    withServerVersion(async (theirs) => {
+      await showNewer(theirs)
       notify({ type: 'reloaded' })
     })
 
@@ -342,7 +354,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       const [confirmed, mine] = [doc.value, snapshot()]
       if (!confirmed || !mine || !mergeBase) return
       const other = versionOf(theirs)
-      const base = lastShared(mergeBase, unanswered.all, other)
+      const isReplaced = beforeOwnSaves && isDisplaced(beforeOwnSaves, mergeBase, other)
+      const base = isReplaced ? beforeOwnSaves! : lastShared(mergeBase, unanswered.all, other)
       const {
         content,
         meta,
@@ -361,7 +374,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   function saveOnTopOf(theirs: EditorDoc) {
     doc.value = theirs
     unanswered.clear()
-    mergeBase = versionOf(theirs)
+    mergeBase = beforeOwnSaves = versionOf(theirs)
     saver.resume()
     touch()
     return saver.flush()
@@ -441,6 +454,6 @@ function saysMore(draft: LocalDraft, shown: EditorDoc): boolean {
 const isVersionRefused = (error: unknown) =>
   isApiError(error) && (error.status === 409 || error.status === 423)
 
-function versionOf({ content, meta, title }: EditorDoc): DocVersion {
+function versionOf({ content, meta, title }: EditorDoc): SharedVersion {
   return { content: sanitizeEditorDoc(content, meta), meta: meta ?? {}, title }
 }
