@@ -77,6 +77,7 @@ test('a request comes back into the field when nothing was written', async ({ pa
   await playWritingHelp(page, 'Gern.')
   await help.getByRole('button', { name: 'Senden' }).click()
   await expect(field).toHaveValue('')
+  await expect(help.getByRole('button', { name: 'Nochmal' })).toBeVisible()
   await page.route('**/api/editor/assist', (route) => route.abort())
   await help.getByRole('button', { name: 'Nochmal' }).click()
   await expect(field).toHaveValue(wish)

@@ -297,6 +297,7 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   const stranger = await browser.newPage({ baseURL, locale: 'de-DE', viewport: { width: 390, height: 844 } })
   await stranger.goto(link)
   await signIn('member', `/formulare/${id}`)
+  await expect(page.getByRole('button', { name: 'Mangel melden' })).toBeVisible()
   await context.setOffline(true)
   for (const { screen, defect } of [
     { screen: stranger, defect: 'Schublade schleift' },
