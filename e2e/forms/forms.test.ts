@@ -333,7 +333,7 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   await stranger.close()
 
   await context.setOffline(false)
-  await expect(page.getByText(/ließ sich nicht einreichen/)).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Das ließ sich nicht einreichen.' })).toBeVisible()
   await page.goto('/formulare')
   await page.getByRole('button', { name: 'Öffnen' }).click()
   await expect(page.getByRole('textbox', { name: 'Mangel' })).toHaveValue('Tür klemmt')
@@ -342,7 +342,7 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeVisible()
   await page.goto('/formulare')
   await expect(page.getByRole('link', { name: /Mängelanzeige.*1× eingereicht/ })).toBeVisible()
-  await expect(page.getByText(/ließ sich nicht einreichen/)).toBeHidden()
+  await expect(page.getByRole('heading', { name: 'Das ließ sich nicht einreichen.' })).toBeHidden()
 })
 
 test('a sentence becomes a saved form', async ({ page, signIn }) => {
