@@ -270,7 +270,7 @@ test('a letter goes out as a serial letter, by mail and with evidence', async ({
     await expect(evidence).toContainText('Eine Unterschrift auf dem abgelegten Brief geht nicht mit.')
     for (const title of ['Angebot Küche Hofer', 'Brandner 40871']) {
       await evidence.getByLabel('Nachweise suchen').fill(title)
-      await evidence.getByRole('button', { name: title, exact: true }).click()
+      await evidence.getByRole('button', { name: title }).click()
     }
     await expect(evidence).toContainText('2 von höchstens 10 gewählt.')
     await evidence.getByRole('button', { name: 'Brief mit Anlagen ablegen' }).click()
