@@ -112,8 +112,11 @@ test('a pack brings its views and folders, and a rule that the server keeps on s
 
   await pack.getByRole('button', { name: 'Regeln des Pakets' }).click()
   const rules = pack.getByRole('region', { name: 'Fristen-Regeln von Anwaltskanzlei' }).getByRole('switch')
+  const saved = page.waitForResponse('**/api/packs/*/items')
   await rules.first().uncheck()
+  await saved
   await expect(pack.getByRole('button', { name: 'Regeln des Pakets · 1 aus' })).toBeVisible()
+  await expect(rules.last()).toBeEnabled()
   await page.route('**/api/packs/*/items', (route) => route.fulfill({ status: 500 }))
   await rules.last().click()
   await expect(page.getByText('Auf dem Server ist etwas schiefgelaufen.')).toBeVisible()
