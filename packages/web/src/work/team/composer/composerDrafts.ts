@@ -12,11 +12,16 @@ export function writeDraft(channelId: string, text: string) {
   kept.keep([...composerDrafts])
 }
 
-/** Those of a page that was closed or loaded anew. What has been typed since then stands after them. */
+/**
+ * Those of a page that was closed or loaded anew. What has been typed since then stands after them. A page closed while it
+ * took them over has left them twice.
+ */
 export const restoreDrafts = () =>
   kept.takeLeft((left) => {
-    for (const [channelId, text] of left)
-      writeDraft(channelId, [text, composerDrafts.get(channelId)].filter(Boolean).join('\n'))
+    for (const [channelId, text] of left) {
+      const now = composerDrafts.get(channelId)
+      if (now !== text) writeDraft(channelId, [text, now].filter(Boolean).join('\n'))
+    }
   })
 
 onSessionEnd(() => composerDrafts.clear())

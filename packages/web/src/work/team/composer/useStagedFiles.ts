@@ -35,7 +35,8 @@ const keep = () => kept.keep(recording ? [...stagedIn, recording] : [...stagedIn
 const itemsOf = (channelId: string) => stagedIn.get(channelId) ?? []
 
 function add(items: readonly StagedItem[], channelId: string) {
-  stagedIn.set(channelId, [...itemsOf(channelId), ...items])
+  const keys = items.map(({ key }) => key)
+  stagedIn.set(channelId, [...itemsOf(channelId).filter(({ key }) => !keys.includes(key)), ...items])
   keep()
 }
 
