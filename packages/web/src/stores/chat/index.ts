@@ -72,8 +72,8 @@ export const useChatStore = defineStore('chat', () => {
     knowRunning: () => list.isLoaded.value || list.load(),
     askInThread: (...question) => asking.askInThread(...question),
   })
-  const opening = createOpening({ thread, table, driver, list, outbox })
   const typedQuestion = createTypedQuestion(thread, table)
+  const opening = createOpening({ thread, table, driver, list, outbox, typedQuestion })
   const rewindTo = createRewind({ thread, driver, opening, isBusy, typedQuestion })
   const asking = createAsking({
     thread,

@@ -9,6 +9,7 @@ import type { Outbox } from './outbox'
 import type { RunDriver } from './runDriver'
 import type { Run, RunTable } from './runTable'
 import type { Thread } from './thread'
+import type { TypedQuestion } from './typedQuestion'
 
 interface Parts {
   thread: Thread
@@ -16,6 +17,7 @@ interface Parts {
   driver: RunDriver
   list: ConversationList
   outbox: Outbox
+  typedQuestion: TypedQuestion
 }
 
 /** On a slow line, the stored conversation doesn't know yet what was asked last. */
@@ -28,7 +30,7 @@ function unheardQuestion({ question, formerId }: Run, said: readonly ThreadMessa
 export type Opening = ReturnType<typeof createOpening>
 
 /** Puts a conversation into the thread: what is stored, then the answer under way, then the questions that wait. */
-export function createOpening({ thread, table, driver, list, outbox }: Parts) {
+export function createOpening({ thread, table, driver, list, outbox, typedQuestion }: Parts) {
   const opens = latest()
 
   function show(id: string, { conversation, messages }: ConversationDetail) {
@@ -55,7 +57,10 @@ export function createOpening({ thread, table, driver, list, outbox }: Parts) {
     if (!force && thread.activeId.value === id && thread.messages.value.length > 0) return
     const { signal, isCurrent } = opens.start()
     thread.activeId.value = id
-    if (!force) thread.show([])
+    if (!force) {
+      typedQuestion.takeFailed()
+      thread.show([])
+    }
     thread.openError.value = null
     thread.opening.value = true
     try {
@@ -79,6 +84,7 @@ export function createOpening({ thread, table, driver, list, outbox }: Parts) {
   /** Answers under way go on in the background. */
   function startNew() {
     opens.cancel()
+    typedQuestion.takeFailed()
     thread.reset(outbox.waitingQuestions(null))
   }
 

@@ -6,14 +6,14 @@ import type { Opening } from './opening'
 import { wordsOf } from './outboxEntries'
 import type { RunDriver } from './runDriver'
 import type { Thread } from './thread'
-import type { createTypedQuestion } from './typedQuestion'
+import type { TypedQuestion } from './typedQuestion'
 
 interface Parts {
   thread: Thread
   driver: RunDriver
   opening: Opening
   isBusy: () => boolean
-  typedQuestion: ReturnType<typeof createTypedQuestion>
+  typedQuestion: TypedQuestion
 }
 
 export interface Rewound {

@@ -91,6 +91,17 @@ it('keeps every question that a dead line did not carry', async () => {
   expect((await offeredAfter(close, openWindow)).sort()).toEqual(['Eins', 'Zwei'])
 })
 
+it('brings a question that failed back into the composer when its thread is left', async () => {
+  const { chat, server, ask } = await chatScene()
+  await ask('Was kostet die Theke?')
+  await server.stream.cut()
+  chat.typed = 'Und der Tisch?'
+  await chat.open('c1')
+  expect(chat.typed).toBe('Was kostet die Theke?\nUnd der Tisch?')
+  chat.startNew()
+  expect(chat.typed).toBe('Was kostet die Theke?\nUnd der Tisch?')
+})
+
 it('shows what is typed in one window in no other, which would overwrite it', async () => {
   vi.spyOn(navigator, 'locks', 'get').mockReturnValue(fakeLocks())
   const { openWindow, chat } = await chatScene()

@@ -2,8 +2,11 @@ import { ref, watch } from 'vue'
 import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
 import { wasHeard } from './askOnce'
+import type { ThreadMessage } from './messages'
 import type { RunTable } from './runTable'
 import type { Thread } from './thread'
+
+export type TypedQuestion = ReturnType<typeof createTypedQuestion>
 
 /** What stands in the composer of this window. The device keeps it until the server has heard the question. */
 export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
@@ -32,12 +35,17 @@ export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
   watch(sessionOwner, (owner) => owner && takeLeft(), { immediate: true })
   onSessionEnd(() => (typed.value = ''))
 
+  const unheardAmong = (answers: Iterable<ThreadMessage>) =>
+    [...answers].flatMap(({ id, runId, question }) => (!id && !runId && question) || [])
   /** Questions that wait may stand below the one being asked, or another conversation is open by now. */
-  function unheard() {
-    const answers = new Set([...runs.value.map(({ answer }) => answer), ...messages.value])
-    return [...answers].flatMap(({ id, runId, question }) => (!id && !runId && question) || [])
-  }
+  const unheard = () => unheardAmong(new Set([...runs.value.map(({ answer }) => answer), ...messages.value]))
   watch([typed, () => unheard().join('\n')], () => keep(...unheard()))
 
-  return { typed, keep }
+  /** What failed in the open thread would be gone when another one takes its place. */
+  function takeFailed() {
+    const failed = unheardAmong(messages.value.filter(({ status }) => status === 'error'))
+    typed.value = [...failed, typed.value].filter(Boolean).join('\n')
+  }
+
+  return { typed, keep, takeFailed }
 }
