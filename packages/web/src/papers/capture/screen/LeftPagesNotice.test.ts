@@ -1,27 +1,42 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
+import { setSessionOwner } from '@/api/session'
 import { placeOfProject } from '@/papers/scanner/captureTarget'
 import { pageDraftStore } from '@/papers/scanner/pages/draftStore'
 import { useCasesStore } from '@/stores/cases'
 import LeftPagesNotice from './LeftPagesNotice.vue'
 
-it('leads from another project to the one for which pages were scanned', async () => {
+it('leads to pages that were scanned for another place, also when that is gone', async () => {
   setActivePinia(createPinia())
-  useCasesStore().list = [
+  const cases = useCasesStore()
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  cases.list = [
     { id: 'hofer', name: 'Küche Hofer' },
     { id: 'lindner', name: 'Praxis Lindner' },
   ] as never
-  const pages = [{ place: placeOfProject('lindner') }, { place: placeOfProject('lindner') }, {}]
+  const [lindner, closed] = [placeOfProject('lindner'), placeOfProject('closed')]
+  const pages = [{ place: lindner }, { place: lindner }, {}, { place: closed }]
   vi.spyOn(pageDraftStore(), 'all').mockResolvedValue(pages as never)
 
-  const notice = mount(LeftPagesNotice, { props: { caseId: 'hofer', isScanning: false } })
+  const notice = mount(LeftPagesNotice, { props: { caseId: 'hofer' } })
   await flushPromises()
   expect(notice.text()).toContain('2 Seiten für „Praxis Lindner“')
   await notice.get('button').trigger('click')
-  expect(notice.emitted('resume')).toEqual([['lindner']])
 
   await notice.setProps({ caseId: 'lindner' })
   await flushPromises()
-  expect(notice.text()).toBe('')
+  expect(notice.text()).toBe('') // nobody has said yet that the project is gone
+  cases.loaded = true
+  await flushPromises()
+  expect(notice.text()).toContain('1 Seite von vorhin')
+  await notice.get('button').trigger('click')
+  expect(notice.emitted('resume')).toEqual([
+    [lindner, 'lindner'],
+    [closed, ''],
+  ])
+
+  await notice.setProps({ caseId: '', scannedFor: closed })
+  await flushPromises()
+  expect(notice.text()).toContain('Praxis Lindner')
 })
