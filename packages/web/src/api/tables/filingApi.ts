@@ -26,6 +26,7 @@ export interface CombineOptions {
   source?: DocumentSource
   title?: string | null
   caseId?: string | null
+  capturedAt?: string
 }
 
 /** Work on the files themselves: stamps, pages, signatures, joining and splitting, export and import. */
@@ -58,12 +59,13 @@ export const filingApi = {
   saveSignature: (image: string) => apiRequest('PUT', '/api/me/signature', { body: { image } }),
   deleteSignature: () => apiRequest('DELETE', '/api/me/signature'),
 
-  combine: (files: readonly File[], { source, title, caseId }: CombineOptions = {}) =>
+  combine: (files: readonly File[], { source, title, caseId, capturedAt }: CombineOptions = {}) =>
     post<CombineResult>('/api/documents/combine', undefined, 'same', {
       form: formOf({
         source,
         title,
         caseId,
+        capturedAt,
         ...Object.fromEntries(files.map((file, i) => [`file${i}`, file])),
       }),
       timeoutMs: 180_000,

@@ -121,7 +121,8 @@ it.each([
   expect([...queue]).toEqual(['a.jpg + b.PNG']) // what the next start of the app finds
   if (calls) await leave()
   expect(release).toHaveBeenCalledExactlyOnceWith('a.jpg + b.PNG')
-  expect(useOfflineStore().enqueue).toHaveBeenLastCalledWith(expect.objectContaining({ owner }))
+  const fields = expect.objectContaining({ capturedAt: expect.any(String) }) // the day on which deadlines begin
+  expect(useOfflineStore().enqueue).toHaveBeenLastCalledWith(expect.objectContaining({ owner, fields }))
   expect([combine.mock.calls.length, addFiles.mock.calls.length]).toEqual([calls, 0])
 })
 

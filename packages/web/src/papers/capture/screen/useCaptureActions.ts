@@ -131,7 +131,7 @@ export function useCaptureActions({
     if (asked.joined) return
     const { files, captor, queued } = asked
     const photos = files.map(({ name, type, size }) => ({ name, type, size }))
-    const fields = { ...options, photos }
+    const fields = { ...options, capturedAt: new Date().toISOString(), photos }
     const blob = new Blob(files, { type: 'application/pdf' })
     const fileName = files[0]!.name
     asked.joined = await offline.enqueue({ blob, fileName, reserve: true, owner: captor.owner, fields })
