@@ -146,16 +146,21 @@ it('takes a bill for paid when a cent of it is missing', async () => {
   expect((await owner.get(`/documents/${id}`)).deadlines).toMatchObject([{ status: 'done' }])
 })
 
-it('takes a bill for paid once its corrected sum is no more than what was paid in part', async () => {
+it('takes a bill for paid only as long as its corrected sum is no more than what was paid in part', async () => {
   const { id, facts } = await owner.upload(
     'Elektro Volk e. K.\nRechnung Nr. EV-31\nDatum: 01.12.2026\nGesamtbetrag 714,00\nZahlbar bis 11.01.2027',
   )
   await send('ev.csv', table(`${today};Elektro Volk;EV-31;-300,00`), { mapping: MAPPING })
   await confirm([(await matchOf('EV-31')).id])
   const total = facts.find(({ key }) => key === 'total_gross')!
-  await owner.call('PATCH', `/facts/${total.id}`, { valueText: '300,00' })
-  const { tags, deadlines } = await owner.get(`/documents/${id}`)
-  expect([tags, deadlines[0].status]).toEqual([['bezahlt'], 'done'])
+  const stateWith = async (valueText: string) => {
+    await owner.call('PATCH', `/facts/${total.id}`, { valueText })
+    const { tags, deadlines } = await owner.get(`/documents/${id}`)
+    return [tags, deadlines[0].status]
+  }
+  expect(await stateWith('71,40')).toEqual([['bezahlt'], 'done'])
+  expect(await stateWith('714,00')).toEqual([[], 'open']) // the former was a slip
+  expect(await stateWith('300,00')).toEqual([['bezahlt'], 'done'])
 })
 
 it('still asks for a discount that was taken too late when its booking is assigned by hand', async () => {

@@ -66,7 +66,7 @@ export interface StoredDocument extends Pick<
   /** Set while its project is only that of the folder it was moved into. */
   lentCase: { caseId: string; formerId: string | null } | null
   senderId: string | null
-  /** What gave this bill its mark as paid: a reminder that was paid, or `stamp`. */
+  /** What gave this bill its mark as paid: a reminder that was paid, its `stamp`, or a corrected `sum`. */
   paidWith?: string
   facts: Fact[]
   history: HistoryEntry[]

@@ -9,7 +9,7 @@ import type { Call, Subject } from '../core/subject'
 import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
 import { historyStep, noteStep } from '../editor/editorDocs'
 import { fileDocument } from '../filing/fileDocument'
-import { followLoweredSum } from '../filing/saveField'
+import { followTypedSum } from '../filing/saveField'
 import { inboxOf } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { readInput } from '../http/input'
@@ -167,7 +167,7 @@ export default {
       if (!holder) throw notFound('Diesen Wert gibt es nicht mehr.')
       return together(session, () => {
         const corrected = saveFact(session, holder.id, c.req.param('id'), typed)
-        return c.json(followLoweredSum(session, holder, corrected).facts.find(isWanted))
+        return c.json(followTypedSum(session, holder, corrected).facts.find(isWanted))
       })
     })
 

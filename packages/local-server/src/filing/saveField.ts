@@ -70,7 +70,7 @@ export function saveField(session: Session, document: StoredDocument, field: Fol
 
   if (typeof typed === 'string' && fact) {
     documents(session).patch(document.id, { fieldValues: others })
-    return followLoweredSum(session, document, saveFact(session, document.id, fact.id, typed))
+    return followTypedSum(session, document, saveFact(session, document.id, fact.id, typed))
   }
   const unread = fact ? undefined : readFieldFor(document.docType, sources)
   if (typeof typed === 'string' && unread) return keep([...document.facts, typedFact(unread, typed)])
@@ -103,20 +103,21 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
   return after
 }
 
-/** A corrected bill may ask for no more than what was paid in part. */
-export function followLoweredSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
-  const isLower = (billedAmount(document) ?? Infinity) < (billedAmount(before) ?? 0)
+/** A corrected bill may ask for no more than what was paid in part, and for more again once a slip is mended. */
+export function followTypedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
+  const openCents = openCentsOf(firm, document)
+  if (document.docType !== 'rechnung' || openCents === null) return document
+  if (document.paidWith === 'sum' && openCents > 0) return savePaid(firm, document, false)
+  const isLower = billedAmount(document)! < (billedAmount(before) ?? 0)
   const isPaidInPart = payments(firm).where('documentId', document.id).length > 0
-  const isCovered =
-    document.docType === 'rechnung' && isLower && isPaidInPart && openCentsOf(firm, document)! <= 0
-  return isCovered ? savePaid(firm, document, true) : document
+  return isLower && isPaidInPart && openCents <= 0 ? savePaid(firm, document, true, 'sum') : document
 }
 
 /** Or its new version asks for more than was paid `before`: that was a part of it, and the rest is open. */
 export function followCorrectedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
   const [formerly, billed] = [before, document].map(billedAmount)
   if (document.docType !== 'rechnung' || formerly == null || billed == null) return document
-  if (billed < formerly) return followLoweredSum(firm, before, document)
+  if (billed < formerly) return followTypedSum(firm, before, document)
   if (billed === formerly || !isPaid(document)) return document
   const unbooked = openCentsOf(firm, before) ?? 0 // marked by hand, or a discount
   for (const { id } of payments(firm).where('documentId', document.id))
