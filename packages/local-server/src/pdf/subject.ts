@@ -21,6 +21,7 @@ import { followPages, takeStampsAlong } from '../stamps/stamps'
 import { documentWithFile, sha256Of } from '../uploads/intake'
 import { replaceFile } from '../uploads/replaceFile'
 import { takeInCopy } from '../uploads/takeInCopy'
+import { askAnew } from '../versions/askAnew'
 import { refuseWhileCheckedOut } from '../versions/checkouts'
 import {
   readFormValues,
@@ -52,6 +53,8 @@ export default {
         note,
       ])
       followPages(session, document.id, edit.order)
+      const isOnlyTurned = !edit.append && edit.order.join() === document.pages.map((_, at) => at + 1).join()
+      if (!isOnlyTurned) askAnew(session, document.id)
       return c.body(null, 204)
     })
 

@@ -8,16 +8,16 @@ import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
 import { addTask, type StoredTask } from './tasks'
 
-type Request = Pick<StoredTask, 'title' | 'documentId' | 'assigneeId' | 'groupId'>
+type Request = Pick<StoredTask, 'title' | 'documentId' | 'assigneeId' | 'groupId' | 'requestedBy'>
 
 const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentId}` : '/heute')
 
 /** Those of the people asked who can decide. Four eyes: the one who asks never does. */
 export function approversOf(firm: Firm, request: Request): Session[] {
-  const { documentId } = request
-  const askerId = isSession(firm) ? firm.account.id : null
+  const { documentId, requestedBy } = request
+  const askers = [requestedBy, isSession(firm) && firm.account.id]
   return askedBy(firm, request)
-    .flatMap((userId) => (userId !== askerId && sessionIn(firm, userId)) || [])
+    .flatMap((userId) => (!askers.includes(userId) && sessionIn(firm, userId)) || [])
     .filter(
       (colleague) => colleague.role !== 'guest' && (!documentId || documents(colleague).get(documentId)),
     )

@@ -1,5 +1,6 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentReview } from '@vandrel/shared/wire/people'
+import type { NotificationItem } from '@vandrel/shared/wire/notifications'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -11,11 +12,13 @@ vi.setConfig({ testTimeout: 60_000 })
 let server: TestServer
 let owner: Archive
 let member: Archive
+let admin: Archive
 
 beforeAll(async () => {
   server = await startTestServer()
   owner = await archiveOf(server, 'owner')
   member = await archiveOf(server, 'member')
+  admin = await archiveOf(server, 'admin')
 })
 afterAll(() => server.stop())
 
@@ -51,8 +54,13 @@ it('lets nobody approve a version that they have not seen, and says which one wa
   const approve = async (taskId: string) =>
     (await member.call('POST', `/tasks/${taskId}/action`, { actionId: 'approve' })).status
   const former = await asked()
-  await sendVersion(owner, id, bill('6.894,86'))
+  await sendVersion(admin, id, bill('6.894,86'))
   await owner.whenRead(id)
+  const told = async (person: Archive) =>
+    (await person.get('/notifications')).items.some(({ title }: NotificationItem) =>
+      title.startsWith('Neue Version'),
+    )
+  expect([await told(member), await told(owner)]).toEqual([true, false]) // it was the owner who asked
   expect(await approve(former.id)).toBe(409)
   expect((await asked()).detail).toBe('neue Version')
   expect(await approve((await asked()).id)).toBe(200)
@@ -63,6 +71,21 @@ it('lets nobody approve a version that they have not seen, and says which one wa
   await sendVersion(owner, id, bill('700,00'))
   await owner.whenRead(id)
   expect((await names())[0]).toBe('Alle, die freigeben dürfen (Version 2 über 6.894,86)')
+})
+
+it('asks anew when pages are taken out of a paper, not when they are only turned', async () => {
+  const { id } = await owner.upload(pdfFile('Angebot', 'Bedingungen'))
+  await owner.call('POST', `/documents/${id}/request-approval`, {})
+  const asked = async () =>
+    (await member.get('/tasks')).find((one: Task) => one.kind === 'approve' && one.document?.id === id)
+  const { id: former } = await asked()
+  const edit = async (order: number[], ops: object[] = []) => {
+    await owner.call('POST', `/documents/${id}/pages`, { order, ops })
+    await owner.whenRead(id)
+    return (await asked()).id === former
+  }
+  expect(await edit([1, 2], [{ op: 'rotate', page: 1, degrees: 90 }])).toBe(true)
+  expect(await edit([1])).toBe(false)
 })
 
 it('does not call a version that could not be read the same as the former', async () => {
