@@ -1,4 +1,5 @@
 import { markdownToDoc, normalizeEditorDoc } from '@vandrel/shared'
+import type { DocumentLink } from '@vandrel/shared/wire/documents'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -142,6 +143,27 @@ it('attaches what it can, and keeps a letter with a confidential enclosure confi
   expect(again.body).toEqual(body)
   expect((await member.call('GET', `/documents/${body.documentId}`)).status).toBe(404)
   expect((await member.get(`/editor-docs/${id}/history`))[0].documentId).toBeNull()
+})
+
+it('calls the paper of a letter whose correction was taken back the newest again', async () => {
+  const { id } = await letter('Am Montag, mit Nachweis.')
+  const documentIds = [(await owner.paper('Sägen-Lang 2093')).id]
+  const file = async () =>
+    (await owner.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })).body.documentId
+  const rewrite = (version: number, text: string) =>
+    owner.call('PUT', `/editor-docs/${id}`, { version, content: markdownToDoc(text) })
+  const first = await file()
+  await rewrite(0, 'Am Dienstag, mit Nachweis.')
+  const second = await file()
+  await rewrite(1, 'Am Montag, mit Nachweis.')
+  expect(await file()).toBe(first)
+
+  const { title, links } = await owner.get(`/documents/${first}`)
+  expect([title, links.map(({ other }: DocumentLink) => other.title)]).toEqual([
+    'Brief mit Anlagen',
+    ['Brief mit Anlagen (frühere Fassung)'],
+  ])
+  expect(links[0].other.id).toBe(second)
 })
 
 it('keeps comments on a filed letter from guests', async () => {

@@ -15,7 +15,7 @@ import { runFileTool } from '../fileTools/runFileTool'
 import { Input, readInput } from '../http/input'
 import { invalid, notHere } from '../http/refusal'
 import { writeXlsx } from '../office/writeXlsx'
-import { links } from '../links/links'
+import { links, linksOf } from '../links/links'
 import { sessionsIn } from '../people/colleagues'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { tellApprovers } from '../tasks/approvals'
@@ -103,26 +103,36 @@ async function fileAnew(session: Session, doc: StoredEditorDoc) {
   })
 }
 
+const EARLIER = ' (frühere Fassung)'
+
 /** Of one letter's papers with the same name, only the newest is to be approved, enclosed or sent: the others say so. */
-function markEarlier(session: Session, doc: StoredEditorDoc, newest: StoredDocument) {
+function markEarlier(session: Session, doc: StoredEditorDoc, { id: newestId, title }: StoredDocument) {
   const firm = wholeFirm(session)
   for (const { documentId } of editorDocs(session).require(doc.id).history) {
     const earlier = documents(session).get(documentId)
-    if (!earlier || !counts(earlier) || earlier.id === newest.id || earlier.title !== newest.title) continue
-    const title = `${earlier.title} (frühere Fassung)`
-    changeDocument(session, earlier.id, { title }, ['document.changed', 'Neuere Fassung abgelegt'])
-    links(firm).add({
-      fromId: newest.id,
-      toId: earlier.id,
-      status: 'confirmed',
-      confidence: 1,
-      reason: 'Zwei Fassungen desselben Schreibens.',
-    })
-    for (const task of tasks(firm).where('documentId', earlier.id).filter(isUnfinished)) {
-      const renamed = tasks(firm).patch(task.id, { title: task.title.replace(earlier.title, () => title) })
-      if (task.kind === 'approve') tellApprovers(session, renamed, 'Es gibt eine neuere Fassung')
-    }
+    if (!earlier || !counts(earlier) || earlier.id === newestId || earlier.title !== title) continue
+    const asked = rename(session, earlier, title + EARLIER, 'Neuere Fassung abgelegt')
+    if (linksOf(firm, earlier).every(({ other }) => other.id !== newestId))
+      links(firm).add({
+        fromId: newestId,
+        toId: earlier.id,
+        status: 'confirmed',
+        confidence: 1,
+        reason: 'Zwei Fassungen desselben Schreibens.',
+      })
+    for (const task of asked.filter(({ kind }) => kind === 'approve'))
+      tellApprovers(session, task, 'Es gibt eine neuere Fassung')
   }
+}
+
+/** Gives the open tasks about the paper, which bear its name, too. */
+function rename(session: Session, paper: StoredDocument, title: string, event: string) {
+  const rows = tasks(wholeFirm(session))
+  changeDocument(session, paper.id, { title }, ['document.changed', event])
+  return rows
+    .where('documentId', paper.id)
+    .filter(isUnfinished)
+    .map((task) => rows.patch(task.id, { title: task.title.replace(paper.title, () => title) }))
 }
 
 /** The positions with their sums, else the first table of the text. */
@@ -184,12 +194,15 @@ async function fileWithEnclosures(
   if (attachedIds.length === 0)
     throw invalid('documentIds', 'Keiner der Nachweise ließ sich anhängen. PDFs und Fotos gehen mit.')
 
+  const title = `${doc.title} mit Anlagen`
   const paper = filePdfOnce(session, doc, pdf, {
-    title: `${doc.title} mit Anlagen`,
+    title,
     ...(guarded && { folderId: guarded.folderId, dataClass: guarded.dataClass }),
   })
   const { id } = paper
-  markEarlier(session, doc, paper)
+  // A correction that was taken back leads to the paper there was before it.
+  if (paper.title === title + EARLIER) rename(session, paper, title, 'Wieder die neueste Fassung')
+  markEarlier(session, doc, { ...paper, title })
   noteStep(session, doc.id, historyStep(session, 'Mit Nachweisen abgelegt', id))
   const named = (isAttached: boolean) =>
     chosen
