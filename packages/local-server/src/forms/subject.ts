@@ -68,7 +68,10 @@ export default {
       const sentence = (await readInput(c)).text('prompt', { label: 'Die Beschreibung', max: 2000 })
       const template = await templateFor(sentence)
       if (!template) return needsAi()
-      const draft: FormDraft = { schema: template, explanation: 'Ohne KI ist das die passende Vorlage.' }
+      const draft: FormDraft = {
+        schema: template,
+        explanation: 'Ohne KI nehme ich die Vorlage, deren Name am besten passt.',
+      }
       return c.json(draft)
     })
     api.post('/forms/from-document', needsAi)
