@@ -71,7 +71,13 @@ async function confirmWaiting(way: WayOut) {
   const account = await import('./settings/personal/account/confirmWaiting').catch(ignoring(isLoadFailure))
   if (account) return account.confirmWaiting(way)
   // On a new device, the dead line may keep back the words, too.
-  return useOfflineStore().pendingCount === 0 || confirm({ title: 'Hier wartet noch etwas auf Netz' })
+  return (
+    useOfflineStore().pendingCount === 0 ||
+    confirm({
+      title: 'Hier wartet noch etwas auf Netz',
+      text: 'Es bleibt auf diesem Gerät, bis Du zurückkommst.',
+    })
+  )
 }
 
 /** What was written without network goes out even if the notes are never opened again. */
