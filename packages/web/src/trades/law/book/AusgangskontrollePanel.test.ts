@@ -25,9 +25,10 @@ async function openPanel() {
 }
 
 it('says where the deadlines are that are still open, but not listed', async () => {
-  const state = (status: 'open' | 'done') =>
+  const state = (status: 'open' | 'done' | 'unproven') =>
     ({
       deadline: { id: status, title: '', dueDate: '2026-12-28', status },
+      legal: status === 'unproven' ? { state: 'erledigt', proofKind: null } : null,
       needs: [],
     }) as unknown as LegalDeadlineItem
   const load = vi.spyOn(kanzleiApi, 'ausgangskontrolle')
@@ -35,6 +36,7 @@ it('says where the deadlines are that are still open, but not listed', async () 
     [1, ['done'], 'Sie steht in einer Akte, die Du nicht siehst.'],
     [3, ['open'], '2 davon stehen in Akten, die Du nicht siehst.'],
     [1, ['open'], undefined],
+    [1, ['unproven'], undefined],
   ] as const) {
     load.mockResolvedValue({ ...day(open), items: items.map(state) })
     const panel = await openPanel()
