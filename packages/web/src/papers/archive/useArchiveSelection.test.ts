@@ -175,7 +175,7 @@ it('trashes 200 at most, says so before, and tells why some stayed', async () =>
   expect([selected.value, selectedId.value]).toEqual([[], null])
 })
 
-it('fetches a selection back that lies in the trash', async () => {
+it('fetches a selection back that lies in the trash, and keeps what is still to be fetched', async () => {
   const trashed = ['a', 'b'].map((id) => ({
     ...invoice(id),
     chips: [{ label: 'Im Papierkorb', tone: 'rose' as const }],
@@ -186,11 +186,14 @@ it('fetches a selection back that lies in the trash', async () => {
   ])
   vi.spyOn(folders, 'reloadAll').mockResolvedValue(null)
   const restore = vi.spyOn(docRecordApi, 'restoreDocument').mockResolvedValue(undefined as never)
+  restore.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
   selectAll()
   expect(areTrashed.value).toBe(false)
   toggleSelect('filed')
   expect(areTrashed.value).toBe(true)
   await bulkFetchBack()
-  expect(restore.mock.calls.map(([id]) => id)).toEqual(['a', 'b'])
+  expect(selected.value).toEqual(['a'])
+  await bulkFetchBack()
+  expect(restore.mock.calls.map(([id]) => id)).toEqual(['a', 'b', 'a'])
   expect(selected.value).toEqual([])
 })

@@ -144,6 +144,8 @@ export function useBulkActions({
   async function fetchBack(ids: string[]) {
     // One that is gone for good keeps no other in the trash.
     const answers = await Promise.allSettled(ids.map((id) => docRecordApi.restoreDocument(id)))
+    const stayed = ids.filter((_, at) => answers[at]!.status === 'rejected')
+    selected.value = selected.value.filter((id) => !ids.includes(id) || stayed.includes(id))
     void folders.reloadAll()
     void loadContent(true)
     for (const answer of answers) if (answer.status === 'rejected') throw answer.reason
@@ -153,12 +155,7 @@ export function useBulkActions({
   /** All that are selected lie in the trash: there they can only be fetched back. */
   const areTrashed = computed(() => selectedDocs.value.length > 0 && selectedDocs.value.every(isTrashed))
 
-  const bulkFetchBack = () =>
-    attemptWhile(busy, async () => {
-      const ids = selected.value.slice(0, BULK_MAX)
-      await fetchBack(ids)
-      selected.value = selected.value.slice(ids.length)
-    })
+  const bulkFetchBack = () => attemptWhile(busy, () => fetchBack(selected.value.slice(0, BULK_MAX)))
 
   const tagsOpen = ref(false)
 
