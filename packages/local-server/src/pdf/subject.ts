@@ -13,11 +13,12 @@ import {
 } from '../documents/documents'
 import { titleByFacts } from '../documents/facts'
 import { trashBlocker, trashDocument } from '../documents/trash'
+import { savePaid } from '../filing/saveField'
 import { runFileTool } from '../fileTools/runFileTool'
 import { folders } from '../folders/folders'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
-import { followPages, takeStampsAlong } from '../stamps/stamps'
+import { followPages, stampsOf, takeStampsAlong } from '../stamps/stamps'
 import { documentWithFile, sha256Of } from '../uploads/intake'
 import { replaceFile } from '../uploads/replaceFile'
 import { takeInCopy } from '../uploads/takeInCopy'
@@ -128,9 +129,11 @@ export default {
         }),
       }
       const documentIds = parts.map(({ title, pages, bytes: partBytes }) => {
-        const { id } = takeInCopy(session, stack, title, partBytes, kept)
-        takeStampsAlong(session, stack.id, id, pages)
-        return id
+        const part = takeInCopy(session, stack, title, partBytes, kept)
+        takeStampsAlong(session, stack.id, part.id, pages)
+        const isStampedPaid = stampsOf(session, part).some(({ kind }) => kind === 'paid')
+        if (isStampedPaid) savePaid(session, part, true, 'stamp')
+        return part.id
       })
       if (!originalKept) trashDocument(session, stack.id, `In ${parts.length} Dokumente getrennt`)
       return c.json({ documentIds, originalKept } satisfies SplitResult, 201)

@@ -134,6 +134,7 @@ it('takes stamps along with their pages, and files the parts of a stack where it
   expect(part).toMatchObject({ receivedAt: expect.stringMatching(/^2025-01-05/), tags: ['Lohn 2026'] })
   const stampsOfParts = body.documentIds.map((one: string) => owner.get(`/documents/${one}/stamps`))
   expect(await Promise.all(stampsOfParts)).toMatchObject([{ items: [] }, { items: [{ page: 1 }] }])
+  expect((await owner.whenRead(body.documentIds[1])).tags).toEqual(['Lohn 2026', 'bezahlt']) // as its stamp says
   expect(part.dataClass).toBe('personnel') // although its own page doesn't say so
   expect(part).toMatchObject({ textPreview: 'Lohn Februar', folder: { name: 'Personal' } })
   expect((await member.call('GET', `/documents/${part.id}`)).status).toBe(404)
