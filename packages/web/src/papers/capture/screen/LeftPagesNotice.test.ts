@@ -7,7 +7,7 @@ import { pageDraftStore } from '@/papers/scanner/pages/draftStore'
 import { useCasesStore } from '@/stores/cases'
 import LeftPagesNotice from './LeftPagesNotice.vue'
 
-it('leads to pages that were scanned for another place, also when that is gone', async () => {
+it('leads to the pages that a closed app has left, also when their place is gone, but not to those in the scanner', async () => {
   setActivePinia(createPinia())
   const cases = useCasesStore()
   setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
@@ -19,13 +19,20 @@ it('leads to pages that were scanned for another place, also when that is gone',
   const pages = [{ place: lindner }, { place: lindner }, {}, { place: closed }]
   vi.spyOn(pageDraftStore(), 'all').mockResolvedValue(pages as never)
 
-  const notice = mount(LeftPagesNotice, { props: { caseId: 'hofer' } })
+  const notice = mount(LeftPagesNotice)
+  const openScanner = async (scannedFor?: string) => {
+    await notice.setProps({ scannedFor })
+    await flushPromises()
+  }
   await flushPromises()
   expect(notice.text()).toContain('2 Seiten für „Praxis Lindner“')
   await notice.get('button').trigger('click')
+  await openScanner(lindner)
+  expect(notice.text()).toContain('1 Seite noch nicht übernommen.')
+  await notice.get('button').trigger('click')
 
-  await notice.setProps({ caseId: 'lindner' })
-  await flushPromises()
+  pages.splice(0, 3)
+  await openScanner('')
   expect(notice.text()).toBe('') // nobody has said yet that the project is gone
   cases.loaded = true
   await flushPromises()
@@ -33,10 +40,9 @@ it('leads to pages that were scanned for another place, also when that is gone',
   await notice.get('button').trigger('click')
   expect(notice.emitted('resume')).toEqual([
     [lindner, 'lindner'],
+    ['', ''],
     [closed, ''],
   ])
-
-  await notice.setProps({ caseId: '', scannedFor: closed })
-  await flushPromises()
-  expect(notice.text()).toContain('Praxis Lindner')
+  await openScanner(closed)
+  expect(notice.text()).toBe('')
 })
