@@ -218,6 +218,19 @@ test('a download brings the version that a colleague has signed since', async ({
   expect(await readFile(await (await download).path())).toEqual(signed)
 })
 
+test('a note says whom it does not reach: the paper is closed to them', async ({ page, signIn, apiAs }) => {
+  const papersOf = async (role: 'owner' | 'guest'): Promise<{ id: string }[]> =>
+    (await (await (await apiAs(role)).get('/api/documents?limit=100')).json()).items
+  const guestSees = (await papersOf('guest')).map(({ id }) => id)
+  const hidden = (await papersOf('owner')).find(({ id }) => !guestSees.includes(id))!
+  await signIn('owner', `/dokument/${hidden.id}`)
+  const notes = page.getByRole('region', { name: 'Notizen' })
+  await notes.getByLabel('Neue Notiz').pressSequentially('Fehlt das? @Sab')
+  await page.getByRole('option', { name: /^Sabine/ }).click()
+  await notes.getByRole('button', { name: 'Notiz speichern' }).click()
+  await expect(page.getByText(/ohne Nachricht an Sabine .* kein Zugriff/)).toBeVisible()
+})
+
 test('a note outlasts a closed page, reaches the colleague it names, and nothing typed follows to the next paper', async ({
   page,
   signIn,
