@@ -51,6 +51,29 @@ test('a page that a colleague trashes says so to whoever writes on it, and comes
   await expect(notes.cards.filter({ hasText: 'Leim und Schrauben' })).toHaveCount(1)
 })
 
+test('a text for a page whose notebook a colleague has closed meanwhile can go onto a new one', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const owner = await apiAs('owner')
+  const notebook = await (await owner.post('/api/notebooks', { data: { name: 'Montage' } })).json()
+  const share = (visibility: string) => owner.patch(`/api/notebooks/${notebook.id}`, { data: { visibility } })
+  await expect(await share('team')).toBeOK()
+  await signIn('member', '/notizen')
+  const notes = notesOn(page)
+  await notes.book('Montage').click()
+  await notes.newPage()
+  await notes.text.pressSequentially('Leim')
+  await expect(notes.saved).toBeVisible()
+  await expect(await share('private')).toBeOK()
+  await notes.text.pressSequentially(' und Schrauben')
+
+  await notes.button('Als neue Seite anlegen').click({ timeout: 15_000 })
+  await expect(notes.text).toHaveText('Leim und Schrauben')
+  await expect(notes.saved).toBeVisible()
+})
+
 test('a text that goes out only after its page was left says that a colleague wrote there, too', async ({
   page,
   context,
