@@ -226,7 +226,7 @@ export const useChatStore = defineStore('chat', () => {
     pendingCount: computed(() => outbox.entries.value.length),
     initOutbox,
     flushOutbox: outbox.flush,
-    discardPending: outbox.discard,
+    discardPending: outbox.discardWithFiles,
 
     celebrateTick,
     listenTick,

@@ -84,11 +84,12 @@ describe('questions asked offline', () => {
     expect(server.asked.map(({ question }) => question)).toEqual(['Eins', 'Eins'])
   })
 
-  it('can be discarded', async () => {
-    const { chat, server, lines, setOnline } = await askedOffline('Eins')
+  it('can be discarded, and their files with them', async () => {
+    const { chat, server, lines, setOnline } = await askedOffline()
+    await chat.send('Eins', [file('a')])
     await chat.discardPending(chat.messages[0]!.key)
     await setOnline(true)
-    expect([lines(), storedTexts(), server.asked]).toEqual([[], [], []])
+    expect([lines(), storedTexts(), server.asked, server.uploads]).toEqual([[], [], [], []])
   })
 
   it.each([

@@ -97,6 +97,13 @@ export function createOutbox({ thread, table, driver, isBusy, knowRunning, askIn
     flushIfReady()
   }
 
+  /** Unlike a question that is stopped, this one is not wanted any more, and its files are nobody else's business. */
+  async function discardWithFiles(key: string) {
+    const files = entries.value.find(({ id }) => id === key)?.files ?? []
+    await discard(key)
+    await Promise.all(files.filter(isAwaited).map(({ clientId }) => offline.discard(clientId)))
+  }
+
   /** A file that the queue has given up on must not hold back the questions after its own. */
   const isOnItsWay = ({ clientId }: OutboxFile) =>
     !offline.ready ||
@@ -224,6 +231,7 @@ export function createOutbox({ thread, table, driver, isBusy, knowRunning, askIn
     changeFile,
     moveInto,
     discard,
+    discardWithFiles,
     take,
     dispatch,
     flush,
