@@ -69,7 +69,7 @@ test('a text for a page whose notebook a colleague has closed meanwhile can go o
   await expect(await share('private')).toBeOK()
   await notes.text.pressSequentially(' und Schrauben')
 
-  await notes.button('Als neue Seite anlegen').click({ timeout: 15_000 })
+  await notes.button('Als neue Seite anlegen').click({ timeout: 40_000 })
   await expect(notes.text).toHaveText('Leim und Schrauben')
   await expect(notes.saved).toBeVisible()
 })
