@@ -235,24 +235,28 @@ describe('the way of a file', () => {
     expect(routes.toDocuments).not.toHaveBeenCalled()
   })
 
-  it('ends in the chosen folder, unless the server had the document; a failed move is no failure', async () => {
-    const routes = ways()
-    await expect(uploadRoute(fileOf(1), { folderId: 'f', source: 'upload' }, {}, routes)).resolves.toEqual({
-      document,
-    })
-    expect(routes.toDocuments).toHaveBeenCalledWith(expect.anything(), { source: 'upload' }, {})
-    expect(routes.moveToFolder).toHaveBeenCalledExactlyOnceWith('f', ['d1'])
-    await uploadRoute(
-      fileOf(1),
-      { folderId: 'f' },
-      {},
-      { ...routes, toDocuments: async () => ({ document, duplicate: true }) },
-    )
-    expect(routes.moveToFolder).toHaveBeenCalledOnce()
+  it('ends in the chosen folder, unless the server had the document; a refused move is no failure', async () => {
+    const fields = { folderId: 'f', source: 'upload' }
+    const refused = vi.fn(() => Promise.reject(new ApiError(404, 'not_found', '')))
+    const routes = { ...ways(), moveToFolder: refused }
+    await expect(uploadRoute(fileOf(1), fields, {}, routes)).resolves.toEqual({ document })
+    expect(routes.toDocuments).toHaveBeenCalledWith(expect.anything(), fields, {})
+    expect(refused).toHaveBeenCalledExactlyOnceWith('f', ['d1'])
+    const toDocuments = async () => ({ document, duplicate: true })
+    await uploadRoute(fileOf(1), fields, {}, { ...routes, toDocuments })
+    expect(refused).toHaveBeenCalledOnce()
 
     const { moveToFolder } = defaultUploadRoutes
     await expect(
       uploadRoute(fileOf(1), { folderId: '..' }, {}, { ...routes, moveToFolder }),
     ).resolves.toEqual({ document })
+  })
+
+  it('is to be sent again when the line is lost before the folder has it', async () => {
+    const routes = ways()
+    await expect(uploadRoute(fileOf(1), { folderId: 'f' }, {}, routes)).rejects.toMatchObject({
+      isNetwork: true,
+    })
+    expect(routes.moveToFolder).toHaveBeenCalledTimes(2)
   })
 })

@@ -1,8 +1,9 @@
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { reportUnless } from '@/platform/failures'
-import { isApiError } from './errors'
+import { isApiError, isUnreached } from './errors'
 import { sessionEnded } from './exchange'
 import { filingApi } from './tables/filingApi'
+import { resendUnheard } from './post'
 import { moveDocuments, uploadToDropzone } from './tables/placingCalls'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
@@ -45,18 +46,21 @@ export async function uploadRoute(
   await refreshIfDue()
   if (session !== currentSession()) throw sessionEnded()
 
-  const { zoneId, folderId, photos, ...rest } = fields
+  const { zoneId, photos, ...placed } = fields
+  const { folderId, ...rest } = placed
   if (photos) return sendJoined(photosIn(file, photos), rest, routes)
   if (zoneId) return routes.toZone(zoneId, file, rest, options)
 
+  // A server that knows the folder files it there at once: in the inbox, a confidential paper would be open to all.
   const send = (shouldResume(file, fields) && routes.toResumable) || routes.toDocuments
-  const answer = await send(file, rest, options)
+  const answer = await send(file, placed, options)
 
   const documentId = answer.document?.id
   if (folderId && documentId && answer.duplicate !== true && session === currentSession()) {
     try {
-      await routes.moveToFolder(folderId, [documentId])
+      await resendUnheard(() => routes.moveToFolder(folderId, [documentId]))
     } catch (error) {
+      if (isUnreached(error)) throw error // sent again, it is the same document
       reportUnless(error, isApiError) // the document has arrived: it waits in the inbox.
     }
   }

@@ -156,6 +156,7 @@ export function useUploadList(
       clientId,
       capturedAt: new Date().toISOString(),
       caseId: target.caseId,
+      folderId, // a confidential paper must not lie in the inbox until it is moved
     }
     const options = { onProgress: (part: number) => (item.progress = Math.max(item.progress, part)) }
     const answer = await (zoneId
