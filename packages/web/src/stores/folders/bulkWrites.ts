@@ -147,7 +147,12 @@ export function useBulkWrites(
       ...(add.length > 0 && { add }),
       ...(remove.length > 0 && { remove }),
     })
-    for (const { id, tags } of items) forEachDocumentCopy(id, (doc) => (doc.tags = [...tags]))
+    for (const { id, tags } of items) {
+      forEachDocumentCopy(id, (doc) => (doc.tags = [...tags]))
+      if (!isPaid({ tags: [...add, ...remove] })) continue
+      if (docAblage.value[id]) refreshCard(id) // "Bezahlt" stands there, too
+      void documents.refreshDetail(id) // with the deadline of its payment
+    }
     invalidateTables()
     documents.invalidateLists()
     return { changed: items.length, skipped }

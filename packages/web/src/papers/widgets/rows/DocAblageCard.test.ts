@@ -136,6 +136,15 @@ it('adds only new tags, and brings a removed one back', async () => {
   ])
 })
 
+it('shows the bill as open again when its tag "bezahlt" is taken off', async () => {
+  const { card } = await shown({ doc: doc({ tags: ['bezahlt'] }) })
+  changeTags.mockResolvedValue({ items: [{ id: '1', tags: [] }] } as never)
+  loadCard.mockClear()
+  await card.get('[aria-label="Schlagwort bezahlt entfernen"]').trigger('click')
+  await flushPromises()
+  expect(loadCard).toHaveBeenCalledOnce()
+})
+
 it('keeps typed tags in the field when they could not be saved', async () => {
   const { card, type } = await shown()
   changeTags.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
