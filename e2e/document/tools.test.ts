@@ -320,6 +320,26 @@ test('a new version is compared with the former, which can be brought back', asy
   expect((await storedPages(api, shownId(page)))[0]?.text).toContain('800 Euro')
 })
 
+test('a new version takes the place of one that a colleague has uploaded meanwhile only after a question', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', await archived(await apiAs(), 'Angebot.pdf', samplePdf('eins')))
+  await chooseFile(page, button(page, 'Neue Version'), 'Von Miriam.pdf', samplePdf('drei'))
+  const file = { name: 'Von Leyla.pdf', mimeType: 'application/pdf', buffer: samplePdf('zwei') }
+  const theirs = (await apiAs('admin')).post(`/api/documents/${shownId(page)}/versions`, {
+    multipart: { file },
+  })
+  await expect(await theirs).toBeOK()
+
+  await button(page, 'Hochladen').click()
+  const question = page.getByRole('alertdialog', { name: 'Neuere Version ablösen?' })
+  await expect(question).toContainText('Version 2')
+  await question.getByRole('button', { name: 'Trotzdem ablösen' }).click()
+  await expect(page.getByRole('list', { name: 'Versionen' })).toContainText('V3')
+})
+
 test('a Word file is reserved, comes back edited, and serves as a template', async ({
   page,
   signIn,

@@ -1,5 +1,8 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { noteOvertaken } from '@/api/changes'
+import { docRecordApi } from '@/api/tables/docRecordApi'
+import { useAuthStore } from '@/stores/auth'
+import { confirm } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
 import { useToast } from '@/stores/toasts'
 
@@ -24,4 +27,19 @@ export async function wasFileReplaced(doc: DocumentFile) {
     'Inzwischen gibt es eine neue Version. Ich habe nichts geändert – sieh sie Dir bitte erst an.',
   )
   return true
+}
+
+/** To be asked before another file takes the place of the one that was seen: a colleague's newer one would be covered. */
+export async function mayReplaceFile(doc: DocumentFile): Promise<boolean> {
+  const seen = doc.sha256
+  if ((await latestFile(doc)).sha256 === seen) return true
+  const { items } = await docRecordApi.loadVersions(doc.id)
+  const newest = items.find(({ current }) => current)
+  if (!newest || newest.createdBy === useAuthStore().user?.name) return true // the answer to the own one got lost
+  return confirm({
+    title: 'Neuere Version ablösen?',
+    text: `Inzwischen ist Version ${newest.versionNo} da${newest.createdBy ? ` (von ${newest.createdBy})` : ''}. Was darin geändert wurde, fehlt in Deiner.`,
+    confirmLabel: 'Trotzdem ablösen',
+    danger: true,
+  })
 }

@@ -12,7 +12,7 @@ import { ignoring, rethrowUnless } from '@/platform/failures'
 import { pickFiles } from '@/platform/files'
 import { downloadBlob } from '@/platform/share'
 import { toastError, useToast } from '@/stores/toasts'
-import { latestFile } from '../latestFile'
+import { latestFile, mayReplaceFile } from '../latestFile'
 
 export type OfficeDocument = Pick<DocumentDetail, 'id' | 'mime' | 'sha256' | 'fileName'>
 
@@ -71,10 +71,12 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
     })
 
   async function upload() {
-    const { id, mime } = doc()
+    const seen = { ...doc() }
+    const { id, mime } = seen
     const [file] = await pickFiles({ accept: `${isWord.value ? '.docx' : '.xlsx'},${mime}`, multiple: false })
     if (!file || id !== doc().id) return
     await run('upload', async (isShown) => {
+      if (!(await mayReplaceFile(seen))) return
       const { current } = await docRecordApi.uploadVersion(id, file, `In ${program.value} bearbeitet`)
       toast.success(`Gespeichert als Fassung ${current}. Die Reservierung ist wieder frei.`)
       if (!isShown()) return
