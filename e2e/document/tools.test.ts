@@ -334,7 +334,7 @@ test('a new version takes the place of one that a colleague has uploaded meanwhi
   await expect(await theirs).toBeOK()
 
   await button(page, 'Hochladen').click()
-  const question = page.getByRole('alertdialog', { name: 'Neuere Version ablösen?' })
+  const question = page.getByRole('dialog', { name: 'Neuere Version ablösen?' })
   await expect(question).toContainText('Version 2')
   await question.getByRole('button', { name: 'Trotzdem ablösen' }).click()
   await expect(page.getByRole('list', { name: 'Versionen' })).toContainText('V3')
