@@ -42,7 +42,8 @@ export const LABELS: Record<string, RegExp> = {
   // „Bitte zahlen Sie bis zum 18.01.2027. Ein Einspruch schiebt das nicht auf“ names another day.
   objection_deadline:
     /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?;,] ).)*\b(ein|wider)spruch\b)/i,
-  end_date: /\b(laufzeit bis|ende)\b/i,
+  // „Mit sechs Monaten zum Ende der Laufzeit kündbar“ names no day.
+  end_date: /\b(laufzeit bis|läuft (\S+ ){0,3}?bis|(?<!\b(zum|am|vor|bis) )ende(?! de[rs]\b))\b/i,
   start_date: /\b(beginn|ab dem)\b/i,
   notice_period: /\bkündigungsfrist\b/i,
   cancellation_deadline: /\b(kündigen bis|kündbar bis)\b/i,

@@ -128,6 +128,18 @@ it.each([
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [
+    'until when a lease runs, not when it was signed',
+    'vertrag',
+    'Das Mietverhältnis läuft bis zum 31.01.2030 und kann mit einer Frist\nvon sechs Monaten zum Ende der Laufzeit gekündigt werden. Köln, den 15.12.2026',
+    { end_date: '2030-01-31' },
+  ],
+  [
+    'no end of a lease that may always be ended',
+    'vertrag',
+    'Kündigung mit drei Monaten zum Ende des Monats.\nKöln, den 15.12.2026',
+    {},
+  ],
+  [
     'until when an office waits for a form',
     'bescheid',
     'Datum 21.12.2026\nIch bitte Sie, die Erklärung bis zum 31.01.2027 abzugeben.',
