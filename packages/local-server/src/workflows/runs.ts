@@ -30,6 +30,8 @@ export interface StoredRun extends WorkflowRunDetail {
   taskIds: string[]
   /** The steps that are still to come. */
   rest: readonly WorkflowStep[]
+  /** Approvals that the paper didn't need when their turn came. */
+  spared?: readonly ApprovalStep[]
 }
 
 export const runs = firmTable<StoredRun>('workflowRuns', {
@@ -107,7 +109,8 @@ export function continueRun(session: Session, { id, status, requestedBy }: Store
   const decision = DECISIONS.get(status)
   if (!run || !decision) return
   const isApproved = status === 'approved'
-  const refused = status === 'rejected' && documents(firm).get(run.documentId)
+  const document = documents(firm).get(run.documentId)
+  const refused = status === 'rejected' && document
   // Whoever handed it in would have it paid all the same.
   if (refused && ![requestedBy, session.account.id].includes(refused.createdBy))
     tell(firm, refused, `${session.account.name} hat abgelehnt`)
@@ -116,11 +119,15 @@ export function continueRun(session: Session, { id, status, requestedBy }: Store
     status: isApproved ? 'done' : 'info',
     text: `${asked}: ${decision} von ${session.account.name}`,
   }
+  // Its amount may have been corrected since.
+  const isNeeded = ({ when }: ApprovalStep) => document !== undefined && allHold(firm, when, document)
+  const { spared = [] } = run
   proceed(firm, {
     ...run,
     result: decision,
     entries: [...run.entries.slice(0, -1), decided],
-    rest: isApproved ? run.rest : [],
+    rest: isApproved ? [...spared.filter(isNeeded), ...run.rest] : [],
+    spared: spared.filter((step) => !isNeeded(step)),
   })
 }
 
@@ -136,16 +143,18 @@ interface Outcome extends WorkflowRunEntry {
 function proceed(firm: Firm, run: StoredRun) {
   const entries = [...run.entries]
   const taskIds = [...run.taskIds]
+  const spared = [...(run.spared ?? [])]
   let { result } = run
   for (const [at, step] of run.rest.entries()) {
     const outcome = tryOut(firm, run, step)
     entries.push({ status: outcome.status, text: outcome.text })
     if (outcome.taskId) taskIds.push(outcome.taskId)
+    if (step.kind === 'approval' && outcome.status === 'skipped') spared.push(step)
     result = outcome.result ?? result
     if (step.kind === 'wait') break // what comes after it must not happen at once
     if (outcome.status === 'waiting') {
       const rest = run.rest.slice(at + 1)
-      return runs(firm).put({ ...run, entries, taskIds, result, rest, status: 'waiting' })
+      return runs(firm).put({ ...run, entries, taskIds, spared, result, rest, status: 'waiting' })
     }
   }
   const has = (status: WorkflowRunEntry['status']) => entries.some((entry) => entry.status === status)

@@ -133,6 +133,19 @@ it('runs step by step, and waits for the approval of the one who is asked', asyn
   expect((await owner.get(`/documents/${twice.id}`)).tags).not.toContain('geprüft')
 })
 
+it('also asks whoever is needed for a sum that was corrected while somebody else was asked', async () => {
+  const { id } = await uploadInvoice('1190.00') // above 5000 it is the owner's
+  await owner.call('PATCH', `/documents/${id}/fields`, { amount: 11900 })
+  const approve = async (person: Archive) => {
+    const isOurs = (one: Task) => one.document?.id === id && one.kind === 'approve'
+    const task = (await person.get('/tasks')).find(isOurs)
+    await person.call('POST', `/tasks/${task.id}/action`, { actionId: 'approve' })
+    return (await owner.get(`/documents/${id}`)).tags
+  }
+  expect(await approve(admin)).toEqual([])
+  expect(await approve(owner)).toEqual(['freigegeben'])
+})
+
 it('tells who handed a paper in that it was refused', async () => {
   const id = await newWorkflow(invoices)
   await owner.call('POST', `/workflows/${id}/test`, {})
