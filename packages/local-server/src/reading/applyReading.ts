@@ -1,7 +1,8 @@
 import { docTypeLabel } from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
 import { companyOf } from '../company/company'
 import { sessionIn, together, type Firm } from '../core/session'
-import { deriveDeadlines } from '../deadlines/deadlines'
+import { deriveDeadlines, withdrawDeadline } from '../deadlines/deadlines'
 import {
   changeDocument,
   documents,
@@ -10,7 +11,7 @@ import {
   texts,
   type StoredDocument,
 } from '../documents/documents'
-import { activeFact, summarizeFacts, titleAfter, titleByFacts } from '../documents/facts'
+import { activeFact, isActive, summarizeFacts, titleAfter, titleByFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
 import { moveToNamedProject, followCorrectedSum } from '../filing/saveField'
 import { proposeLinks } from '../links/links'
@@ -73,6 +74,10 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
       ? followCorrectedSum(firm, document, placed)
       : moveToNamedProject(firm, placed)
     deriveDeadlines(firm, after)
+    // The wrong file, once taken back, asks for nothing. A better copy of the same may only be harder to read.
+    const isTakenBack = document.history.at(-1)?.action === 'document.restored'
+    const isGone = (fact: Fact) => isActive(fact) && !activeFact(after.facts, [fact.key])
+    if (isTakenBack) for (const fact of document.facts.filter(isGone)) withdrawDeadline(firm, after, fact)
     checkBankAccount(firm, after)
     proposeLinks(firm, after)
     if (question) askForReview(firm, after, question)

@@ -50,7 +50,8 @@ export function factsOf(
       })
 
   const before = document.facts.filter(isActive)
-  const isNewVersion = document.history.at(-1)?.action === 'document.version'
+  const lastAction = document.history.at(-1)?.action
+  const isNewVersion = lastAction === 'document.version' || lastAction === 'document.restored'
   const kept = before.flatMap((former) => {
     const fact = placed(former)
     const isStanding = stillStands(former, fact)

@@ -43,7 +43,7 @@ export default {
       if (id === document.id) throw new Refusal(409, 'current', 'Diese Version ist schon die aktuelle.')
       const note = `Version ${versionNo} wiederhergestellt`
       const file = { bytes: readFileSync(files.original(id)), fileName, mime, pages: [], note }
-      const after = replaceFile(session, document.id, file, ['document.version', note])
+      const after = replaceFile(session, document.id, file, ['document.restored', note])
       askAnew(session, document.id)
       return c.json(describeVersions(session, after))
     })

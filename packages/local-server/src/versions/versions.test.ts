@@ -43,6 +43,15 @@ it('compares an earlier version with the current one, and brings it back without
   expect((await owner.whenRead(id)).sha256).toBe(sha256)
 })
 
+it('takes a wrong file back together with the day that it alone had named', async () => {
+  const { id } = await owner.upload('Amtsgericht Köln\nSehr geehrte Damen und Herren,\nanbei das Urteil.')
+  const deadlines = async () => (await owner.whenRead(id)).deadlines.map(({ dueDate }) => dueDate)
+  await sendVersion(owner, id, 'Sehr geehrte Damen und Herren,\nStellungnahme bis zum 15.01.2031.')
+  expect(await deadlines()).toEqual(['2031-01-15'])
+  await owner.call('POST', `/documents/${id}/versions/1/restore`, {})
+  expect(await deadlines()).toEqual([])
+})
+
 it('lets nobody approve a version that they have not seen, and says which one was approved', async () => {
   const bill = (sum: string) =>
     `Lackwerk Süd GmbH\nRechnung Nr. 77120\nDatum: 01.03.2026\nGesamtbetrag: ${sum} €`
