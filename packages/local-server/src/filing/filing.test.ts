@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { DocumentSummary } from '@vandrel/shared/wire/documents'
+import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -98,6 +98,31 @@ it('lets a sender, an amount and a deadline follow from what is typed off a phot
 
   await saveFields(id, { due_date: null })
   expect(await owner.get(`/documents/${id}`)).toMatchObject({ ...typed, deadlines: [] })
+})
+
+it('reminds of the next day to cancel a contract by, once the last has been ticked off', async () => {
+  const { id } = await owner.upload('Wartungsvertrag Absaugung')
+  await owner.move([id], 'Verträge')
+  const cancelBy = async (cancellation_deadline: string) => {
+    await saveFields(id, { cancellation_deadline })
+    return (await owner.get(`/documents/${id}`)).deadlines
+  }
+  const [first] = await cancelBy('2031-01-15')
+  await owner.call('PATCH', `/deadlines/${first.id}`, { status: 'done' })
+  expect(await cancelBy('2031-01-14')).toMatchObject([{ dueDate: '2031-01-14', status: 'done' }])
+  expect(await cancelBy('2032-01-15')).toMatchObject([{ dueDate: '2032-01-15', status: 'open' }])
+})
+
+it('marks a bill as paid whose payment is ticked off among the deadlines', async () => {
+  const { id, deadlines } = await owner.paper('Beschlagzentrum Vogt 4410')
+  const payment = deadlines.find(({ kind }) => kind === 'payment')!
+  const isPaidAfter = async (status: string) => {
+    await owner.call('PATCH', `/deadlines/${payment.id}`, { status })
+    const after: DocumentDetail = await owner.get(`/documents/${id}`)
+    return [after.tags.includes('bezahlt'), ...after.deadlines.map((one) => one.status)]
+  }
+  expect(await isPaidAfter('done')).toEqual([true, 'done', 'done'])
+  expect(await isPaidAfter('open')).toEqual([false, 'open', 'open'])
 })
 
 it('takes back the deadline of a day that was only typed, and keeps one that the paper names', async () => {
