@@ -5,6 +5,7 @@ import { everyMinute } from '../core/everyMinute'
 import { sessionIn, together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { documents } from '../documents/documents'
+import { savePaid } from '../filing/saveField'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { isStruck, legalDeadlines } from '../law/deadlineBook'
@@ -67,7 +68,8 @@ export default {
         const deadline = deadlines(session).patch(c.req.param('id'), { status })
         const { id, kind, documentId } = deadline
         const document = kind === 'payment' && documents(session).get(documentId)
-        if (document) settleDebt(session, document, status === 'done')
+        const isDone = status === 'done'
+        if (document) settleDebt(session, savePaid(session, document, isDone), isDone)
         followDeadline(session, deadline)
         return c.json(describeDeadline(session, deadlines(session).require(id)))
       })
