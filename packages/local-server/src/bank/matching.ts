@@ -11,6 +11,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { activeFact, currencyOf, wordPattern } from '../documents/facts'
+import { billTitle } from '../deadlines/whyNotToPay'
 import { isClientsBill } from '../tax/clients'
 import { bankSettings, bookings, type Booking } from './bookings'
 import { isSameParty, returnedOn } from './returnedMoney'
@@ -88,11 +89,14 @@ function skontoOf({ facts }: StoredDocument): Invoice['skonto'] {
   return percent ? { percent, until: activeFact(facts, ['skonto_date'])?.valueDate ?? null } : null
 }
 
-export const describeOpenItem = ({ document, direction, party, number, openCents }: Invoice): OpenItem => ({
+export const describeOpenItem = (
+  session: Session,
+  { document, direction, party, number, openCents }: Invoice,
+): OpenItem => ({
   documentId: document.id,
   direction,
   partyName: party,
-  title: document.title,
+  title: billTitle(session, document),
   invoiceNumber: number,
   openAmount: toEuros(openCents),
 })

@@ -118,7 +118,7 @@ function overviewOf(session: Session): BankOverview {
           purpose: [...hints, purpose].filter(Boolean).join(' '),
         }
       }),
-    openItems: invoices.map(describeOpenItem),
+    openItems: invoices.map((invoice) => describeOpenItem(session, invoice)),
     statements: statements(session)
       .list()
       .toReversed()

@@ -13,6 +13,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { currencyOf } from '../documents/facts'
+import { billTitle } from '../deadlines/whyNotToPay'
 import { isClientsBill } from '../tax/clients'
 
 const ROWS_MAX = 200
@@ -92,7 +93,7 @@ const QUERIES = {
         .map((invoice) => ({
           documentId: invoice.id,
           row: {
-            title: invoice.title,
+            title: billTitle(session, invoice),
             sender: senderOf(session, invoice),
             dueDate: deadlinesOf(session, invoice).find(({ kind }) => kind === 'payment')?.dueDate ?? null,
             amount: openAmountOf(session, invoice),

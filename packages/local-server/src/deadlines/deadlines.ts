@@ -15,6 +15,7 @@ import {
 import { activeFact, billedAmount, isActive, wordPattern } from '../documents/facts'
 import { isClientsBill } from '../tax/clients'
 import { saysItIsDebited } from './directDebit'
+import { whyNotToPay } from './whyNotToPay'
 
 export interface StoredDeadline extends Pick<
   Deadline,
@@ -167,11 +168,15 @@ function paymentHeading(firm: Firm, document: StoredDocument) {
   return isDebited ? 'Wird abgebucht' : 'Bezahlen'
 }
 
-/** What a deadline about money tells besides: what is kept back, and that there is a credit note. */
-function remarksOn(document: StoredDocument, credit: StoredDocument | undefined) {
-  const retained = document.retained ? ` (Einbehalt ${formatEur(document.retained)})` : ''
-  // Whether it is taken off or paid out is agreed with the sender, and so for a person to say.
-  return credit ? `${retained} (${isCancellation(credit) ? 'Storno' : 'Gutschrift'} liegt vor)` : retained
+/** What a deadline about money tells besides: who said no to it, what is kept back, and that there is a credit note. */
+function remarksOn(firm: Firm, document: StoredDocument, credit: StoredDocument | undefined) {
+  const remarks = [
+    whyNotToPay(firm, document),
+    document.retained && `Einbehalt ${formatEur(document.retained)}`,
+    // Whether it is taken off or paid out is agreed with the sender, and so for a person to say.
+    credit && `${isCancellation(credit) ? 'Storno' : 'Gutschrift'} liegt vor`,
+  ]
+  return remarks.map((remark) => (remark ? ` (${remark})` : '')).join('')
 }
 
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
@@ -187,7 +192,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
   const isWrittenHere = document.source === 'editor' // then what is credited is already taken off
   const credit = isWrittenHere ? undefined : others.find((one) => credits(firm, one, document))
-  const remarks = remarksOn(document, credit)
+  const remarks = remarksOn(firm, document, credit)
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []
     if (!kind || !valueDate) continue

@@ -5,6 +5,7 @@ import { cases, fileNumberOf } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
 import type { Firm } from '../core/session'
 import { deadlinesOf, describeDeadline, soonestFirst } from '../deadlines/deadlines'
+import { whyNotToPay } from '../deadlines/whyNotToPay'
 import { fieldValue } from '../folders/fieldValues'
 import { describePlace, folders } from '../folders/folders'
 import { linksOf } from '../links/links'
@@ -128,7 +129,9 @@ function chipsOf(firm: Firm, document: StoredDocument): DocumentChip[] {
     .filter(({ status }) => status === 'open')
     .sort(soonestFirst)
   if (!next) return []
+  const whyNot = whyNotToPay(firm, document)
   return [
+    ...(whyNot ? [{ label: whyNot, tone: 'rose' as const }] : []),
     {
       label: `bis ${formatComingDay(next.dueDate, todayIso())}`,
       tone: next.dueDate < todayIso() ? 'rose' : 'yellow',

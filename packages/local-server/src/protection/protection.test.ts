@@ -62,7 +62,7 @@ it('deletes for good only after 30 days in the trash, and never while the period
 it('holds back an invoice with another account until somebody who manages has noted the check', async () => {
   const invoice = (number: number, iban: string) =>
     owner.upload(
-      `Glaserei Winter GmbH\nRechnung\nRechnungsnummer: ${number}\nRechnungsdatum: 03.03.2026\nGesamtbetrag: 119,00 €\nIBAN: ${iban}`,
+      `Glaserei Winter GmbH\nRechnung\nRechnungsnummer: ${number}\nRechnungsdatum: 03.03.2026\nGesamtbetrag: 119,00 €\nZahlbar bis 17.03.2026\nIBAN: ${iban}`,
     )
   const bankOf = async ({ id }: { id: string }) => (await owner.get(`/documents/${id}/protection`)).bank
 
@@ -74,6 +74,7 @@ it('holds back an invoice with another account until somebody who manages has no
   const again = await invoice(1003, 'DE02 1203 0000 0000 2020 51')
   await owner.call('POST', `/tasks/${(await bankOf(again)).alerts[0].taskId}/action`, { actionId: 'dismiss' })
   expect(await bankOf(again)).toEqual({ alerts: [], hold: 'bank_rejected' })
+  expect((await owner.get(`/documents/${again.id}`)).chips[0].label).toBe('Zahlung gesperrt')
 
   const confirm = ({ call }: Archive, note: string) =>
     call('POST', `/tasks/${alert.taskId}/action`, { actionId: 'done', payload: { note } })

@@ -1,6 +1,7 @@
 import { formatIban } from '@vandrel/shared'
 import type { RiskCheck, RiskSignal } from '@vandrel/shared/wire/risk'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
+import { deriveDeadlines } from '../deadlines/deadlines'
 import type { StoredDocument } from '../documents/documents'
 import { Refusal } from '../http/refusal'
 import { tasks, type StoredTask } from '../tasks/tasks'
@@ -49,6 +50,7 @@ export function decideRisk(
       decideBankAlert(session, task, actionId, note)
       tasks(wholeFirm(session)).patch(task.id, { status, closedAt: new Date().toISOString() })
     }
+    deriveDeadlines(session, document) // they tell whether it is to be paid
   })
   return riskCheckOf(session, document)
 }

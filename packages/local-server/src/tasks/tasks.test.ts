@@ -51,6 +51,23 @@ it('lets an approval only be decided, never just ticked off', async () => {
   expect((await act('reject')).body.status).toBe('rejected')
 })
 
+it('asks nobody to pay what was refused without saying so, until it is approved after all', async () => {
+  const { items } = await call('GET', '/documents?limit=200')
+  const { id, title } = items.find((one: { title: string }) => one.title.startsWith('Lackwerk Süd 77120'))
+  const asMember = await server.callerFor('member')
+  const decide = async (actionId: string) => {
+    const task = await call('POST', `/documents/${id}/request-approval`, {})
+    await asMember('POST', `/tasks/${task.id}/action`, { actionId })
+    const { deadlines, chips } = await call('GET', `/documents/${id}`)
+    const { openItems } = await call('GET', '/bank')
+    const item = openItems.find(({ documentId }: { documentId: string }) => documentId === id)
+    return [deadlines[0].title, chips.length, item.title]
+  }
+  const why = 'Freigabe abgelehnt'
+  expect(await decide('reject')).toEqual([`Bezahlen (${why}): ${title}`, 2, `${title} (${why})`])
+  expect(await decide('approve')).toEqual([`Bezahlen: ${title}`, 1, title])
+})
+
 it('asks once for an approval that is sent again while it waits', async () => {
   const ask = async (amount: number) =>
     (await call('POST', '/tasks/request-approval', { title: 'Kompressor', amount })).id
