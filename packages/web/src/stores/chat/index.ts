@@ -127,7 +127,10 @@ export const useChatStore = defineStore('chat', () => {
     const isToBeRead = preferences.handsFree.value || readAloud.readsNextAnswer.value
     if (run.asked) readAloud.readsNextAnswer.value = false
     void tellEnd(run)
-    if (answer.status === 'error' && !run.runId && !answer.id) void giveBack(run)
+    if (answer.status === 'error' && !run.runId && !answer.id) {
+      if (!thread.has(answer)) typedQuestion.bringBack(answer.question ?? '') // it stands in no conversation
+      void giveBack(run)
+    }
     if (answer.status === 'done' && thread.has(answer)) {
       celebrateIfAllDone(answer.cards)
       if (isToBeRead && answer.text.trim()) void readAndListen(answer)

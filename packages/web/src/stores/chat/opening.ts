@@ -33,6 +33,11 @@ export type Opening = ReturnType<typeof createOpening>
 export function createOpening({ thread, table, driver, list, outbox, typedQuestion }: Parts) {
   const opens = latest()
 
+  function replaceThread(next: ThreadMessage[]) {
+    typedQuestion.takeFailed(next)
+    thread.show(next)
+  }
+
   function show(id: string, { conversation, messages }: ConversationDetail) {
     const stored = toThread(messages)
     const run = table.of(id)
@@ -40,7 +45,7 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
     const isOver = (message: ThreadMessage) => message.status !== 'streaming' && message.id !== run?.answer.id
     const said = run ? stored.filter(isOver) : stored
     const underWay = run ? [...unheardQuestion(run, said), run.answer] : []
-    thread.show([...said, ...underWay, ...outbox.waitingQuestions(id)])
+    replaceThread([...said, ...underWay, ...outbox.waitingQuestions(id)])
     list.noteOpened(conversation)
     if (hasEnded) driver.finish(run)
     if (conversation.running || stored.some(({ status }) => status === 'streaming')) driver.reattach(id)
@@ -57,10 +62,7 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
     if (!force && thread.activeId.value === id && thread.messages.value.length > 0) return
     const { signal, isCurrent } = opens.start()
     thread.activeId.value = id
-    if (!force) {
-      typedQuestion.takeFailed()
-      thread.show([])
-    }
+    if (!force) replaceThread([])
     thread.openError.value = null
     thread.opening.value = true
     try {

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { chatScene, conversationOf, settle, started, storedOf } from '@/testing/chatScene'
+import { chatScene, conversationOf, done, pass, settle, started, storedOf, token } from '@/testing/chatScene'
 import { fakeLocks } from '@/testing/fakeLocks'
 import { sessionOf } from '@/testing/sessions'
 
@@ -129,5 +129,33 @@ it('gives a question back that was taken out of its conversation with a lost ans
   const { key } = chat.messages[0]!
   server.answers['POST /api/conversations/c1/rewind'] = () => Promise.reject(new TypeError('Failed to fetch'))
   await expect(chat.rewindTo(key)).rejects.toMatchObject({ isNetwork: true })
+  expect(chat.typed).toBe('Was kostet die Theke?')
+})
+
+it('offers no question as failed that was asked again', async () => {
+  const { chat, server, ask } = await chatScene()
+  await ask('Was kostet die Theke?')
+  await server.stream.cut()
+  await ask('Was kostet die Theke?')
+  await server.stream.end(started(), token('1.250 Euro'), done())
+  chat.startNew()
+  expect(chat.typed).toBe('')
+})
+
+it.each([
+  'while its thread is open, which then shows what another device has asked',
+  'after its thread was left',
+])('brings a question back that the line has lost %s', async (when) => {
+  const { chat, server, ask } = await chatScene()
+  server.stored = { c1: [storedOf('q1', 'Hallo'), storedOf('a1', 'Ja?')], c2: [] }
+  await chat.open('c1')
+  await ask('Was kostet die Theke?')
+  await server.stream.cut()
+  if (when.startsWith('after')) await chat.open('c2')
+  await pass(500)
+  await server.stream.answer(204) // the server knows of no answer under way
+  server.list = [conversationOf('c1', { updatedAt: new Date(Date.now() + 1000).toISOString() })]
+  server.stored.c1!.push(storedOf('q2', 'Wer kommt?'), storedOf('a2', 'Jonas'))
+  await chat.catchUp()
   expect(chat.typed).toBe('Was kostet die Theke?')
 })

@@ -41,11 +41,16 @@ export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
   const unheard = () => unheardAmong(new Set([...runs.value.map(({ answer }) => answer), ...messages.value]))
   watch([typed, () => unheard().join('\n')], () => keep(...unheard()))
 
-  /** What failed in the open thread would be gone when another one takes its place. */
-  function takeFailed() {
+  const bringBack = (...questions: string[]) =>
+    void (typed.value = [...questions, typed.value].filter(Boolean).join('\n'))
+
+  /** What failed in the open thread would be gone when `next` takes its place, unless its words were heard after all. */
+  function takeFailed(next: readonly ThreadMessage[] = []) {
+    const known = [...messages.value, ...next].filter(({ id, runId }) => id ?? runId)
+    const heard = new Set(known.map(({ role, text, question }) => (role === 'user' ? text : question)))
     const failed = unheardAmong(messages.value.filter(({ status }) => status === 'error'))
-    typed.value = [...failed, typed.value].filter(Boolean).join('\n')
+    bringBack(...failed.filter((question) => !heard.has(question)))
   }
 
-  return { typed, keep, takeFailed }
+  return { typed, keep, bringBack, takeFailed }
 }

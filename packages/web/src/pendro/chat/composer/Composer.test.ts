@@ -1,7 +1,9 @@
+import { formatMention, mentionKey } from '@vandrel/shared'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { reactive } from 'vue'
+import { useMentionCache } from '@/mentions/mentionCache'
 import { useAuthStore } from '@/stores/auth'
 import { useChatStore } from '@/stores/chat'
 import { sessionOf } from '@/testing/sessions'
@@ -64,6 +66,18 @@ describe('the list of actions', () => {
     expect(wrapper.emitted('send')).toBeUndefined()
     expect(field.element.value).toBe('/re')
   })
+})
+
+it('shows the names in a question that comes back by itself, and sends it as before', async () => {
+  const ref = { kind: 'person', id: '3f1a9c52-0d6e-4b7a-9c11-5a2e8f4d7b60' } as const
+  useMentionCache().items.set(mentionKey(ref), { ...ref, label: 'Jonas Weber', access: true } as never)
+  const question = `Wann kommt ${formatMention(ref)}?`
+  const { chat, wrapper, field, settle } = mountComposer()
+  chat.typed = question
+  await settle()
+  expect(field.element.value).toBe('Wann kommt @Jonas Weber?')
+  await field.trigger('keydown', { key: 'Enter' })
+  expect(wrapper.emitted('send')?.[0]).toContain(question)
 })
 
 it('keeps attached files at hand while another screen is open, and for nobody else', async () => {

@@ -84,6 +84,9 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
     return typed.text
   }
 
+  /** A question that failed comes back as it was sent. */
+  watch(text, (next) => next.includes('@[') && (text.value = typedText(next)), { immediate: true })
+
   /** Puts a text that was taken before what has been written since. */
   const putBackText = (taken: string) =>
     setText([typedText(taken), text.value.trimStart()].filter(Boolean).join('\n'))
