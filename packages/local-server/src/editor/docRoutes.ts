@@ -1,6 +1,6 @@
 import { emptyDoc, isEditorDocKind, isRecord } from '@vandrel/shared'
 import { cases, ownCaseId } from '../cases/cases'
-import type { Firm, Session } from '../core/session'
+import type { Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { counts, documents } from '../documents/documents'
 import { moveToProject } from '../filing/saveField'
@@ -16,7 +16,7 @@ import {
   type EditorDocValues,
   type StoredEditorDoc,
 } from './editorDocs'
-import { letterOf } from './letterOf'
+import { followTitle, printOf } from './letterPapers'
 
 const UNTITLED = 'Ohne Titel'
 const EDITED = 'Bearbeitet'
@@ -68,6 +68,7 @@ export function docRoutes(api: Api) {
     const { caseId = doc.caseId } = values
     if (paper && counts(paper) && caseId !== doc.caseId && caseId !== paper.caseId)
       moveToProject(session, paper, cases(session).get(caseId) ?? null)
+    if (isAsFiled && values.title && values.title !== doc.title) followTitle(session, doc, values.title)
     const saved = editorDocs(session).patch(doc.id, {
       ...values,
       version,
@@ -96,8 +97,6 @@ export function docRoutes(api: Api) {
     )
   })
 }
-
-const printOf = (firm: Firm, doc: StoredEditorDoc) => JSON.stringify(letterOf(firm, doc))
 
 /** Not 409, which the editor takes for a conflict that can be merged. */
 function refuseIfFinal({ issue }: StoredEditorDoc) {

@@ -70,21 +70,47 @@ it('sends a letter as it was signed, until its words are changed', async () => {
   const comments = [{ id: 'c', text: 'Fristgerecht?' }]
   await save(0, {
     content: { type: 'doc', content: [paragraph] },
-    meta: { comments, email: 'gericht@a.example' },
+    meta: { comments, email: 'gericht@a.example', subject: 'Brief' },
   })
   expect(await file()).toBe(filed)
   const [project] = await owner.get('/cases')
   await save(1, { caseId: project.id })
   expect(await file()).toBe(filed)
   expect((await owner.get(`/documents/${filed}`)).case).toMatchObject({ id: project.id })
-  await save(2, { content: markdownToDoc('Zurückgenommen.') })
-  expect(await file()).not.toBe(filed)
+  await save(2, { title: 'Berufung' })
+  await owner.call('PATCH', '/settings/company', { phone: '040 998877' })
+  expect(await file()).toBe(filed)
+  expect((await owner.get(`/documents/${filed}`)).title).toBe('Berufung')
+
+  await owner.call('PATCH', `/documents/${filed}`, { title: 'Von Hand benannt' })
+  await save(3, { content: markdownToDoc('Zurückgenommen.') })
+  const corrected = await member.call('POST', `/editor-docs/${id}/export`, {})
+  expect(corrected.body.document.id).not.toBe(filed)
+  expect((await owner.get(`/documents/${filed}`)).title).toBe('Von Hand benannt (frühere Fassung)')
+  expect((await owner.get('/notifications')).items[0]).toMatchObject({
+    title: 'Es gibt eine neuere Fassung',
+    href: `/dokument/${corrected.body.document.id}`,
+  })
+})
+
+it('calls a letter filed only while its paper is valid', async () => {
+  const { id } = await letter('An den falschen Empfänger.')
+  const { document } = (await owner.call('POST', `/editor-docs/${id}/export`, {})).body
+  const filedId = async () => (await owner.get(`/editor-docs/${id}`)).exportedDocumentId
+  expect(await filedId()).toBe(document.id)
+  await owner.call('POST', `/documents/${document.id}/void`, { reason: 'falscher Empfänger' })
+  expect(await filedId()).toBeNull()
 })
 
 it('marks the paper of a letter that was corrected and filed again, also for whoever is to approve it', async () => {
   const { id } = await letter('Wir kommen am Montag.')
   const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
   const former = await file()
+  const documentIds = [(await owner.paper('Sägen-Lang 2093')).id]
+  const enclosing = (await owner.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })).body
+    .documentId
+  const titleOf = async (paperId: string) => (await owner.get(`/documents/${paperId}`)).title
+  expect(await titleOf(former)).toBe('Brief')
   await owner.call('POST', `/documents/${former}/request-approval`, {})
   await owner.call('PUT', `/editor-docs/${id}`, {
     version: 0,
@@ -92,7 +118,8 @@ it('marks the paper of a letter that was corrected and filed again, also for who
   })
   const newest = await file()
 
-  expect((await owner.get(`/documents/${newest}`)).title).toBe('Brief')
+  expect(await titleOf(newest)).toBe('Brief')
+  expect(await titleOf(enclosing)).toBe('Brief mit Anlagen (frühere Fassung)')
   const { title, links } = await owner.get(`/documents/${former}`)
   expect([title, links[0].other.id]).toEqual(['Brief (frühere Fassung)', newest])
   expect(await member.get('/tasks')).toContainEqual(

@@ -3,7 +3,7 @@ import type { EditorBilling, EditorDoc, EditorHistoryEntry } from '@vandrel/shar
 import { visibleWithCase } from '../cases/cases'
 import { newlyKept, type Kept } from '../core/collection'
 import { firmTable, wholeFirm, type Session } from '../core/session'
-import { documents } from '../documents/documents'
+import { counts, documents } from '../documents/documents'
 import { hasNoOtherOwner } from '../people/colleagues'
 
 /** What an offer or invoice got when it became final. */
@@ -24,6 +24,8 @@ export interface StoredEditorDoc extends Kept, EditorDocValues {
   exportedDocumentId: string | null
   /** The version that was filed: what is written since is a draft again. */
   filedVersion?: number
+  /** What stood on each paper that was filed of it, as a checksum. */
+  prints?: Record<string, string>
   /** Oldest first. */
   history: EditorHistoryEntry[]
   /** With it, the document no longer changes. */
@@ -118,7 +120,7 @@ export function describeEditorDoc(session: Session, doc: StoredEditorDoc): Edito
     billingType,
     ...(issue && { number: issue.number, pdfDocumentId: visibleId(session, issue.pdfDocumentId) }),
   }
-  const exportedDocumentId = visibleId(session, doc.exportedDocumentId)
+  const filed = documents(session).get(doc.exportedDocumentId)
   return {
     id,
     title,
@@ -128,7 +130,8 @@ export function describeEditorDoc(session: Session, doc: StoredEditorDoc): Edito
     version,
     caseId: caseIdOf(session, doc),
     updatedAt,
-    exportedDocumentId,
+    // One that was marked invalid or deleted is no longer the letter that is filed.
+    exportedDocumentId: filed && counts(filed) ? filed.id : null,
     filedVersion: issue ? undefined : doc.filedVersion,
     canDelete: hasNoOtherOwner(session, doc.createdBy),
     ...(billing && { billing }),

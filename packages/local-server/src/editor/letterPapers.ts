@@ -1,0 +1,115 @@
+import { counts, changeDocument, documents, type StoredDocument } from '../documents/documents'
+import { wholeFirm, type Firm, type Session } from '../core/session'
+import { links, linksOf } from '../links/links'
+import { notify } from '../notifications/notifications'
+import { sessionsIn } from '../people/colleagues'
+import { tellApprovers } from '../tasks/approvals'
+import { isUnfinished, tasks } from '../tasks/tasks'
+import { sha256Of } from '../uploads/intake'
+import { editorDocs, historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
+import { letterOf } from './letterOf'
+
+/** How a letter came into the archive. Each way has one newest paper. */
+const FILED = { alone: 'Als PDF abgelegt', enclosing: 'Mit Nachweisen abgelegt' }
+const WAYS = Object.values(FILED)
+
+const PDF_MIME = 'application/pdf'
+const EARLIER = ' (frühere Fassung)'
+const WITH_ENCLOSURES = ' mit Anlagen'
+
+export const enclosingTitle = ({ title }: Pick<StoredEditorDoc, 'title'>) => title + WITH_ENCLOSURES
+
+/** Tells whether two letters look alike on paper, where the document's title only stands in place of a subject. */
+export function printOf(firm: Firm, doc: StoredEditorDoc) {
+  const { title: _title, ...printed } = letterOf(firm, doc)
+  return sha256Of(Buffer.from(JSON.stringify(printed)))
+}
+
+const agreedBy = ({ history }: StoredDocument) =>
+  history.filter(({ action }) => ['document.signed', 'approval.approved'].includes(action))
+
+/**
+ * The paper that was filed of an unchanged letter. One that was signed or approved since is the one to send, also when
+ * the firm's letterhead has changed.
+ */
+export function paperOf(session: Session, doc: StoredEditorDoc) {
+  const { filedVersion, exportedDocumentId, prints } = editorDocs(session).require(doc.id)
+  const paper = filedVersion === doc.version && documents(session).get(exportedDocumentId)
+  if (!paper || !counts(paper) || paper.mime !== PDF_MIME) return undefined
+  return agreedBy(paper).length > 0 || prints?.[paper.id] === printOf(session, doc) ? paper : undefined
+}
+
+/** Notes a new paper of the letter. Those with earlier words are no more to be approved, enclosed or sent, and say so. */
+export function noteFiled(
+  session: Session,
+  doc: StoredEditorDoc,
+  paper: StoredDocument,
+  way: keyof typeof FILED,
+) {
+  // A correction that was taken back leads to the paper there was before it.
+  if (paper.title.endsWith(EARLIER))
+    rename(session, paper, paper.title.slice(0, -EARLIER.length), 'Wieder die neueste Fassung')
+  const { history, prints } = editorDocs(session).require(doc.id)
+  const print = printOf(session, doc)
+  const valid = paperOf(session, doc)
+  for (const { documentId, label } of history) {
+    const other = documents(session).get(documentId)
+    if (!other || !counts(other) || !WAYS.includes(label) || other.id === paper.id) continue
+    const isSameLetter = other.id === valid?.id || prints?.[other.id] === print
+    if (label === FILED[way] || !isSameLetter) markEarlier(session, doc, other, paper.id)
+  }
+  noteStep(session, doc.id, historyStep(session, FILED[way], paper.id), {
+    prints: { ...prints, [paper.id]: print },
+    ...(way === 'alone' && { exportedDocumentId: paper.id, filedVersion: doc.version }),
+  })
+}
+
+function markEarlier(
+  session: Session,
+  { title }: StoredEditorDoc,
+  earlier: StoredDocument,
+  newestId: string,
+) {
+  if (earlier.title.endsWith(EARLIER)) return
+  const firm = wholeFirm(session)
+  const asked = rename(session, earlier, earlier.title + EARLIER, 'Neuere Fassung abgelegt')
+  if (linksOf(firm, earlier).every(({ other }) => other.id !== newestId))
+    links(firm).add({
+      fromId: newestId,
+      toId: earlier.id,
+      status: 'confirmed',
+      confidence: 1,
+      reason: 'Zwei Fassungen desselben Schreibens.',
+    })
+  const heading = 'Es gibt eine neuere Fassung'
+  for (const task of asked.filter(({ kind }) => kind === 'approve')) tellApprovers(session, task, heading)
+
+  const names = agreedBy(earlier).map(({ actor }) => actor)
+  const body = `„${title}“: Unterschrift und Freigabe gelten nur für die frühere.`
+  for (const { account } of sessionsIn(session))
+    if (names.includes(account.name) && account.id !== session.account.id)
+      notify(session, account.id, { kind: 'approval', title: heading, body, href: `/dokument/${newestId}` })
+}
+
+/** The letter's present papers take its new title, unless somebody has given them one of their own. */
+export function followTitle(session: Session, doc: StoredEditorDoc, title: string) {
+  const titles = new Map([
+    [doc.title, title],
+    [enclosingTitle(doc), enclosingTitle({ title })],
+  ])
+  for (const id of Object.keys(doc.prints ?? {})) {
+    const paper = documents(session).get(id)
+    const followed = paper && counts(paper) && titles.get(paper.title)
+    if (followed) rename(session, paper, followed, 'Umbenannt')
+  }
+}
+
+/** Gives the open tasks about the paper, which bear its name, too. */
+function rename(session: Session, paper: StoredDocument, title: string, event: string) {
+  const rows = tasks(wholeFirm(session))
+  changeDocument(session, paper.id, { title }, ['document.changed', event])
+  return rows
+    .where('documentId', paper.id)
+    .filter(isUnfinished)
+    .map((task) => rows.patch(task.id, { title: task.title.replace(paper.title, () => title) }))
+}
