@@ -2,10 +2,14 @@ import { addDays, computeInvoiceTotals, todayIso } from '@vandrel/shared'
 import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import type { AufmassProgress, BauDevice, BauSecurity } from '@vandrel/shared/wire/construction'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
+
+const DOT =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
 let server: TestServer
 let office: Archive
@@ -133,6 +137,19 @@ it('lets the warranty and the securities follow a contract that is entered after
   expect(await days()).toEqual(['2031-03-02', '2031-03-02', '2031-03-02', '2031-03-02'])
   await send('PATCH', `/cases/${id}`, { meta: { details: { vertragsart: 'VOB/B' } } })
   expect(await days()).toEqual(['2030-03-02', '2028-03-02', '2028-03-02', '2030-03-02'])
+})
+
+it('begins the warranty with a signed acceptance protocol, not with a refusal', async () => {
+  const { id } = await send('POST', '/cases', { name: 'Wintergarten Ahrens', kind: 'project' })
+  const form = (await office.get('/forms')).find(({ name }: FormRecord) => name === 'Abnahmeprotokoll')
+  const signed = { subject: 'Wintergarten', unterschrift_ag: DOT, unterschrift_an: DOT }
+  const warrantyAfter = async (more: object) => {
+    await send('POST', `/forms/${form.id}/submissions`, { caseId: id, data: { ...signed, ...more } })
+    return (await office.get(`/bau/projects/${id}`)).abnahme?.warrantyEnd
+  }
+  const refused = { acceptance_date: '2026-03-02', ergebnis: 'verweigert', grund: 'Undicht' }
+  expect(await warrantyAfter(refused)).toBeUndefined()
+  expect(await warrantyAfter({ acceptance_date: '2026-03-09', ergebnis: 'abgenommen' })).toBe('2031-03-09')
 })
 
 it('gives the client 12 working days from the demand for an acceptance', async () => {

@@ -1,4 +1,5 @@
 import {
+  ACCEPTANCE_PROTOCOL_FORM,
   completeDateRanges,
   countWorkdays,
   dateRangeKey,
@@ -21,6 +22,7 @@ import {
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
+import { accept } from '../construction/notices'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { deriveDeadlines } from '../deadlines/deadlines'
@@ -108,6 +110,8 @@ export async function takeSubmission(
       submittedPapers(firm).put(document)
       if (schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
       else noteReminders(session, document, schema.fields, values)
+      if (caseId && schema.title === ACCEPTANCE_PROTOCOL_FORM.title && values.ergebnis !== 'verweigert')
+        accept(session, caseId, String(values.acceptance_date))
       notePharmacyForm(firm, schema.title, values, document.id)
     }
     tellColleagues(session, document, schema.title, values)
