@@ -192,6 +192,10 @@ test('a drawn signature is kept for next time, and a typed one lands where it wa
   await sheet.getByPlaceholder('Vor- und Nachname').fill('M. Kessler')
   await expect(sheet.getByRole('img', { name: 'Seite 2' })).toBeVisible()
   await dragBy(page, button(sheet, /^Unterschrift verschieben/), -300, 0)
+  // A letter that a colleague files anew leaves this one behind.
+  await api.patch(`/api/documents/${shownId(page)}`, { data: { title: 'Vertrag (frühere Fassung)' } })
+  await button(sheet, 'Unterschreiben').click()
+  await expect(page.getByText('heißt inzwischen „Vertrag (frühere Fassung)“')).toBeVisible()
   await button(sheet, 'Unterschreiben').click()
 
   await expect(page.getByText('aktuell: Version 3')).toBeVisible()

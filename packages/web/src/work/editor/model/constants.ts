@@ -10,3 +10,5 @@ export const SALUTATION_PATTERN = /^(liebe[rs]?|sehr geehrte[rs]?|hallo|guten ta
 /** When the company data can't be read, which decide about the tax of a new invoice. */
 export const TAX_UNKNOWN =
   'Ob Ihr ohne Umsatzsteuer abrechnet, konnte ich gerade nicht nachsehen. Bitte prüf es unter „Details“.'
+
+export const SIGNATURE_STAYS = 'Eine Unterschrift auf der früheren Fassung geht nicht mit.'

@@ -13,7 +13,7 @@ import { toastError, useToast } from '@/stores/toasts'
 import { billingStatus, billingTypeOf } from '../billing/billingTypes'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
-import { TAX_UNKNOWN } from '../model/constants'
+import { SIGNATURE_STAYS, TAX_UNKNOWN } from '../model/constants'
 import { exportFileName } from '../model/exportFileName'
 import { dateLetterAnew } from '../model/letterDay'
 import { hasConflictNotice } from '../model/merge'
@@ -134,9 +134,11 @@ export function useDocActions(options: DocActionOptions) {
     await run(format, async ({ id }) => {
       if (!(await saved())) return
       const { version } = doc // one may write on meanwhile
+      const former = doc.doc?.exportedDocumentId
       const { document } = await editorDocsApi.export(id, format)
       if (format === 'pdf') doc.setExported(document.id, version)
-      toast.success(format === 'pdf' ? 'Als PDF abgelegt.' : 'Als E-Rechnung abgelegt.', {
+      const note = former && former !== document.id ? ` ${SIGNATURE_STAYS}` : ''
+      toast.success(format === 'pdf' ? `Als PDF abgelegt.${note}` : 'Als E-Rechnung abgelegt.', {
         duration: FILED_TOAST_MS,
         action: { label: 'Ansehen', onClick: () => openDocument(document.id) },
       })
