@@ -1,4 +1,4 @@
-import { formatMention } from '@vandrel/shared'
+import { addDays, addMonths, formatIsoDate, formatMention, todayIso } from '@vandrel/shared'
 import type { FirmMember } from '@vandrel/shared/wire/people'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -52,6 +52,24 @@ it('keeps a day of receipt and a month set by hand, and goes back to its own', a
   await owner.call('PUT', `${at}/received`, { date: null })
   expect((await owner.get(at)).receivedAt).toBe(before.receivedAt)
   expect((await owner.call('PUT', `${at}/booking-period`, { period: null })).body).toEqual(automatic)
+})
+
+it.each([
+  [
+    'Einspruch ist innerhalb eines Monats möglich.',
+    addMonths(addDays(todayIso(), -6), 1),
+    addMonths(todayIso(), 1),
+  ],
+  ['Einspruch bis 05.02.2031, also binnen eines Monats.', '2031-02-05', '2031-02-05'],
+])('counts from when a notice came only what counts from then: %s', async (text, asRead, asReceived) => {
+  const noticeDay = formatIsoDate(addDays(todayIso(), -10))
+  const { id } = await owner.upload(`Finanzamt Köln\nBescheid\nDatum: ${noticeDay}\n${text}`)
+  const dueWhenReceived = async (date: string | null) => {
+    await owner.call('PUT', `/documents/${id}/received`, { date })
+    return (await owner.get(`/documents/${id}`)).deadlines[0].dueDate
+  }
+  expect(await dueWhenReceived(todayIso())).toBe(asReceived)
+  expect(await dueWhenReceived(null)).toBe(asRead)
 })
 
 it('asks for what an export lacks until the answer stands among the facts', async () => {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import {
   docTypeById,
   FIELD_SET_USES,
@@ -25,6 +26,7 @@ import {
 import { activeFact, typedFact } from '../documents/facts'
 import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
+import { countFromReceipt } from '../reading/reckonFacts'
 import { followReceipt } from '../stamps/stamps'
 import { bookingPeriodOf, bookingPeriods } from './bookingPeriod'
 import { checkInvoice } from './invoiceRequirements'
@@ -60,9 +62,13 @@ export default {
         ? { receivedAt: `${day}T12:00:00.000Z`, receivedSource: 'manual' as const, receivedQuote: null }
         : receiptAtArrival(createdAt, source)
       const label = day ? `Eingang am ${formatIsoDate(day)} eingetragen` : 'Eingang wieder wie beim Erfassen'
-      together(session, () =>
-        followReceipt(session, changeDocument(session, id, receipt, ['document.received', label])),
-      )
+      together(session, () => {
+        const after = changeDocument(session, id, receipt, ['document.received', label])
+        followReceipt(session, after)
+        const facts = countFromReceipt(after, after.facts, textOf(session, after))
+        if (!isDeepStrictEqual(facts, after.facts))
+          saveFacts(session, id, facts, ['fact.corrected', 'Einspruchsfrist neu gezählt'])
+      })
       return c.json({ ok: true })
     })
 

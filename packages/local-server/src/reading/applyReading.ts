@@ -25,6 +25,7 @@ import { classifyText } from './classify'
 import type { TextLine } from './pdfReader'
 import type { FileContent } from './readContent'
 import { einvoiceType, factsOf } from './readFacts'
+import { countFromReceipt } from './reckonFacts'
 
 const PAGE_TEXT_MAX = 200_000
 
@@ -46,7 +47,8 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   if (document?.status !== 'processing') return
   const { lines, pages, einvoice } = content
   const { docType, confidence } = typeOf(document, content)
-  const facts = factsOf(document, docType, content, companyOf(firm))
+  const found = factsOf(document, docType, content, companyOf(firm))
+  const facts = countFromReceipt(document, found, lines.map(({ text }) => text).join(' '))
   const now = { docType, facts }
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)

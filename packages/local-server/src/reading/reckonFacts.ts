@@ -2,11 +2,16 @@ import {
   addDays,
   addMonths,
   docTypeById,
+  formatIsoDate,
+  localDayOf,
   parseAmount,
   parseDateText,
   todayIso,
   type FieldDef,
 } from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
+import type { StoredDocument } from '../documents/documents'
+import { activeFact } from '../documents/facts'
 import { amountsIn, asWritten } from './findSums'
 import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
@@ -23,6 +28,8 @@ export interface FoundFact {
 
 /** No guess is sure enough to go unchecked. */
 export const LIKELY = 0.8
+/** Of a day to object by that the notice doesn't name; one that it names is surer. */
+const RECKONED = 0.6
 
 const PAYMENT =
   /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
@@ -91,11 +98,30 @@ function objectionFact(
   const field = docTypeById(docType).fields.find(({ key }) => key === 'objection_deadline')
   const from = facts.find(({ key }) => key === 'notice_date')?.value
   if (!field || !from || facts.some(({ key }) => key === field.key)) return []
-  const text = lines.map((line) => line.text).join(' ')
-  const isMonth = OBJECTION_MONTH.test(text)
-  const line =
-    (isMonth || OBJECTION_WEEKS.test(text)) && lines.find((one) => /(ein|wider)spruch/i.test(one.text))
-  const value = isMonth ? addMonths(addDays(from, 4), 1) : addDays(from, 14)
+  const value = objectionDay(lines.map((line) => line.text).join(' '), from)
+  const line = lines.find((one) => /(ein|wider)spruch/i.test(one.text))
   // In an old archive nobody can object any more.
-  return line && value >= todayIso() ? [{ ...field, value, confidence: 0.6, line }] : []
+  return line && value && value >= todayIso() ? [{ ...field, value, confidence: RECKONED, line }] : []
+}
+
+const laterOf = (...days: string[]) => days.toSorted().at(-1)!
+
+function objectionDay(text: string, noticeDay: string, receivedOn = '') {
+  if (OBJECTION_MONTH.test(text)) return addMonths(laterOf(addDays(noticeDay, 4), receivedOn), 1)
+  return OBJECTION_WEEKS.test(text) ? addDays(laterOf(noticeDay, receivedOn), 14) : null
+}
+
+/** Where somebody has entered that a notice came later, the time to object begins then. A day that it names stays. */
+export function countFromReceipt(
+  { receivedAt, receivedSource }: Pick<StoredDocument, 'receivedAt' | 'receivedSource'>,
+  facts: readonly Fact[],
+  text: string,
+): Fact[] {
+  const noticeDay = activeFact(facts, ['notice_date'])?.valueDate
+  const receivedOn = receivedSource === 'manual' && receivedAt ? localDayOf(receivedAt) : ''
+  const day = noticeDay && objectionDay(text.replaceAll('\n', ' '), noticeDay, receivedOn)
+  return facts.map((fact) => {
+    const isReckoned = fact.key === 'objection_deadline' && fact.confidence === RECKONED
+    return isReckoned && day ? { ...fact, valueDate: day, valueText: formatIsoDate(day) } : fact
+  })
 }
