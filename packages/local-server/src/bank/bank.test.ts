@@ -345,6 +345,7 @@ it('takes no booking for the next bill of a sender when it names the one before,
     await owner.call('PATCH', `/documents/${await bill(number)}/fields`, { paid: true })
   await bill('GR-1212')
 
+  await pay('Rechnung 17')
   await pay('Rechnung GR-1111')
   expect(await matchOf('GR-1212')).toBeUndefined()
   await pay('Kunde GR-11112, 9.17 Uhr')
@@ -354,6 +355,49 @@ it('takes no booking for the next bill of a sender when it names the one before,
     booking: { purpose: 'GR-1111 und GR-1212' },
     warnings: [],
   })
+})
+
+it('gives the booking to the bill that was ticked by hand, before or after, and not to the next one', async () => {
+  const bill = async (number: string, date: string) => {
+    const text = `Wartung Nord GmbH\nRechnung Nr. ${number}\nDatum: ${date}\nBrutto 119,00\nZahlbar bis 15.03.2027`
+    return (await owner.upload(text)).id
+  }
+  const tick = (id: string, paid = true) => owner.call('PATCH', `/documents/${id}/fields`, { paid })
+  const left = async () =>
+    (await overview()).unmatched.filter(({ purpose }) => purpose?.startsWith('Wartung Absaug')).length
+  const read = (day: string) =>
+    send('wn.csv', table(`${day};Wartung Nord GmbH;Wartung Absauganlage;-119,00`), { mapping: MAPPING })
+
+  const first = await bill('W-8841', '01.02.2027')
+  await tick(first)
+  await read('16.02.2027')
+  expect(await left()).toBe(0)
+  const second = await bill('W-8990', '15.02.2027')
+  expect(await matchOf('W-8990')).toBeUndefined()
+
+  await read('20.02.2027')
+  expect(await matchOf('W-8990')).toMatchObject({ booking: { date: '2027-02-20' } })
+  await tick(second)
+  expect(await left()).toBe(0)
+
+  await read('30.06.2027') // much later, it is for a bill that is still missing
+  expect(await left()).toBe(1)
+})
+
+it('gives a bill back the booking that somebody chose for it when its mark returns', async () => {
+  const { id: documentId } = await owner.upload(
+    `Holz Behrens\nRechnung Nr. HB-61\nDatum: ${today}\nBrutto 301,00`,
+  )
+  await send('hb.csv', table(`${today};Sammelkonto;Unklar;-400,00`), { mapping: MAPPING })
+  const unclear = async () => (await overview()).unmatched.find(({ purpose }) => purpose?.endsWith('Unklar'))!
+  await post(`/transactions/${(await unclear()).id}/assign`, { documentId })
+  for (const [paid, amount] of [
+    [false, -400],
+    [true, -99],
+  ] as const) {
+    await owner.call('PATCH', `/documents/${documentId}/fields`, { paid })
+    expect(await unclear()).toMatchObject({ amount })
+  }
 })
 
 it('notes a part payment on the bill that it names without its letters, not on one of the same sum', async () => {

@@ -1,7 +1,16 @@
-import { daysBetween, formatEur, formatIsoDate, isPaid, percentOfCents, toEuros } from '@vandrel/shared'
+import {
+  addDays,
+  daysBetween,
+  formatEur,
+  formatIsoDate,
+  isPaid,
+  percentOfCents,
+  toCents,
+  toEuros,
+} from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
-import { openCentsOf, payments, unspent } from '../billing/payments'
-import { everybody, firmTable, wholeFirm, type Session } from '../core/session'
+import { isBooked, openCentsOf, payments, unspent } from '../billing/payments'
+import { everybody, firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import {
   counts,
   directionOf,
@@ -10,8 +19,8 @@ import {
   senderOf,
   type StoredDocument,
 } from '../documents/documents'
-import { activeFact, currencyOf, wordPattern } from '../documents/facts'
 import { billTitle } from '../deadlines/whyNotToPay'
+import { activeFact, billedAmount, currencyOf, wordPattern } from '../documents/facts'
 import { isClientsBill } from '../tax/clients'
 import { bankSettings, bookings, type Booking } from './bookings'
 import { isSameParty, returnedOn } from './returnedMoney'
@@ -21,6 +30,9 @@ const LEAST_CONFIDENCE = 0.6
 const SAFE = 0.8
 /** Transfers take a few days; a discount taken a little late is the supplier's to forgive. */
 const SKONTO_GRACE_DAYS = 3
+/** Without a due date. What a supplier debits much later is for the next bill, unless it names this one. */
+const TERM_DAYS = 30
+const LATE_DAYS = 5
 
 export interface Invoice {
   document: StoredDocument
@@ -34,7 +46,7 @@ export interface Invoice {
 }
 
 /** A booking with the invoice that it most likely pays. */
-export interface Match {
+interface Pair {
   id: string
   booking: Booking
   invoice: Invoice
@@ -42,20 +54,36 @@ export interface Match {
   confidence: number
   reasons: string[]
   warnings: string[]
+}
+
+export interface Match extends Pair {
   needsSecondPerson: boolean
 }
 
 /** Pairs that somebody said no to, each under the id of its match. */
 export const rejectedMatches = firmTable<{ id: string }>('bankRejections', { visibleTo: everybody })
 
-export function openInvoices(session: Session): Invoice[] {
-  return documentsOf(session).flatMap((document) => {
-    const isUnpaid = document.docType === 'rechnung' && counts(document) && !isPaid(document)
-    const isOwed = isUnpaid && !isClientsBill(session, document)
-    const openCents = isOwed && currencyOf(document.facts) === 'EUR' ? openCentsOf(session, document) : null
+export function openInvoices(firm: Firm): Invoice[] {
+  const unpaid = documentsOf(firm).filter((document) => !isPaid(document))
+  return toInvoices(firm, unpaid)
+}
+
+/** Whether the sum of one of the bookings is that of the bill. */
+export function mayBePaidByBooking(firm: Firm, bill: StoredDocument, among = unspentBookings(firm)) {
+  const owed = { openCents: toCents(billedAmount(bill) ?? 0), skonto: skontoOf(bill) }
+  return among.some(({ cents, day }) => {
+    const payment = paymentOf(Math.abs(cents), day, owed)
+    return payment && payment.kind !== 'partial'
+  })
+}
+
+function toInvoices(firm: Firm, papers: readonly StoredDocument[]): Invoice[] {
+  return papers.flatMap((document) => {
+    const isOwed = document.docType === 'rechnung' && counts(document) && !isClientsBill(firm, document)
+    const openCents = isOwed && currencyOf(document.facts) === 'EUR' ? openCentsOf(firm, document) : null
     if (!openCents || openCents <= 0) return []
     const fact = (key: string) => activeFact(document.facts, [key])
-    const isOurs = directionOf(session, document) === 'out'
+    const isOurs = directionOf(firm, document) === 'out'
     const number = fact('invoice_number')?.valueText ?? null
     return {
       number,
@@ -63,7 +91,7 @@ export function openInvoices(session: Session): Invoice[] {
       document,
       openCents,
       direction: isOurs ? 'outgoing' : 'incoming',
-      party: isOurs ? (fact('recipient')?.valueText ?? null) : senderOf(session, document),
+      party: isOurs ? (fact('recipient')?.valueText ?? null) : senderOf(firm, document),
       skonto: skontoOf(document),
     }
   })
@@ -102,7 +130,7 @@ export const describeOpenItem = (
 })
 
 /** Bookings with money that has paid nothing yet, the latest first. */
-const unspentBookings = (session: Session) =>
+const unspentBookings = (session: Firm) =>
   bookings(session)
     .list()
     .map((booking) => unspent(session, booking))
@@ -112,7 +140,24 @@ const unspentBookings = (session: Session) =>
 /** Those that nobody took off the list. */
 export const openBookings = (session: Session) => unspentBookings(session).filter(({ hidden }) => !hidden)
 
-export function findMatches(session: Session, invoices = openInvoices(session)): Match[] {
+/** What open invoices may be paid by. */
+export const findMatches = (session: Session, invoices = openInvoices(session)): Match[] =>
+  pairUp(session, invoices)
+    .filter(({ invoice }) => !isPaid(invoice.document))
+    .map((match) => ({ ...match, needsSecondPerson: needsSecondPerson(session, match.booking) }))
+
+/** Of invoices that were marked as paid by hand. */
+export const findBookingsOfPaid = (firm: Firm) =>
+  pairUp(firm, openInvoices(firm)).filter(({ invoice }) => isPaid(invoice.document))
+
+/** A paid invoice without a booking competes for it, too: it isn't the next one's. */
+function pairUp(session: Firm, open: readonly Invoice[]): Pair[] {
+  const unspentOnes = unspentBookings(session)
+  // An archive holds thousands of paid ones: only those that a booking may pay are looked at closely.
+  const paid = documentsOf(session).filter(
+    (one) => isPaid(one) && !isBooked(session, one) && mayBePaidByBooking(session, one, unspentOnes),
+  )
+  const invoices = [...open, ...toInvoices(session, paid)]
   const rejected = new Set(
     rejectedMatches(session)
       .list()
@@ -120,7 +165,7 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
   )
   const bills = numberedBills(session)
   // Also of the hidden ones: the bill of such a booking may have come since.
-  const pairs = unspentBookings(session).flatMap((booking) => {
+  const pairs = unspentOnes.flatMap((booking) => {
     const likely = invoices
       .flatMap((invoice) => compare(session, booking, invoice) ?? [])
       .filter(({ id, confidence }) => confidence >= LEAST_CONFIDENCE && !rejected.has(id))
@@ -139,7 +184,7 @@ export function findMatches(session: Session, invoices = openInvoices(session)):
 }
 
 /** Also the paid ones, and those that the caller may not see: who names one of them pays no other bill. */
-const numberedBills = (session: Session) =>
+const numberedBills = (session: Firm) =>
   documentsOf(wholeFirm(session)).flatMap((document) => {
     const { id, senderId, docType, facts } = document
     const number =
@@ -148,14 +193,14 @@ const numberedBills = (session: Session) =>
     return number && pattern ? [{ id, senderId, number, pattern }] : []
   })
 
-const dateOf = ({ invoice }: Match) => invoice.document.documentDate ?? ''
+const dateOf = ({ invoice }: Pair) => invoice.document.documentDate ?? ''
 
 /**
  * The likeliest come first, and no booking or invoice is in two of them. Of equal ones the oldest invoice is paid first,
  * by the oldest booking without a warning: next month's debit is for next month's bill. Where another invoice is left
  * over that fits as well, somebody has to look.
  */
-export function likeliestPairs(pairs: readonly Match[]): Match[] {
+export function likeliestPairs(pairs: readonly Pair[]): Pair[] {
   const sorted = pairs.toSorted(
     (a, b) =>
       b.confidence - a.confidence ||
@@ -181,7 +226,7 @@ export function likeliestPairs(pairs: readonly Match[]): Match[] {
   })
 }
 
-function compare(session: Session, booking: Booking, invoice: Invoice): Match | null {
+function compare(session: Firm, booking: Booking, invoice: Invoice): Pair | null {
   const { direction, party, numberPattern, document } = invoice
   if (booking.currency || direction !== (booking.cents < 0 ? 'incoming' : 'outgoing')) return null
   const payment = paymentBy(session, booking, invoice)
@@ -193,6 +238,8 @@ function compare(session: Session, booking: Booking, invoice: Invoice): Match | 
   const hasIban = !!iban && iban === booking.iban
   const isForeign = !!iban && !!booking.iban && !hasIban && direction === 'incoming'
   const returned = returnedOn(session, booking)
+  const isDoubtful = isForeign || returned || !isTimely(booking, document)
+  if (isPaid(document) && !hasNumber && isDoubtful) return null
   const signs = [
     hasNumber && ([0.6, 'Rechnungsnummer im Zweck'] as const),
     hasIban && ([0.35, 'IBAN stimmt'] as const),
@@ -218,15 +265,20 @@ function compare(session: Session, booking: Booking, invoice: Invoice): Match | 
         daysBetween(booking.day, document.documentDate) > 0 &&
         `Gebucht vor dem Rechnungsdatum ${formatIsoDate(document.documentDate)}.`,
     ].filter((warning) => !!warning) as string[],
-    needsSecondPerson: needsSecondPerson(session, booking),
   }
+}
+
+function isTimely({ day }: Booking, { documentDate, facts }: StoredDocument) {
+  if (!documentDate) return false
+  const dueDate = activeFact(facts, ['due_date', 'payment_due'])?.valueDate
+  return day >= documentDate && day <= addDays(dueDate ?? addDays(documentDate, TERM_DAYS), LATE_DAYS)
 }
 
 /**
  * How a booking, or what is left of it, pays an invoice. Those that it paid before count there with their whole sum: the
  * discount on them is missing from the rest.
  */
-export function paymentBy(session: Session, { id, cents, day }: Booking, invoice: Invoice) {
+export function paymentBy(session: Firm, { id, cents, day }: Booking, invoice: Invoice) {
   const left = Math.abs(cents)
   const payment = paymentOf(left, day, invoice)
   if (payment?.kind !== 'partial') return payment

@@ -1,6 +1,6 @@
 import { normalizeSearchText } from '@vandrel/shared'
 import { payments } from '../billing/payments'
-import type { Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { bookings, type Booking } from './bookings'
 
@@ -20,7 +20,7 @@ export function isSameParty(name: string | null, party: string): boolean {
 const RETURN_FEE_CENTS = 1000
 
 /** When the same sum went back, as after a direct debit that bounced. Each return undoes the latest booking before it. */
-export function returnedOn(session: Session, { id }: Booking): string | undefined {
+export function returnedOn(session: Firm, { id }: Booking): string | undefined {
   const { name, cents } = bookings(session).require(id)
   const isWithFee = (one: Booking) =>
     cents > 0 && -one.cents > cents && -one.cents <= cents + RETURN_FEE_CENTS

@@ -10,6 +10,7 @@ import { proposeRents } from '../rental/rentMatches'
 import { bankSettings, bookings, importStatements, saveBankSettings, statements } from './bookings'
 import { assignBooking, confirmMatches } from './decisions'
 import { addDemoBookings } from './demoBookings'
+import { bookPaidBills } from './paidByHand'
 import {
   describeMatch,
   describeOpenItem,
@@ -152,6 +153,7 @@ function keep(session: Session, fileName: string, read: Statement[]): BankImport
   if (read.every(({ lines }) => lines.length === 0))
     throw invalid('contentBase64', 'In dieser Datei stehen keine Buchungen, die ich lesen kann.')
   const { added, duplicates } = importStatements(session, fileName, read)
+  bookPaidBills(session)
   proposeRents(session)
   const fresh = new Set(added.map(({ id }) => id))
   const suggestions = findMatches(session).filter(({ booking }) => fresh.has(booking.id)).length

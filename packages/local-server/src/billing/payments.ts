@@ -24,13 +24,22 @@ interface Payment {
 /** What has been paid on invoices and rents, also in part. An invoice counts as paid by its tag alone. */
 export const payments = firmTable<Payment>('payments', { visibleTo: visibleWithPaper })
 
+/** Whether money from the bank settled it, and not only a part of it. */
+export const isBooked = (firm: Firm, { id }: StoredDocument) =>
+  payments(wholeFirm(firm))
+    .where('documentId', id)
+    .some(({ isPart }) => !isPart)
+
 /** For an invoice that is marked as open again, or cancelled: its bookings are free to be matched anew. */
 export function forgetPayments(
   firm: Firm,
   invoice: StoredDocument,
   isMeant: (payment: Payment) => boolean = () => true,
 ) {
-  for (const { id, bookingId } of payments(firm).where('documentId', invoice.id).filter(isMeant)) {
+  const forgotten = payments(firm).where('documentId', invoice.id).filter(isMeant)
+  const formerBookings = forgotten.flatMap(({ bookingId }) => bookingId ?? [])
+  if (formerBookings.length > 0) documents(firm).patch(invoice.id, { formerBookings })
+  for (const { id, bookingId } of forgotten) {
     payments(firm).remove(id)
     if (bookingId) bookings(firm).patch(bookingId, { hidden: false }) // only what was left of it had been hidden
   }

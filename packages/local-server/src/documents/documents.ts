@@ -68,6 +68,8 @@ export interface StoredDocument extends Pick<
   senderId: string | null
   /** What gave this bill its mark as paid: a reminder that was paid, its `stamp`, or a corrected `sum`. */
   paidWith?: string
+  /** The bookings that had paid it before its mark was taken back. */
+  formerBookings?: string[]
   facts: Fact[]
   history: HistoryEntry[]
   /** Values that someone typed into columns of the folder. */

@@ -1,6 +1,7 @@
 import { isPaid, normalizeSearchText, tagsWithPaid, toCents } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { FolderField } from '@vandrel/shared/wire/folders'
+import { bookPaidBill } from '../bank/paidByHand'
 import { forgetPayments, openCentsOf, payments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Firm, Session } from '../core/session'
@@ -129,7 +130,8 @@ export function followCorrectedSum(firm: Firm, before: StoredDocument, document:
 
 /** Once the mark has been set or taken back. */
 export function followPaidMark(firm: Firm, document: StoredDocument) {
-  if (!isPaid(document)) {
+  if (isPaid(document)) bookPaidBill(firm, document)
+  else {
     forgetPayments(firm, document, ({ isPart }) => !isPart)
     deriveDeadlines(firm, document)
   }
