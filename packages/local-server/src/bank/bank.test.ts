@@ -384,6 +384,31 @@ it('gives the booking to the bill that was ticked by hand, before or after, and 
   expect(await left()).toBe(1)
 })
 
+it('asks once for an invoice that came for machines and as a PDF, and for the copy when the first one goes', async () => {
+  const xml = sampleInvoice
+    .replace('R-17', 'T-5501')
+    .replace('2026-03-05', todayIso())
+    .replace('Glas Mayr', 'Glas Thoma GmbH')
+  const first = await owner.upload(new File([xml], 'T-5501.xml', { type: 'application/xml' }))
+  const second = await owner.upload(
+    `Glas Thoma GmbH\nRechnung Nr. T-5501\nDatum: ${today}\nBrutto 119,00\nZahlbar bis 15.03.2027`,
+  )
+  const asks = async ({ id }: { id: string }) => {
+    const { openItems } = await overview()
+    const { status, kind } = (await owner.get(`/documents/${id}`)).deadlines[0] ?? {}
+    return [openItems.some(({ documentId }) => documentId === id), kind === 'payment' && status === 'open']
+  }
+  const mark = (paid: boolean) => owner.call('PATCH', `/documents/${second.id}/fields`, { paid })
+  expect([(await asks(first))[0], await asks(second)]).toEqual([true, [false, false]])
+  await mark(true)
+  expect((await asks(first))[0]).toBe(false)
+  await mark(false)
+  await owner.call('POST', `/documents/${first.id}/trash`, {})
+  expect(await asks(second)).toEqual([true, true])
+  await owner.call('POST', `/documents/${first.id}/restore`, {})
+  expect(await asks(second)).toEqual([false, false])
+})
+
 it('gives a bill back the booking that somebody chose for it when its mark returns', async () => {
   const { id: documentId } = await owner.upload(
     `Holz Behrens\nRechnung Nr. HB-61\nDatum: ${today}\nBrutto 301,00`,

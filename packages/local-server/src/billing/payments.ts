@@ -1,6 +1,7 @@
 import { toCents } from '@vandrel/shared'
 import { bookings, type Booking } from '../bank/bookings'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { isFurtherCopy } from '../documents/copies'
 import { counts, documents, visibleWithPaper, type StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
@@ -104,11 +105,12 @@ export const partsPaid = (session: Firm, invoice: StoredDocument) => {
     })
 }
 
-/** What is still owed: the bill without what was credited and paid in part; null when it names no amount. */
+/** What is still owed: the bill without what was credited and paid in part; null when it names no amount. A copy asks for nothing. */
 export function openCentsOf(session: Firm, invoice: StoredDocument): number | null {
   const firm = wholeFirm(session) // what is owed doesn't depend on who asks
   const billed = billedAmount(invoice)
   if (billed === null) return null
+  if (isFurtherCopy(firm, invoice)) return 0
   const source = sourceOf(firm, invoice)
   if (source?.issue?.isCancelled) return 0
   return toCents(billed) - (source ? creditedCents(firm, source) : 0) - paidCents(firm, invoice)

@@ -3,6 +3,7 @@ import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandre
 import { openCentsOf } from '../billing/payments'
 import type { Session } from '../core/session'
 import { deadlines, deadlinesOf, isPaidOrDone, soonestFirst } from '../deadlines/deadlines'
+import { isFurtherCopy } from '../documents/copies'
 import {
   countedAmount,
   counts,
@@ -51,6 +52,7 @@ export const incomingBills = (session: Session, isWanted = everyOne) =>
       isBill(document) &&
       directionOf(session, document) === 'in' &&
       !isClientsBill(session, document) &&
+      !isFurtherCopy(session, document) &&
       currencyOf(document.facts) === 'EUR',
   )
 

@@ -4,6 +4,7 @@ import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
+import { copiesOf, isFurtherCopy } from '../documents/copies'
 import {
   counts,
   directionOf,
@@ -187,7 +188,8 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
   const isSettled = isPaid(document) || openCents === 0
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
-  const isOwed = !givesBack && !isClientsBill(firm, document)
+  const isCopy = isFurtherCopy(firm, document)
+  const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document)
   const isOurs = directionOf(firm, document) === 'out'
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
   const isWrittenHere = document.source === 'editor' // then what is credited is already taken off
@@ -221,6 +223,12 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     if (isAboutMoney(kind) && status === 'open' && !named.has(kind)) rows.remove(id)
   for (const reminder of remindersOf(firm, document)) deriveDeadlines(firm, reminder)
   for (const bill of others) if (credits(firm, document, bill)) deriveDeadlines(firm, bill)
+  if (!isCopy) deriveCopies(firm, document)
+}
+
+/** Once an invoice asks for its money, or no longer does, as from the trash: its copies follow. */
+export function deriveCopies(firm: Firm, invoice: StoredDocument) {
+  for (const copy of copiesOf(firm, invoice)) deriveDeadlines(firm, copy)
 }
 
 /** To be called before a fact goes that had only been typed: what is to be done by its day goes with it. */

@@ -1,6 +1,6 @@
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { together, type Session } from '../core/session'
-import { deriveDeadlines } from '../deadlines/deadlines'
+import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import { checkBankAccount } from '../protection/bankCheck'
 import { renewReview } from '../tasks/reviews'
 import {
@@ -41,6 +41,7 @@ export function saveFacts(session: Session, documentId: string, facts: Fact[], e
     }
     const after = changeDocument(session, documentId, changes, event)
     deriveDeadlines(session, after)
+    deriveCopies(session, document)
     checkBankAccount(session, after)
     renewReview(session, after)
     return after

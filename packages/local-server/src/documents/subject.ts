@@ -6,7 +6,7 @@ import { sourceOf } from '../billing/payments'
 import { ownCaseId } from '../cases/cases'
 import { together, wholeFirm } from '../core/session'
 import type { Call, Subject } from '../core/subject'
-import { closeDeadlines, deriveDeadlines } from '../deadlines/deadlines'
+import { closeDeadlines, deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import { historyStep, noteStep } from '../editor/editorDocs'
 import { fileDocument } from '../filing/fileDocument'
 import { followTypedSum } from '../filing/saveField'
@@ -122,13 +122,12 @@ export default {
           noteStep(session, source.id, historyStep(session, `Ungültig: ${reason}`), {
             issue: { ...source.issue, isCancelled: true },
           })
-        return answer(
-          c,
-          changeDocument(session, document.id, { status: 'voided' }, [
-            'document.voided',
-            `Ungültig: ${reason}`,
-          ]),
-        )
+        const voided = changeDocument(session, document.id, { status: 'voided' }, [
+          'document.voided',
+          `Ungültig: ${reason}`,
+        ])
+        deriveCopies(session, voided)
+        return answer(c, voided)
       })
     })
 

@@ -1,5 +1,6 @@
 import { sourceOf } from '../billing/payments'
-import { wholeFirm, type Firm, type Session } from '../core/session'
+import { together, wholeFirm, type Firm, type Session } from '../core/session'
+import { deriveCopies } from '../deadlines/deadlines'
 import { Refusal } from '../http/refusal'
 import { isMandateRunning } from '../law/lawCases'
 import { holdsOf } from '../protection/holds'
@@ -29,5 +30,9 @@ export function trashDocument(session: Session, id: string, reason: string | nul
   if (blocker) throw new Refusal(409, 'delete_blocked', blocker)
   const trash = { deletedAt: new Date().toISOString(), deletedBy: session.account.name, reason }
   const label = reason ? `In den Papierkorb gelegt: ${reason}` : 'In den Papierkorb gelegt'
-  return changeDocument(session, id, { trash }, ['document.trashed', label])
+  return together(session, () => {
+    const after = changeDocument(session, id, { trash }, ['document.trashed', label])
+    deriveCopies(session, after)
+    return after
+  })
 }

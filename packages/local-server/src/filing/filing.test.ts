@@ -139,6 +139,7 @@ it('takes back the deadline of a day that was only typed, and keeps one that the
   expect(await deadlinesWith(notice.id, null)).toMatchObject([{ dueDate: '2031-02-05' }])
 })
 
+let billsOfPhone = 0
 it.each([
   ['Wird abgebucht', 'Der Betrag wird am 05.01.2031 von Ihrem Konto\nper SEPA-Lastschrift eingezogen.'],
   ['Wird abgebucht', 'Wir buchen ab. Die Beiträge werden am 05.01.2031 abgebucht.'],
@@ -163,9 +164,10 @@ it.each([
   ['Bezahlen', 'Besteht ein SEPA-Mandat, wird der Betrag von Ihrem Konto eingezogen.'],
   ['Bezahlen', 'Wird die Rechnung nicht bezahlt, schalten wir den Anschluss ab.'],
 ])('says „%s“ on a bill with: %s', async (what, line) => {
-  const bill = `Telefon Süd GmbH\nRechnung Nr. TS-${line.length}\nDatum: 21.12.2030\nGesamtbetrag 59,44 €\nFällig am 05.01.2031.`
+  const number = `TS-${++billsOfPhone}`
+  const bill = `Telefon Süd GmbH\nRechnung Nr. ${number}\nDatum: 21.12.2030\nGesamtbetrag 59,44 €\nFällig am 05.01.2031.`
   const { deadlines } = await owner.upload(`${bill}\n${line}`)
-  expect(deadlines).toMatchObject([{ title: `${what}: Telefon Süd GmbH TS-${line.length}` }])
+  expect(deadlines).toMatchObject([{ title: `${what}: Telefon Süd GmbH ${number}` }])
 })
 
 it('counts no cancellation among the unpaid', async () => {

@@ -12,6 +12,7 @@ import {
   settleDebt,
   withdrawDeadline,
 } from '../deadlines/deadlines'
+import { copiesOf } from '../documents/copies'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
 import { activeFact, billedAmount, leadingFacts, readFieldFor, typedFact } from '../documents/facts'
@@ -136,6 +137,7 @@ export function followPaidMark(firm: Firm, document: StoredDocument) {
     deriveDeadlines(firm, document)
   }
   settleDebt(firm, document, isPaid(document))
+  for (const copy of copiesOf(firm, document)) savePaid(firm, copy, isPaid(document))
   // A reminder that asks for all of its bill is paid, or open again, together with it. What the bank has paid stays paid,
   // and so does a bill that was marked for itself.
   const askedCents = toCents(billedAmount(document) ?? 0)

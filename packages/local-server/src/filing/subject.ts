@@ -2,7 +2,7 @@ import { isPaid } from '@vandrel/shared'
 import type { DocumentFiling } from '@vandrel/shared/wire/folders'
 import { together, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { deriveDeadlines } from '../deadlines/deadlines'
+import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import { describeFiling } from '../documents/describeDocument'
 import {
   changeDocument,
@@ -107,6 +107,7 @@ export default {
               `Nach „${folder.name}“ verschoben`,
             ]),
           )
+          deriveCopies(session, document)
         }
       })
       return c.json({ folder: describeFolder(session, folder), moved: moving.length, skipped })

@@ -1,6 +1,7 @@
 import { docTypeLabel } from '@vandrel/shared'
 import type { DocumentLink } from '@vandrel/shared/wire/documents'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { copiesOf } from '../documents/copies'
 import { counts, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 
@@ -46,12 +47,16 @@ export function proposeLinks(scope: Firm, document: StoredDocument) {
   if (!document.senderId) return
   const linked = storedLinksOf(firm, document.id).flatMap(({ fromId, toId }) => [fromId, toId])
   const numbers = SHARED_NUMBERS.flatMap((key) => activeFact(document.facts, [key]) ?? [])
+  const copies = copiesOf(firm, document)
   for (const other of documents(firm).where('senderId', document.senderId).filter(counts)) {
     const shared = numbers.find(
       ({ key, valueText }) => activeFact(other.facts, [key])?.valueText === valueText,
     )
     if (!shared || other.id === document.id || linked.includes(other.id)) continue
-    const reason = `Beide nennen die Nummer ${shared.valueText}.`
+    const isCopy = copies.some(({ id }) => id === other.id)
+    const reason = isCopy
+      ? `Dieselbe Rechnung ${shared.valueText} noch einmal. Zu bezahlen ist sie nur einmal.`
+      : `Beide nennen die Nummer ${shared.valueText}.`
     links(firm).add({ fromId: document.id, toId: other.id, status: 'proposed', confidence: 0.85, reason })
   }
 }

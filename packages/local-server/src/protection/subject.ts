@@ -9,6 +9,7 @@ import { forgetPayments, hasLostBooking } from '../billing/payments'
 import { together, type Session } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { isAdminRole } from '../core/tenants'
+import { deriveCopies } from '../deadlines/deadlines'
 import {
   changeDocument,
   findDocument,
@@ -71,6 +72,7 @@ export default {
           'document.restored',
           'Aus dem Papierkorb zurückgeholt',
         ])
+        deriveCopies(session, restored)
         if (isMoneyGone) {
           forgetPayments(session, restored)
           followPaidMark(session, savePaid(session, restored, false))
