@@ -185,6 +185,7 @@ export const useOfflineStore = defineStore('offline', () => {
 
   async function discard(clientId: string) {
     claims.unreserve(clientId)
+    sender.callOff(clientId)
     await queue.store.delete(clientId)
     await refresh()
   }

@@ -6,6 +6,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick, watch } from 'vue'
 import { currentToken } from '@/api/client'
 import { ApiError } from '@/api/errors'
+import { transportError } from '@/api/exchange'
+import type { UploadOptions } from '@/api/uploadDocument'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
 import { fakeLocks } from '@/testing/fakeLocks'
 import { useAuthStore } from '../auth'
@@ -31,10 +33,10 @@ function fakeServer() {
     failures,
     isUp: true,
     /** Runs while an upload is under way. */
-    during: async () => {},
-    async upload(file: File, fields: Record<string, unknown>) {
+    during: async (_signal?: AbortSignal | null): Promise<unknown> => undefined,
+    async upload(file: File, fields: Record<string, unknown>, { signal }: UploadOptions) {
       const token = currentToken()
-      await server.during()
+      await server.during(signal)
       const failure = failures.shift()
       if (failure) throw failure
       arrived.push(`${file.name} by ${token}`)
@@ -97,6 +99,19 @@ it('sends a capture and keeps nothing of it', async () => {
   expect(server.arrived).toEqual(['a.jpg by mia'])
   expect([store.items, store.uploadedTick, store.lastUploaded.length]).toEqual([[], 1, 1])
   expect(await databaseQueueStore().all()).toEqual([])
+})
+
+it('ends the upload of a file that is discarded meanwhile', async () => {
+  server.during = (signal) =>
+    new Promise((_, reject) => signal?.addEventListener('abort', () => reject(transportError(false, signal))))
+  const store = await openApp()
+  const sending = store.capture(photo('a.jpg'))
+  await vi.waitFor(() => expect(store.items[0]?.status).toBe('uploading'))
+  await Promise.all([
+    expect(sending).rejects.toMatchObject({ isAborted: true }),
+    store.discard(store.items[0]!.clientId),
+  ])
+  expect([server.arrived, store.items]).toEqual([[], []])
 })
 
 it('brings what was captured without network to the server after a restart, each file once and in order', async () => {

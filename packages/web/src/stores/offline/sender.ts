@@ -39,6 +39,9 @@ export function createSender(queue: OwnQueue, canSend: () => boolean) {
   /** The ways to the server; tests put in others. */
   const server = { upload: uploadRoute as Upload, probe: serverReachable }
 
+  /** Ends the upload of each file that is being sent. */
+  const stoppers = new Map<string, AbortController>()
+
   /** Set while the server gives no answer. The first pass after that time asks before it sends. */
   let pausedUntil: number | null = null
   /** A pass that was asked for while another ran. It follows, or a file that came in between would be left lying. */
@@ -120,11 +123,20 @@ export function createSender(queue: OwnQueue, canSend: () => boolean) {
   /** Uploads a claimed file and gives the claim back. */
   async function sendClaimed(record: QueuedCapture, options?: UploadOptions) {
     const isSameSession = watchSession()
+    const stopper = new AbortController()
+    stoppers.set(record.clientId, stopper)
+    if (options?.signal?.aborted) stopper.abort()
+    options?.signal?.addEventListener('abort', () => stopper.abort())
     const wasOwn = queue.isOwn(record)
     const isOurs = () => wasOwn && isSameSession()
     try {
-      const context = { queue: queue.store, upload: server.upload, options, isOurs, onStarted: queue.refresh }
-      const attempt = await uploadOne(record, context)
+      const attempt = await uploadOne(record, {
+        queue: queue.store,
+        upload: server.upload,
+        options: { ...options, signal: stopper.signal },
+        isOurs,
+        onStarted: queue.refresh,
+      })
       if (attempt.outcome === 'offline') pause()
       else if (attempt.outcome !== 'retry' && attempt.outcome !== 'aborted') pausedUntil = null
 
@@ -135,10 +147,14 @@ export function createSender(queue: OwnQueue, canSend: () => boolean) {
       }
       return attempt
     } finally {
+      stoppers.delete(record.clientId)
       claims.release(record.clientId)
       await queue.refresh()
     }
   }
+
+  /** A file that was discarded must not arrive all the same. */
+  const callOff = (clientId: string) => stoppers.get(clientId)?.abort()
 
   function stop() {
     isStopped = true
@@ -155,6 +171,7 @@ export function createSender(queue: OwnQueue, canSend: () => boolean) {
     flushOnceFree,
     scheduleNextPass,
     sendClaimed,
+    callOff,
     stop,
   }
 }
