@@ -54,7 +54,9 @@ export function isWagePaper(firm: Firm, document: StoredDocument): boolean {
 export function isStaffPaper(firm: Firm, document: StoredDocument): boolean {
   if (!['vertrag', 'brief', 'bescheid', 'sonstiges'].includes(document.docType)) return false
   const text = headOf(firm, document)
-  if (appliedPacks(firm).get('praxis') && text.toLowerCase().includes(SICK_NOTE)) return false
+  const isSentAsSickNote = document.dataClass === 'health' // nobody reads a photo here
+  const isSickNote = isSentAsSickNote || text.toLowerCase().includes(SICK_NOTE)
+  if (appliedPacks(firm).get('praxis') && isSickNote) return false
   if (STAFF_HEADLINE.test(text) || WAGE_LIST.test(text)) return isOwnStaffs(firm, text)
-  return !worksForClients(firm) && STAFF_MATTER.test(text)
+  return !worksForClients(firm) && (isSentAsSickNote || STAFF_MATTER.test(text))
 }

@@ -18,6 +18,8 @@ export interface Request {
   words: string
   /** The documents that are attached, mentioned or open. */
   papers: StoredDocument[]
+  /** They have handed something in that only the office sees by now, such as a sick note. */
+  isHandedIn: boolean
   /** The project that the question itself names. Only there a reminder is made: all its people see it. */
   namedCaseId?: string
   /** The folder or project that it is asked in. */

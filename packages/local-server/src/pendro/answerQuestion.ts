@@ -4,7 +4,7 @@ import type { ChatContext } from '@vandrel/shared/wire/conversations'
 import { allowanceRefusal } from '../ai/budget'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
-import { documents } from '../documents/documents'
+import { documents, onlySubmitted } from '../documents/documents'
 import { folderIdsBelow, folders } from '../folders/folders'
 import { savedSearchFilter } from '../folders/savedSearch'
 import { mentionsIn, withMentionedNames } from '../mentions/mentionables'
@@ -145,6 +145,7 @@ function readRequest(
     papers: [...new Set(paperIds)]
       .flatMap((id) => documents(session).get(id) ?? [])
       .filter(({ trash }) => !trash),
+    isHandedIn: paperIds.some((id) => onlySubmitted(session, id)),
     namedCaseId,
     scope: scopeOf(session, namedCaseId ?? (folderId ? null : caseId), folderId),
   }

@@ -25,7 +25,7 @@ interface NewFile {
   mime: string
   /** The capture that it belongs to. */
   clientId?: string | null
-  /** What came with it: `source`, `title`, `docType`, `caseId`, `folderId`, `zoneId`, `capturedAt`, `geo`. */
+  /** What came with it: `source`, `title`, `docType`, `caseId`, `folderId`, `zoneId`, `capturedAt`, `geo`, `confidential`. */
   fields?: Readonly<Record<string, string>>
   /** When the firm had it, if that was before now; else the time of its capture. */
   receivedAt?: string
@@ -110,6 +110,7 @@ function addDocument(session: Session, arrival: Arrival): StoredDocument {
     folderId: folder && folder.kind !== 'smart' && !folder.isInbox ? folder.id : null,
     caseId: cases(session).get(projectId)?.id ?? null,
     ...(isDocTypeId(fields.docType) && { docType: fields.docType, typeConfidence: 1 }),
+    ...(fields.confidential === 'sick' && { dataClass: 'health' }),
     capturedAt: fields.capturedAt ?? null,
     geo: readPlace(fields.geo),
     ...(receivedMs < Date.now() && { receivedAt: new Date(receivedMs).toISOString() }),

@@ -210,6 +210,16 @@ it('keeps previews of papers, and shows none of confidential ones', async () => 
   expect(hidden.error.code).toBe('thumb_hidden')
 })
 
+it('shows a photo that was sent as a sick note only to the office', async () => {
+  const { id } = (await sendForm(randomBytes(500), { confidential: 'sick' })).body.document
+  const office = await server.tokenOf('owner')
+  const placeOf = async () =>
+    (await server.call('GET', `/documents/${id}`, undefined, office)).body.folder.name
+  await vi.waitFor(async () => expect(await placeOf()).toBe('Personal'))
+  const { items } = (await call('GET', '/documents?limit=100')).body
+  expect(items.map((one: { id: string }) => one.id)).not.toContain(id)
+})
+
 it('opens a file by a link, but only that one, and never runs a page of it', async () => {
   const { body } = await sendForm(Buffer.from('<script>alert(1)</script>'), {}, 'seite.html', 'text/html')
   const other = await sendForm(randomBytes(500), {}, 'anderes.jpg')
