@@ -72,6 +72,20 @@ it.each([
   expect(await dueWhenReceived(null)).toBe(asRead)
 })
 
+it.each([
+  ['keeps an objection done', 10, 'done'],
+  ['gives time to object to a notice whose own time was over', 45, 'open'],
+])('%s when a later day of receipt is entered', async (_what, age, status) => {
+  const noticeDay = formatIsoDate(addDays(todayIso(), -age))
+  const { id, deadlines } = await owner.upload(
+    `Finanzamt Köln\nBescheid\nDatum: ${noticeDay}\nEinspruch ist innerhalb eines Monats möglich.`,
+  )
+  for (const one of deadlines) await owner.call('PATCH', `/deadlines/${one.id}`, { status: 'done' })
+  await owner.call('PUT', `/documents/${id}/received`, { date: todayIso() })
+  const after = (await owner.get(`/documents/${id}`)).deadlines
+  expect(after).toMatchObject([{ dueDate: addMonths(todayIso(), 1), status }])
+})
+
 it('asks for what an export lacks until the answer stands among the facts', async () => {
   expect((await owner.get(`${at}/needs?need=datev`)).missing).toMatchObject([{ key: 'cost_center' }])
   const answer = await owner.call('POST', `${at}/needs`, { need: 'datev', values: { cost_center: '4200' } })

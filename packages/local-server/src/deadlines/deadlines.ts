@@ -213,8 +213,10 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     const status = isPast(valueDate) || (isMoney && isSettled) ? 'done' : 'open'
     const present = deadlinesOf(firm, document).find((deadline) => deadline.kind === kind)
     const wasMisread = present && isPast(present.dueDate) && !isPast(valueDate)
-    // Ticked off was the former day: a contract that has gone on can be cancelled until the next.
-    const isNext = present && !isMoney && valueDate > present.dueDate && valueDate >= todayIso()
+    // Ticked off was the former day: a contract that has gone on can be cancelled until the next. Whoever has objected or
+    // answered has done so for good, also when there was more time.
+    const isNext =
+      kind === 'cancellation' && present && valueDate > present.dueDate && valueDate >= todayIso()
     if (present) rows.patch(present.id, { ...derived, ...((wasMisread || isNext) && { status }) })
     else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
   }

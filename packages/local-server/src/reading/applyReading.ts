@@ -48,7 +48,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   const { lines, pages, einvoice } = content
   const { docType, confidence } = typeOf(document, content)
   const found = factsOf(document, docType, content, companyOf(firm))
-  const facts = countFromReceipt(document, found, lines.map(({ text }) => text).join(' '))
+  const facts = countFromReceipt({ ...document, docType }, found, lines.map(({ text }) => text).join(' '))
   const now = { docType, facts }
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)

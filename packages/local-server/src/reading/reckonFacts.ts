@@ -11,7 +11,7 @@ import {
 } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { StoredDocument } from '../documents/documents'
-import { activeFact } from '../documents/facts'
+import { activeFact, newFact } from '../documents/facts'
 import { amountsIn, asWritten } from './findSums'
 import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
@@ -111,17 +111,24 @@ function objectionDay(text: string, noticeDay: string, receivedOn = '') {
   return OBJECTION_WEEKS.test(text) ? addDays(laterOf(noticeDay, receivedOn), 14) : null
 }
 
-/** Where somebody has entered that a notice came later, the time to object begins then. A day that it names stays. */
+/**
+ * Where somebody has entered that a notice came later, the time to object begins then, also if it seemed to be over. A day
+ * that the notice names stays.
+ */
 export function countFromReceipt(
-  { receivedAt, receivedSource }: Pick<StoredDocument, 'receivedAt' | 'receivedSource'>,
+  { docType, receivedAt, receivedSource }: Pick<StoredDocument, 'docType' | 'receivedAt' | 'receivedSource'>,
   facts: readonly Fact[],
   text: string,
 ): Fact[] {
   const noticeDay = activeFact(facts, ['notice_date'])?.valueDate
   const receivedOn = receivedSource === 'manual' && receivedAt ? localDayOf(receivedAt) : ''
   const day = noticeDay && objectionDay(text.replaceAll('\n', ' '), noticeDay, receivedOn)
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'objection_deadline')
+  if (!day || !field) return [...facts]
+  if (receivedOn && day >= todayIso() && facts.every(({ key }) => key !== field.key))
+    return [...facts, newFact(field, day, { confidence: RECKONED, page: null, bbox: null, quote: null })]
   return facts.map((fact) => {
-    const isReckoned = fact.key === 'objection_deadline' && fact.confidence === RECKONED
-    return isReckoned && day ? { ...fact, valueDate: day, valueText: formatIsoDate(day) } : fact
+    const isReckoned = fact.key === field.key && fact.confidence === RECKONED
+    return isReckoned ? { ...fact, valueDate: day, valueText: formatIsoDate(day) } : fact
   })
 }
