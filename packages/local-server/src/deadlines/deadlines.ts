@@ -16,6 +16,7 @@ import {
 import { activeFact, billedAmount, isActive, wordPattern } from '../documents/facts'
 import { isClientsBill } from '../tax/clients'
 import { saysItIsDebited } from './directDebit'
+import { invoicesOf, remindersOf } from './sameDebt'
 import { whyNotToPay } from './whyNotToPay'
 
 export interface StoredDeadline extends Pick<
@@ -99,18 +100,6 @@ const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>(
 export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(key)
 
 const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
-
-/** A reminder asks once more for what its invoice asked: the papers of a sender with the same number are one debt. */
-const counterparts = (ofType: string, docType: string) => (firm: Firm, document: StoredDocument) => {
-  const numberIn = ({ facts }: StoredDocument) => activeFact(facts, ['invoice_number'])?.valueText
-  const number = document.docType === ofType && document.senderId && numberIn(document)
-  if (!number) return []
-  return documents(wholeFirm(firm))
-    .where('senderId', document.senderId)
-    .filter((other) => other.docType === docType && counts(other) && numberIn(other) === number)
-}
-export const remindersOf = counterparts('rechnung', 'mahnung')
-export const invoicesOf = counterparts('mahnung', 'rechnung')
 
 const isCancellation = ({ docType, amountGross }: StoredDocument) =>
   docType === 'rechnung' && (amountGross ?? 0) < 0

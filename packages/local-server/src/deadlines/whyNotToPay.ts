@@ -3,13 +3,18 @@ import { wholeFirm, type Firm } from '../core/session'
 import type { StoredDocument } from '../documents/documents'
 import { bankCheckOf } from '../protection/bankCheck'
 import { tasks } from '../tasks/tasks'
+import { invoicesOf } from './sameDebt'
 
-/** Somebody has said no to an open bill, and nobody has decided otherwise since: whoever pays bills has to read that. */
+/**
+ * Somebody has said no to an open bill, and nobody has decided otherwise since: whoever pays bills has to read that, also
+ * at a reminder of it.
+ */
 export function whyNotToPay(firm: Firm, document: StoredDocument): string | null {
   if (isPaid(document)) return null
-  if (bankCheckOf(firm, document)?.hold) return 'Zahlung gesperrt'
-  const last = tasks(wholeFirm(firm))
-    .where('documentId', document.id)
+  const papers = [document, ...invoicesOf(firm, document).filter((bill) => !isPaid(bill))]
+  if (papers.some((paper) => bankCheckOf(firm, paper)?.hold)) return 'Zahlung gesperrt'
+  const last = papers
+    .flatMap(({ id }) => tasks(wholeFirm(firm)).where('documentId', id))
     .filter(({ kind, status }) => kind === 'approve' && (status === 'approved' || status === 'rejected'))
     .toSorted((a, b) => (a.closedAt ?? '').localeCompare(b.closedAt ?? ''))
     .at(-1)

@@ -196,6 +196,22 @@ it('says at a bill that its sender has sent a credit note or a cancellation whic
   ])
 })
 
+it('says at a reminder, too, that its bill was refused', async () => {
+  const [head, number] = ['Glaserei Winter GmbH\nDatum: 03.12.2030', 'Rechnungsnummer: GW-7001']
+  const bill = await owner.upload(`${head}\nRechnung\n${number}\nGesamtbetrag: 119,00 €`)
+  const member = await server.callerFor('member')
+  const decide = async (actionId: string) => {
+    const { body: task } = await owner.call('POST', `/documents/${bill.id}/request-approval`, {})
+    await member('POST', `/tasks/${task.id}/action`, { actionId })
+  }
+  await decide('reject')
+  const { id } = await owner.upload(`${head}\nMahnung\n${number}\nZu zahlen 124,00 €\nZahlbar bis 10.01.2031`)
+  const toDo = async () => (await owner.get(`/documents/${id}`)).deadlines[0].title
+  expect(await toDo()).toBe('Bezahlen (Freigabe abgelehnt): Glaserei Winter GmbH GW-7001')
+  await decide('approve')
+  expect(await toDo()).toBe('Bezahlen: Glaserei Winter GmbH GW-7001')
+})
+
 it('corrects the document’s own date through the column that shows it', async () => {
   const { id } = await owner.paper('Sägen-Lang 2093')
   await saveFields(id, { doc_date: '2026-01-02' })

@@ -5,13 +5,8 @@ import { bookPaidBill } from '../bank/paidByHand'
 import { forgetPayments, openCentsOf, payments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import type { Firm, Session } from '../core/session'
-import {
-  deriveDeadlines,
-  invoicesOf,
-  leadsToDeadline,
-  settleDebt,
-  withdrawDeadline,
-} from '../deadlines/deadlines'
+import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
+import { invoicesOf } from '../deadlines/sameDebt'
 import { copiesOf } from '../documents/copies'
 import { saveFact, saveFacts } from '../documents/corrections'
 import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
