@@ -58,6 +58,16 @@ export function confirmLeaving(settled?: AbortSignal) {
   return answer
 }
 
+/** Asks before the device lets go of what is kept nowhere else. */
+export const confirmDiscard = () =>
+  confirm({
+    title: 'Wirklich verwerfen?',
+    text: 'Das ist nur noch hier aufgehoben und geht dann verloren.',
+    confirmLabel: 'Verwerfen',
+    cancelLabel: 'Behalten',
+    danger: true,
+  })
+
 /** What tells of edits on the screen that nobody has saved. */
 export const unsavedEdits = new Set<() => boolean>()
 
