@@ -497,3 +497,13 @@ it('files a protocol where all find it, or in its project where only some may se
   await call('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
   expect(await filed('Prüfprotokoll Elektro', { caseId })).toBe('Inbetriebnahme & Prüfungen')
 })
+
+it('takes a form of the firm’s own that only bears the name of one with consequences', async () => {
+  const [project] = await owner.get('/cases')
+  const fields: FormField[] = [{ key: 'subject', label: 'Leistung', type: 'text' }]
+  for (const title of ['Abnahmeprotokoll', 'Geräte- und Fahrzeugprüfung']) {
+    const { body: form } = await owner.call('POST', '/forms', { name: title, schema: { title, fields } })
+    const sent = { caseId: project.id, data: { subject: 'Türen' } }
+    expect((await owner.call('POST', `/forms/${form.id}/submissions`, sent)).status).toBe(201)
+  }
+})

@@ -108,10 +108,12 @@ export async function takeSubmission(
     if (!isGuest) {
       if (!caseId && BILLED_FORMS.includes(schema.title)) askForReview(firm, document, WHICH_PROJECT)
       submittedPapers(firm).put(document)
-      if (schema.title === EQUIPMENT_INSPECTION_FORM.title) noteInspection(firm, values)
+      // A form of the firm's own may bear the same name, and ask for no day.
+      if (schema.title === EQUIPMENT_INSPECTION_FORM.title && values.pruefdatum) noteInspection(firm, values)
       else noteReminders(session, document, schema.fields, values)
-      if (caseId && schema.title === ACCEPTANCE_PROTOCOL_FORM.title && values.ergebnis !== 'verweigert')
-        accept(session, caseId, String(values.acceptance_date))
+      const acceptedOn = schema.title === ACCEPTANCE_PROTOCOL_FORM.title && values.acceptance_date
+      if (caseId && acceptedOn && values.ergebnis !== 'verweigert')
+        accept(session, caseId, String(acceptedOn))
       notePharmacyForm(firm, schema.title, values, document.id)
     }
     tellColleagues(session, document, schema.title, values)
