@@ -243,12 +243,20 @@ it('gives a paper to the chosen one of two projects with the same name, and to n
   expect((await owner.get(`/documents/${id}`)).case.id).toBe(unnumbered.id)
 })
 
-it('takes a folder’s project back when a move is undone', async () => {
+it('takes a folder’s project back when a paper leaves it, moved or uploaded there', async () => {
   const { id } = await owner.paper('Brandner 40412')
   await owner.move([id], 'Küche Hofer')
   expect((await owner.paper('Brandner 40412')).case?.name).toBe('Küche Hofer')
   await owner.move([id], 'Lieferscheine')
   expect((await owner.paper('Brandner 40412')).case?.name).toBe('Praxis Lindner')
+
+  const form = new FormData()
+  form.append('folderId', (await owner.folder('Küche Hofer')).id)
+  form.append('file', new File(['Für die Werkstatt'], 'notiz.txt', { type: 'text/plain' }))
+  const { document } = (await owner.call('POST', '/documents', form)).body
+  expect((await owner.whenRead(document.id)).case?.name).toBe('Küche Hofer')
+  await owner.move([document.id], 'Lieferscheine')
+  expect((await owner.get(`/documents/${document.id}`)).case).toBeNull()
 })
 
 it('counts what a zone files below a project’s folder as the project’s', async () => {

@@ -94,7 +94,8 @@ function addDocument(session: Session, arrival: Arrival): StoredDocument {
   const zone = zones(session).get(fields.zoneId)
   const folder = folders(session).get(fields.folderId)
   const place = folder ?? folders(session).get(zone?.folderId)
-  const projectId = fields.caseId ?? zone?.caseId ?? (place && projectIdOf(session, place))
+  const ownCaseId = fields.caseId ?? zone?.caseId
+  const caseId = cases(session).get(ownCaseId ?? (place && projectIdOf(session, place)))?.id ?? null
   // A capture may have waited for days until there was a network. A device's clock may also be ahead.
   const receivedMs = Date.parse(arrival.receivedAt ?? fields.capturedAt ?? '')
   const document = newDocument({
@@ -108,7 +109,8 @@ function addDocument(session: Session, arrival: Arrival): StoredDocument {
     source: fields.source && !WRITTEN_HERE.includes(fields.source) ? fields.source : 'upload',
     zoneId: zone?.id ?? null,
     folderId: folder && folder.kind !== 'smart' && !folder.isInbox ? folder.id : null,
-    caseId: cases(session).get(projectId)?.id ?? null,
+    caseId,
+    lentCase: caseId && !ownCaseId ? { caseId, formerId: null } : null,
     ...(isDocTypeId(fields.docType) && { docType: fields.docType, typeConfidence: 1 }),
     ...(fields.confidential === 'sick' && { dataClass: 'health' }),
     capturedAt: fields.capturedAt ?? null,
