@@ -39,6 +39,8 @@ it('keeps a sitting as one entry of the history, and files a long text whole', a
   const file = async () => (await member.call('POST', `/editor-docs/${id}/export`, { format: 'pdf' })).body
   const { document } = await file()
   expect(await file()).toEqual({ document }) // unchanged, it isn't filed twice
+  await server.rewrite((journal) => journal.replace(/,"prints":\{[^}]*\}/g, '')) // as it was kept at first
+  expect(await file()).toEqual({ document })
   expect((await owner.get(`/documents/${document.id}`)).pages.length).toBeGreaterThan(2)
   expect(await found('Schlusswort')).toEqual([document.id])
   expect(await owner.get(`/editor-docs/${id}/history`)).toMatchObject([

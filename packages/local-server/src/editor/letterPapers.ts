@@ -36,7 +36,9 @@ export function paperOf(session: Session, doc: StoredEditorDoc) {
   const { filedVersion, exportedDocumentId, prints } = editorDocs(session).require(doc.id)
   const paper = filedVersion === doc.version && documents(session).get(exportedDocumentId)
   if (!paper || !counts(paper) || paper.mime !== PDF_MIME) return undefined
-  return agreedBy(paper).length > 0 || prints?.[paper.id] === printOf(session, doc) ? paper : undefined
+  const filedPrint = prints?.[paper.id]
+  const isSame = !filedPrint || filedPrint === printOf(session, doc) // older letters came without one
+  return isSame || agreedBy(paper).length > 0 ? paper : undefined
 }
 
 /** Notes a new paper of the letter. Those with earlier words are no more to be approved, enclosed or sent, and say so. */
