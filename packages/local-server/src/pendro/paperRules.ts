@@ -174,7 +174,10 @@ export const surveyScope: Rule = (request) => {
 /** What was read from the papers when they came in; nothing is interpreted. */
 export const readPapers: Rule = ({ session, papers, isHandedIn, text }) => {
   if (papers.length === 0 && isHandedIn)
-    return { sources: [], text: 'Das ist angekommen und liegt jetzt im Büro. Kollegen sehen es nicht.' }
+    return {
+      sources: [],
+      text: 'Das ist angekommen und liegt jetzt im Büro. Nur wer dafür zuständig ist, sieht es.',
+    }
   if (papers.length === 0) return { sources: [], text: 'Diese Unterlagen finde ich nicht in der Ablage.' }
   const { citations, cite } = collectCitations()
   const isSingle = papers.length === 1
