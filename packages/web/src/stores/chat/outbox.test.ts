@@ -92,6 +92,16 @@ describe('questions asked offline', () => {
     expect([lines(), storedTexts(), server.asked, server.uploads]).toEqual([[], [], [], []])
   })
 
+  it('take a scan with them that the server has refused', async () => {
+    const { chat, offline, server, ask } = await chatScene()
+    server.beforeUpload = () => Promise.reject(new ApiError(415, 'type', 'Das geht nicht.'))
+    await ask('Eins')
+    await chat.send('Zwei', [file('a')], { source: 'camera' })
+    expect(offline.failedCount).toBe(1)
+    await chat.discardPending(chat.messages.find(({ pending }) => pending)!.key)
+    expect(offline.items).toEqual([])
+  })
+
   it.each([
     ['user', sessionOf('ben')],
     ['firm', sessionOf('mia', 'private')],

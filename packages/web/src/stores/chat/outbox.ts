@@ -101,7 +101,8 @@ export function createOutbox({ thread, table, driver, isBusy, knowRunning, askIn
   async function discardWithFiles(key: string) {
     const files = entries.value.find(({ id }) => id === key)?.files ?? []
     await discard(key)
-    await Promise.all(files.filter(isAwaited).map(({ clientId }) => offline.discard(clientId)))
+    const unsent = files.filter(({ documentId }) => !documentId) // also those that the server refused
+    await Promise.all(unsent.map(({ clientId }) => offline.discard(clientId)))
   }
 
   /** A file that the queue has given up on must not hold back the questions after its own. */
