@@ -16,7 +16,10 @@ it.each([
   const notes = reactive({ note: { id: 'closed' }, loadNotebooks: vi.fn(), loadNote: vi.fn() })
   const answer = lateAnswer<never>()
   vi.spyOn(notesApi, 'get').mockReturnValue(answer.promise)
-  const page = shallowMount(OpenPage, { props: { notes: notes as never, noteId: 'closed', userId: 'mia' } })
+  const page = shallowMount(OpenPage, {
+    props: { notes: notes as never, noteId: 'closed', userId: 'mia' },
+    global: { directives: { press: {} } },
+  })
   droppedNoteOps.value = ['Das wurde nicht gefunden.']
   await flushPromises()
   notes.note = { id: shownId }
