@@ -25,6 +25,8 @@ export interface CaptureItem {
   /** The user will look at it later. */
   dismissed: boolean
   createdAt: number
+  /** The project that it is filed in. */
+  caseId: string | null
   /** The queue's count of uploads when the item was left to it. */
   tickAtQueue: number
 }
@@ -33,6 +35,8 @@ export interface CaptureOptions {
   source: DocumentSource
   caseId?: string | null
   zoneId?: string | null
+  /** Else the moment at which it was handed in. */
+  capturedAt?: string
   /** Looked up while the file is being saved. */
   geo?: Promise<GeoFix | null>
   /** Ids of files that lie in the device's queue already. */
@@ -48,7 +52,7 @@ export const isUnderWay = ({ stage }: CaptureItem) =>
 export const isActive = (item: CaptureItem) => isUnderWay(item) || item.stage === 'reading'
 export const isFinished = ({ stage }: CaptureItem) => stage === 'done' || stage === 'failed'
 
-export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
+export function newCaptureItem(file: File, tickAtQueue: number, caseId: string | null = null): CaptureItem {
   const createdAt = Date.now()
   return {
     id: `c${createdAt.toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
@@ -64,16 +68,17 @@ export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
     error: null,
     dismissed: false,
     createdAt,
+    caseId,
     tickAtQueue,
   }
 }
 
 export const uploadFieldsOf = (
   { createdAt }: Pick<CaptureItem, 'createdAt'>,
-  { source, caseId, zoneId }: CaptureOptions,
+  { source, caseId, zoneId, capturedAt = new Date(createdAt).toISOString() }: CaptureOptions,
 ): UploadFields => ({
   source,
-  capturedAt: new Date(createdAt).toISOString(),
+  capturedAt,
   ...(caseId && { caseId }),
   ...(zoneId && { zoneId }),
 })

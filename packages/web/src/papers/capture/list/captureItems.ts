@@ -55,7 +55,7 @@ export const useCaptureItems = defineStore('captureItems', () => {
   ): Promise<File[]> {
     const { isSameSession } = captor
     const added = files.map((file) => {
-      const item = reactive(newCaptureItem(file, offline.uploadedTick))
+      const item = reactive(newCaptureItem(file, offline.uploadedTick, options.caseId))
       items.value.unshift(item)
       if (!isSameSession()) remove(item.id) // whoever works here now must not even read its name
       const saved = saves(() => save(item, file, options, captor))

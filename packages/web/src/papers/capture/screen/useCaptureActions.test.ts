@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import { afterEach, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
@@ -8,6 +9,7 @@ import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { mountAt } from '@/testing/mountAt'
+import { uploadFieldsOf } from '../list/captureItem'
 import { useCaptureItems } from '../list/captureItems'
 import { voiceNoteFile } from './captureFiles'
 import { useCaptureActions } from './useCaptureActions'
@@ -22,9 +24,9 @@ afterEach(() => {
 const filesNamed = (...names: string[]) => names.map((name) => new File([name], name))
 const PHOTOS = filesNamed('a.jpg', 'b.PNG')
 
-async function openScreen(query = '') {
+async function openScreen(query = '', day: string | null = null) {
   const { state, ...screen } = await mountAt('erfassen', query, () =>
-    useCaptureActions({ caseId: ref('project'), geoOn: ref(false) }),
+    useCaptureActions({ caseId: ref('project'), day: ref(day), geoOn: ref(false) }),
   )
   const addFiles = vi
     .spyOn(useCaptureItems(), 'addFiles')
@@ -56,6 +58,13 @@ it.each([
   expect(addFiles.mock.calls).toEqual(
     asks ? [] : [[files, { source: 'camera', caseId: 'project', zoneId }, expect.anything()]],
   )
+})
+
+it('files each photo from the diary of an earlier day under that day', async () => {
+  const { add, addFiles } = await openScreen('', '2026-12-29')
+  await add(PHOTOS, 'camera')
+  const fields = uploadFieldsOf({ createdAt: Date.now() }, addFiles.mock.calls[0]![1])
+  expect(todayIso(new Date(fields.capturedAt!))).toBe('2026-12-29')
 })
 
 it('joins once for a double press, and tells who files singly that the joined ones may have arrived', async () => {

@@ -34,9 +34,12 @@ interface CombineAsk {
 /** The ways in which the capture screen adds files, each with the chosen project and, if allowed, the place. */
 export function useCaptureActions({
   caseId,
+  day,
   geoOn,
 }: {
   caseId: Readonly<Ref<string>>
+  /** An earlier one, to whose diary the photos belong. */
+  day?: Readonly<Ref<string | null>>
   geoOn: Readonly<Ref<boolean>>
 }) {
   const router = useRouter()
@@ -76,6 +79,7 @@ export function useCaptureActions({
     source,
     zoneId,
     caseId: caseId.value || null,
+    ...(day?.value && { capturedAt: new Date(`${day.value}T12:00`).toISOString() }),
   })
 
   /** One document for each file. Gives the files that could not be saved. */
@@ -116,7 +120,8 @@ export function useCaptureActions({
     const captor = captorNow()
     const files = await picked
     if (files.length === 0) return []
-    const mayAsk = () => !zoneId && offline.online && !combineAsk.value && canBeAsked(captor)
+    // A document of several photos has no day of its own.
+    const mayAsk = () => !zoneId && !day?.value && offline.online && !combineAsk.value && canBeAsked(captor)
     if (!mayAsk() || !mayBeOneDocument(files)) return addEach(files, source, zoneId, captor)
     const queued = await holdWindow(() => queueForQuestion(files, source, captor))
     if (!mayAsk()) return addEach(files, source, zoneId, captor, queued)
