@@ -12,6 +12,8 @@ interface Place {
 export interface Filling extends Place {
   clientId: string
   values: FormValues
+  /** Keys of signatures under which something was changed. */
+  outdated?: readonly string[]
 }
 
 /** Phones close the page when the camera opens, and a signed form exists nowhere else. */
@@ -44,7 +46,7 @@ export function forgetUnfinished(place: Place, clientId = unfinishedOf(place)?.c
 }
 
 /** What a stranger has entered behind a public link, which names it in place of an owner. */
-export type PublicFilling = Pick<Filling, 'clientId' | 'values'>
+export type PublicFilling = Pick<Filling, 'clientId' | 'values' | 'outdated'>
 
 const PUBLIC_KEY = 'vandrel.unfinishedPublicForm'
 
