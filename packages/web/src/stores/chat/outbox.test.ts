@@ -1,12 +1,14 @@
 import { describe, expect, it, vi } from 'vitest'
 import { setUnauthorizedHandler } from '@/api/client'
 import { ApiError } from '@/api/errors'
+import { sessionOwner } from '@/api/session'
 import { formatDate } from '@/platform/time'
 import { chatScene, conversationOf, done, pass, settle, started, storedOf, token } from '@/testing/chatScene'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
 import { isSickNoteText } from './isSickNoteText'
+import { saveFile } from './sendingFiles'
 
 type Upload = ReturnType<typeof lateAnswer<void>>
 
@@ -216,6 +218,15 @@ describe('a question with files', () => {
     })
     expect(toasts()).toEqual(['Das geht nicht.'])
     expect(storedTexts()).toEqual([])
+  })
+
+  it('files them in the project that it is about, also those that were saved before', async () => {
+    const { chat, server } = await chatScene()
+    const photo = file('a')
+    await saveFile(photo, { source: 'camera' }, sessionOwner())
+    void chat.send('Fotos vom Tag', [photo, file('b')], { source: 'camera', context: { caseId: 'k' } })
+    await vi.waitFor(() => expect(server.uploads).toHaveLength(2))
+    expect(server.uploads).toMatchObject([{ fields: { caseId: 'k' } }, { fields: { caseId: 'k' } }])
   })
 
   it('is not asked when neither text nor file is left', async () => {

@@ -53,10 +53,13 @@ export async function addPlace(clientIds: readonly string[], { source }: UploadF
 
 const savedIds = new WeakMap<File, string>()
 
-/** Saves a file in the capture queue, reserved for the caller. One that was saved ahead of its question is there already. */
+/** Saves a file in the capture queue, reserved for the caller. One that was saved ahead of its question only gets the rest. */
 export async function saveFile(file: File, fields: UploadFields, owner: SessionOwner | null) {
   const input = { blob: file, fileName: file.name, fields, owner, reserve: true }
-  const clientId = savedIds.get(file) ?? (await useOfflineStore().enqueue(input))
+  const offline = useOfflineStore()
+  const known = savedIds.get(file)
+  if (known) await offline.addFields(known, fields)
+  const clientId = known ?? (await offline.enqueue(input))
   savedIds.set(file, clientId)
   return clientId
 }
@@ -121,7 +124,9 @@ export function createSending({ thread, outbox, asking, uploading, isBusy }: Par
   ) {
     const isSameSession = watchSession()
     const owner = sessionOwner()
-    const fields = uploadFieldsFor(entry.text, options)
+    // What is said of a project belongs there, but for the sick note of somebody who works on it.
+    const ownCase = isSickNoteText(entry.text) ? null : entry.context?.caseId
+    const fields = uploadFieldsFor(entry.text, { ...options, caseId: options.caseId ?? ownCase })
     const attachments: ChatAttachment[] = []
     for (const file of files) attachments.push(await enqueue(file, attachments.length, fields, owner))
 

@@ -49,8 +49,9 @@ export function useChatQuickActions() {
     filled?: ActionRunResult,
   ) {
     const isSameSession = watchSession()
+    const caseId = filled?.conversationHint.context?.caseId
     try {
-      await handOverFiles(files, uploadFieldsFor('', { source: 'camera' }), (carried) =>
+      await handOverFiles(files, uploadFieldsFor('', { source: 'camera', caseId }), (carried) =>
         chat.runAction(action, inputs, carried, labels, filled),
       )
       if (isSameSession()) await loadActions(true)
