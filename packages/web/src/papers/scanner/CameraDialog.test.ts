@@ -49,6 +49,8 @@ async function startApp({
   vi.resetModules()
   const { default: CameraDialog } = await import('./CameraDialog.vue')
   const { useToast } = await import('@/stores/toasts')
+  const { setSessionOwner } = await import('@/api/session')
+  setSessionOwner({ userId, tenantId: 'kessler' })
   const done: ScanResult[] = []
   const onClose = vi.fn()
   dialog = mount(CameraDialog, {
@@ -120,6 +122,25 @@ it.each([
   await press('2 Seiten ablegen')
 
   expect(done).toMatchObject([{ files: [{}, {}], target: { kind: 'project', id: 'c1', name: 'Küche Vogt' } }])
+})
+
+it('brings back where the pages were to go, with them alone', async () => {
+  loadCases.mockResolvedValue([{ id: 'c1', name: 'Küche Vogt', number: null }])
+  await startApp()
+  await addFromGallery(jpeg(800))
+  await press('Projekt')
+  await press('Küche Vogt')
+
+  const { done } = await startApp()
+  await vi.waitFor(() => expect(control('1 Seite ablegen')).toBeDefined())
+  await press('1 Seite ablegen')
+  await vi.waitFor(() => expect(title()).toBe('Kamera'), 5000)
+  expect(done).toMatchObject([{ target: { kind: 'project', id: 'c1' } }])
+
+  await startApp()
+  await addFromGallery(jpeg(900))
+  await flushPromises()
+  expect(control('1 Seite senden')).toBeDefined()
 })
 
 it('offers the projects that the device knows when the server is out of reach, and calls no unknown list empty', async () => {

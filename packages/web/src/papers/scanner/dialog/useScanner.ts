@@ -69,6 +69,7 @@ export function useScanner(
 
   onMounted(async () => {
     const count = await session.restore()
+    if (count > 0) finder.isAuto.value = false // the last sheet may still lie there, and would be taken twice
     if (count > 0 && !isClosed) {
       useToast().info(
         count === 1 ? 'Eine Seite von vorhin ist noch da.' : `${count} Seiten von vorhin sind noch da.`,
