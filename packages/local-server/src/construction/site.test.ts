@@ -61,6 +61,10 @@ it('knows no weather, and says that it has no position or no report', async () =
   })
   expect((await owner.get(site)).site).toMatchObject({ label: 'Standort vom Handy' })
   expect((await owner.call('GET', `${site}/weather?date=2031-03-04`)).status).toBe(501)
+
+  const details = { baustelle: 'Lindenstraße 5, Lauffen' }
+  await owner.call('PATCH', site.replace('/bau/projects', '/cases'), { meta: { details } })
+  expect(await owner.get(site)).toMatchObject({ site: null, siteText: details.baustelle })
 })
 
 it('refuses a day that was merged with an older one, and takes a device that names none', async () => {

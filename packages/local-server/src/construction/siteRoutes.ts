@@ -13,12 +13,15 @@ import { fileMonth } from './diaryPaper'
 import { describeNotices } from './notices'
 import { describeSecurities } from './securities'
 
-/** Where a site lies, under the project's id. */
-const sites = firmTable<BauSite & { id: string }>('sites', { visibleTo: visibleWithCase })
+/** Where a site lies, under the project's id, and what its address was then. */
+const sites = firmTable<BauSite & { id: string; address?: string }>('sites', { visibleTo: visibleWithCase })
 
+const addressOf = (session: Session, caseId: string) => detailsOf(session, caseId).baustelle ?? ''
+
+/** A position that was taken in the wrong place goes with the next change of the address. */
 function siteOf(session: Session, caseId: string): BauSite | null {
-  const { id: _id, ...site } = sites(session).get(caseId) ?? { id: '' }
-  return 'lat' in site ? site : null
+  const { id: _id, address, ...site } = sites(session).get(caseId) ?? { id: '' }
+  return 'lat' in site && (address ?? addressOf(session, caseId)) === addressOf(session, caseId) ? site : null
 }
 
 const caseOf = (c: Call) => cases(c.var.session).require(c.req.param('id'))
@@ -53,13 +56,13 @@ export function siteRoutes(api: Api) {
   api.get('/bau/projects/:id', (c) => {
     const { session } = c.var
     const { id } = caseOf(c)
-    const { vertragsart = null, baustelle = '' } = detailsOf(session, id)
+    const { vertragsart = null } = detailsOf(session, id)
     return c.json({
       contract: vertragsart,
       abnahme: acceptances(session).get(id) ?? null,
       defects: countDefects(session, id),
       site: siteOf(session, id),
-      siteText: baustelle,
+      siteText: addressOf(session, id),
       diaryDays: diaryOf(session, id).map(({ date }) => date),
       securities: describeSecurities(session, id),
       notices: describeNotices(session, id),
@@ -70,7 +73,9 @@ export function siteRoutes(api: Api) {
     const { session } = c.var
     const { id } = caseOf(c)
     const site = readSite(await readInput(c))
-    logged(session, 'Standort der Baustelle gespeichert', () => sites(session).put({ id, ...site }))
+    logged(session, 'Standort der Baustelle gespeichert', () =>
+      sites(session).put({ id, ...site, address: addressOf(session, id) }),
+    )
     return c.json({ site })
   })
 
