@@ -4,7 +4,7 @@ import type { QueuedCapture } from './queuedCapture'
 export type CaptureSummary = Pick<
   QueuedCapture,
   'clientId' | 'fileName' | 'mime' | 'size' | 'status' | 'attempts' | 'lastError' | 'createdAt' | 'nextTryAt'
-> & { source: unknown }
+> & { source: unknown; caseId?: string | null }
 
 export const summarizeCapture = (record: QueuedCapture): CaptureSummary => ({
   clientId: record.clientId,
@@ -17,6 +17,7 @@ export const summarizeCapture = (record: QueuedCapture): CaptureSummary => ({
   createdAt: record.createdAt,
   nextTryAt: record.nextTryAt,
   source: record.fields.source,
+  caseId: record.fields.caseId,
 })
 
 /** Who works on this device now, and for which firm or private space. */

@@ -89,10 +89,12 @@ export const useOfflineStore = defineStore('offline', () => {
     return clientId
   }
 
-  /** For what is known only after the file is safe. What went along with it already stays. */
+  /** For what is known only after the file is safe. What it has already stays, and one that is being sent goes as it is. */
   async function addFields(clientId: string, fields: UploadFields) {
     const record = await queue.store.get(clientId).catch(whenUnreadable(undefined))
-    if (record) await queue.store.update({ ...record, fields: { ...fields, ...record.fields } })
+    if (!record || record.status === 'uploading') return
+    await queue.store.update({ ...record, fields: { ...fields, ...record.fields } })
+    await refresh()
   }
 
   function leaveQueued(clientId: string, reason: QueuedReason): UploadOutcome {

@@ -25,8 +25,8 @@ export interface CaptureItem {
   /** The user will look at it later. */
   dismissed: boolean
   createdAt: number
-  /** The project that it is filed in. */
-  caseId: string | null
+  /** A project that was chosen after it had been captured. */
+  laterCaseId: string
   /** The queue's count of uploads when the item was left to it. */
   tickAtQueue: number
 }
@@ -52,7 +52,7 @@ export const isUnderWay = ({ stage }: CaptureItem) =>
 export const isActive = (item: CaptureItem) => isUnderWay(item) || item.stage === 'reading'
 export const isFinished = ({ stage }: CaptureItem) => stage === 'done' || stage === 'failed'
 
-export function newCaptureItem(file: File, tickAtQueue: number, caseId: string | null = null): CaptureItem {
+export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
   const createdAt = Date.now()
   return {
     id: `c${createdAt.toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
@@ -68,7 +68,7 @@ export function newCaptureItem(file: File, tickAtQueue: number, caseId: string |
     error: null,
     dismissed: false,
     createdAt,
-    caseId,
+    laterCaseId: '',
     tickAtQueue,
   }
 }

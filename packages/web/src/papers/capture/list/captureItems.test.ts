@@ -134,6 +134,18 @@ it('takes up what the queue sent later, and does not call a discarded file sent'
   expect(stages()).toEqual({ 'late-sent': 'reading', 'late-still': 'queued' })
 })
 
+it('gives the project that is chosen later to what is saved by then, and to what could not be sent at that moment', async () => {
+  const addFields = vi.spyOn(useOfflineStore(), 'addFields').mockResolvedValue()
+  await add('sent')
+  await wait()
+  const saving = add('slow', 'late')
+  useCaptureItems().chooseCase('kitchen')
+  await saving
+  await wait(1000)
+  const asked = addFields.mock.calls.map(([name, { caseId }]) => `${name} ${caseId}`)
+  expect(asked).toEqual(['slow kitchen', 'late kitchen', 'late kitchen'])
+})
+
 it('does not call a discarded file sent after more uploads than the queue remembers', async () => {
   await add('late-discarded')
   await wait()

@@ -55,7 +55,7 @@ export const useCaptureItems = defineStore('captureItems', () => {
   ): Promise<File[]> {
     const { isSameSession } = captor
     const added = files.map((file) => {
-      const item = reactive(newCaptureItem(file, offline.uploadedTick, options.caseId))
+      const item = reactive(newCaptureItem(file, offline.uploadedTick))
       items.value.unshift(item)
       if (!isSameSession()) remove(item.id) // whoever works here now must not even read its name
       const saved = saves(() => save(item, file, options, captor))
@@ -95,6 +95,7 @@ export const useCaptureItems = defineStore('captureItems', () => {
     if (item.stage !== 'waiting' || !item.clientId) return
     const geo = await options.geo
     if (geo) await offline.addFields(item.clientId, { geo: JSON.stringify(geo) })
+    await addLaterCase(item)
     const onProgress = (progress: number) => void Object.assign(item, { stage: 'uploading', progress })
     const tickBefore = offline.uploadedTick
     const outcome = await offline
@@ -107,7 +108,20 @@ export const useCaptureItems = defineStore('captureItems', () => {
     } else {
       item.stage = 'queued'
       item.tickAtQueue = tickBefore
+      void addLaterCase(item)
       followQueue() // the background may have sent it at this very moment
+    }
+  }
+
+  async function addLaterCase({ clientId, laterCaseId: caseId }: CaptureItem) {
+    if (clientId && caseId) await offline.addFields(clientId, { caseId })
+  }
+
+  /** Files that were captured for no project, and haven't been sent, go to the one that is chosen now. */
+  function chooseCase(caseId: string) {
+    for (const item of items.value.filter(({ documentId }) => !documentId)) {
+      item.laterCaseId = caseId // one that is being saved or sent gets it afterwards
+      void addLaterCase(item)
     }
   }
 
@@ -178,5 +192,5 @@ export const useCaptureItems = defineStore('captureItems', () => {
     uploads = createChain()
   })
 
-  return { items, active, finished, addFiles, remove, dismiss, clearFinished }
+  return { items, active, finished, addFiles, chooseCase, remove, dismiss, clearFinished }
 })
