@@ -39,7 +39,7 @@ const invoice = (number: number) =>
 
 it('files nothing before the yes, then each file once, in the folder of its innermost mapped path', async () => {
   const run = await stage({
-    'Alt/Post/eins.txt': 'Eins',
+    'Alt/Post/Meier/2019/eins.txt': 'Eins',
     'Alt/zwei.txt': 'Zwei',
     'Alt/nochmal.txt': 'Zwei',
     'Alt/film.mov': 'x',
@@ -66,6 +66,9 @@ it('files nothing before the yes, then each file once, in the folder of its inne
   expect(await whenDone(run)).toMatchObject({ filed: 2, duplicates: 1, failed: 0 })
   const folderOf = async (title: string) => (await get(`/documents/${(await titled(title))[0].id}`)).folder.id
   expect([await folderOf('eins'), await folderOf('zwei')]).toEqual([inner, outer])
+  // Whose paper it is stands only in the names of the folders that have no target.
+  const { items } = await get('/search?q=Meier')
+  expect(items).toMatchObject([{ document: { title: 'eins', tags: ['Meier', '2019'] } }])
 })
 
 it('keeps duplicates when told to', async () => {

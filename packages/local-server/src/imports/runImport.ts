@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { inBackground } from '../core/background'
 import type { Firm, Session } from '../core/session'
+import { newTags } from '../documents/newTags'
 import { takeIn } from '../uploads/intake'
 import { filesOf, folderPathsOf, imports, stagedFiles, type StagedFile, type StoredImport } from './imports'
 
@@ -26,7 +27,8 @@ function fileOne(
   file: StagedFile,
 ): StagedFile['outcome'] {
   const { id, fileName, mime, sizeBytes, sha256 } = file
-  const innermostMapped = folderPathsOf(file).findLast((path) => Object.hasOwn(mapping, path))
+  const mappedDepth = folderPathsOf(file).findLastIndex((path) => Object.hasOwn(mapping, path)) + 1
+  const innermostMapped = file.folders.slice(0, mappedDepth).join('/')
   try {
     const { document } = takeIn(session, {
       path: session.server.files.upload(id),
@@ -37,6 +39,8 @@ function fileOne(
       clientId: id, // a file that was filed just before a stop is not filed again
       isCopyWanted: !skipDuplicates,
       fields: { source: 'import', ...(innermostMapped && { folderId: mapping[innermostMapped]! }) },
+      // Often only an old folder's name tells which customer a paper belongs to.
+      tags: newTags([], file.folders.slice(mappedDepth)),
     })
     return document.clientId === id ? 'filed' : 'duplicate'
   } catch (error) {

@@ -27,6 +27,7 @@ interface NewFile {
   clientId?: string | null
   /** What came with it: `source`, `title`, `docType`, `caseId`, `folderId`, `zoneId`, `capturedAt`, `geo`, `confidential`. */
   fields?: Readonly<Record<string, string>>
+  tags?: string[]
   /** When the firm had it, if that was before now; else the time of its capture. */
   receivedAt?: string
   /** Makes a document of it even when the firm has the same file. */
@@ -89,7 +90,7 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
 }
 
 function addDocument(session: Session, arrival: Arrival): StoredDocument {
-  const { path, fileName, mime, sizeBytes, sha256, clientId = null, fields = {} } = arrival
+  const { path, fileName, mime, sizeBytes, sha256, clientId = null, fields = {}, tags = [] } = arrival
   // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.
   const zone = zones(session).get(fields.zoneId)
   const folder = folders(session).get(fields.folderId)
@@ -104,6 +105,7 @@ function addDocument(session: Session, arrival: Arrival): StoredDocument {
     sizeBytes,
     sha256,
     clientId,
+    tags,
     createdBy: session.account.id,
     title: fields.title?.trim().slice(0, 200) || parse(fileName).name || 'Dokument',
     source: fields.source && !WRITTEN_HERE.includes(fields.source) ? fields.source : 'upload',
