@@ -1,11 +1,12 @@
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import { everybody, firmTable, together, type Firm } from '../core/session'
-import { isAdminRole } from '../core/tenants'
+import { isAdminRole, type Account } from '../core/tenants'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { keepMail } from '../mail/outbox'
 import { notify } from '../notifications/notifications'
 import { colleaguesOf } from './colleagues'
+import { previewHandover } from './handover'
 
 const DAYS_BEFORE = 3
 
@@ -19,25 +20,43 @@ export function readAccessEnd(input: Input, name: string): string | null {
 /** One for each person and end of access. */
 const told = firmTable<{ id: string }>('accessEndsTold', { visibleTo: everybody })
 
-/** Tells the administrators, and the person by mail, a few days before somebody's access ends. */
+/** Tells of each access a few days before it ends, and once more when it has ended and left something open. */
 export function tellOfEndingAccess(firm: Firm) {
   const today = todayIso()
-  const people = colleaguesOf(firm)
-  for (const { account, membership } of people) {
+  for (const { account, membership } of colleaguesOf(firm)) {
     const { accessUntil } = membership
-    const id = `${account.id}/${accessUntil}`
-    if (!accessUntil || accessUntil < today || accessUntil > addDays(today, DAYS_BEFORE)) continue
+    if (!accessUntil || accessUntil > addDays(today, DAYS_BEFORE)) continue
+    const hasEnded = accessUntil < today
+    const id = `${account.id}/${accessUntil}${hasEnded ? '/ended' : ''}`
     if (told(firm).get(id)) continue
-    const title = `Der Zugang von ${account.name} endet am ${formatIsoDate(accessUntil)}`
     together(firm, () => {
       told(firm).put({ id })
-      for (const admin of people.filter((one) => isAdminRole(one.membership.role))) {
-        notify(firm, admin.account.id, { kind: 'info', title, href: '/einstellungen/team' })
-      }
-      if (account.email) {
-        const subject = `Dein Zugang zu ${firm.tenant.name} endet am ${formatIsoDate(accessUntil)}`
-        keepMail(firm, { kind: 'access_ending', to: account.email, subject })
-      }
+      if (hasEnded) tellOfLeftovers(firm, account)
+      else announceEnd(firm, account, accessUntil)
     })
   }
+}
+
+function tellAdministrators(firm: Firm, title: string, body?: string) {
+  for (const { account, membership } of colleaguesOf(firm))
+    if (isAdminRole(membership.role))
+      notify(firm, account.id, { kind: 'info', title, body, href: '/einstellungen/team' })
+}
+
+function announceEnd(firm: Firm, { name, email }: Account, accessUntil: string) {
+  const until = formatIsoDate(accessUntil)
+  tellAdministrators(firm, `Der Zugang von ${name} endet am ${until}`)
+  if (!email) return
+  keepMail(firm, {
+    kind: 'access_ending',
+    to: email,
+    subject: `Dein Zugang zu ${firm.tenant.name} endet am ${until}`,
+  })
+}
+
+/** They may lie where nobody else looks. The access may still be prolonged, so nothing passes on by itself. */
+function tellOfLeftovers(firm: Firm, { id, name }: Account) {
+  if (previewHandover(firm, id).total === 0) return
+  const body = 'Was noch offen ist, sieht vielleicht niemand sonst. Übergib es unter „Details“.'
+  tellAdministrators(firm, `Der Zugang von ${name} ist beendet`, body)
 }

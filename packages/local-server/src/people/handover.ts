@@ -22,6 +22,8 @@ interface OpenThing extends HandoverItem {
   kind: Kind
   /** The paper that it is about. */
   documentId?: string | null
+  /** Who asked for this approval. */
+  requestedBy?: string | null
   passTo(successorId: string): void
 }
 
@@ -60,10 +62,13 @@ function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
   return !!paper && (!folder || isPrivate(firm, folder))
 }
 
-/** What is about a paper that the successor can't see becomes everybody's who can: else nobody would find it. */
-function seesPaper(firm: Firm, userId: string, documentId?: string | null) {
+/**
+ * Nobody approves what they have asked for themselves, or does what is about a paper that they can't see: that becomes
+ * everybody's who can, else nobody would find it.
+ */
+function canTake(firm: Firm, userId: string, { documentId = null, requestedBy }: Partial<OpenThing>) {
   const person = sessionIn(firm, userId)
-  return !!person && visibleWithDocument(person)({ documentId: documentId ?? null })
+  return !!person && requestedBy !== userId && visibleWithDocument(person)({ documentId })
 }
 
 function openTasks(firm: Firm, userId: string): OpenThing[] {
@@ -77,23 +82,22 @@ function openTasks(firm: Firm, userId: string): OpenThing[] {
   return tasks(firm)
     .list(({ assigneeId, groupId }) => (groupId ? ownGroups.has(groupId) : assigneeId === userId))
     .filter(isUnfinished)
-    .map(({ id, title, dueDate, kind, requestedBy, documentId }) => ({
-      kind: kind === 'approve' ? 'approvals' : 'tasks',
-      id,
-      documentId,
-      title,
-      ...dueText(dueDate),
-      // Nobody approves what they asked for themselves: then it is for anyone who may.
-      passTo: (successorId) =>
-        tasks(firm).patch(id, {
-          assigneeId:
-            (kind === 'approve' && requestedBy === successorId) || !seesPaper(firm, successorId, documentId)
-              ? null
-              : successorId,
-          groupId: undefined,
-          insteadOf: null,
-        }),
-    }))
+    .map(({ id, title, dueDate, kind, requestedBy, documentId }) => {
+      const about = { documentId, ...(kind === 'approve' && { requestedBy }) }
+      return {
+        kind: kind === 'approve' ? 'approvals' : 'tasks',
+        id,
+        ...about,
+        title,
+        ...dueText(dueDate),
+        passTo: (successorId) =>
+          tasks(firm).patch(id, {
+            assigneeId: canTake(firm, successorId, about) ? successorId : null,
+            groupId: undefined,
+            insteadOf: null,
+          }),
+      }
+    })
 }
 
 /** What colleagues have given to the person; the own to-dos are private. */
@@ -120,7 +124,9 @@ const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>
       title,
       ...dueText(dueDate),
       passTo: (successorId) =>
-        deadlines(firm).patch(id, { ownerId: seesPaper(firm, successorId, documentId) ? successorId : null }),
+        deadlines(firm).patch(id, {
+          ownerId: canTake(firm, successorId, { documentId }) ? successorId : null,
+        }),
     }))
 
 /** Private folders and unfiled papers, which only the person can open. */
@@ -229,7 +235,12 @@ export function passOnUnseen(scope: Firm, userId: string, successorId: string) {
   const firm = wholeFirm(scope)
   // A paper's deadlines are seen with the paper.
   const ownDeadlines = openDeadlines(firm, userId).filter(({ documentId }) => !documentId)
-  const things = [...openTasks(firm, userId), ...ownDeadlines, ...privateThings(firm, userId)]
+  const things = [
+    ...openTasks(firm, userId),
+    ...openTodos(firm, userId),
+    ...ownDeadlines,
+    ...privateThings(firm, userId),
+  ]
   passOn(scope, things, userId, successorId)
 }
 
@@ -250,7 +261,7 @@ function passOn(firm: Firm, things: readonly OpenThing[], userId: string, succes
           : `${closed} private Ordner und Dokumente`
       log(firm, `${what} von ${leaving} an ${successor} übergegangen: Der Zugang ist beendet`)
     }
-    const [first, ...others] = things.filter((one) => seesPaper(firm, successorId, one.documentId))
+    const [first, ...others] = things.filter((one) => canTake(firm, successorId, one))
     if (!first) return
     const body = `${first.title}${others.length > 0 ? ` und ${others.length} weitere` : ''}`
     const href = closed > 0 ? '/ablage' : listWith(firm, first.id)

@@ -165,9 +165,25 @@ it('keeps the mails it can’t send: invitations, and word before an access ends
   ])
 })
 
+it('says once what somebody has left behind whose access has run out', async () => {
+  await owner.call('PUT', `/people/${ids['Henrik Vogel']}/access-until`, { until: addDays(todayIso(), -1) })
+  const news = async () =>
+    (await owner.get('/notifications')).items.filter(
+      ({ title }: { title: string }) => title === 'Der Zugang von Henrik Vogel ist beendet',
+    )
+  for (const _ of [1, 2]) {
+    await server.restart()
+    expect(await news()).toHaveLength(1)
+  }
+})
+
 it('passes what nobody else would find to whoever removes a person without a handover', async () => {
   const id = idOf('guest')
   await owner.call('PATCH', `/members/${id}`, { role: 'member' })
+  // The admin can't give what he has asked for himself.
+  await admin.call('POST', '/tasks/request-approval', { title: 'Eigene Anfrage', assigneeId: id })
+  const todo = { title: 'Bei Lindner anrufen', assigneeId: id }
+  expect((await owner.call('POST', '/todos', todo)).status).toBe(201)
   const title = 'Gerüst für Lindner freigeben'
   await owner.call('POST', '/tasks/request-approval', { title, assigneeId: id })
   // Of a group that nobody else is in.
@@ -183,6 +199,8 @@ it('passes what nobody else would find to whoever removes a person without a han
   expect(await isAsked()).toBe(false)
   expect((await admin.call('DELETE', `/members/${id}`)).status).toBe(204)
   expect(await isAsked()).toBe(true)
+  expect((await admin.get('/todos')).items).toContainEqual(expect.objectContaining({ title: todo.title }))
+  expect((await admin.get('/notifications')).items[0].body).toBe(`${title} und 2 weitere`)
 
   // What she had given him is hers to do again.
   const ownTitles = async () => (await owner.get('/tasks')).map((task: { title: string }) => task.title)
