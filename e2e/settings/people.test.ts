@@ -110,6 +110,14 @@ test('a folder for one group is closed to others, just as the view of them says'
   await accounting.getByRole('button', { name: 'Emma Roth' }).click()
   await expect(accounting.getByRole('button', { pressed: true })).toHaveText([admin.name, 'Emma Roth'])
 
+  // A guest leaves the groups, and the former role alone doesn't bring them back.
+  for (const role of ['Gast/Extern', 'Mitarbeiter']) {
+    await rowOf(page, 'Emma Roth').getByRole('combobox').click()
+    await page.getByRole('option', { name: role }).click()
+    await expect(toast(page, `Emma Roth ist jetzt ${role}.`)).toBeVisible()
+  }
+  await expect(accounting.getByRole('button', { pressed: true })).toHaveText([admin.name])
+
   const folders = await (await (await apiAs()).get('/api/folders')).json()
   const { id } = folders.find(({ name }: { name: string }) => name === 'Baustellen')
   await page.goto(`/ablage?folder=${id}`)
